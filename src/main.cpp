@@ -48,28 +48,33 @@ void CheckContentFolders(const std::filesystem::path& content) {
   }
 }
 
+// Plays the game until the player closes it. Returns the exit status of the program.
+int PlayGame(Options options) {
+  // The game logs these two messages as errors, although nothing is wrong: one at each start, one after each age check.
+  options.Tolerated = {"mainThreadId:", "] : 500"};
+  Device::SetApplicationVersion(VERSION);
+  const std::string content = Resources::FolderOfProgram();
+  Resources::SetFolders({content});
+  CheckContentFolders(content);
+  if (!options.LoginServer.empty()) UseLoginServer(options.LoginServer);
+  if (options.IsSandbox) UseSandbox();
+  const int status = RunProgram(Texts::Get("GameName"), /*first_scene=*/"startup", options);
+  CommonManager::ClearAllInsts();  // some records hold each other, and would never be freed
+  FreeRecords();
+  return status;
+}
+
 }  // namespace
 
 int main(int count, char** arguments) {
   try {
-    Options options = Options::Read({arguments + 1, arguments + count});
+    const Options options = Options::Read({arguments + 1, arguments + count});
     if (options.Help) {
       std::cout << "An online tribe-building game.\n\n" << Options::HelpText();
     } else if (options.Version) {
       std::cout << VERSION "\n";
     } else {
-      // These are logged as errors at each start and after each age check, but are none.
-      options.Tolerated = {"mainThreadId:", "] : 500"};
-      Device::SetApplicationVersion(VERSION);
-      const std::string content = Resources::FolderOfProgram();
-      Resources::SetFolders({content});
-      CheckContentFolders(content);
-      if (!options.LoginServer.empty()) UseLoginServer(options.LoginServer);
-      if (options.IsSandbox) UseSandbox();
-      const int status = RunProgram(Texts::Get("GameName"), "startup", options);
-      CommonManager::ClearAllInsts();  // some records hold each other, and would never be freed
-      FreeRecords();
-      return status;
+      return PlayGame(options);
     }
     return 0;
   } catch (const std::exception& error) {

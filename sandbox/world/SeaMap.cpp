@@ -68,13 +68,18 @@ void AddStarOpponents(const TaskInst& host) {
   }
 }
 
-// Puts the chosen load of gold on a ship. There are more pirates on the route of a larger load.
-void LoadTransport(TaskInst& port, const BoxInst& load) {
-  port.Point = load.Products().front().Count;
+// Puts the chosen load of gold on a ship. There are more pirates on the route of a larger load. Returns false if there
+// is no such load.
+bool LoadTransport(TaskInst& port, int box_id) {
+  const BoxInst* load = port.FindBoxInst(box_id);
+  if (!load || load->MyType() != BoxType::PortTransport) return false;
+  const int pirates = load->MyIndex;  // the number of the load, from 0 for the smallest
+  port.Point = load->Products().front().Count;
   port.CurRootSpot = 0;
-  port.ClearRootBoxList(BoxType::None);
+  port.ClearRootBoxList(BoxType::None);  // also removes the loads
   AddTreasure(port, 1);
-  for (int pirates = 0; pirates < load.MyIndex; ++pirates) AddPirates(port, 2 + pirates);
+  for (int i = 0; i < pirates; ++i) AddPirates(port, 2 + i);
+  return true;
 }
 
 // Whether a task is an explorers' island (with TaskType::Island) or a level on such an island (with TaskType::Battle).
@@ -83,23 +88,32 @@ bool IsOfExploration(const TaskData& row, TaskType type) {
   return row.MyType() == type && row.MyEventType() == TaskEventType::Explorer;
 }
 
-// Returns the tribe's record of a task, and creates it first if necessary.
-TaskInst& RecordOfTask(TribeInst& tribe, const TaskData& row) {
-  if (TaskInst* existing = tribe.FindTaskInstByProtoID(row.ID)) return *existing;
+// Lets a tribe compete for the throne of an explorers' island. `island` is the tribe's record of the island.
+ThroneInst& CompeteForThrone(TaskInst& island) {
+  ThroneInfo::AddTaskInstToThrone(island, /*be_throne=*/false);
+  return *ThroneInfo::GetThroneListByGrade(island.ProtoID).front();
+}
+
+TaskInst& CreateTask(const TribeInst& tribe, const TaskData& row) {
   TaskInst& task = CreateRecord<TaskInst>(tribe.ID, row.ID);
   task.Type = row.Type;
   task.Grade = row.Grade;
-  // In levels of the type ChildTribe, clients would show the name of the enemy's tribe instead of the level's own name.
+  // If TribeID is set, clients show the name of that tribe instead of the level's own name.
   if (row.MyType() != TaskType::ChildTribe) task.TribeID = row.TribeID;
   if (row.MyType() == TaskType::EndLess) task.Point = 1;  // the first floor of the tower
   TaskInfo::UpdateInst(task);
   if (IsOfExploration(row, TaskType::Island)) {
-    ThroneInfo::AddTaskInstToThrone(task, /*be_throne=*/false);
-    task.CurEnermyTribeID = ThroneInfo::GetThroneListByGrade(row.ID).front()->ID;
+    task.CurEnermyTribeID = CompeteForThrone(task).ID;  // for these islands, this field is the id of the throne
   } else if (row.MyType() == TaskType::StarHost) {
     AddStarOpponents(task);
   }
   return task;
+}
+
+// Returns the tribe's record of a task, and creates it first if necessary.
+TaskInst& RecordOfTask(const TribeInst& tribe, const TaskData& row) {
+  TaskInst* existing = tribe.FindTaskInstByProtoID(row.ID);
+  return existing ? *existing : CreateTask(tribe, row);
 }
 
 // Marks a chapter as won if all its levels of the lowest difficulty are won.
@@ -111,19 +125,23 @@ void FinishChapterIfWon(TribeInst& tribe, int chapter_id) {
   }
 }
 
-// Gives a throne to the tribe that owns this record of the island. If the old holder is a player, he gets a mail with
-// the rewards that he has not collected yet. Returns that mail, or null.
+// Gives the throne of an island to another tribe. Each tribe has its own record of the island; `island` is that of the
+// new holder. A player who loses the throne gets a mail with the rewards that he has not collected yet. Returns that
+// mail, or null.
 MailInst* PassThrone(ThroneInst& throne, TaskInst& island) {
+  const TribeInst& new_holder = *island.MyTribeInst();
   TribeInst* old_holder = throne.MyTribeInst();
   const ProductStacks uncollected = throne.GetRewardsByRounds(throne.GetCurGatherRound()).value_or(ProductStacks());
   throne.ChangeBindTask(island);
-  const TaskInst* island_of_old_holder = old_holder ? old_holder->FindTaskInstByProtoID(island.ProtoID) : nullptr;
-  if (!island_of_old_holder || IsComputerTribe(*old_holder) || island_of_old_holder == &island) return nullptr;
-  MailInst& mail =
-      SendMail(*old_holder, "王座易主",
-               island.MyTribeInst()->Name + "登上了" + island.MyData()->Name + "的王座，去夺回来吧。", uncollected);
+
+  const bool has_player_lost_it = old_holder && old_holder != &new_holder && !IsComputerTribe(*old_holder);
+  const TaskInst* his_island = has_player_lost_it ? old_holder->FindTaskInstByProtoID(island.ProtoID) : nullptr;
+  if (!his_island) return nullptr;
+  // "The throne has a new holder", "(tribe) has taken the throne of (island). Win it back!"
+  MailInst& mail = SendMail(*old_holder, "王座易主",
+                            new_holder.Name + "登上了" + island.MyData()->Name + "的王座，去夺回来吧。", uncollected);
   mail.ObjTypeValue = MailObjType::Task;
-  mail.ObjID = island_of_old_holder->ID;
+  mail.ObjID = his_island->ID;
   return &mail;
 }
 
@@ -134,8 +152,7 @@ void FinishExplorationIfWon(TaskInst& island) {
   if (!is_open || island.GetPortEventFinishCount() < static_cast<int>(battles.size())) return;
   island.State = TaskState::Achieved;
   island.AddFinishCountOfLastDay();
-  ThroneInfo::AddTaskInstToThrone(island, /*be_throne=*/false);
-  PassThrone(*ThroneInfo::GetThroneListByGrade(island.ProtoID).front(), island);
+  PassThrone(CompeteForThrone(island), island);
 }
 
 // Called after the victory in a level of an explorers' island. Players can win levels before they have started the
@@ -143,7 +160,7 @@ void FinishExplorationIfWon(TaskInst& island) {
 void ContinueExploration(const TaskInst& battle) {
   TaskInst* island = battle.FindParentInst(TaskType::Island);
   if (!island) return;
-  StartPortEvent(*island, 0, PayWith::GoodsAndDiamonds);
+  StartPortEvent(*island, /*box_id=*/0, PayWith::GoodsAndDiamonds);
   FinishExplorationIfWon(*island);
 }
 
@@ -163,43 +180,47 @@ bool IsWon(const TribeInst& tribe, int task_id) {
   return task && task->FinishStars > 0;
 }
 
-// Creates the records of the tasks that the tribe can reach now. The first battle gets its record when it is won. Elite
-// levels and bosses need none: players get to them through their host or an activity.
+// Gives the tribe a record of each task that it can reach now, and of some that the sea map only shows. A task can be
+// reached when the task before it, its parent, is won.
 void OpenTasks(TribeInst& tribe) {
   for (const auto& [id, row] : DataBank().TaskDB) {
-    const bool is_fought_elsewhere = row.MyType() == TaskType::Elite || row.MyType() == TaskType::Boss;
-    if (id == CommonManager::FirstTaskProtoID || is_fought_elsewhere) continue;
-    if (row.ParentID <= 0 || IsWon(tribe, row.ParentID)) RecordOfTask(tribe, row);
+    if (id == CommonManager::FirstTaskProtoID) continue;  // gets its record when it is won
+    // Players get to these battles through a host or an activity, without a record of the battle itself.
+    if (row.MyType() == TaskType::Elite || row.MyType() == TaskType::Boss) continue;
+    const bool has_parent = row.ParentID > 0;
+    if (!has_parent || IsWon(tribe, row.ParentID)) RecordOfTask(tribe, row);
   }
-  // The sea map also shows the tasks that follow an open task.
+  // The sea map also shows the next task after one that can be reached.
   for (const TaskData* row : DataBank().MainTaskList()) {
     const TaskData* parent = DataBank().TaskDB.Find(row->ParentID);
     if (parent && IsWon(tribe, parent->ParentID)) RecordOfTask(tribe, *row);
   }
-  for (const TaskData* island : DataBank().GetTasksByType(TaskType::Island, /*only_top=*/false)) {
-    const TaskInst* port = tribe.FindTaskInstByProtoID(island->ParentID);
-    if (port && port->MyData()->MyType() == TaskType::Port) RecordOfTask(tribe, *island);
+  // An island that follows a port appears together with the port.
+  for (const TaskData* island : DataBank().GetTasksByType(TaskType::Island)) {
+    const TaskInst* parent = tribe.FindTaskInstByProtoID(island->ParentID);
+    if (parent && parent->MyData()->MyType() == TaskType::Port) RecordOfTask(tribe, *island);
   }
   RenewEliteLevels(tribe);
 }
 
-// Chooses a new series of elite levels if the time of the old one is over. The host of the elite levels saves the first
-// level of the series as its enemy.
+// Elite levels are played in series, for a limited time. Where that time is over, chooses a new series. The host of the
+// levels saves the first one as its enemy. Returns the hosts that have changed.
 std::vector<TaskInst*> RenewEliteLevels(const TribeInst& tribe) {
-  std::vector<TaskInst*> changed;
-  for (const TaskData* row : DataBank().GetTasksByType(TaskType::EliteHost, /*only_top=*/false)) {
+  std::vector<TaskInst*> changed_hosts;
+  for (const TaskData* row : DataBank().GetTasksByType(TaskType::EliteHost)) {
     TaskInst* host = tribe.FindTaskInstByProtoID(row->ID);
+    if (!host || host->RemainTime() > 0) continue;
     const TaskData* first_level = FirstEliteLevelFor(tribe, *row);
-    if (!host || host->RemainTime() > 0 || !first_level) continue;
+    if (!first_level) continue;  // the tribe's grade is too low for all of them
     host->SetEnermyID(first_level->ID, /*update_time=*/true);
-    changed.push_back(host);
+    changed_hosts.push_back(host);
   }
-  return changed;
+  return changed_hosts;
 }
 
 // If the tribe has not won any level of its current elite series yet, chooses the series again for its current grade.
 void UpdateUnusedEliteLevels(const TribeInst& tribe) {
-  for (const TaskData* row : DataBank().GetTasksByType(TaskType::EliteHost, /*only_top=*/false)) {
+  for (const TaskData* row : DataBank().GetTasksByType(TaskType::EliteHost)) {
     TaskInst* host = tribe.FindTaskInstByProtoID(row->ID);
     const TaskData* level = host ? DataBank().TaskDB.Find(host->CurEnermyTribeID) : nullptr;
     const bool is_first_of_series = level && level->ParentID == row->ID;
@@ -212,14 +233,16 @@ void UpdateUnusedEliteLevels(const TribeInst& tribe) {
 TaskInst& WinTask(TribeInst& tribe, const TaskData& row, int stars) {
   TaskInst& task = RecordOfTask(tribe, row);
   const int old_stars = std::max(task.FinishStars, 0);
-  // Levels of chapters have a bit for each star.
-  task.FinishStars = row.IsChapterChild() ? old_stars | stars : std::max(old_stars, stars);
-  task.FinishTimeOA = CommonManager::CurDateTimeOA();
-  if (row.MyType() != TaskType::Port && row.MyType() != TaskType::Island) {
-    task.AddFinishCount();
-  } else if (task.MyState() == TaskState::None) {
-    BeginPortEvent(task);
+  if (row.IsChapterChild()) {
+    task.FinishStars = old_stars | stars;  // one bit for each star, as the stars of a level can be won one by one
+  } else {
+    task.FinishStars = std::max(old_stars, stars);
   }
+  task.FinishTimeOA = CommonManager::CurDateTimeOA();
+  const bool has_events = row.MyType() == TaskType::Port || row.MyType() == TaskType::Island;
+  const bool has_event_now = task.MyState() != TaskState::None;
+  if (!has_events) task.AddFinishCount();
+  if (has_events && !has_event_now) BeginPortEvent(task);
   if (row.IsChapterChild()) FinishChapterIfWon(tribe, row.Chapter);
   if (row.MyType() == TaskType::EndLess) {  // the next floor of the tower
     ++task.Point;
@@ -247,29 +270,32 @@ namespace {
 
 Persistent<Random> drop_dice("DropDice", Random(1));  // random numbers for drops
 
-// Draws whether the player gets a reward. Only drops with a rate depend on chance; all other rewards are certain.
-bool IsDropped(const TaskData& row, const ProductStack& reward) {
+// Draws at random whether the player gets a reward. Only drops with a rate depend on chance; all others are certain.
+bool DrawWhetherDropped(const TaskData& row, const ProductStack& reward) {
   const auto drop = std::ranges::find(row.ProductResources(), reward.ProtoID, &ProductStack::ProtoID);
   return drop == row.ProductResources().end() || drop->Rate == 0 || drop_dice->Next(0, 100) < drop->Rate;
 }
 
 }  // namespace
 
-// Returns the rewards for the next victory in a task. Those that are only for the first victory are left out if the
-// tribe has won before.
+// Returns the rewards for the next victory in a task. Some rewards are only for the first victory, and some depend on
+// chance.
 ProductStacks RewardsOfTask(const TribeInst& tribe, const TaskData& row) {
   const TaskInst* task = tribe.FindTaskInstByProtoID(row.ID);
   const int victories = task ? task->TotalFinishCount : 0;
-  const int grade = task && row.MyType() == TaskType::EndLess ? task->Grade : row.Grade;
-  ProductStacks rewards = row.GetBaseRewards(grade, victories, CommonManager::MyCommonData().TaskGradeRewardRate);
-  std::erase_if(rewards, [&](const ProductStack& reward) {
-    return (victories > 0 && reward.FirstDrop) || !IsDropped(row, reward);
-  });
+  // The enemies in the endless tower become stronger with each victory, and the rewards grow with them.
+  const int enemy_grade = task && row.MyType() == TaskType::EndLess ? task->Grade : row.Grade;
+  ProductStacks rewards;
+  for (const ProductStack& reward :
+       row.GetBaseRewards(enemy_grade, victories, CommonManager::MyCommonData().TaskGradeRewardRate)) {
+    if (reward.FirstDrop && victories > 0) continue;
+    if (DrawWhetherDropped(row, reward)) rewards.push_back(reward);
+  }
   return rewards;
 }
 
 void TakeWonThrones(const TribeInst& tribe) {
-  for (const TaskData* island : DataBank().GetTasksByType(TaskType::Island, /*only_top=*/false)) {
+  for (const TaskData* island : DataBank().GetTasksByType(TaskType::Island)) {
     TaskInst* task = IsOfExploration(*island, TaskType::Island) ? tribe.FindTaskInstByProtoID(island->ID) : nullptr;
     if (task) FinishExplorationIfWon(*task);
   }
@@ -277,23 +303,46 @@ void TakeWonThrones(const TribeInst& tribe) {
 
 // --- events ---
 
-// Prepares the next event. The events of ports need boxes: places to discover, crates of a merchant, offers of a
-// market, or loads of gold.
+namespace {
+
+// Adds the boxes from which the player chooses one for his ship to search for. A larger box costs more, and the search
+// takes longer.
+void AddBoxesToDiscover(const TaskInst& port) {
+  for (int size = 1; size <= BoxesPerEvent; ++size) {
+    AddBox(port, BoxType::PortDiscover,
+           {{CommonManager::WoodsProductID, 300 * size}, {CommonManager::ObsidianProductID, size}});
+  }
+}
+
+// Adds the empty boxes of a merchant: several of each kind, which all have to be filled with the same goods.
+void AddBoxesOfMerchant(const TaskInst& port) {
+  for (std::size_t kind = 0; kind < BoxesPerEvent; ++kind) {
+    const ProductStack wanted_goods = DrawGoodsForMerchant(port, kind);
+    for (int i = 0; i < BoxesPerEvent; ++i) AddBox(port, BoxType::PortCarrier, {wanted_goods});
+  }
+}
+
+// Adds the loads of gold from which the player chooses one for his ship.
+void AddLoadsOfGold(const TaskInst& port) {
+  for (int size = 1; size <= BoxesPerEvent; ++size) {
+    const int gold = port.MyData()->Money * CommonManager::MyCommonData().TransportGoldRate * size;
+    BoxInst& load = AddBox(port, BoxType::PortTransport, {{CommonManager::MoneyProductID, gold}});
+    load.MyIndex = size - 1;
+  }
+}
+
+}  // namespace
+
+// Prepares the next event of a port or an island. The events of ports need boxes: goods to search for, boxes
+// of a merchant, offers of a market, or loads of gold.
 void BeginPortEvent(TaskInst& task) {
   if (task.GeneratePortEvent()) return;  // true for explorations, which the model has prepared completely
-  const TaskData& row = *task.MyData();
-  switch (row.MyEventType()) {
+  switch (task.MyData()->MyEventType()) {
     case TaskEventType::Discover:
-      for (int size = 1; size <= BoxesPerEvent; ++size) {
-        AddBox(task, BoxType::PortDiscover,
-               {{CommonManager::WoodsProductID, 300 * size}, {CommonManager::ObsidianProductID, size}});
-      }
+      AddBoxesToDiscover(task);
       break;
     case TaskEventType::Carrier:
-      for (std::size_t kind = 0; kind < BoxesPerEvent; ++kind) {
-        const ProductStack goods = DrawGoodsForMerchant(task, kind);
-        for (int box = 0; box < BoxesPerEvent; ++box) AddBox(task, BoxType::PortCarrier, {goods});
-      }
+      AddBoxesOfMerchant(task);
       break;
     case TaskEventType::Market:
       BoxInfo::GenerateBoxesByStoreData(task.TribeInstID, StoreTypeEnum::PortMarket, BoxType::PortMarket,
@@ -301,56 +350,84 @@ void BeginPortEvent(TaskInst& task) {
       break;
     case TaskEventType::Transport:
       task.ClearRootBoxList(BoxType::Treature);  // removes all boxes except treasures, which the player can still take
-      for (int size = 1; size <= BoxesPerEvent; ++size) {
-        const int gold = row.Money * CommonManager::MyCommonData().TransportGoldRate * size;
-        AddBox(task, BoxType::PortTransport, {{CommonManager::MoneyProductID, gold}}).MyIndex = size - 1;
-      }
+      AddLoadsOfGold(task);
       break;
     default:
-      return;
+      return;  // this task has no events
   }
   task.State = TaskState::Waiting;
   task.LastUpdateTimeOA = CommonManager::CurDateTimeOA();
 }
 
+namespace {
+
+// Sends out a ship to search for the chosen box. Returns false if the tribe cannot pay for that.
+bool BeginDiscovery(TaskInst& port, int box_id, PayWith pay_with) {
+  BoxInst* box = port.FindBoxInst(box_id);
+  if (!box) return false;
+  if (!port.MyTribeInst()->Pay(*box->Prices(), pay_with, DiamondEventType::PortDiscoverGo)) return false;
+  port.CurEnermyTribeID = box_id;  // despite its name, the id of the chosen box
+  return true;
+}
+
+// Shows the levels of an explorers' island on the sea map. BeginPortEvent has hidden them with a negative number of
+// stars.
+void ShowLevelsOf(const TaskInst& island) {
+  for (TaskInst* level : island.GetChilds(island.ProtoID, TaskEventType::Explorer))
+    level->FinishStars = std::max(level->FinishStars, 0);
+}
+
+}  // namespace
+
 // Starts the event that BeginPortEvent has prepared. In ports, the player has chosen one of the boxes; explorers'
-// islands have none.
+// islands have none. Returns whether the event has started.
 bool StartPortEvent(TaskInst& task, int box_id, PayWith pay_with) {
   if (task.MyState() != TaskState::Waiting) return false;
-  if (task.MyData()->MyEventType() == TaskEventType::Discover) {
-    BoxInst* box = task.FindBoxInst(box_id);
-    if (!box || !task.MyTribeInst()->Pay(*box->Prices(), pay_with, DiamondEventType::PortDiscoverGo)) return false;
-    task.CurEnermyTribeID = box_id;  // saves which place the player has chosen
-  } else if (task.MyData()->MyEventType() == TaskEventType::Transport) {
-    const BoxInst* load = task.FindBoxInst(box_id);
-    if (!load || load->MyType() != BoxType::PortTransport) return false;
-    LoadTransport(task, *load);
+  const TaskEventType event = task.MyData()->MyEventType();
+  if (event == TaskEventType::Discover) {
+    if (!BeginDiscovery(task, box_id, pay_with)) return false;
+  } else if (event == TaskEventType::Transport) {
+    if (!LoadTransport(task, box_id)) return false;
   } else {
-    // BeginPortEvent has set the stars to a negative number, which hides the levels on the map.
-    for (TaskInst* battle : task.GetChilds(task.ProtoID, TaskEventType::Explorer))
-      battle->FinishStars = std::max(battle->FinishStars, 0);
+    ShowLevelsOf(task);
   }
   task.State = TaskState::Running;
   task.LastUpdateTimeOA = CommonManager::CurDateTimeOA();
-  if (task.MyData()->MyEventType() == TaskEventType::Explorer) task.SetRemainTime(0);  // no time limit
+  if (event == TaskEventType::Explorer) task.SetRemainTime(0);  // no time limit
   task.UpdateStartTime();
   return true;
 }
 
 // --- routes ---
 
+namespace {
+
+// Returns the tribe's island at this spot of the route. A new one is usually held by a rival, but a tribe without an
+// island gets one without a fight.
+IslandInst& IslandAt(const TaskInst& route, int spot) {
+  const TribeInst& tribe = *route.MyTribeInst();
+  for (IslandInst* existing : tribe.GetIslandsByTaskID(route.ProtoID)) {
+    if (existing->Position == spot) return *existing;
+  }
+  const bool has_island = tribe.GetFreeIslandCount() > 0;
+  return AddIsland(tribe, route.ProtoID, spot, /*holder_id=*/has_island ? DrawRival(tribe).ID : 0);
+}
+
+}  // namespace
+
 // Creates what the boat finds at its current spot. The spots of a route have a treasure, an island and pirates in turn.
 Discovery ArriveAtNextSpot(TaskInst& route) {
   const int spot = route.CurRootSpot;
-  const TribeInst& tribe = *route.MyTribeInst();
-  if (route.FinishStars > 0) return {};
-  if (spot % 3 == 0) return {.Box = AddPirates(route, spot)};
-  if (spot % 3 == 1) return {.Box = &AddTreasure(route, spot)};
-  for (IslandInst* existing : tribe.GetIslandsByTaskID(route.ProtoID)) {
-    if (existing->Position == spot) return {.Island = existing};
+  const bool is_at_end = route.FinishStars > 0;
+  if (is_at_end) return {};
+  switch (spot % 3) {
+    case 0:
+      return {.Box = AddPirates(route, spot)};
+    case 1:
+      return {.Box = &AddTreasure(route, spot)};
+    default:
+      return {.Island = &IslandAt(route, spot)};
   }
-  const bool is_held = tribe.GetFreeIslandCount() > 0;  // a tribe without an island gets one without a fight
-  return {.Island = &AddIsland(tribe, route.ProtoID, spot, is_held ? DrawRival(tribe).ID : 0)};
 }
 
 IslandInst& AddIsland(const TribeInst& tribe, int task_id, int position, int holder_id) {
@@ -368,6 +445,7 @@ void ChooseTribute(IslandInst& island) {
 MailInst& LoseIsland(IslandInst& island, const TribeInst& rival) {
   const ProductStack uncollected{island.ProductID, island.GetCurrentTribute()};
   island.SetTargetID(rival.ID, /*can_upgrade=*/false);
+  // "Strangers on your island", "(tribe) has taken one of your islands. Go and look!"
   MailInst& mail = SendMail(*island.MyTribeInst(), "岛上来了外人", rival.Name + "占了你的一座岛屿，快去看看吧。",
                             uncollected.Count > 0 ? ProductStacks{uncollected} : ProductStacks());
   mail.ObjTypeValue = MailObjType::Island;
@@ -375,11 +453,12 @@ MailInst& LoseIsland(IslandInst& island, const TribeInst& rival) {
   return mail;
 }
 
-// A neighbour takes one of the tribe's islands. Also adds a report, as if the neighbour had won a battle.
+// A neighbour takes one of the tribe's islands, but only if none is held by another tribe yet. Also adds a report, as
+// if the neighbour had won a battle. Returns the mail about it, or null if nothing has happened.
 MailInst* LoseIslandDaily(TribeInst& tribe) {
   const std::vector<IslandInst*> islands = tribe.IslandInstList();
-  const bool is_one_held = std::ranges::any_of(islands, [](const IslandInst* each) { return each->TargetID > 0; });
-  if (islands.empty() || is_one_held) return nullptr;
+  const auto is_held_by_other = [](const IslandInst* each) { return each->TargetID > 0; };
+  if (islands.empty() || std::ranges::any_of(islands, is_held_by_other)) return nullptr;
   const TribeInst& rival = DrawRival(tribe);
   CombatInst& report = ReportAttack(tribe, rival, /*hours_ago=*/0, /*seconds=*/0, /*is_lost=*/true);
   IslandInst& island = *DrawFrom(islands);
@@ -387,16 +466,18 @@ MailInst* LoseIslandDaily(TribeInst& tribe) {
   return &LoseIsland(island, rival);
 }
 
-// If the tribe has held a throne for at least a day, the first neighbour takes it.
+// If the tribe has held a throne for at least a day, the first neighbour takes it. Returns the mail about it, or null.
 MailInst* LoseOldThrone(TribeInst& tribe) {
   constexpr float Day = 86400;
   const TribeInst& rival = *Neighbours().front();
   for (ThroneInst* throne : ThroneInfo::All()) {
+    const bool is_held_by_tribe = throne->TribeInstID == tribe.ID;
     const float seconds_held = CommonManager::CompareDateTime(throne->LastUpdateTime());
+    if (!is_held_by_tribe || seconds_held < Day) continue;
+    // Each tribe has its own record of the throne's island.
     const TaskInst* island = tribe.FindTaskInstByProtoID(throne->ProtoID);
     TaskInst* island_of_rival = rival.FindTaskInstByProtoID(throne->ProtoID);
-    if (throne->TribeInstID != tribe.ID || seconds_held < Day || !island || !island_of_rival) continue;
-    return PassThrone(*throne, *island_of_rival);
+    if (island && island_of_rival) return PassThrone(*throne, *island_of_rival);
   }
   return nullptr;
 }
@@ -414,16 +495,18 @@ ShareInst* CallForHelp(BoxInst& box, bool to_world, bool use_diamond) {
   return share;
 }
 
-// Creates a call for help with the battle in a level of an explorers' island.
-ShareInst* CallForHelp(TaskInst& task, bool to_world, bool use_diamond) {
-  if (!task.DoHelpMe(to_world, use_diamond)) return nullptr;
+// Creates a call for help with a level of an explorers' island, which another player can then win for this tribe.
+// Returns null if the tribe may not call for help now.
+ShareInst* CallForHelp(TaskInst& level, bool to_world, bool use_diamond) {
+  const bool may_call = level.DoHelpMe(to_world, use_diamond);
+  if (!may_call) return nullptr;
   const auto life_time = static_cast<float>(CommonManager::MyCommonData().ExplorerTotalTime);
-  ShareInst* share =
-      ShareInfo::GenerateShareInst(to_world, task.TribeID, task.Grade, task.TribeInstID, ShareType::IslandExplorer,
-                                   task.ID, life_time, task.MyData()->ProductResources());
-  share->TribeName = task.MyTribeInst()->Name;
-  task.BindTribeInstID = share->ID;
-  return share;
+  ShareInst* call =
+      ShareInfo::GenerateShareInst(to_world, level.TribeID, level.Grade, level.TribeInstID, ShareType::IslandExplorer,
+                                   level.ID, life_time, level.MyData()->ProductResources());
+  call->TribeName = level.MyTribeInst()->Name;
+  level.BindTribeInstID = call->ID;  // despite its name, the id of the call
+  return call;
 }
 
 bool CanHelp(const TribeInst& helper, const ShareInst* call) {

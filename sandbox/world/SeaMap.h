@@ -61,7 +61,7 @@ MailInst* LoseOldThrone(TribeInst& tribe);
 
 // Both functions create a call for help with a box or a level. They return null if that is not possible now.
 ShareInst* CallForHelp(BoxInst& box, bool to_world, bool use_diamond);
-ShareInst* CallForHelp(TaskInst& task, bool to_world, bool use_diamond);
+ShareInst* CallForHelp(TaskInst& level, bool to_world, bool use_diamond);
 // Whether the call is from another tribe and still open. False for null.
 bool CanHelp(const TribeInst& helper, const ShareInst* call);
 // Open calls for help that the tribe can see: public ones and those of its friends.

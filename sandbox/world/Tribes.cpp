@@ -36,7 +36,7 @@ enum class Progress { New, FirstBattleWon, HasChief, Grown, AtTheEndOfAGrade, Al
 Progress ProgressOf(std::string_view name) {
   const std::pair<std::string_view, Progress> prefixes[] = {{"prepare", Progress::FirstBattleWon},
                                                             {"young", Progress::HasChief},
-                                                            {"guided", Progress::Grown},
+                                                            {"guided", Progress::Grown},  // with a lower grade
                                                             {"grown", Progress::Grown},
                                                             {"rising", Progress::AtTheEndOfAGrade},
                                                             {"sailor", Progress::AllOfTheSeaWon}};
@@ -93,14 +93,14 @@ void EnlistWarriors(TribeInst& tribe, std::size_t first, std::size_t count) {
 
 // Creates a tribe that the computer plays. Its chief, its warriors and its stars depend on how many tribes there are
 // already, so that the tribes differ.
-TribeInst& GenerateTribe(const std::string& name, int grade, std::size_t warriors) {
+TribeInst& GenerateTribe(const std::string& name, int grade, std::size_t warrior_count) {
   const std::vector<const AvatarData*> heroes = PlayableAvatarsOf(AvatarType::Hero);
   const std::size_t index = all_tribes->size();
   TribeInst& tribe = CreateTribe(FirstComputerAccount + static_cast<int>(index), name, grade);
   tribe.IsOnline = false;
   Enlist(tribe, heroes[index % heroes.size()]->ID, grade)->Name = name;
-  EnlistWarriors(tribe, index, warriors);
-  // The stars look random, but are the same in each new world.
+  EnlistWarriors(tribe, /*first=*/index, warrior_count);
+  // Two rankings sort the tribes by these numbers. They look random, but are the same in each new world.
   tribe.AddStar(grade * grade % 47 + grade + static_cast<int>(index * 7 % 11));
   tribe.SetIslandAttWinCount(grade % 5 + 1);
   return tribe;
@@ -130,7 +130,7 @@ void AddFansWithGifts(TribeInst& tribe) {
 
 // Wins the first task with this event, and all tasks before it. Returns null if there is none.
 TaskInst* WinFirstOf(TribeInst& tribe, TaskType type, TaskEventType event) {
-  for (const TaskData* row : DataBank().GetTasksByType(type, /*only_top=*/false)) {
+  for (const TaskData* row : DataBank().GetTasksByType(type)) {
     if (row->MyEventType() == event) return &WinWithParents(tribe, *row);
   }
   return nullptr;
@@ -166,32 +166,51 @@ bool MayAsk(TribeInst& tribe) {
   return !is_asking && hours >= HoursBetweenCalls;
 }
 
-}  // namespace
+Tutorial TutorialFor(Progress progress) {
+  if (progress >= Progress::Grown) return Tutorial::Done;
+  if (progress >= Progress::HasChief) return Tutorial::LeftOut;
+  return Tutorial::Ahead;
+}
 
-// Creates the tribe of a player. Some names begin with a word for tests, which gives the tribe a head start; see
-// ProgressOf. Later steps depend on earlier ones: missions, for example, look at the levels that are won.
-TribeInst* FoundTribe(int account, const std::string& name) {
-  const int grown_grade = name.starts_with("guided") ? 10 : 12;  // the guide hand helps players up to grade 10
-  const Progress progress = ProgressOf(name);
-  TribeInst& tribe = CreateTribe(account, name, progress >= Progress::Grown ? grown_grade : 1);
-  if (progress >= Progress::HasChief) Enlist(tribe, CommonManager::ChiefProtoID, tribe.Grade);
-  EnlistWarriors(tribe, 0, progress >= Progress::Grown ? 0 : 2);
-  if (progress >= Progress::FirstBattleWon) WinTask(tribe, *DataBank().TaskDB.Find(CommonManager::FirstTaskProtoID), 1);
-  OpenTasks(tribe);
-  Tutorial tutorial = Tutorial::Ahead;
-  if (progress >= Progress::HasChief) tutorial = Tutorial::LeftOut;
-  if (progress >= Progress::Grown) tutorial = Tutorial::Done;
-  BeginMissions(tribe, tutorial);
-  EnterContests(tribe);
+int FirstGradeOf(std::string_view name) {
+  if (name.starts_with("guided")) return 10;  // the highest grade at which the guide hand helps the player
+  return ProgressOf(name) >= Progress::Grown ? 12 : 1;
+}
+
+void SendWelcomeMail(TribeInst& tribe) {
+  // "Welcome to the island", "A small gift. May your tribe flourish!"
   SendMail(tribe, "欢迎来到海岛", "一点心意，祝你的部落人丁兴旺。",
            {{CommonManager::DiamondProductID, 50}, {CommonManager::WoodsProductID, 200}});
-  if (progress >= Progress::Grown) GrowTribe(tribe);
+}
+
+}  // namespace
+
+// Creates the tribe of a player. For tests, names that begin with certain words give the tribe a head start; see
+// ProgressOf. Later steps depend on earlier ones: missions, for example, look at the levels that are won.
+TribeInst* FoundTribe(int account, const std::string& name) {
+  const Progress progress = ProgressOf(name);
+  const bool is_grown = progress >= Progress::Grown;
+  TribeInst& tribe = CreateTribe(account, name, FirstGradeOf(name));
+  if (progress >= Progress::HasChief) Enlist(tribe, CommonManager::ChiefProtoID, tribe.Grade);
+  if (!is_grown) EnlistWarriors(tribe, /*first=*/0, /*count=*/2);  // a grown tribe gets its warriors from GrowTribe
+  if (progress >= Progress::FirstBattleWon) {
+    WinTask(tribe, *DataBank().TaskDB.Find(CommonManager::FirstTaskProtoID), /*stars=*/1);
+  }
+  OpenTasks(tribe);
+  BeginMissions(tribe, TutorialFor(progress));
+  EnterContests(tribe);
+  SendWelcomeMail(tribe);
+  if (is_grown) GrowTribe(tribe);
   AddFansWithGifts(tribe);
-  if (progress == Progress::AtTheEndOfAGrade) tribe.DoAddExp(tribe.NextGradeExpData()->NeedExp - tribe.Exp - 1);
+  if (progress == Progress::AtTheEndOfAGrade) {
+    const int missing_exp = tribe.NextGradeExpData()->NeedExp - tribe.Exp;
+    tribe.DoAddExp(missing_exp - 1);
+  }
   if (progress == Progress::AllOfTheSeaWon) {
     WinWholeSeaMap(tribe);
-    Befriend(tribe, *Neighbours().back());
-    BeginHunt(*Neighbours().back());
+    TribeInst& hunter = *Neighbours().back();
+    Befriend(tribe, hunter);  // so that the player can take part in the hunt
+    BeginHunt(hunter);
   }
   PlaceOrdersOfWarriors(tribe);
   OpenFollowingMissions(tribe);
@@ -201,10 +220,13 @@ TribeInst* FoundTribe(int account, const std::string& name) {
 // Creates the neighbours, the strongest first, and the strangers. The first neighbour also holds the throne of an
 // explorers' island from the beginning.
 void FoundNeighbours() {
-  const std::pair<const char*, int> tribes[] = {
+  const std::pair<const char*, int> names_and_grades[] = {
       {"火山之子", 14}, {"珊瑚部落", 12}, {"椰风寨", 10}, {"海龟湾", 8}, {"小贝壳", 6}};
-  for (const auto& [name, grade] : tribes)
-    UpgradeAllBuildings(*neighbours->emplace_back(&GenerateTribe(name, grade, 4)));
+  for (const auto& [name, grade] : names_and_grades) {
+    TribeInst& neighbour = GenerateTribe(name, grade, /*warrior_count=*/4);
+    neighbours->push_back(&neighbour);
+    UpgradeAllBuildings(neighbour);
+  }
   FoundStrangers();
   RenewCallsOfNeighbours();
   if (TaskInst* island = WinFirstOf(*Neighbours()[0], TaskType::Island, TaskEventType::Explorer))
@@ -223,10 +245,9 @@ void RenewCallsOfNeighbours() {
 // Finds a call for help that has been open long enough for a neighbour to answer it. Calls with a short life are
 // answered after half of it.
 ShareInst* FindCallToAnswer(const TribeInst& asker) {
-  // Seconds. If other players are online, they have more time to answer first.
-  constexpr float ShortDelay = 60, DelayForPlayers = 300;
-  const auto may_answer = [&asker](const TribeInst* each) { return each != &asker && each->IsOnline; };
-  const float delay = std::ranges::any_of(*all_tribes, may_answer) ? DelayForPlayers : ShortDelay;
+  constexpr float ShortDelay = 60, DelayForPlayers = 300;  // seconds; the longer one lets other players answer first
+  const auto is_other_player_online = [&asker](const TribeInst* each) { return each != &asker && each->IsOnline; };
+  const float delay = std::ranges::any_of(*all_tribes, is_other_player_online) ? DelayForPlayers : ShortDelay;
   for (const RecordPtr<ShareInst>& call : asker.ShareInstList) {
     const float age = CommonManager::CompareDateTime(call->CreateTime());
     if (call->MyState() == ShareState::Running && age >= std::min(delay, call->LifeTime / 2)) return call;
@@ -238,13 +259,15 @@ ShareInst* FindCallToAnswer(const TribeInst& asker) {
 // helped.
 void AnswerCall(TribeInst& helper, ShareInst& call) {
   if (call.MyState() == ShareState::Finished) return;
-  TaskInst* task = call.MyTaskInst();
-  if (BoxInst* box = call.MyType() == ShareType::PortCarrier ? BoxInfo::GetInst(call.ProtoID) : nullptr) {
+  const bool is_for_box = call.MyType() == ShareType::PortCarrier;
+  BoxInst* box = is_for_box ? BoxInfo::GetInst(call.ProtoID) : nullptr;  // the call saves the box's id as its ProtoID
+  TaskInst* level = call.MyTaskInst();
+  if (box) {
     box->ChangeFinishTribe(helper.ID);
     box->ChangeState(BoxState::Finish);
-  } else if (task && task->MyState() == TaskState::HelpMe) {
-    task->State = TaskState::None;
-    WinTask(*task->MyTribeInst(), *task->MyData(), 1);
+  } else if (level && level->MyState() == TaskState::HelpMe) {
+    level->State = TaskState::None;
+    WinTask(*level->MyTribeInst(), *level->MyData(), /*stars=*/1);
   }
   call.FinishTribeInstID = helper.ID;
   call.ChangeState(ShareState::Finished);
@@ -263,7 +286,7 @@ int RankingValueOf(const TribeInst& tribe, TribeRankType rtype) {
       return IsComputerTribe(tribe) ? tribe.IslandAttWinCount() : tribe.GetFreeIslandCount();
     case TribeRankType::Grade:
       return tribe.Grade;
-    default:
+    default:  // the ranking by strength
       return tribe.TotalBattlePoint();
   }
 }
@@ -299,12 +322,13 @@ void RecoverPowerOfBosses(const TribeInst& tribe) {
 }
 
 // Makes the tribe a fan of another one. Both sides get a record: the fan a FriendInst, and the tribe that it likes a
-// FansInst.
+// FansInst. Returns false if that is not possible.
 bool Befriend(TribeInst& tribe, TribeInst& liked) {
-  FriendInst* record = &tribe == &liked ? nullptr : tribe.AddFriend(liked.ID);
-  if (!record) return false;
-  record->TheName = liked.Name;
-  record->TheGrade = liked.Grade;
+  if (&tribe == &liked) return false;
+  FriendInst* friendship = tribe.AddFriend(liked.ID);
+  if (!friendship) return false;  // the tribe has too many friends, or this one already
+  friendship->TheName = liked.Name;
+  friendship->TheGrade = liked.Grade;
   FansInst& fan = *liked.GetFansInst(tribe.ID);
   fan.TheName = tribe.Name;
   fan.TheGrade = tribe.Grade;
@@ -313,9 +337,9 @@ bool Befriend(TribeInst& tribe, TribeInst& liked) {
 
 // Creates a mail from the server to a tribe. It can contain gifts.
 MailInst& SendMail(TribeInst& to, const std::string& title, const std::string& content, const ProductStacks& gifts) {
-  MailInst& mail = CreateRecord<MailInst>(to.ID, 0);
-  mail.FromTribeInstID = -1;  // not from a player
-  mail.FromName = "海岛信使";
+  MailInst& mail = CreateRecord<MailInst>(to.ID, /*proto_id=*/0);
+  mail.FromTribeInstID = -1;   // not from a player
+  mail.FromName = "海岛信使";  // "The messenger of the islands"
   mail.Title = title;
   mail.Content = content;
   mail.CreateTimeOA = CommonManager::CurDateTimeOA();

@@ -98,9 +98,10 @@ Persistent<Random> dice("Dice", Random(1));
 // world, because old versions had none.
 bool BeginWorld(const std::function<bool()>& load_saved_world) {
   LocalDataManager::Instance().LoadData();
-  if (!Resources::Damage().empty()) return false;
+  const bool can_read_tables = Resources::Damage().empty();
+  if (!can_read_tables) return false;
   TheServerRules().emplace();
-  AllKinds::ReserveIDs();
+  AllKinds::ReserveIDs();  // each kind of record gets a range of ids of its own
   const bool is_loaded = load_saved_world && load_saved_world();
   if (!is_loaded) {
     AllKinds::ReserveIDs();  // again, because an invalid file may have changed them
@@ -130,10 +131,11 @@ void GrantExpAndWarriors(TribeInst& tribe, const ProductStacks& rewards) {
     const ProductData* row = reward.MyData();
     if (!row) continue;
     if (row->MyType() == ProductType::TribeExp) tribe.DoAddExp(reward.Count);
-    // If the tribe already has this warrior, it gets his price instead.
-    if (row->MyType() == ProductType::Warrior && !EnlistNewcomer(tribe, row->ID)) {
-      tribe.AddStorage(row->ResourceID1, row->ResourceNum1, DiamondEventType::TaskReward);
-    }
+    if (row->MyType() != ProductType::Warrior) continue;
+    const bool is_new = EnlistNewcomer(tribe, row->ID) != nullptr;
+    if (is_new) continue;
+    // The tribe already has this warrior, and gets his price instead.
+    tribe.AddStorage(row->ResourceID1, row->ResourceNum1, DiamondEventType::TaskReward);
   }
 }
 

@@ -273,7 +273,7 @@ class LocalData {
   // Tasks are a tree: ParentID is the task above.
   // Returns the first task of this type, from parent_id upwards. If there is none, returns the topmost task.
   const TaskData* FindTaskParentByType(int parent_id, TaskType task_type) const;
-  const Rows<TaskData>& GetTasksByType(TaskType ttype, bool only_top);  // only_top: those without a parent
+  const Rows<TaskData>& GetTasksByType(TaskType ttype, bool only_top = false);  // only_top: those without a parent
   const KeyedTable<Rows<TaskData>>& TasksByChapter();
   Rows<TaskData> GetTasksByChapterAndLevel(int chapter, int level);
   const Rows<TaskData>& MainTaskList();  // tasks with a place on the sea map, sorted by ID
