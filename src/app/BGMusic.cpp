@@ -17,7 +17,7 @@ constexpr float RepetitionsOfPiece = 2;  // how often a piece plays before the n
 }  // namespace
 
 void BGMusic::Created() {
-  if (!Register()) return;
+  if (!RegisterOrDestroy()) return;
   Listen(UserOption::OnSwitchMusic, [this](bool enabled) { enabled ? PlayBGM() : StopBGM(); });
 }
 
@@ -26,33 +26,48 @@ void BGMusic::PlayBGM() {
   const SceneController* scene = SceneController::Current.Get();
   const std::string scenes_piece = scene ? scene->OwnMusic() : "";
   if (!scenes_piece.empty()) {
-    PlayBattleBGM(scenes_piece, true);
+    PlayBattleBGM(scenes_piece, /*loop=*/true);
   } else {
-    PlayBGM(scene ? scene->Music() : BGMType(BGMType::Login), true);
+    PlayBGM(scene ? scene->Music() : BGMType(BGMType::Login), /*loop=*/true);
+  }
+}
+
+const std::vector<std::string>& BGMusic::PiecesOf(BGMType kind) const {
+  static const std::vector<std::string> none;
+  switch (kind) {
+    case BGMType::Daytime:
+      return AudioClipDaytime;
+    case BGMType::Night:
+      return AudioClipNight;
+    case BGMType::Fight:
+      return AudioClipFight;
+    case BGMType::BossStart:
+      return AudioClipFightBossStart;
+    case BGMType::BossLoop:
+      return AudioClipFightBossLoop;
+    case BGMType::Login:
+      return AudioClipLogin;
+    case BGMType::Map:
+      return AudioClipMap;
+    case BGMType::Story:
+      return AudioClipStory;
+    default:
+      return none;
   }
 }
 
 // Plays all pieces of one kind in turn, such as the music for the night. Starts with a random piece. Stops the
 // music if there are no pieces of that kind.
 void BGMusic::PlayBGM(BGMType kind, bool loop) {
-  static constexpr std::pair<BGMType::Values, std::vector<std::string> BGMusic::*> pieces_by_kind[] = {
-      {BGMType::Daytime, &BGMusic::AudioClipDaytime},
-      {BGMType::Night, &BGMusic::AudioClipNight},
-      {BGMType::Fight, &BGMusic::AudioClipFight},
-      {BGMType::BossStart, &BGMusic::AudioClipFightBossStart},
-      {BGMType::BossLoop, &BGMusic::AudioClipFightBossLoop},
-      {BGMType::Login, &BGMusic::AudioClipLogin},
-      {BGMType::Map, &BGMusic::AudioClipMap},
-      {BGMType::Story, &BGMusic::AudioClipStory}};
   StopBGM();
-  for (const auto& [each, pieces] : pieces_by_kind) {
-    if (each != kind || (this->*pieces).empty()) continue;
-    m_pieces = this->*pieces;
-    const int first = Random::Shared().Next(0, static_cast<int>(m_pieces.size()));
-    std::ranges::rotate(m_pieces, m_pieces.begin() + first);
-    Play(SoundClip("Music/" + m_pieces.front()), loop);
-  }
+  m_pieces = PiecesOf(kind);
+  if (m_pieces.empty()) return;
+  const int first = Random::Shared().Next(0, static_cast<int>(m_pieces.size()));
+  std::ranges::rotate(m_pieces, m_pieces.begin() + first);
+  PlayFirstPiece(loop);
 }
+
+void BGMusic::PlayFirstPiece(bool loop) { Play(SoundClip("Music/" + m_pieces.front()), loop); }
 
 SoundClip BGMusic::PlayBattleBGM(const std::string& name, bool loop) {
   StopBGM();
@@ -65,7 +80,7 @@ SoundClip BGMusic::PlayBattleBGM(const std::string& name, bool loop) {
 void BGMusic::Play(const SoundClip& clip, bool loop) {
   m_audio_source.SetLoop(loop);
   m_audio_source.SetClip(clip);
-  m_time_left = clip.Length() * RepetitionsOfPiece;
+  m_until_next_piece = clip.Length() * RepetitionsOfPiece;
   const UserOption& option = AccountInfo::Option();
   if (!option.EnableSound() || !option.EnableMusic()) return;
   m_audio_source.SetVolume(0);  // Step fades it in
@@ -83,12 +98,15 @@ void BGMusic::StopBGM() {
 // turns, also lowers the volume again shortly before the next piece is due, and then starts that piece.
 void BGMusic::Step(float seconds) {
   if (!m_audio_source.IsPlaying()) return;
-  const float full = AccountInfo::Option().AudioVolume();
-  if (m_pieces.size() > 1) m_time_left -= seconds;
-  const bool is_fading_out = m_time_left * FadeSpeed < full;
+  const bool takes_turns = m_pieces.size() > 1;
+  if (takes_turns) m_until_next_piece -= seconds;
+
+  const float full_volume = AccountInfo::Option().AudioVolume();
+  const bool is_fading_out = m_until_next_piece * FadeSpeed < full_volume;
   const float change = seconds * FadeSpeed * (is_fading_out ? -1 : 1);
-  m_audio_source.SetVolume(std::min(m_audio_source.Volume() + change, full));
-  if (m_time_left > 0) return;
-  std::ranges::rotate(m_pieces, m_pieces.begin() + 1);
-  Play(SoundClip("Music/" + m_pieces.front()), true);
+  m_audio_source.SetVolume(std::min(m_audio_source.Volume() + change, full_volume));
+
+  if (m_until_next_piece > 0) return;
+  std::ranges::rotate(m_pieces, m_pieces.begin() + 1);  // moves the last piece to the end
+  PlayFirstPiece(/*loop=*/true);
 }

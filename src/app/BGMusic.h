@@ -24,6 +24,8 @@ class BGMusic : public Singleton<BGMusic> {
  private:
   void Created() override;
   void Step(float seconds) override;
+  const std::vector<std::string>& PiecesOf(BGMType kind) const;  // empty if there is no music of that kind
+  void PlayFirstPiece(bool loop);
   void Play(const SoundClip& clip, bool loop);
 
   // The pieces for each kind of music, as file names in content/Music
@@ -32,7 +34,7 @@ class BGMusic : public Singleton<BGMusic> {
 
   SoundSource m_audio_source;
   std::vector<std::string> m_pieces;  // the pieces that take turns; the first one is playing
-  float m_time_left = 0;              // seconds until the next piece begins
+  float m_until_next_piece = 0;       // seconds until the next piece begins
 
   FIELDS(BGMusic, AudioClipDaytime, AudioClipNight, AudioClipFight, AudioClipFightBossStart, AudioClipFightBossLoop,
          AudioClipLogin, AudioClipMap, AudioClipStory)

@@ -30,24 +30,28 @@ namespace {
 constexpr int FramesPerSecond = 45;
 constexpr float LowestScreen = 768;  // height of the smallest screen in UI units; the layouts are made for it
 
-}  // namespace
-
-// Sets up the device, and listens to the events that concern all scenes. The network and input classes must not depend
-// on scenes and panels, so this function also gives them callbacks that answer their questions about these.
-void Common::Created() {
-  if (!Register()) return;
-  Engine::FrameRate = FramesPerSecond;
-  Device::KeepLandscape();
-  Device::KeepAwake(true);
-  AutoPilot = AutoPilot && Device::Kind() == DeviceKind::DeveloperTool;
-  Requests::IsOwnTribeShown = CheckCurrentMyTribe;
+// The network and input classes must not depend on scenes and panels. They call these functions to ask about them.
+void SetCallbacksOfLowerLayers() {
+  Requests::IsOwnTribeShown = Common::CheckCurrentMyTribe;
   Requests::IsInBattle = [] { return SceneController::Current && SceneController::Current->IsBattle(); };
   WaitsUntilSeen::IsCovered = Opened::IsCovered;
   WaitsUntilSeen::IsBehindCurtain = UIFogBoard::HidesScene;
+}
+
+}  // namespace
+
+// Sets up the device, and listens to the events that concern all scenes.
+void Common::Created() {
+  if (!RegisterOrDestroy()) return;
+  Engine::FrameRate = FramesPerSecond;
+  Device::KeepLandscape();
+  Device::KeepAwake(true);
+  if (Device::Kind() != DeviceKind::DeveloperTool) AutoPilot = false;
+  SetCallbacksOfLowerLayers();
   // Common listens before any panel exists, so it has stored the new ranks when panels receive the same event.
   Listen(BattleMessages::OnGetRankListData, &Common::UpdateTribeRankInfos);
   Listen(Engine::OnSceneLoaded, [](const std::string& name) { Log::Write(LogLevel::Log, "Scene " + name); });
-  // Plays the common click sound if the click has caused no other sound.
+  // Plays the common click sound if the click has caused no other sound, and is not about to.
   Listen(Touches::OnUnheardClick, [this] {
     if (!UIManager::IsAnyClosingWithSound()) PlaySound(AudioOnClick);
   });
@@ -99,17 +103,16 @@ bool Common::CheckCurrentMyTribe() {
   return shown && shown->ID == AccountInfo::TribeInstID;
 }
 
-// Reads the static tables when they are needed for the first time. Always returns 0.
-int Common::LoadTablesIfNeeded() {
+// Reads the static tables when they are needed for the first time.
+void Common::LoadTablesIfNeeded() {
   LocalDataManager& manager = LocalDataManager::Instance();
-  if (manager.IsInitialized()) return 0;
-  const auto time = [] { return CommonManager::CurDateTime().Format("HH:mm:ss"); };
-  Log::Write(LogLevel::Log, "Start LoadTablesIfNeeded, " + time());
+  if (manager.IsInitialized()) return;
+  const auto time_now = [] { return CommonManager::CurDateTime().Format("HH:mm:ss"); };
+  Log::Write(LogLevel::Log, "Start InitialLocalData, " + time_now());
   DataServices::CurDateTime = CommonManager::CurDateTime;
   manager.LoadData();
-  Log::Write(LogLevel::Log, "Finish LocalDataManager.Instance.Initialize, " + time());
+  Log::Write(LogLevel::Log, "Finish LocalDataManager.Instance.Initialize, " + time_now());
   manager.DataBank().MainTaskList();  // builds this list now instead of at its first use
-  return 0;
 }
 
 float Common::ScreenHeight() { return Screen::Units().y; }
@@ -134,6 +137,6 @@ UIFogBoard* Common::ShowFogBoard(SceneObject* fog_root, Curtain curtain) {
   board.Position = {};
   board.Scale = {1, 1, 1};
   m_fog_board->SetVisible(true);
-  m_fog_board->Create(curtain == Curtain::Closed);
+  m_fog_board->Create(/*fill_window=*/curtain == Curtain::Closed);
   return m_fog_board.Get();
 }

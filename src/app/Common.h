@@ -98,7 +98,7 @@ class Common : public Singleton<Common>, public CommonTexts {
   static void QuitApplication();
 
   static bool CheckCurrentMyTribe();  // true if the scene shows the player's own tribe
-  static int LoadTablesIfNeeded();    // reads the static tables, unless that is done already
+  static void LoadTablesIfNeeded();   // reads the static tables, unless that is done already
 
   static float ScreenHeight();     // in UI units
   static float ScreenScaleRate();  // ScreenHeight divided by 768, the height that layouts are made for

@@ -25,14 +25,15 @@ SceneObject* Common::CreateMeshObject(const SceneObject* prefab, SceneObject* pa
 
 // Creates a UIPriceItem below `root` for each stack. It shows the product and the count.
 std::vector<UIPriceItem*> Common::GetItemsByProducts(const ProductStacks& products, SceneObject* root) {
-  std::vector<UIPriceItem*> chips;
-  for (const ProductStack& each : products) {
+  std::vector<UIPriceItem*> items;
+  for (const ProductStack& stack : products) {
     SceneObject* created = CreateFrom(Templates::Find("UI/UIPriceItem"), root);
     if (!created) break;
-    chips.push_back(created->Get<UIPriceItem>());
-    chips.back()->Create(each);
+    UIPriceItem* item = created->Get<UIPriceItem>();
+    item->Create(stack);
+    items.push_back(item);
   }
-  return chips;
+  return items;
 }
 
 Vec2 Common::ConvertWorldToScreen(Vec2 place) {

@@ -88,7 +88,10 @@ std::string CommonTexts::GetRomanNumber(int number) {
       {40, "XL"},  {10, "X"},   {9, "IX"},  {5, "V"},    {4, "IV"},  {1, "I"}};
   std::string text;
   for (const auto& [value, numeral] : numerals) {
-    for (; number >= value; number -= value) text += numeral;
+    while (number >= value) {
+      text += numeral;
+      number -= value;
+    }
   }
   return text;
 }
@@ -125,6 +128,22 @@ float CommonTexts::GetAngle(Vec2 from, Vec2 to) {
   return is_counter_clockwise ? angle : -angle;
 }
 
+namespace {
+
+// The attributes that equipment can raise, in the order in which they are listed
+constexpr AttribType EquipAttributes[] = {
+    AttribType::HP,       AttribType::HPRecover, AttribType::MP,       AttribType::MPRecover,
+    AttribType::AttSpeed, AttribType::MoveSpeed, AttribType::Physx,    AttribType::Stength,
+    AttribType::Intel,    AttribType::Agile,     AttribType::Food,     AttribType::FoodRecover,
+    AttribType::AttPhysx, AttribType::AttMagic,  AttribType::DefPhysx, AttribType::DefMagic};
+
+// A row has two functions for two groups of attributes. Each returns 0 for an attribute of the other group.
+float AttributeOf(const ObjectDataWithAllAttribs& row, AttribType type) {
+  return row.Get1stAttribValueByType(type) + row.GetAttribValueByType(type);
+}
+
+}  // namespace
+
 // Returns how much a piece of equipment adds to each attribute at the given grade.
 std::vector<std::pair<AttribType, int>> CommonTexts::GetEquipAttribs(const EquipData& equip, int grade) {
   std::vector<std::pair<AttribType, int>> attributes;
@@ -132,16 +151,9 @@ std::vector<std::pair<AttribType, int>> CommonTexts::GetEquipAttribs(const Equip
   if (!growth) return attributes;
   // The row of a piece describes it at grade 1. A new piece has grade 0 and is weaker.
   const auto grades_above_first = static_cast<float>(grade) - 1;
-  for (const AttribType type :
-       {AttribType::HP, AttribType::HPRecover, AttribType::MP, AttribType::MPRecover, AttribType::AttSpeed,
-        AttribType::MoveSpeed, AttribType::Physx, AttribType::Stength, AttribType::Intel, AttribType::Agile,
-        AttribType::Food, AttribType::FoodRecover, AttribType::AttPhysx, AttribType::AttMagic, AttribType::DefPhysx,
-        AttribType::DefMagic}) {
-    const auto value_of = [type](const ObjectDataWithAllAttribs& row) {
-      // Only one of these two functions knows the attribute. The other returns 0.
-      return row.Get1stAttribValueByType(type) + row.GetAttribValueByType(type);
-    };
-    attributes.emplace_back(type, CeilToInt(value_of(equip) + grades_above_first * value_of(*growth)));
+  for (const AttribType type : EquipAttributes) {
+    const float value = AttributeOf(equip, type) + grades_above_first * AttributeOf(*growth, type);
+    attributes.emplace_back(type, CeilToInt(value));
   }
   return attributes;
 }

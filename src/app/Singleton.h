@@ -12,7 +12,7 @@ class Singleton : public Component {
 
  protected:
   // Created calls this first. Returns false for a second copy, which must then do nothing more.
-  bool Register() {
+  bool RegisterOrDestroy() {
     if (Instance) {
       Log::Write(LogLevel::Log, Class().Name + ".Instance Alreay Exist!");
       Object().Destroy();

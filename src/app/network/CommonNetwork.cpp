@@ -79,7 +79,7 @@ std::string NameOfNewTribe() {
 
 // Creates the other components that exist as long as the program runs, and listens to both servers.
 void CommonNetwork::Created() {
-  if (!Register()) return;
+  if (!RegisterOrDestroy()) return;
   if (!NetworkDispatcher::Instance) SceneObject::Create("NetworkDispatcher", &Object())->Add<NetworkDispatcher>();
   Object().Add<PassingTribes>();
   Object().Add<TribeCorrection>();

@@ -31,7 +31,7 @@ bool PaysWithoutVideo(Advertisements::Kind kind) {
 // Listens to the advertising service, and to the server, which can order a video. When a lost connection is restored,
 // requests the reward that could not be requested before.
 void Advertisements::Created() {
-  if (!Register()) return;
+  if (!RegisterOrDestroy()) return;
   Listen(VideoKit().OnNotice, &Advertisements::OnNotice);
   Listen(StoreMessages::OnRewardVideoDue, &Advertisements::PlayRewardVideoAd);
   Listen(TribeMessages::OnValidateLoginToken, &Advertisements::AskForReward);

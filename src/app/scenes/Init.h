@@ -12,7 +12,7 @@ class Init : public Singleton<Init> {
   void ExitGame();
 
  private:
-  void Created() override { Register(); }
+  void Created() override { RegisterOrDestroy(); }
   void Start() override;
 
   // The account of the game's operator at the advertising service

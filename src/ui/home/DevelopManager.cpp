@@ -44,7 +44,7 @@ const Item& RandomOf(const std::vector<Item>& items) {
 // Adds tips to the speech bubble and the log when the server has confirmed a new star or an evolution
 // that an automatic step has asked for.
 void DevelopManager::Created() {
-  if (!Register()) return;
+  if (!RegisterOrDestroy()) return;
   Listen(CommonNetwork::OnReturnToLogin, [this] { m_awaited_inst_id = 0; });
   Listen(AvatarMessages::OnAvatarInstPlusStarData, [this](AvatarInst* warrior) {
     if (warrior && EndWaitingFor(*warrior)) SetNewDevelopTipText(DevelopStep::TipsOfStar(*warrior));
