@@ -53,11 +53,11 @@ void SlideIn(const Ref<Kind>& tween) {
 void Login::Created() {
   SceneController::Created();
   Listen(UIGameServerList::OnGameServerSelected, [this](const ServerInfo::GameServerInfo& info) {
-    m_has_chosen = true;
+    m_has_chosen_server = true;
     UpdateCurrentGameserver(info);
   });
   SetShown(UILayer, true);
-  UpdateCurrentGameserver({});
+  UpdateCurrentGameserver(std::nullopt);
   SetShown(UITextureLogo, false);
   Hide(TweenLogo);
   Hide(TweenLoginBox);
@@ -65,51 +65,65 @@ void Login::Created() {
   SetText(UILabelVersion, Device::ApplicationVersion());
 }
 
-// Listens to everything that takes the player from one step of the login to the next.
+// Listens to everything that takes the player from one step of the login to the next, in the order of these steps.
 void Login::ListenToServers() {
   Listen(Requests::LoginLink.OnConnected, &Login::OnLoginConnected);
   Listen(Requests::LoginLink.OnConnectFailed, &Login::OnLoginConnectFailed);
   Listen(Requests::LoginLink.OnDisconnected, [this] {
-    if (m_is_logining) OnLoginServerLost();
+    if (m_is_logging_in) OnLoginServerLost();
   });
   Listen(LoginMessages::OnGetCurrentVersion, &Login::OnGetCurrentVersion);
+  Listen(Requests::OnError, [this](DBRetType, NetProtocol msg) {
+    const bool is_about_version = msg == NetProtocol::EVENT_MLS_GET_CURRENT_VERSION;
+    if (is_about_version) OnClickConfirmBoardcast();  // continues without the announcements
+  });
   Listen(LoginMessages::OnCreateAccount, &Login::OnCreateAccount);
+  Listen(CommonNetwork::OnLoginRefused, &Login::CloseLogining);
   Listen(LoginMessages::OnGetGameServerList, &Login::OnGetGameServerList);
   Listen(Requests::GameLink.OnConnected, &Login::OnGameServerConnected);
   Listen(Requests::GameLink.OnConnectFailed, &Login::OnGameServerConnectFailed);
   Listen(TribeMessages::OnValidateLoginToken, [this] {
-    m_loaddb_finish = true;
+    m_is_accepted = true;
     LoadGame();
   });
-  Listen(RecordEvents::OnGetTribeInstData, [](TribeInst& tribe, bool total_datas) {
-    if (total_datas) CommonNetwork::Instance->DoFinishGetTribeData(tribe);
-  });
-  Listen(CommonNetwork::OnLoginRefused, &Login::CloseLogining);
-  Listen(Requests::OnError, [this](DBRetType, NetProtocol msg) {
-    if (msg == NetProtocol::EVENT_MLS_GET_CURRENT_VERSION) OnClickConfirmBoardcast();
+  Listen(RecordEvents::OnGetTribeInstData, [](TribeInst& tribe, bool is_complete) {
+    if (is_complete) CommonNetwork::Instance->DoFinishGetTribeData(tribe);  // opens the first scene of the game
   });
 }
 
-// Clears the game data of the last player, fills in the name and password that this device remembers, and connects to
-// the login server.
-void Login::Start() {
-  ListenToServers();
-  Common::Instance->SetCurGameState(Common::GameState::Loading);  // so that the next scene raises OnGameStateChanged
-  BGMusic::Instance->PlayBGM();
-  m_fog_board = Common::Instance->ShowFogBoard(FogRoot.Get(), Curtain::Open);
-  const UserOption& option = AccountInfo::Option();
-  if (UIInputUsername && !option.Username().empty()) UIInputUsername->SetValue(option.Username());
-  if (UIInputPassword && !UserOption::OwnersKey.empty())
-    UIInputPassword->SetDefaultText(Texts::Get("NoPasswordToLogIn"));
-  FillInPassword();
+namespace {
+
+void ClearDataOfLastPlayer() {
   AccountInfo::AccountID = 0;
   AccountInfo::TribeInstID = 0;
   AccountInfo::CurServerOffline = false;
   CommonManager::ClearAllInsts();
-  SetShown(UITextureLogo, true);
+}
 
-  if (m_fog_board) m_fog_board->AnimatedClearWindow();
+}  // namespace
+
+// Clears the game data of the last player, fills in the name and password that this device remembers, opens the curtain
+// and connects to the login server.
+void Login::Start() {
+  ListenToServers();
+  Common::Instance->SetCurGameState(Common::GameState::Loading);  // so that the next scene raises OnGameStateChanged
+  BGMusic::Instance->PlayBGM();
+  m_curtain = Common::Instance->ShowFogBoard(FogRoot.Get(), Curtain::Open);
+  FillInAccount();
+  ClearDataOfLastPlayer();
+  SetShown(UITextureLogo, true);
+  if (m_curtain) m_curtain->AnimatedClearWindow();
   Connect();
+}
+
+// Fills in the remembered name and password. A player who has started the sandbox server himself needs no password, and
+// the field says so.
+void Login::FillInAccount() {
+  const std::string& name = AccountInfo::Option().Username();
+  if (UIInputUsername && !name.empty()) UIInputUsername->SetValue(name);
+  const bool is_owner = !UserOption::OwnersKey.empty();
+  if (UIInputPassword && is_owner) UIInputPassword->SetDefaultText(Texts::Get("NoPasswordToLogIn"));
+  FillInPassword();
 }
 
 void Login::Connect() {
@@ -125,9 +139,12 @@ void Login::FillInPassword() {
   const std::string password = option.Password();
   if (password.empty()) {
     if (Credentials::IsLocked()) m_retry_password = After(RetryPeriod, &Login::FillInPassword);
-  } else if (UIInputPassword->Value().empty() && Trim(UIInputUsername->Value()) == option.Username()) {
-    UIInputPassword->SetValue(password);
+    return;
   }
+  // The player may have typed something while the keyring was locked.
+  const bool has_typed_password = !UIInputPassword->Value().empty();
+  const bool has_typed_other_name = Trim(UIInputUsername->Value()) != option.Username();
+  if (!has_typed_password && !has_typed_other_name) UIInputPassword->SetValue(password);
 }
 
 // --- from the start of the scene to the login box ---
@@ -154,7 +171,7 @@ void Login::OnLoginServerLost() {
 void Login::OnGetCurrentVersion() {
   if (!m_version_timeout.IsPending()) return;  // too late: the player sees the login box already
   m_version_timeout.Cancel();
-  UILoginBoardcast* board = Common::ShowLoaginBoardcast(false);
+  UILoginBoardcast* board = Common::ShowLoaginBoardcast(/*in_game=*/false);
   if (!board) return OnClickConfirmBoardcast();
   Listen(board->OnUILoginBoardcastOpened, [this](UILoginBoardcast&, bool opened) {
     CommonNetwork::CloseConnecting(*this);
@@ -202,7 +219,8 @@ void Login::OnNameTyped() {
 }
 
 // Stores the typed name and password for the next request. If `key` is not empty, stores it instead of the password:
-// the sandbox server, which a player can start on his own machine, accepts this key for every account.
+// the sandbox server, which a player can start on his own machine, accepts this key for every account. Returns false
+// after a warning if something is missing.
 bool Login::ReadInput(const std::string& key) {
   if (!UIInputUsername || !UIInputPassword) return false;
   const std::string username(Trim(UIInputUsername->Value()));
@@ -225,7 +243,7 @@ void Login::OnClickLogin() {
   CommonNetwork::Instance->LoginAccount();
   CheckID();
   const bool is_random_account =
-      AccountInfo::CacheName == m_cur_username_temp && AccountInfo::CachePassword == m_cur_password_temp;
+      AccountInfo::CacheName == m_random_username && AccountInfo::CachePassword == m_random_password;
   if (is_random_account && Device::Kind() == DeviceKind::Android) SaveAccountPicture();
 }
 
@@ -237,28 +255,39 @@ void Login::OnClickRegister() {
   const auto is_on_keyboard = [](char letter) { return letter >= ' ' && letter <= '~'; };
   if (!std::ranges::all_of(AccountInfo::CachePassword, is_on_keyboard)) return Warn("PasswordOnKeys");
   ShowLogining();
-  CommonNetwork::Instance->RegNewAccount(false);
+  CommonNetwork::Instance->RegNewAccount(/*random=*/false);
 }
 
 void Login::OnClickAutoNameReg() {
-  if (CommonNetwork::Instance->RegNewAccount(true)) ShowLogining();
+  const bool is_requested = CommonNetwork::Instance->RegNewAccount(/*random=*/true);
+  if (is_requested) ShowLogining();
 }
 
-// The server has created a random account. Shows its name and password and fills them in, as the player will need them.
+namespace {
+
+// Shows the name and password of a new random account. With `is_remembered`, the text says that the player needs
+// neither to log in again; otherwise it asks him to note them.
+ConfirmDlg* ShowNewAccount(const std::string& username, const std::string& password, bool is_remembered) {
+  const std::string title = Texts::Get(is_remembered ? "YourAccount" : "NoteAccountTitle");
+  const std::string words = Texts::Get(is_remembered ? "YourAccountIsKnown" : "NoteAccount");
+  return Common::CreateConfirmDialog(title, FormatText(words, EscapeMarkup(username), EscapeMarkup(password)),
+                                     Texts::Get("GotIt"));
+}
+
+}  // namespace
+
+// The server has created an account. If name and password are random, shows them to the player and fills them in.
 void Login::OnCreateAccount(const std::string& username, const std::string& password, bool random) {
   if (!random) return;
   CloseLogining();
   AccountInfo::CacheAccountInfo(username, password);
-  m_cur_username_temp = username;
-  m_cur_password_temp = password;
+  m_random_username = username;
+  m_random_password = password;
   // A player who has started the sandbox server himself needs no password there. His name is saved at once, so that the
   // next tap on the button finds the same tribe.
   const bool is_owner = !UserOption::OwnersKey.empty();
   if (is_owner) AccountInfo::Option().SetUsername(username);
-  const std::string title = Texts::Get(is_owner ? "YourAccount" : "NoteAccountTitle");
-  const std::string words = Texts::Get(is_owner ? "YourAccountIsKnown" : "NoteAccount");
-  ConfirmDlg* note = Common::CreateConfirmDialog(
-      title, FormatText(words, EscapeMarkup(username), EscapeMarkup(password)), Texts::Get("GotIt"));
+  ConfirmDlg* note = ShowNewAccount(username, password, /*is_remembered=*/is_owner);
   if (note) Listen(note->OnDlgConfirm, [] {});  // a dialog without listeners closes by itself
   if (!UIInputUsername || !UIInputPassword) return;
   UIInputUsername->SetValue(username);
@@ -270,7 +299,7 @@ void Login::OnCreateAccount(const std::string& username, const std::string& pass
 void Login::HidePassword() { UIInputPassword->SetMasked(true); }
 
 void Login::ShowLogining() {
-  m_is_logining = true;
+  m_is_logging_in = true;
   m_login_timeout = After(AnswerTimeout, &Login::OnLoginUnanswered);
   CommonNetwork::ShowConnecting(*this, Texts::Get("InLogining"));
 }
@@ -282,26 +311,25 @@ void Login::OnLoginUnanswered() {
 }
 
 void Login::CloseLogining() {
-  m_is_logining = false;
+  m_is_logging_in = false;
   m_login_timeout.Cancel();
-  SetEnabled(m_login_btn, true);
+  SetEnabled(m_enter_button, true);
   CommonNetwork::CloseConnecting(*this);
 }
 
 // Lets an external service check the player's age. It runs beside the login, which does not wait for it.
 void Login::CheckID() {
-  AgeCheck& kit = *Kits::Current().Age;
+  AgeCheck& service = *Kits::Current().Age;
   const std::string user = AccountInfo::CacheName;
-  kit.Initialise({.ClientId = AgeCheckClientID,
-                  .OnResult =
-                      [user](int code) {
-                        Log::Write(LogLevel::Error, std::to_string(code));
-                        if (code == AgeCheck::CheckAgain) Kits::Current().Age->Start(user);
-                        if (code == AgeCheck::MayEnter) Kits::Current().Age->EnterGame();
-                      },
-                  .OnError = [](const std::string& text) { Log::Write(LogLevel::Error, text); }});
-  const bool is_age_unknown = kit.AgeLimit() == -1;
-  if (is_age_unknown) kit.Start(user);
+  const auto on_result = [user](int code) {
+    Log::Write(LogLevel::Error, std::to_string(code));  // all results are logged as errors, even good ones
+    if (code == AgeCheck::CheckAgain) Kits::Current().Age->Start(user);
+    if (code == AgeCheck::MayEnter) Kits::Current().Age->EnterGame();
+  };
+  const auto on_error = [](const std::string& text) { Log::Write(LogLevel::Error, text); };
+  service.Initialise({.ClientId = AgeCheckClientID, .OnResult = on_result, .OnError = on_error});
+  const bool is_age_unknown = service.AgeLimit() == -1;
+  if (is_age_unknown) service.Start(user);
 }
 
 // Saves a picture of a lock and its key in the player's folder, unless it is there already. It reminds him that he
@@ -319,10 +347,10 @@ void Login::SaveAccountPicture() {
 
 // The login server sends this list when it has accepted the player, and again when he opens the list of game servers.
 void Login::OnGetGameServerList() {
-  const bool is_entering = m_login_btn && !m_login_btn->IsEnabled();
+  const bool is_entering = m_enter_button && !m_enter_button->IsEnabled();
   if (is_entering) return;
   m_is_logged_in = true;
-  if (!m_has_chosen) UpdateCurrentGameserver(ServerInfo::GameServerCurrent);
+  if (!m_has_chosen_server) UpdateCurrentGameserver(ServerInfo::GameServerCurrent);
   CloseLogining();
   OnClickCloseInput();
 }
@@ -357,24 +385,26 @@ void Login::UpdateCurrentGameserver(const std::optional<ServerInfo::GameServerIn
 void Login::OnClickEnterGame() {
   if (!m_is_logged_in) return ShowLoginBox();
   if (HasToChoose()) return OnClickServerList();
-  m_login_btn = Button::Current();
-  if (!m_cur_gameserver) return CommonNetwork::Instance->ReturnToLogin(Texts::Get("NotConnectToServer"));
-  SetEnabled(m_login_btn, false);
+  m_enter_button = Button::Current();  // the pressed button
+  const bool has_no_servers = !m_cur_gameserver;
+  if (has_no_servers) return CommonNetwork::Instance->ReturnToLogin(Texts::Get("NotConnectToServer"));
+  SetEnabled(m_enter_button, false);  // until the server has answered
   CommonNetwork::ShowConnecting(*this);
-  if (m_fog_board) {
-    m_wait_to_fog_fill = true;
-    m_fog_board->AnimatedFillWindow();
-    m_fog_board->WhenFinished(*this, &Login::OnBGFinished);
+  if (m_curtain) {
+    m_is_curtain_closing = true;
+    m_curtain->AnimatedFillWindow();
+    m_curtain->WhenFinished(*this, &Login::OnBGFinished);
   } else {
     OnBGFinished();
   }
-  if (!NetworkDispatcher::ConnectGameServer(m_cur_gameserver)) OnGameServerConnectFailed();
+  const bool is_connecting = NetworkDispatcher::ConnectGameServer(m_cur_gameserver);
+  if (!is_connecting) OnGameServerConnectFailed();
 }
 
 void Login::OnBGFinished() {
   SetShown(SceneRoot, false);
-  m_wait_to_fog_fill = false;
-  if (m_fog_board) m_fog_board->ShowTips(true);  // gives the player something to read while he waits for the server
+  m_is_curtain_closing = false;
+  if (m_curtain) m_curtain->ShowTips(true);  // gives the player something to read while he waits for the server
   LoadGame();
 }
 
@@ -385,17 +415,17 @@ void Login::OnGameServerConnectFailed() {
   if (CommonNetwork::Instance->IsReconnectingGame()) return;  // CommonNetwork tries again
   CloseLogining();
   Warn("CannotConnectToGameServer");
-  m_wait_to_fog_fill = false;
+  m_is_curtain_closing = false;
   SetShown(SceneRoot, true);
-  if (!m_fog_board) return;
-  m_fog_board->WhenFinished(*this, [] {});  // replaces OnBGFinished, which would hide the scene
-  m_fog_board->AnimatedClearWindow();
+  if (!m_curtain) return;
+  m_curtain->WhenFinished(*this, [] {});  // replaces OnBGFinished, which would hide the scene
+  m_curtain->AnimatedClearWindow();
 }
 
 // Is called when the curtain has closed, and when the game server has accepted the player. Loads the game once both
 // have happened.
 void Login::LoadGame() {
-  if (m_wait_to_fog_fill || !m_loaddb_finish) return;
+  if (m_is_curtain_closing || !m_is_accepted) return;
   CloseLogining();
   SetShown(TweenEnterBox, false);
   SetShown(TweenLogo, false);

@@ -15,6 +15,7 @@ class Login : public SceneController {
   void Start() override;
   void ListenToServers();
   void OnBackKey() override { ShowUIOption(); }
+  void FillInAccount();
   void FillInPassword();
 
   // From the start of the scene to the login box
@@ -69,16 +70,16 @@ class Login : public SceneController {
   TimedCall m_retry_connect, m_version_timeout, m_login_timeout, m_retry_password;
   bool m_has_connected = false;  // the login server was connected once; later connections do not start the steps again
   bool m_has_confirmed = false;  // the announcements are closed, or none have arrived
-  bool m_is_logining = false;    // a login or a registration waits for its reply
-  std::string m_cur_username_temp, m_cur_password_temp;  // the random account that the server has created in this scene
+  bool m_is_logging_in = false;    // a login or a registration waits for its reply
+  std::string m_random_username, m_random_password;  // the random account that the server has created in this scene
 
   bool m_is_logged_in = false;
   std::optional<ServerInfo::GameServerInfo> m_cur_gameserver;  // the game server to enter
-  bool m_has_chosen = false;  // m_cur_gameserver was chosen by the player, not suggested
-  Ref<Button> m_login_btn;    // the button that enters the game; it is disabled after a tap
-  Ref<UIFogBoard> m_fog_board;
-  bool m_wait_to_fog_fill = false;  // the curtain is closing
-  bool m_loaddb_finish = false;     // the game server has accepted the player
+  bool m_has_chosen_server = false;  // m_cur_gameserver was chosen by the player, not suggested
+  Ref<Button> m_enter_button;    // the button that enters the game; it is disabled after a tap
+  Ref<UIFogBoard> m_curtain;
+  bool m_is_curtain_closing = false;  // the curtain is closing
+  bool m_is_accepted = false;     // the game server has accepted the player
 
   Ref<SceneObject> SceneRoot;
   Ref<Widget> UITextureLogo;

@@ -1,7 +1,6 @@
 #include "app/login/UIBoardcastMsg.h"
 
 #include <algorithm>
-#include <array>
 #include <cctype>
 #include <optional>
 #include <string_view>
@@ -13,23 +12,29 @@ COMPONENT(UIBoardcastMsg)
 
 namespace {
 
-// Reads the date at the start of a text, such as 2016-05-03, 2016/5/3 or 5/3/2016, and ignores the text after it.
-std::optional<DateTime> ParseDate(std::string_view text) {
-  std::array<int, 3> parts{};
-  for (int& part : parts) {
-    std::size_t digits = 0;
-    while (digits < text.size() && std::isdigit(static_cast<unsigned char>(text[digits]))) ++digits;
-    const std::optional<int> number = ParseInt(text.substr(0, digits));
-    if (!number) return {};
-    part = *number;
-    text.remove_prefix(std::min(digits + 1, text.size()));
-  }
-  const bool ends_with_year = parts[2] > 31;
-  if (ends_with_year) parts = {parts[2], parts[0], parts[1]};
-  const auto [year, month, day] = parts;
+// Reads the number at the start of a text, and removes it and the character after it.
+std::optional<int> TakeNumber(std::string_view& text) {
+  std::size_t digits = 0;
+  while (digits < text.size() && std::isdigit(static_cast<unsigned char>(text[digits]))) ++digits;
+  const std::optional<int> number = ParseInt(text.substr(0, digits));
+  text.remove_prefix(std::min(digits + 1, text.size()));
+  return number;
+}
+
+std::optional<DateTime> ValidDate(int year, int month, int day) {
   const bool is_date =
       year > 0 && year <= 9999 && month >= 1 && month <= 12 && day >= 1 && day <= DateTime::DaysInMonth(year, month);
   return is_date ? std::optional(DateTime(year, month, day)) : std::nullopt;
+}
+
+// Reads the date at the start of a text, such as 2016-05-03, 2016/5/3 or 5/3/2016, and ignores the text after it.
+std::optional<DateTime> ParseDate(std::string_view text) {
+  const std::optional<int> first = TakeNumber(text);
+  const std::optional<int> second = TakeNumber(text);
+  const std::optional<int> third = TakeNumber(text);
+  if (!first || !second || !third) return std::nullopt;
+  const bool ends_with_year = *third > 31;
+  return ends_with_year ? ValidDate(*third, *first, *second) : ValidDate(*first, *second, *third);
 }
 
 }  // namespace

@@ -15,7 +15,7 @@ void UIGameServerList::Start() {
   LoginMessages::SubmitGetServerListByToken(AccountInfo::Token);
 }
 
-// Creates a row for each game server, in place of the old rows.
+// Shows the current game server on top, and below it a row for each game server, in place of the old rows.
 void UIGameServerList::UpdateServerList(const std::vector<ServerInfo::GameServerInfo>& infos) {
   UpdateCurrentItem();
   for (const Ref<UIGameServerItem>& each : m_server_item_list) {

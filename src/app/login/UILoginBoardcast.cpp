@@ -23,7 +23,7 @@ void UILoginBoardcast::Create(bool ingame) {
   Listen(Requests::OnError, [this](DBRetType, NetProtocol msg) {
     if (msg == NetProtocol::EVENT_MLS_GET_BOARDCAST_MESSAGE_LIST) CloseUI();
   });
-  if (!ingame) {
+  if (!ingame) {  // AskForMessages may have to connect first
     Listen(Requests::LoginLink.OnConnected, &UILoginBoardcast::AskForMessages);
     Listen(Requests::LoginLink.OnConnectFailed, &UILoginBoardcast::StopWaiting);
   }
@@ -55,31 +55,40 @@ void UILoginBoardcast::Start() {
   OnUILoginBoardcastOpened(*this, true);
 }
 
-// Lists the announcements one below the other. Shows the board only if one of them is new.
+// Fills the board with the announcements that the server has sent. Closes it if none of them is new.
 void UILoginBoardcast::OnGetBoardcastMsg(const std::vector<BoardCastItemInfo>& messages, bool only_notify) {
-  constexpr int Gap = 40;
   StopWaiting();
   if (only_notify) return Object().Show(true);  // the server has announcements, but has not sent them now
-  for (const Ref<UIBoardcastMsg>& each : m_msg_item_list) {
-    if (each) each->Object().Destroy();
-  }
-  m_msg_item_list.clear();
-  bool any_new = false;
-  int y = 0;
+  List(messages);
+  bool is_any_new = false;
   for (const BoardCastItemInfo& message : messages) {
-    any_new |= m_boardcast_list.insert(message.Id).second;
-    UIBoardcastMsg* row = PrefabMsg.Create(BoardcastMsgRoot.Get());
-    if (!row) continue;
-    row->Object().Position = {0, static_cast<float>(y), 0};
-    y += row->Create(message.Title, message.Time, message.Content) - Gap;
-    m_msg_item_list.push_back(row);
+    const bool is_new = m_shown_ids.insert(message.Id).second;
+    if (is_new) is_any_new = true;
   }
-  AccountInfo::CurServerOffline = std::ranges::any_of(
-      messages, [](const BoardCastItemInfo& each) { return each.MyType() == BoardCastType::Offline; });
-  if (any_new) {
+  const auto says_offline = [](const BoardCastItemInfo& each) { return each.MyType() == BoardCastType::Offline; };
+  AccountInfo::CurServerOffline = std::ranges::any_of(messages, says_offline);
+  if (is_any_new) {
     Object().Show(true);
   } else {
     CloseUI();
+  }
+}
+
+// Creates the announcements one below the other, in place of the old ones.
+void UILoginBoardcast::List(const std::vector<BoardCastItemInfo>& messages) {
+  constexpr int Gap = 40;
+  for (const Ref<UIBoardcastMsg>& each : m_rows) {
+    if (each) each->Object().Destroy();
+  }
+  m_rows.clear();
+  int top = 0;
+  for (const BoardCastItemInfo& message : messages) {
+    UIBoardcastMsg* row = PrefabMsg.Create(BoardcastMsgRoot.Get());
+    if (!row) continue;
+    row->Object().Position = {0, static_cast<float>(top), 0};
+    const int lower_edge = row->Create(message.Title, message.Time, message.Content);  // a negative number
+    top += lower_edge - Gap;
+    m_rows.push_back(row);
   }
 }
 

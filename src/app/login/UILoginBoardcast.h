@@ -29,12 +29,13 @@ class UILoginBoardcast : public UIGameBehavier {
   void ReportClosing();  // raises OnUILoginBoardcastOpened with false, but only once
   void StopWaiting();
   void OnGetBoardcastMsg(const std::vector<BoardCastItemInfo>& messages, bool only_notify);
+  void List(const std::vector<BoardCastItemInfo>& messages);
 
   bool m_is_ingame = false;
   bool m_closed = false;
   TimedCall m_answer_timeout;
-  std::set<int> m_boardcast_list;  // ids of the announcements that this board has shown
-  std::vector<Ref<UIBoardcastMsg>> m_msg_item_list;
+  std::set<int> m_shown_ids;  // ids of the announcements that this board has shown
+  std::vector<Ref<UIBoardcastMsg>> m_rows;
 
   Template<UIBoardcastMsg> PrefabMsg;
   Ref<SceneObject> BoardcastMsgRoot;

@@ -1,7 +1,6 @@
 #include "app/network/BossStrikes.h"
 
 #include <algorithm>
-#include <set>
 
 #include "model/account/AccountInfo.h"
 #include "model/missions/ActivityInst.h"
@@ -32,43 +31,56 @@ float BossStrikes::UnreportedDamage(const ActivityInst& activity) const {
 }
 
 // Reports the damage done to each boss, and forgets the bosses of other players and of activities that have ended.
+// Returns whether the server has yet to confirm a report.
 bool BossStrikes::Report() {
-  bool is_waiting = false;
-  std::set<int> ended;
+  const auto is_obsolete = [](const auto& entry) {
+    const auto& [activity_id, strikes] = entry;
+    const ActivityInst* activity = ActivityInfo::GetInst(activity_id);
+    const bool has_ended = activity && activity->State != ActivityState::Started;
+    const bool is_of_other_player = AccountInfo::TribeInstID > 0 && AccountInfo::TribeInstID != strikes.TribeInstID;
+    return has_ended || is_of_other_player;
+  };
+  std::erase_if(m_strikes, is_obsolete);
+
+  bool is_any_unconfirmed = false;
   for (auto& [activity_id, strikes] : m_strikes) {
     ActivityInst* activity = ActivityInfo::GetInst(activity_id);  // null after a login, until the server sends it again
     PlayerInst* player = activity ? activity->GetPlayerInstByTribeInstID(strikes.TribeInstID) : nullptr;
-    const bool is_of_other_player = AccountInfo::TribeInstID > 0 && AccountInfo::TribeInstID != strikes.TribeInstID;
-    if (is_of_other_player || (activity && activity->State != ActivityState::Started)) {
-      ended.insert(activity_id);
-    } else if (player) {
-      is_waiting |= ReportOn(*activity, *player, strikes);
-    }
+    if (player && ReportOn(*activity, *player, strikes)) is_any_unconfirmed = true;
   }
-  std::erase_if(m_strikes, [&ended](const auto& each) { return ended.contains(each.first); });
-  return is_waiting;
+  return is_any_unconfirmed;
 }
 
-// Reports the collected damage to one boss, and subtracts it from the boss's hit points in the model at once.
+// Reports the damage that was collected for one boss. Returns whether the server has yet to confirm a report.
 bool BossStrikes::ReportOn(ActivityInst& activity, PlayerInst& player, Strikes& strikes) {
-  std::erase_if(strikes.Pending, [](const auto& each) { return !each.second.Request; });  // the server has answered
-  // The server may count more hit points than this client. If the boss is defeated, reports what the server has left.
-  const int rest = strikes.IsDefeated && strikes.Pending.empty() ? activity.TargetScore : 0;
-  const int damage = std::max(ToInt(strikes.Unreported), rest);
-  if (damage > 0 && CanSend() && player.DoPlayerAction(PlayerAction::AttackBoss, damage)) {
-    strikes.Unreported = std::max(strikes.Unreported - damage, 0.0);
-    activity.TargetScore = AmountLeft(activity.TargetScore, damage);
-    const int number = ++m_last_number;
-    SentReport& sent = strikes.Pending[number] = {
-        damage, ActivityMessages::SubmitDoPlayerAction(activity.ID, PlayerAction::AttackBoss, damage)};
-    sent.Request.OnLost([self = Ref(*this), id = activity.ID, number] {
-      if (self) self->OnReportLost(id, number);
-    });
+  const auto is_answered = [](const auto& report) { return !report.second.Request; };
+  std::erase_if(strikes.Pending, is_answered);
+  int damage = ToInt(strikes.Unreported);
+  // The server may count more hit points than this client. If the boss is defeated, reports all that the server has
+  // left.
+  const bool ends_boss = strikes.IsDefeated && strikes.Pending.empty();
+  if (ends_boss) damage = std::max(damage, activity.TargetScore);
+  if (damage > 0 && CanSend()) {
+    const bool is_counted = player.DoPlayerAction(PlayerAction::AttackBoss, damage);
+    if (is_counted) SendReport(activity, strikes, damage);
   }
   return !strikes.Pending.empty();
 }
 
-// A report got no answer. Undoes what ReportOn has changed, so that the next report contains the damage.
+// Sends the damage to the server, and subtracts it from the boss's hit points in the model at once.
+void BossStrikes::SendReport(ActivityInst& activity, Strikes& strikes, int damage) {
+  strikes.Unreported = std::max(strikes.Unreported - damage, 0.0);
+  activity.TargetScore = AmountLeft(activity.TargetScore, damage);
+  const int number = ++m_last_number;
+  const PendingRequest request =
+      ActivityMessages::SubmitDoPlayerAction(activity.ID, PlayerAction::AttackBoss, damage);
+  strikes.Pending[number] = {damage, request};
+  request.OnLost([self = Ref(*this), id = activity.ID, number] {
+    if (self) self->OnReportLost(id, number);
+  });
+}
+
+// A report got no answer. Undoes what ReportOn and SendReport have changed, so that the next report contains the damage.
 void BossStrikes::OnReportLost(int activity_inst_id, int number) {
   const auto found = m_strikes.find(activity_inst_id);
   if (found == m_strikes.end()) return;

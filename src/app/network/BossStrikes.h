@@ -33,6 +33,7 @@ class BossStrikes : public Component {
 
   void Created() override;
   bool ReportOn(ActivityInst& activity, PlayerInst& player, Strikes& strikes);
+  void SendReport(ActivityInst& activity, Strikes& strikes, int damage);
   void OnReportLost(int activity_inst_id, int number);
 
   std::map<int, Strikes> m_strikes;  // by the id of the activity

@@ -16,18 +16,20 @@ COMPONENT(CommonHeartTick)
 void CommonHeartTick::Created() {
   Listen(TribeMessages::OnSyncDateTimeData, &CommonHeartTick::OnSyncDateTimeData);
   Listen(Engine::OnPause, [this](bool paused) {
-    m_start_tick = false;
-    if (!paused) SendHeartTick(true);
+    m_is_watching = false;
+    if (!paused) StartWatching();
   });
 }
 
+void CommonHeartTick::StartWatching() {
+  m_is_watching = true;
+  m_since_check = 0;
+  ForgetDelays();
+  SendHeartTick();
+}
+
 // Requests the server's time, and notes when, to measure how long the reply takes.
-void CommonHeartTick::SendHeartTick(bool initial) {
-  if (initial) {
-    m_start_tick = true;
-    m_tick_time = 0;
-    ForgetDelays();
-  }
+void CommonHeartTick::SendHeartTick() {
   if (!m_unanswered_since) m_unanswered_since = Clock::SecondsSinceStart();
   TribeMessages::SubmitSyncDateTime();
 }
@@ -40,7 +42,7 @@ void CommonHeartTick::ForgetDelays() {
 }
 
 void CommonHeartTick::OnSyncDateTimeData() {
-  if (!m_start_tick || !m_unanswered_since) return;
+  if (!m_is_watching || !m_unanswered_since) return;
   CommonNetwork::CloseConnecting(*this);
   m_last_delay = Clock::SecondsSinceStart() - *m_unanswered_since;
   m_unanswered_since.reset();
@@ -49,14 +51,16 @@ void CommonHeartTick::OnSyncDateTimeData() {
 // Checks once in each HeartTickTime how long the server takes to reply. A late reply shows the waiting sign. After a
 // much longer time the player returns to the login, or in a battle the client connects again.
 void CommonHeartTick::Step(float seconds) {
-  if (!m_start_tick) return;
-  if (Common::Instance && Common::Instance->IsStorePaying) return ForgetDelays();
+  if (!m_is_watching) return;
+  const bool is_paying = Common::Instance && Common::Instance->IsStorePaying;
+  if (is_paying) return ForgetDelays();  // no delay counts during a payment with real money
   const CommonData& common = CommonManager::MyCommonData();
-  m_tick_time += seconds;
-  if (m_tick_time < common.HeartTickTime) return;
-  m_tick_time = 0;
+  m_since_check += seconds;
+  if (m_since_check < common.HeartTickTime) return;
+  m_since_check = 0;
 
   if (!Requests::CheckGameServerConnect()) return ForgetDelays();
+  // How long the server has not answered, or else how long its last reply took
   const double delay = m_unanswered_since ? Clock::SecondsSinceStart() - *m_unanswered_since : m_last_delay;
   if (delay >= common.HeartTimeOut) {
     Log::Write(LogLevel::Log, "HeartTick TimeOut!");
@@ -65,8 +69,8 @@ void CommonHeartTick::Step(float seconds) {
     CommonNetwork::Instance->ReturnToLogin(Texts::Get("CannotConnectToGameServer"));
   } else if (delay >= common.HeartTickTime) {
     CommonNetwork::ShowConnecting(*this);
-    SendHeartTick(false);
+    SendHeartTick();
   } else if (!m_unanswered_since) {
-    SendHeartTick(false);
+    SendHeartTick();
   }
 }

@@ -10,15 +10,16 @@
 class CommonHeartTick : public Component {
  private:
   void Created() override;
-  void Start() override { SendHeartTick(true); }
+  void Start() override { StartWatching(); }
   void Step(float seconds) override;
 
-  void SendHeartTick(bool initial);
+  void StartWatching();
+  void SendHeartTick();
   void ForgetDelays();
   void OnSyncDateTimeData();
 
-  bool m_start_tick = false;
-  float m_tick_time = 0;                     // seconds of game time since the last check
+  bool m_is_watching = false;
+  float m_since_check = 0;                   // seconds of game time since the last check
   std::optional<double> m_unanswered_since;  // real time of the oldest request without a reply
   double m_last_delay = 0;                   // seconds of real time that the last reply took
 };

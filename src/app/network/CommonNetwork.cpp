@@ -92,11 +92,12 @@ void CommonNetwork::Created() {
   Listen(ReplyEvents::OnWarning, [](const std::string& text) { BeginWarning(text); });
   Listen(ReplyEvents::OnRewards, UIManager::ShowPopGetReward);
   Listen(BattleMessages::OnGetCombatInstData, [](const CombatInst& combat) {
-    if (!IsNews(combat)) return;
+    const bool is_new_attack_on_player = IsNews(combat);
+    if (!is_new_attack_on_player) return;
     Warn("AttackReported", DisplayName(combat.MyTribeName), Common::GetCombatDefenseMessage(combat, !combat.AttackWin));
   });
   Listen(BattleMessages::OnAttackEnded, [this] {
-    if (m_under_attck) AskWhetherAttackIsOver();
+    if (m_attack_note) AskWhetherAttackIsOver();
   });
 
   Listen(Engine::OnPause, &CommonNetwork::OnPause);
@@ -116,13 +117,13 @@ void CommonNetwork::ListenToLoginServer() {
   Listen(Requests::LoginLink.OnConnected, &CommonNetwork::OnLoginConnected);
   Listen(Requests::LoginLink.OnConnectFailed, [this] {
     LogWarning("OnLoginConnectFailed");
-    m_cur_connaction = ConnAction::None;
+    m_action_after_connect = ConnAction::None;
   });
   Listen(Requests::LoginLink.OnDisconnected, [] { Log::WritePlain(LogLevel::Log, "OnEventDisconnectLoginServer"); });
   Listen(LoginMessages::OnCreateAccount, &CommonNetwork::OnCreateAccount);
   Listen(LoginMessages::OnGetGameServerList, [this] {
-    m_unknown_account.clear();
-    m_cur_connaction = ConnAction::None;
+    m_name_unknown_to_server.clear();
+    m_action_after_connect = ConnAction::None;
   });
 }
 
@@ -157,15 +158,15 @@ CommonNetwork::ConnectState CommonNetwork::CurConnectState() const {
 
 // --- the login server ---
 
-// Returns true if the login server is connected. Otherwise connects, and repeats the action when that is done.
+// Returns true if the login server is connected. Otherwise starts to connect; OnLoginConnected then repeats the action.
 bool CommonNetwork::ConnectToLoginFirst(ConnAction action) {
   if (Requests::LoginLink.IsConnected()) return true;
   const bool is_connecting = Requests::LoginLink.GetState() == ServerLink::State::Connecting;
-  if (is_connecting && m_cur_connaction != ConnAction::None) {
+  if (is_connecting && m_action_after_connect != ConnAction::None) {
     Warn("ConnectingToServerAndWait");
     return false;
   }
-  m_cur_connaction = action;
+  m_action_after_connect = action;
   NetworkDispatcher::ConnectLoginServer();
   return false;
 }
@@ -178,13 +179,14 @@ void CommonNetwork::LoginAccount() {
 // Returns false after a warning if this device remembers an account, which a random one would replace.
 bool CommonNetwork::CanCreateRandomAccount() {
   const UserOption& option = AccountInfo::Option();
-  if (option.Username().empty() || option.Username() == m_unknown_account) return true;
+  const bool remembers_account = !option.Username().empty() && option.Username() != m_name_unknown_to_server;
+  if (!remembers_account) return true;
   if (!option.Password().empty()) {
-    BeginWarning("账号已注册了，请直接登录");
+    BeginWarning("账号已注册了，请直接登录");  // "You have an account already. Please log in."
     return false;
   }
-  const bool may_have_password = option.RememberPassword() && Credentials::IsLocked();
-  if (!may_have_password) return true;
+  const bool is_password_in_locked_keyring = option.RememberPassword() && Credentials::IsLocked();
+  if (!is_password_in_locked_keyring) return true;  // without its password, the remembered account is of no use
   Credentials::Unlock();
   Warn("PasswordIsLocked");
   return false;
@@ -193,31 +195,35 @@ bool CommonNetwork::CanCreateRandomAccount() {
 // Creates an account. With `random`, the server chooses name and password. Returns false if this device may remember an
 // account already.
 bool CommonNetwork::RegNewAccount(bool random) {
-  const std::string& player = AccountInfo::Option().Username();
+  if (random) return CreateRandomAccount();
+  if (ConnectToLoginFirst(ConnAction::Register)) {
+    LoginMessages::SubmitCreateAccount(AccountInfo::CacheName, AccountInfo::CachePassword, Device::UniqueId());
+  }
+  return true;
+}
+
+bool CommonNetwork::CreateRandomAccount() {
   // A player who has started the small server himself logs in with the server's key, and needs no second account there.
-  if (random && !UserOption::OwnersKey.empty() && !player.empty()) {
-    AccountInfo::CacheAccountInfo(player, UserOption::OwnersKey);
+  const std::string& remembered_name = AccountInfo::Option().Username();
+  const bool is_owner = !UserOption::OwnersKey.empty();
+  if (is_owner && !remembered_name.empty()) {
+    AccountInfo::CacheAccountInfo(remembered_name, UserOption::OwnersKey);
     LoginAccount();
     return true;
   }
-  if (random && !CanCreateRandomAccount()) return false;
-  if (!ConnectToLoginFirst(random ? ConnAction::RegRandom : ConnAction::Reg)) return true;
-  if (random) {
-    LoginMessages::SubmitCreateRandomAccount(Device::UniqueId());
-  } else {
-    LoginMessages::SubmitCreateAccount(AccountInfo::CacheName, AccountInfo::CachePassword, Device::UniqueId());
-  }
+  if (!CanCreateRandomAccount()) return false;
+  if (ConnectToLoginFirst(ConnAction::RegisterRandom)) LoginMessages::SubmitCreateRandomAccount(Device::UniqueId());
   return true;
 }
 
 // Repeats the login or registration that had to wait for the connection.
 void CommonNetwork::OnLoginConnected() {
   LogLine("CommonNetwork.OnLoginConnected");
-  const ConnAction action = std::exchange(m_cur_connaction, ConnAction::None);
+  const ConnAction action = std::exchange(m_action_after_connect, ConnAction::None);
   if (action == ConnAction::Login) {
     LoginAccount();
   } else if (action != ConnAction::None) {
-    RegNewAccount(action == ConnAction::RegRandom);
+    RegNewAccount(/*random=*/action == ConnAction::RegisterRandom);
   }
 }
 
@@ -237,18 +243,27 @@ void CommonNetwork::OnNetworkError(DBRetType code, NetProtocol msg) {
   const std::string name(msg.Name());
   LogWarning(FormatText("OnNetworkError : {0}   {1}", static_cast<std::uint32_t>(code),
                         name.empty() ? std::to_string(static_cast<std::uint32_t>(msg)) : name));
-  if (msg == NetProtocol::EVENT_MLS_CREATE_ACCOUNT && code == DBRetType::UserNameExists &&
-      m_unconfirmed_account == CachedAccount()) {
-    LoginAccount();  // the name exists because an earlier registration succeeded, although its reply was lost
+
+  // The name may exist because an earlier registration has succeeded, although its reply was lost.
+  const bool name_exists = msg == NetProtocol::EVENT_MLS_CREATE_ACCOUNT && code == DBRetType::UserNameExists;
+  const bool is_registered_already = name_exists && m_unconfirmed_account == CachedAccount();
+  const bool is_entering = m_answer_timeout.IsPending() || m_is_token_pending;
+  if (is_registered_already) {
+    LoginAccount();
   } else if (IsLogin(msg)) {
-    const bool is_remembered = AccountInfo::CacheName == AccountInfo::Option().Username();
-    m_cur_connaction = ConnAction::None;
-    if (code == DBRetType::UserNameNotExists && is_remembered) m_unknown_account = AccountInfo::CacheName;
-    BeginWarning(code.Name().empty() ? Texts::Get("NotConnectToServer") : Texts::Get(code.Name()));
-    OnLoginRefused();
-  } else if (IsNeededToEnter(msg) && (m_answer_timeout.IsPending() || m_is_token_pending)) {
+    ShowWhyLoginFailed(code);
+  } else if (IsNeededToEnter(msg) && is_entering) {
     GiveUp();
   }
+}
+
+void CommonNetwork::ShowWhyLoginFailed(DBRetType code) {
+  m_action_after_connect = ConnAction::None;
+  const bool is_remembered = AccountInfo::CacheName == AccountInfo::Option().Username();
+  if (code == DBRetType::UserNameNotExists && is_remembered) m_name_unknown_to_server = AccountInfo::CacheName;
+  const bool is_reason_known = !code.Name().empty();
+  BeginWarning(Texts::Get(is_reason_known ? code.Name() : "NotConnectToServer"));
+  OnLoginRefused();
 }
 
 // The reply to a request is lost. A registration may have succeeded; a login to the game server is tried again.
@@ -266,14 +281,16 @@ void CommonNetwork::OnGameServerConnected() {
   LogLine("OnGameServerConnected");
   NetworkDispatcher::DisconnectLoginServer();
   Common::LoadTablesIfNeeded();  // reading the records of a game server needs the static tables
-  const bool is_reconnect = std::exchange(m_is_reconnecting_game, false);
+  const bool is_reconnect = m_is_reconnecting;
+  m_is_reconnecting = false;
   m_next_attempt.Cancel();
   m_is_token_pending = true;
   m_is_in_game = true;
   if (!is_reconnect) StartAnswerTimeout();
   // The server refuses all requests before this one.
   LogLine("SubmitValidateLoginToken");
-  TribeMessages::SubmitValidateLoginToken(AccountInfo::Token, is_reconnect, AccountInfo::TribeInstID > 0);
+  const bool has_tribe = AccountInfo::TribeInstID > 0;
+  TribeMessages::SubmitValidateLoginToken(AccountInfo::Token, is_reconnect, /*get_datas=*/has_tribe);
 }
 
 // The player waits behind the curtain until the server has sent everything that the first scene needs. After a timeout
@@ -284,9 +301,9 @@ void CommonNetwork::GiveUp() { ReturnToLogin(Texts::Get("CannotConnectToGameServ
 
 // Starts to restore a lost connection, or ends the attempts, and shows or hides the waiting sign.
 void CommonNetwork::SetIsReconnectingGame(bool reconnecting) {
-  const bool has_nothing_to_restore = reconnecting && !m_is_in_game;
-  if (m_is_reconnecting_game == reconnecting || has_nothing_to_restore) return;
-  m_is_reconnecting_game = reconnecting;
+  if (m_is_reconnecting == reconnecting) return;
+  if (reconnecting && !m_is_in_game) return;  // there is nothing to restore
+  m_is_reconnecting = reconnecting;
   if (reconnecting) {
     ReconnectLater();
     ShowConnecting(*this, Texts::Get("Reconnecting"));
@@ -303,7 +320,7 @@ void CommonNetwork::ReconnectLater() {
 
 void CommonNetwork::OnGameServerConnectFailed() {
   LogWarning("OnGameServerConnectFailed");
-  if (!m_is_reconnecting_game) return SetIsReconnectingGame(true);
+  if (!m_is_reconnecting) return SetIsReconnectingGame(true);
   if (++m_reconnect_count > MaxReconnects) return GiveUp();
   ReconnectLater();
 }
@@ -312,13 +329,17 @@ void CommonNetwork::OnGameServerConnectFailed() {
 void CommonNetwork::OnDisconnectGameServer() {
   LogWarning("OnDisconnectGameServerConfirm");
   if (!m_is_in_game) return ReturnToLogin();
-  // A connection that ends before the server has accepted the login token counts as a failed attempt.
-  const bool was_token_pending = std::exchange(m_is_token_pending, false);
-  if (was_token_pending) ++m_reconnect_count;
-  if (was_token_pending && m_reconnect_count > MaxReconnects) return GiveUp();
+  if (m_is_token_pending) {
+    // A connection that ends before the server has accepted the login token counts as a failed attempt.
+    m_is_token_pending = false;
+    ++m_reconnect_count;
+    if (m_reconnect_count > MaxReconnects) return GiveUp();
+  }
   SetIsReconnectingGame(true);
-  // Gives up also if the server accepts the token each time, but then ends the connection.
-  if (IsReconnectingAtLogin() && ++m_losses_at_login > MaxLossesAtLogin) GiveUp();
+  if (!IsReconnectingAtLogin()) return;
+  // The server may accept the token each time, but then end the connection before the player has entered the game.
+  ++m_losses_at_login;
+  if (m_losses_at_login > MaxLossesAtLogin) GiveUp();
 }
 
 void CommonNetwork::ReconnectGameServer() {
@@ -326,7 +347,7 @@ void CommonNetwork::ReconnectGameServer() {
   OnDisconnectGameServer();
 }
 
-bool CommonNetwork::IsReconnectingAtLogin() const { return m_is_reconnecting_game && IsAtLogin(); }
+bool CommonNetwork::IsReconnectingAtLogin() const { return m_is_reconnecting && IsAtLogin(); }
 
 // The server is about to end the connection. With m_is_in_game false, the player then returns to the login.
 void CommonNetwork::OnForceToDisconnect() {
@@ -346,9 +367,9 @@ void CommonNetwork::ReturnToLogin(const std::string& reason) {
   LogLine("CommonNetwork.ReturnToLogin");
   if (!reason.empty()) m_reason = reason;
   NetworkDispatcher::DisconnectLoginServer();
-  m_cur_connaction = ConnAction::None;
+  m_action_after_connect = ConnAction::None;
   SetIsReconnectingGame(false);
-  SafetyDisconnectGameServer();
+  SafetyDisconnectGameServer();  // tells the server that the player leaves
   NetworkDispatcher::DisconnectGameServer();
   m_next_attempt.Cancel();
   m_answer_timeout.Cancel();
@@ -359,7 +380,7 @@ void CommonNetwork::ReturnToLogin(const std::string& reason) {
   AccountInfo::HasNewMessage.clear();
   AccountInfo::WorldChatMutedUntil = 0;
   SocialMessages::ForgetWorldShares();
-  m_b_home_loaded = false;
+  m_has_seen_home = false;
   ActivityBossTaskID = 0;
   SceneChange::Forget();
   OnReturnToLogin();
@@ -371,14 +392,16 @@ void CommonNetwork::ReturnToLogin(const std::string& reason) {
 // Requests the player's tribe. For a new player, requests that the server creates a tribe.
 void CommonNetwork::TryGetMyTribe() {
   StartAnswerTimeout();
-  if (AccountInfo::TribeInstID == 0) {
+  const bool has_tribe = AccountInfo::TribeInstID != 0;
+  if (!has_tribe) {
     LogLine("Request Create New Tribe");
-    TribeMessages::SubmitCreateTribe(CommonManager::PlayerTribeProtoID, NameOfNewTribe(), 0, 0, true);
+    TribeMessages::SubmitCreateTribe(CommonManager::PlayerTribeProtoID, NameOfNewTribe(), /*parent_id=*/0,
+                                     /*master_id=*/0, /*default_buildings=*/true);
     return;
   }
   LogLine("Request GetTribeByID = " + std::to_string(AccountInfo::TribeInstID));
   if (TribeMessages::FakeTribeID > 0) {  // for development: shows another tribe
-    TribeMessages::SubmitGetTribeByID(AccountInfo::TribeInstID, true);
+    TribeMessages::SubmitGetTribeByID(AccountInfo::TribeInstID, /*totaldatas=*/true);
   } else {
     TribeMessages::SubmitGetTribeInstIntegrated(AccountInfo::TribeInstID);
   }
@@ -404,8 +427,8 @@ void CommonNetwork::OnTribeUnderAttackData(const std::string& att_name, int att_
   std::string_view tip_template = "UIUnderAttackTips";  // fills the screen: the player has to wait
   // A player who is in the game already continues, and sees only a note.
   if (AccountInfo::MyTribe()) tip_template = Requests::IsInBattle() ? "UIUnderAttackNoteBattle" : "UIUnderAttackNote";
-  m_under_attck = UIManager::Replace<UIUnderAttackTips>({.Template = tip_template}, att_name, att_sex, start_timeoa);
-  if (m_under_attck) Listen(m_under_attck->OnTimeIsOver, &CommonNetwork::AskWhetherAttackIsOver);
+  m_attack_note = UIManager::Replace<UIUnderAttackTips>({.Template = tip_template}, att_name, att_sex, start_timeoa);
+  if (m_attack_note) Listen(m_attack_note->OnTimeIsOver, &CommonNetwork::AskWhetherAttackIsOver);
 }
 
 // Requests the tribe, which the server sends only when no attack is running.
@@ -418,18 +441,18 @@ void CommonNetwork::AskWhetherAttackIsOver() {
 void CommonNetwork::OnGetTribeInstData(TribeInst& tribe, bool total_datas) {
   if (!total_datas || &tribe != AccountInfo::MyTribe()) return;
   m_answer_timeout.Cancel();
-  if (m_under_attck) std::exchange(m_under_attck, {})->Object().Destroy();
+  if (m_attack_note) std::exchange(m_attack_note, {})->Object().Destroy();
 }
 
 void CommonNetwork::OnHomeLoadTribeFinish() {
-  m_b_home_loaded = true;
+  m_has_seen_home = true;
   SocialMessages::SubmitSearchTribeInstsByName(false, "", 10);
 }
 
 // Remembers a boss activity that has just begun, so that the sea map can show it.
 void CommonNetwork::OnGetActivityInstBossTaskData(ActivityInst& inst) {
   const auto* rows = DataBank().ActivityByType.Find(ActivityType::BossTask);
-  if (!rows || rows->empty() || inst.State != ActivityState::Started || !m_b_home_loaded) return;
+  if (!rows || rows->empty() || inst.State != ActivityState::Started || !m_has_seen_home) return;
   const float passed = static_cast<float>(rows->front().TotalTime) - inst.RemainTime();
   const bool has_just_begun = passed < NewActivityTime;
   if (!has_just_begun || inst.ID == m_last_boss_task_id) return;
@@ -446,16 +469,17 @@ void CommonNetwork::OnPause(bool paused) {
   TribeMessages::SubmitClientOnPause(paused);
   if (paused) {
     m_last_pause_time = Clock::LocalNow();
-  } else if (Requests::CheckGameServerConnect() && AccountInfo::TribeInstID > 0 &&
-             Clock::LocalNow().SecondsSince(m_last_pause_time) >= LongPause) {
-    TribeMessages::SubmitGetTribeInstIntegrated(AccountInfo::TribeInstID);
+    return;
   }
+  const bool can_request = Requests::CheckGameServerConnect() && AccountInfo::TribeInstID > 0;
+  const bool was_long = Clock::LocalNow().SecondsSince(m_last_pause_time) >= LongPause;
+  if (can_request && was_long) TribeMessages::SubmitGetTribeInstIntegrated(AccountInfo::TribeInstID);
 }
 
 // The overlays of the last scene were destroyed with it. Shows those again that still apply.
 void CommonNetwork::OnSceneLoaded() {
   if (!m_reason.empty() && IsAtLogin()) ShowReason();
-  if (m_is_reconnecting_game) ShowConnecting(*this, Texts::Get("Reconnecting"));
+  if (m_is_reconnecting) ShowConnecting(*this, Texts::Get("Reconnecting"));
 }
 
 void CommonNetwork::ShowReason() {

@@ -50,7 +50,7 @@ class CommonNetwork : public Singleton<CommonNetwork> {
   bool IsReconnectingAtLogin() const;  // the connection to the game server was lost before the first scene opened
   void SafetyDisconnectGameServer();   // tells the server that the player leaves
 
-  bool IsReconnectingGame() const { return m_is_reconnecting_game; }
+  bool IsReconnectingGame() const { return m_is_reconnecting; }
   void SetIsReconnectingGame(bool reconnecting);
   void ReconnectGameServer();  // replaces a connection that brings no more replies
 
@@ -94,7 +94,7 @@ class CommonNetwork : public Singleton<CommonNetwork> {
   void OnHomeLoadTribeFinish();  // the home scene calls this when it shows a tribe
 
  private:
-  enum class ConnAction { None, Login, Reg, RegRandom };
+  enum class ConnAction { None, Login, Register, RegisterRandom };
 
   void Created() override;
   void Destroyed() override;
@@ -103,6 +103,8 @@ class CommonNetwork : public Singleton<CommonNetwork> {
   void ListenToLoginServer();
   bool ConnectToLoginFirst(ConnAction action);
   bool CanCreateRandomAccount();
+  bool CreateRandomAccount();
+  void ShowWhyLoginFailed(DBRetType code);
   void OnLoginConnected();
   void OnCreateAccount(const std::string& username, const std::string& password, bool random);
   void OnNetworkError(DBRetType code, NetProtocol msg);
@@ -127,11 +129,11 @@ class CommonNetwork : public Singleton<CommonNetwork> {
   void OnGetActivityInstBossTaskData(ActivityInst& inst);
 
   bool m_is_in_game = false;
-  ConnAction m_cur_connaction = ConnAction::None;  // the action to repeat once the login server is connected
+  ConnAction m_action_after_connect = ConnAction::None;  // the action to repeat once the login server is connected
   // Name and password of the last login or registration whose reply was lost
   std::pair<std::string, std::string> m_unconfirmed_account;
-  std::string m_unknown_account;  // the name that this device remembers, if the server does not know it
-  bool m_is_reconnecting_game = false;
+  std::string m_name_unknown_to_server;  // the name that this device remembers, if the server does not know it
+  bool m_is_reconnecting = false;
   bool m_is_token_pending = false;
   int m_reconnect_count = 0;   // failed attempts to connect since the server last accepted a login token
   int m_losses_at_login = 0;   // connections that were lost before the player has entered the game
@@ -139,13 +141,13 @@ class CommonNetwork : public Singleton<CommonNetwork> {
   TimedCall m_answer_timeout;  // pending while the player cannot enter the game because a reply is missing
   std::string m_reason;        // why the player is back at the login; "" once he has confirmed it
   DateTime m_last_pause_time;
-  bool m_b_home_loaded = false;
+  bool m_has_seen_home = false;
   int m_last_boss_task_id = 0;  // the last value of ActivityBossTaskID, as the server may send the same activity again
 
   std::vector<Ref<WarningDlg>> WarningList;  // the warnings on the screen, the oldest first
   long m_last_warning_frame = -1;
   Ref<ConnectingDlg> m_connecting_obj;
-  Ref<UIUnderAttackTips> m_under_attck;
+  Ref<UIUnderAttackTips> m_attack_note;
   Template<ConnectingDlg> PrefabUIConnecting;
   Template<WarningDlg> PrefabUIWarningDlg;
 

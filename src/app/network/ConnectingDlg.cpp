@@ -50,22 +50,22 @@ void ConnectingDlg::Step(float) {
 }
 
 // Is called when another component has begun to wait for a server, or has stopped waiting. If none waits any more,
-// closes the dialog.
+// closes the dialog. Otherwise shows what the game is waiting for.
 void ConnectingDlg::Update() {
   constexpr float Margins = 100;
   if (m_askers.empty()) return Object().Destroy();
   const SceneController& scene = *SceneController::Current;
-  // Battles continue without a server, unless the battle itself waits for a reply.
-  const bool covers = !scene.IsBattle() || HasAsker(scene);
-  SetShown(Cover, covers);
-  SetShown(Note, !covers && IsConnectionLost());
-  SetText(UILabelTips, Words());
+  const bool is_scene_waiting = HasAsker(scene);
+  const bool can_play_on = scene.IsBattle() && !is_scene_waiting;  // a battle needs no server before its end
+  SetShown(Cover, !can_play_on);
+  SetShown(Note, can_play_on && IsConnectionLost());
+  SetText(UILabelTips, TextForPlayer());
   if (UISpriteBG && UILabelTips) UISpriteBG->SetWidth(static_cast<float>(UILabelTips->Width()) + Margins);
 }
 
 // Returns the text for the player. While the connection is lost, it says what he would lose by leaving. Otherwise it is
 // the first text that says more than "waiting".
-const std::string& ConnectingDlg::Words() const {
+const std::string& ConnectingDlg::TextForPlayer() const {
   const auto at_stake = std::ranges::find_if(m_askers, [](const Asker& each) { return !each.AtStake.empty(); });
   if (at_stake != m_askers.end() && IsConnectionLost()) return at_stake->AtStake;
   const auto says_more =

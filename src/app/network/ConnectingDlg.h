@@ -27,7 +27,7 @@ class ConnectingDlg : public Component {
   bool HasAsker(const Component& asker) const;
   bool IsConnectionLost() const;
   void Update();
-  const std::string& Words() const;
+  const std::string& TextForPlayer() const;
   void PlaceNote();
   void ShowButtonToLogin();
   void OnClickReturnLogin();

@@ -38,13 +38,15 @@ void GameCenterSignIn::OnAccountValidateLoginToken() {
   });
 }
 
-// Asks the server whether an account belongs to the player's identity, if this account is not bound to one yet.
+// The player has signed in to the phone's game service, or has failed to. Compares his id there with the id to which his
+// account is bound. If it is bound to none yet, asks the server whether another account is bound to his id.
 void GameCenterSignIn::OnSignedIn(bool success) {
-  if (!success) {
-    Warn("GameCenterLoginFailed");
-  } else if (AccountInfo::ChannelUid.empty()) {
-    LoginMessages::SubmitCheckAccountBySDK(Service, Players().PlayerId());
-  } else if (AccountInfo::ChannelUid == Players().PlayerId()) {
+  if (!success) return Warn("GameCenterLoginFailed");
+  const std::string id = Players().PlayerId();
+  const std::string& id_of_account = AccountInfo::ChannelUid;
+  if (id_of_account.empty()) {
+    LoginMessages::SubmitCheckAccountBySDK(Service, id);
+  } else if (id_of_account == id) {
     Players().LoadFriends([](const std::vector<std::string>& names) {
       Log::Write(LogLevel::Log, "Friends at the game service: " + std::to_string(names.size()));
     });
@@ -53,7 +55,8 @@ void GameCenterSignIn::OnSignedIn(bool success) {
   }
 }
 
-// If the identity is bound to another account already, the player chooses which of the two to keep.
+// The server has answered which account is bound to the player's id at the game service. If there is none, binds the
+// account of this phone. If it is another one, the player chooses which of the two to keep.
 void GameCenterSignIn::OnCheckAccountBySDK(bool has_bind, bool same_account) {
   if (!has_bind) {
     LoginMessages::SubmitBindDeviceWithUid(Service, Players().PlayerId(), Device::UniqueId());
@@ -64,8 +67,8 @@ void GameCenterSignIn::OnCheckAccountBySDK(bool has_bind, bool same_account) {
       Common::CreateConfirmDialog(Texts::Get("BindGameCenterTitle"), Texts::Get("BindGameCenterTips"), "",
                                   Texts::Get("BindCurrentDeviceToServer"), Texts::Get("UpdateCurrentDeviceFromServer"));
   if (!question) return;
-  Listen(question->OnDlgConfirm, [](bool use_local) {
-    LoginMessages::SubmitChangeAccountBySDK(Service, Players().PlayerId(), Device::UniqueId(), use_local);
+  Listen(question->OnDlgConfirm, [](bool keeps_account_of_phone) {
+    LoginMessages::SubmitChangeAccountBySDK(Service, Players().PlayerId(), Device::UniqueId(), keeps_account_of_phone);
   });
 }
 

@@ -14,9 +14,9 @@ COMPONENT(PassingTribes)
 
 // Counts for each tribe how often the server sends it for another reason than a search.
 void PassingTribes::Created() {
-  // A search raises the first event for each tribe that it finds, which adds 1 to its count. The second event then
-  // subtracts 1 again.
+  // Is raised each time a tribe arrives
   Listen(RecordEvents::OnGetTribeInstData, [this](TribeInst& tribe) { ++m_other_arrivals[tribe.ID]; });
+  // Is raised after a search. The tribes that it has found were counted above, so this subtracts them again.
   Listen(SocialMessages::OnSearchTribeInstsByNameData, [this](const std::vector<TribeInst*>& found) {
     for (const TribeInst* each : found) --m_other_arrivals[each->ID];
   });
@@ -24,19 +24,19 @@ void PassingTribes::Created() {
   Listen(Engine::OnSceneLoaded, &PassingTribes::RemoveFoundTribes);
 }
 
-// When home is loaded, frees the tribes that have only arrived because of a search.
+// When the scene "home" is loaded, frees the tribes that have only arrived because of a search.
 void PassingTribes::RemoveFoundTribes(const std::string& scene) {
   CommonNetwork::Instance->MyCurrentSearchTribeDataList.clear();
-  // In a battle one of the tribes may be the enemy.
-  if (!Common::Instance || scene != Common::Instance->SceneHome) return;
-  for (const auto& [id, arrivals] : m_other_arrivals) {
-    TribeInst* tribe = arrivals == 0 ? TribeInfo::GetInst(id) : nullptr;
-    if (!tribe) continue;
+  const bool is_home = Common::Instance && scene == Common::Instance->SceneHome;
+  if (!is_home) return;  // in a battle, one of these tribes may be the enemy
+  for (const auto& [id, other_arrivals] : m_other_arrivals) {
+    TribeInst* tribe = TribeInfo::GetInst(id);
+    if (!tribe || other_arrivals != 0) continue;
     // The tribe's other records, such as calls for help, came with other messages and are still needed.
-    tribe->ClearRelateObjList<BuildingInst>(false);
-    tribe->ClearRelateObjList<PositionInst>(false);
-    tribe->ClearRelateObjList<AvatarInst>(false);
-    TribeInfo::RemoveInst(*tribe, false);
+    tribe->ClearRelateObjList<BuildingInst>(/*delete_db=*/false);
+    tribe->ClearRelateObjList<PositionInst>(/*delete_db=*/false);
+    tribe->ClearRelateObjList<AvatarInst>(/*delete_db=*/false);
+    TribeInfo::RemoveInst(*tribe, /*delete_db=*/false);
   }
   std::erase_if(m_other_arrivals, [](const auto& each) { return each.second == 0; });
 }

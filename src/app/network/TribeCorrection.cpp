@@ -42,65 +42,82 @@ void ShowReason(const Requests::Failure& failure) {
 
 // Listens to everything after which the model may differ from the server.
 void TribeCorrection::Created() {
-  s_is_under_way = Requests::HasFailedHarvest = false;
+  Reset();
   Requests::IsCorrecting = IsUnderWay;
   Listen(Requests::OnBlockedWhileVisiting, [] {
     if (Touches::IsByPlayer()) Warn("OnlyAtHome");
   });
-  ListenToFailures();
-  // The server has sent a record before it knew of a local change, which is now overwritten. Stacks of goods need no
-  // correction, as the server soon sends their next count.
-  Listen(RecordEvents::OnOverwritten, [this](const BaseInst& record) {
-    const RecordKind kind = record.Kind();
-    if (kind != RecordKind::StorageInst && ComesWithTribe(record) && Requests::HasUnconfirmedChangesOf(kind)) Correct();
+  Listen(Requests::OnRequestConfirmed, [this](NetProtocol id) {
+    if (IsSentByMissions(id)) m_backoff = 0;
   });
-  Listen(RecordEvents::OnGetTribeInstData, [this](const TribeInst& tribe, bool is_whole) {
-    if (!tribe.IsMine()) return;
-    if (Requests::HasUnconfirmedChanges()) return Correct();
-    // Missions may have caused these changes. They send their requests again whenever the tribe arrives.
-    if (is_whole && Requests::HasUnconfirmedOrQueuedChanges()) CorrectWithBackoff();
-  });
-  const auto correct_if_needed = [this] {
-    if (Requests::HasUnconfirmedChanges()) Correct();
-  };
-  Listen(ReplyEvents::OnGetBalance, correct_if_needed);
-  Listen(BuildingMessages::OnRefreshMarketData, correct_if_needed);
+  Listen(Requests::OnRequestFailed, &TribeCorrection::OnRequestFailed);
+  Listen(RecordEvents::OnOverwritten, &TribeCorrection::OnOverwritten);
+  Listen(RecordEvents::OnGetTribeInstData, &TribeCorrection::OnGetTribeInstData);
+  Listen(ReplyEvents::OnGetBalance, &TribeCorrection::CorrectIfUnconfirmed);
+  Listen(BuildingMessages::OnRefreshMarketData, &TribeCorrection::CorrectIfUnconfirmed);
   // Around midnight, the server may have counted an action for the other day.
   Listen(CommonManager::OnNewDay, [this] {
     if (AccountInfo::MyTribe()) Correct();
   });
-  Listen(CommonNetwork::OnReturnToLogin, [this] {
-    m_next_fetch.Cancel();
-    m_backoff_end.Cancel();
-    m_delay = m_backoff = 0;
-    m_refused_in_frame.reset();
-    s_is_under_way = Requests::HasFailedHarvest = false;  // the next login requests the tribe anyway
+  Listen(CommonNetwork::OnReturnToLogin, &TribeCorrection::Reset);  // the next login requests the tribe anyway
+}
+
+void TribeCorrection::Reset() {
+  m_next_fetch.Cancel();
+  m_backoff_end.Cancel();
+  m_delay = m_backoff = 0;
+  m_refused_in_frame.reset();
+  s_is_under_way = Requests::HasFailedHarvest = false;
+}
+
+// Shows the player why his request has failed, and corrects the model if it may differ from the server.
+void TribeCorrection::OnRequestFailed(NetProtocol id, const Requests::Failure& failure) {
+  const bool is_in_game = CommonNetwork::Instance->CurConnectState() == CommonNetwork::ConnectState::ConnectToGame;
+  if (!is_in_game) return;
+  if (id == NetProtocol::EVENT_MGS_GET_GATHERSTORAGE_TO_TRIBE) Requests::HasFailedHarvest = true;
+  if (failure.IsByPlayer && !failure.WasReported && !failure.ChangesNothing) ShowReasonLater(failure);
+
+  // If the server has refused a request, only a change that the client has made in advance can be wrong. If it has not
+  // answered, it may have done what was asked for.
+  const bool may_differ = !failure.ChangesNothing && (failure.HasLocalChange || !failure.IsAnswered);
+  const bool only_reads = id == NetProtocol::EVENT_MGS_GET_TRIBE_BY_TRIBEID;
+  if (failure.IsByPlayer && may_differ && !only_reads) {
+    m_refused_in_frame = std::max(m_refused_in_frame.value_or(0), failure.Frame);
+  }
+
+  const bool is_by_mission = IsSentByMissions(id) && !failure.IsByPlayer;
+  if (is_by_mission && !s_is_under_way) return CorrectWithBackoff();
+  // While a correction runs, the failed request may be the one that should have fetched the tribe. Then tries again.
+  if (may_differ || s_is_under_way) Correct();
+}
+
+// Shows the common reason on the next frame, unless a screen has shown a warning of its own by then.
+void TribeCorrection::ShowReasonLater(const Requests::Failure& failure) {
+  After(0, [failure, failed_in = Engine::FrameNumber()] {
+    const bool has_other_warning = CommonNetwork::Instance->LastWarningFrame() >= failed_in;
+    if (!has_other_warning) ShowReason(failure);
   });
 }
 
-// When a request has failed, shows the player the reason, and corrects the model if it may differ from the server.
-void TribeCorrection::ListenToFailures() {
-  Listen(Requests::OnRequestConfirmed, [this](NetProtocol id) {
-    if (IsSentByMissions(id)) m_backoff = 0;
-  });
-  Listen(Requests::OnRequestFailed, [this](NetProtocol id, const Requests::Failure& failure) {
-    if (CommonNetwork::Instance->CurConnectState() != CommonNetwork::ConnectState::ConnectToGame) return;
-    Requests::HasFailedHarvest |= id == NetProtocol::EVENT_MGS_GET_GATHERSTORAGE_TO_TRIBE;
-    if (failure.IsByPlayer && !failure.WasReported && !failure.ChangesNothing) {
-      // Shows the common reason on the next frame, unless a screen has shown a warning of its own by then.
-      After(0, [failure, failed_in = Engine::FrameNumber()] {
-        if (CommonNetwork::Instance->LastWarningFrame() < failed_in) ShowReason(failure);
-      });
-    }
-    const bool may_differ = !failure.ChangesNothing && (failure.HasLocalChange || !failure.IsAnswered);
-    const bool only_reads = id == NetProtocol::EVENT_MGS_GET_TRIBE_BY_TRIBEID;
-    if (failure.IsByPlayer && may_differ && !only_reads) {
-      m_refused_in_frame = std::max(m_refused_in_frame.value_or(0), failure.Frame);
-    }
-    if (IsSentByMissions(id) && !failure.IsByPlayer && !s_is_under_way) return CorrectWithBackoff();
-    // While a correction runs, the failed request may be the one that should have fetched the tribe. Then tries again.
-    if (may_differ || s_is_under_way) Correct();
-  });
+// The server has sent a record before it knew of a local change, which is now overwritten. Stacks of goods need no
+// correction, as the server soon sends their next count.
+void TribeCorrection::OnOverwritten(const BaseInst& record) {
+  const RecordKind kind = record.Kind();
+  if (kind == RecordKind::StorageInst || !ComesWithTribe(record)) return;
+  if (Requests::HasUnconfirmedChangesOf(kind)) Correct();
+}
+
+// The player's tribe has arrived. If the server did not know of all local changes yet, the tribe has to be fetched
+// again.
+void TribeCorrection::OnGetTribeInstData(const TribeInst& tribe, bool is_whole) {
+  if (!tribe.IsMine()) return;
+  if (Requests::HasUnconfirmedChanges()) return Correct();
+  // Missions may have caused these changes. They send their requests again whenever the tribe arrives.
+  if (is_whole && Requests::HasUnconfirmedOrQueuedChanges()) CorrectWithBackoff();
+}
+
+void TribeCorrection::CorrectIfUnconfirmed() {
+  if (Requests::HasUnconfirmedChanges()) Correct();
 }
 
 // Requests the tribe after a delay, which doubles each time until a request succeeds.
@@ -115,19 +132,22 @@ void TribeCorrection::Correct() {
 // and the server may refuse them again. So each correction waits longer than the last one.
 void TribeCorrection::CorrectWithBackoff() {
   if (m_backoff_end.IsPending()) return;
-  const float pause = std::exchange(m_backoff, std::clamp(m_backoff * 2, ShortestDelay, LongestDelay));
+  const float pause = m_backoff;
+  m_backoff = std::clamp(m_backoff * 2, ShortestDelay, LongestDelay);  // for the next failure
   if (pause == 0) return Correct();
   m_backoff_end = After(pause, &TribeCorrection::Correct);
 }
 
 // Requests the whole tribe, or tries again later if that is not possible now.
 void TribeCorrection::Fetch() {
-  if (m_fetch) return;
-  if (!Requests::GameLink.IsConnected() || Requests::IsInBattle()) return RetryFetch();
-  m_fetch = TribeMessages::SubmitGetTribeByID(AccountInfo::TribeInstID, true);
+  if (m_fetch) return;  // a request is pending
+  const bool can_fetch = Requests::GameLink.IsConnected() && !Requests::IsInBattle();
+  if (!can_fetch) return RetryFetch();
+  m_fetch = TribeMessages::SubmitGetTribeByID(AccountInfo::TribeInstID, /*totaldatas=*/true);
   m_fetch.OnConfirmed([self = Ref<TribeCorrection>(this)] {
     if (self) self->OnFetched();
   });
+  // The model has changed since the request was sent, so the reply was ignored.
   m_fetch.OnOutdated([self = Ref<TribeCorrection>(this)] {
     if (self) self->RetryFetch();
   });

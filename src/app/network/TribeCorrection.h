@@ -3,8 +3,12 @@
 #include <optional>
 
 #include "net/protocol/PendingRequest.h"
+#include "net/protocol/Requests.h"
 #include "platform/base/Event.h"
 #include "platform/scene/Component.h"
+
+class BaseInst;
+class TribeInst;
 
 // Recovers from actions that the server has refused or never answered. If the model has applied them already, it now
 // differs from the server. This class shows the player the reason, and requests the tribe again until client and server
@@ -18,7 +22,12 @@ class TribeCorrection : public Component {
 
  private:
   void Created() override;
-  void ListenToFailures();
+  void OnRequestFailed(NetProtocol id, const Requests::Failure& failure);
+  void ShowReasonLater(const Requests::Failure& failure);
+  void OnOverwritten(const BaseInst& record);
+  void OnGetTribeInstData(const TribeInst& tribe, bool is_whole);
+  void CorrectIfUnconfirmed();
+  void Reset();
   void Correct();
   void CorrectWithBackoff();
   void Fetch();

@@ -41,13 +41,13 @@ void WarningDlg::Create(const std::string& text) {
   constexpr float Margins = 40;
   Object().Position = StartPos;
   if (!SpriteBg || !LableWarningText) return SetText(LableWarningText, text);
-  const auto line = static_cast<float>(LableWarningText->Height());
+  const auto height_of_line = static_cast<float>(LableWarningText->Height());  // the template's text has one line
   LableWarningText->SetText(text);
-  const float room = Screen::Units().x - 2 * (std::abs(StartPos.x) + Margins);
-  if (static_cast<float>(LableWarningText->Width()) > room) LableWarningText->SetWidth(room);
+  const float widest = Screen::Units().x - 2 * (std::abs(StartPos.x) + Margins);
+  if (static_cast<float>(LableWarningText->Width()) > widest) LableWarningText->SetWidth(widest);
   const auto height = static_cast<float>(LableWarningText->Height());
-  m_further_lines = height - line;
-  DestoryTime *= height / line;
+  m_further_lines = height - height_of_line;
+  DestoryTime *= height / height_of_line;
   SpriteBg->SetSize(static_cast<float>(LableWarningText->Width()) + Margins,
                     static_cast<float>(SpriteBg->Height()) + m_further_lines);
 }
@@ -83,31 +83,39 @@ void WarningDlg::Join(std::vector<Ref<WarningDlg>>& shown) {
   Arrange(shown);
 }
 
-// Arranges the warnings in centred lines, the newest in the lowest line. While a panel is open, a line takes as many
-// warnings as fit side by side; otherwise it takes one.
+// Arranges the warnings in rows, the newest in the lowest row. While a panel is open, a row takes as many warnings as
+// fit side by side; otherwise it takes one.
 void WarningDlg::Arrange(const std::vector<Ref<WarningDlg>>& shown) {
-  constexpr float Gap = 8;
   const bool is_panel_open = Common::CurMaskUI() != nullptr;
-  const float room = is_panel_open ? Screen::Units().x : 0;  // without room, each line takes one warning
-  Vec3 line;                                                 // the place of the current line, relative to StartPos
-  std::size_t end = shown.size();
-  while (end > 0) {
-    // Collects the warnings of one line, which are those from `begin` up to `end`.
-    std::size_t begin = end - 1;
-    float width = shown[begin]->Width();
-    while (begin > 0 && width + Gap + shown[begin - 1]->Width() <= room) {
-      --begin;
-      width += Gap + shown[begin]->Width();
+  const float room = is_panel_open ? Screen::Units().x : 0;
+  Vec3 middle_of_row;  // relative to StartPos
+  std::span<const Ref<WarningDlg>> rest = shown;
+  while (!rest.empty()) {
+    std::size_t count = 1;
+    float width = rest.back()->Width();
+    while (count < rest.size()) {
+      width += Gap + rest[rest.size() - count - 1]->Width();
+      if (width > room) break;
+      ++count;
     }
-    float left = -width / 2, further_lines = 0;
-    for (std::size_t i = begin; i < end; ++i) {
-      shown[i]->MoveTo(line + Vec3{left + shown[i]->Width() / 2, shown[i]->m_further_lines / 2, 0});
-      left += shown[i]->Width() + Gap;
-      further_lines = std::max(further_lines, shown[i]->m_further_lines);
-    }
-    line = line + shown.front()->OffsetPos + Vec3{0, further_lines, 0};
-    end = begin;
+    const float further_lines = PlaceSideBySide(rest.last(count), middle_of_row);
+    middle_of_row = middle_of_row + shown.front()->OffsetPos + Vec3{0, further_lines, 0};
+    rest = rest.first(rest.size() - count);
   }
+}
+
+// Moves the warnings into a row with this middle. Returns by how much the row is higher than a single line of text.
+float WarningDlg::PlaceSideBySide(std::span<const Ref<WarningDlg>> warnings, const Vec3& middle) {
+  float width = -Gap;
+  for (const Ref<WarningDlg>& each : warnings) width += Gap + each->Width();
+
+  float left = -width / 2, further_lines = 0;
+  for (const Ref<WarningDlg>& each : warnings) {
+    each->MoveTo(middle + Vec3{left + each->Width() / 2, each->m_further_lines / 2, 0});
+    left += each->Width() + Gap;
+    further_lines = std::max(further_lines, each->m_further_lines);
+  }
+  return further_lines;
 }
 
 void WarningDlg::MoveTo(const Vec3& offset) {

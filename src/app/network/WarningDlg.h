@@ -1,5 +1,6 @@
 #pragma once
 
+#include <span>
 #include <string>
 #include <vector>
 
@@ -21,10 +22,13 @@ class WarningDlg : public Component {
   void SetColor(const Color& color);
 
  private:
+  static constexpr float Gap = 8;  // between two warnings in the same row, in UI units
+
   void Created() override;
   void Start() override;
   void Step(float seconds) override;
   static void Arrange(const std::vector<Ref<WarningDlg>>& shown);
+  static float PlaceSideBySide(std::span<const Ref<WarningDlg>> warnings, const Vec3& middle);
   void MoveTo(const Vec3& offset);  // relative to StartPos
   float Width() const;
 

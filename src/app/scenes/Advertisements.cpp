@@ -28,18 +28,17 @@ bool PaysWithoutVideo(Advertisements::Kind kind) {
 
 }  // namespace
 
-// Listens to the advertising service, and to the server, which can order a video. When a lost connection is restored,
-// requests the reward that could not be requested before.
+// Listens to the advertising service, and to the server, which can order a video.
 void Advertisements::Created() {
   if (!RegisterOrDestroy()) return;
   Listen(VideoKit().OnNotice, &Advertisements::OnNotice);
   Listen(StoreMessages::OnRewardVideoDue, &Advertisements::PlayRewardVideoAd);
-  Listen(TribeMessages::OnValidateLoginToken, &Advertisements::AskForReward);
+  Listen(TribeMessages::OnValidateLoginToken, &Advertisements::AskForReward);  // the connection is restored
   Listen(CommonNetwork::OnReturnToLogin, [this] {
     m_owed_reward = nullptr;
     AccountInfo::LastSeeAdTime = AccountInfo::LastSeeAdTime2 = AccountInfo::ADVipDate = DateTime();
   });
-  m_reward = RewardOf(HomeButton);
+  m_reward = RewardOf(HomeButton);  // for a video that the server orders before the player has chosen an offer
 }
 
 bool Advertisements::CanPay(Kind kind) { return VideoKit().IsAvailable() || PaysWithoutVideo(kind); }
@@ -56,18 +55,20 @@ void Advertisements::Offer(Kind kind) { Offer(kind, RewardOf(kind)); }
 
 // The player has tapped on an offer. Plays a video, gives the reward without one, or says why neither is possible.
 void Advertisements::Offer(Kind kind, Reward reward) {
-  const int wait = isFirst ? 0 : SecondsToWait(kind);  // the first video after the start of the game needs no wait
-  if (Left(kind) <= 0) {
-    CommonNetwork::BeginWarning("广告已看完,明日再来");
-  } else if (PaysWithoutVideo(kind)) {
+  const int videos_left_today = Left(kind);
+  if (videos_left_today <= 0) {
+    CommonNetwork::BeginWarning("广告已看完,明日再来");  // "No more videos today. Come back tomorrow!"
+    return;
+  }
+  if (PaysWithoutVideo(kind)) {
     m_reward = std::move(reward);
     AdClose();  // as if a video had ended
-  } else if (wait > 0) {
-    Warn("NextVideoLater", wait);
-  } else {
-    m_reward = std::move(reward);
-    PlayRewardVideoAd();
+    return;
   }
+  const int seconds_to_wait = m_is_first ? 0 : SecondsToWait(kind);
+  if (seconds_to_wait > 0) return Warn("NextVideoLater", seconds_to_wait);
+  m_reward = std::move(reward);
+  PlayRewardVideoAd();
 }
 
 // Plays a video, or loads one first and plays it as soon as it is there.
@@ -78,8 +79,8 @@ void Advertisements::PlayRewardVideoAd() {
     VideoKit().Show(Placement);
   } else {
     loadVideo();
-    isOPenAd = true;
-    CommonNetwork::BeginWarning("加载广告中,稍后自动播放");
+    m_plays_when_loaded = true;
+    CommonNetwork::BeginWarning("加载广告中,稍后自动播放");  // "The video is loading and will start by itself."
   }
 }
 
@@ -91,7 +92,7 @@ void Advertisements::loadVideo() {
   LogLine("Loading a video for " + Placement);
   VideoKit().Load(Placement,
                   {{"UserId", Device::UniqueId()}, {"UserExtraData", std::to_string(AccountInfo::AccountID)}});
-  isFirst = false;
+  m_is_first = false;
 }
 
 // The advertising service reports what happens to a video.
@@ -99,7 +100,8 @@ void Advertisements::OnNotice(VideoNotice notice, const std::string& placement) 
   LogLine(FormatText("Video {0} {1}", notice.Name(), placement));
   if (notice == VideoNotice::Loaded) {
     m_loading.Cancel();
-    const bool plays_now = std::exchange(isOPenAd, false);
+    const bool plays_now = m_plays_when_loaded;
+    m_plays_when_loaded = false;
     if (plays_now) VideoKit().Show(Placement);
   } else if (notice == VideoNotice::LoadFailed) {
     OnLoadFailed();
@@ -110,13 +112,14 @@ void Advertisements::OnNotice(VideoNotice notice, const std::string& placement) 
 
 void Advertisements::OnLoadFailed() {
   m_loading.Cancel();
-  const bool is_awaited = std::exchange(isOPenAd, false);
-  if (is_awaited) Warn("VideoLoadFailed");
+  const bool is_player_waiting = m_plays_when_loaded;
+  m_plays_when_loaded = false;
+  if (is_player_waiting) Warn("VideoLoadFailed");
 }
 
 // The player has earned the reward. Requests it now, or when the lost connection is restored.
 void Advertisements::AdClose() {
-  isOPenAd = isFirst = false;
+  m_plays_when_loaded = m_is_first = false;
   m_owed_reward = m_reward;
   AskForReward();
   // Despite its name, this is the time from which the player may watch the next video.

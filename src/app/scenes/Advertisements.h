@@ -27,7 +27,7 @@ class Advertisements : public Singleton<Advertisements> {
   static bool CanPay(Kind kind);
   static int Left(Kind kind);               // how many videos the player may still watch today
   static int SecondsToWait(Kind kind);      // until the next video; always 0 for HomeButton
-  bool IsFirst() const { return isFirst; }  // true until a video begins to load or a reward is due
+  bool IsFirst() const { return m_is_first; }  // true until a video begins to load or a reward is due
 
   void PlayRewardVideoAd();
 
@@ -42,8 +42,8 @@ class Advertisements : public Singleton<Advertisements> {
   std::string Placement;  // the name under which the advertising service knows this game's videos
 
   Reward m_reward;  // for the video that plays next
-  bool isFirst = true;
-  bool isOPenAd = false;  // the video plays as soon as it is loaded
+  bool m_is_first = true;
+  bool m_plays_when_loaded = false;  // the video plays as soon as it is loaded
   TimedCall m_loading;    // pending while a video loads; when the call comes, loading has taken too long
   Reward m_owed_reward;   // requests the reward of a watched video; empty once that request was sent
 

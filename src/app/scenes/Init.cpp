@@ -12,6 +12,7 @@ COMPONENT(Init)
 // Sets up the advertising service and the language, and goes on to the login.
 void Init::Start() {
   mainThreadId = gettid();
+  // Logged as an error, although nothing is wrong
   Log::WritePlain(LogLevel::Error, "mainThreadId:" + std::to_string(mainThreadId));
   Engine::FrameRate = 30;
   RewardedVideo& video = *Kits::Current().Video;

@@ -28,7 +28,7 @@ void Loading::Created() {
 }
 
 void Loading::Start() {
-  m_getdatas_tribe_inst_id = SceneChange::GetTribeInstID();
+  m_requested_tribe_id = SceneChange::GetTribeInstID();
   Listen(RecordEvents::OnGetTribeInstData, &Loading::OnGetTribeInstData);
   Listen(TribeMessages::OnValidateLoginToken, &Loading::AskForTribe);  // earlier requests are lost with the connection
   ShowProgress(0);
@@ -41,7 +41,8 @@ Routine Loading::Prepare() {
   co_await NextFrame();  // until the last scene is destroyed and this one is visible
   Screen::FreePictures();
   Sound::FreeUnused();
-  if (m_getdatas_tribe_inst_id > 0) {
+  const bool needs_tribe = m_requested_tribe_id > 0;
+  if (needs_tribe) {
     m_ask_again = Every(0, RequestPeriod, &Loading::AskForTribe);
   } else {
     LoadNext();
@@ -51,33 +52,35 @@ Routine Loading::Prepare() {
 // Requests the tribe with all its records. Some servers report the results of a battle, such as places that it has
 // opened, in no other message.
 void Loading::AskForTribe() {
-  if (m_getdatas_tribe_inst_id > 0) TribeMessages::SubmitGetTribeByID(m_getdatas_tribe_inst_id, true);
+  if (m_requested_tribe_id > 0) TribeMessages::SubmitGetTribeByID(m_requested_tribe_id, true);
 }
 
 void Loading::OnGetTribeInstData(TribeInst& tribe) {
-  if (m_getdatas_tribe_inst_id <= 0 || tribe.ID != m_getdatas_tribe_inst_id) return;
-  m_getdatas_tribe_inst_id = 0;
+  if (m_requested_tribe_id <= 0 || tribe.ID != m_requested_tribe_id) return;
+  m_requested_tribe_id = 0;
   m_ask_again.Cancel();
   LoadNext();
 }
 
 void Loading::LoadNext() {
   LogLine("Loading.loadScene Start. " + SceneChange::LoadingSceneName());
-  m_async = Engine::LoadSceneInBackground(SceneChange::LoadingSceneName());
+  m_next_scene = Engine::LoadSceneInBackground(SceneChange::LoadingSceneName());
 }
 
 // Shows the progress of loading. While the tribe has not arrived, waits for a limited time and then returns to the
 // login.
 void Loading::Step(float seconds) {
-  if (m_async) {
-    ShowProgress(m_async->Progress);
-    if (m_async->IsDone) LogLine("Loading.loadScene Finish. " + SceneChange::LoadingSceneName());
-  } else if (m_getdatas_tribe_inst_id > 0 && Requests::GameLink.IsConnected()) {
-    m_waited += seconds;
-    if (m_waited < TribeTimeout) return;
-    m_waited = 0;
-    CommonNetwork::Instance->ReturnToLogin(Texts::Get("CannotConnectToGameServer"));
+  if (m_next_scene) {
+    ShowProgress(m_next_scene->Progress);
+    if (m_next_scene->IsDone) LogLine("Loading.loadScene Finish. " + SceneChange::LoadingSceneName());
+    return;
   }
+  const bool is_waiting_for_tribe = m_requested_tribe_id > 0 && Requests::GameLink.IsConnected();
+  if (!is_waiting_for_tribe) return;
+  m_waited += seconds;
+  if (m_waited < TribeTimeout) return;
+  m_waited = 0;
+  CommonNetwork::Instance->ReturnToLogin(Texts::Get("CannotConnectToGameServer"));
 }
 
 void Loading::ShowProgress(float progress) {

@@ -9,55 +9,58 @@
 #include "platform/scene/Engine.h"
 
 // Closes the curtain, and then loads the scene. If the scene shows a tribe, requests that tribe first.
-void SceneChange::LoadScene(const std::string& name, int get_tribe_inst_id) {
-  if (name == "prepare" || name == "play") {  // these scenes open at once, without curtain and loading
+void SceneChange::LoadScene(const std::string& name, int tribe_to_request) {
+  const bool opens_without_curtain = name == "prepare" || name == "play";
+  if (opens_without_curtain) {
     Forget();
     Engine::LoadScene(name);
     return;
   }
-  m_wait_fog_finish = true;  // otherwise LoadWhenClosed would load the scene before the curtain closes
-  LoadWhenClosed(name, get_tribe_inst_id);
+  m_is_curtain_closing = true;  // otherwise LoadWhenClosed would load the scene before the curtain closes
+  LoadWhenClosed(name, tribe_to_request);
   StartFogFill();
 }
 
-// Closes the curtain of the current scene. OnFogFinish continues when it is closed.
-void SceneChange::StartFogFill(const std::string& waits_for) {
-  m_wait_fog_finish = true;
-  m_waits_for = waits_for;
+// Closes the curtain of the current scene. OnFogFinish continues when it is closed. If the game then still has to wait
+// for something, the player sees the given text.
+void SceneChange::StartFogFill(const std::string& text_while_waiting) {
+  m_is_curtain_closing = true;
+  m_text_while_waiting = text_while_waiting;
   UIFogBoard* board = SceneController::Current ? SceneController::Current->PutUpCurtain() : nullptr;
-  m_fog_board = board;
+  m_curtain = board;
   if (!board) return OnFogFinish();
   board->SetVisible(true);
   board->AnimatedFillWindow();
   board->WhenFinished(*board, OnFogFinish);
 }
 
-void SceneChange::LoadWhenClosed(const std::string& name, int get_tribe_inst_id) {
-  m_loading_scene_name = name;
-  m_get_tribe_inst_id = get_tribe_inst_id;
-  m_wait_load_scene = true;
-  if (!m_wait_fog_finish) OnFogFinish();
+void SceneChange::LoadWhenClosed(const std::string& name, int tribe_to_request) {
+  m_next_scene = name;
+  m_tribe_to_request = tribe_to_request;
+  m_loads_when_closed = true;
+  if (!m_is_curtain_closing) OnFogFinish();
 }
 
 // The curtain has closed. Loads the next scene if it is known already, or shows what the game is waiting for.
 void SceneChange::OnFogFinish() {
-  m_wait_fog_finish = false;
-  const bool is_scene_known = std::exchange(m_wait_load_scene, false);
-  if (!is_scene_known) {
-    if (SceneController::Current) CommonNetwork::ShowConnecting(*SceneController::Current, m_waits_for);
+  m_is_curtain_closing = false;
+  SceneController* current = SceneController::Current.Get();
+  if (!m_loads_when_closed) {
+    if (current) CommonNetwork::ShowConnecting(*current, m_text_while_waiting);
     return;
   }
-  if (SceneController::Current) CommonNetwork::CloseConnecting(*SceneController::Current);
-  if (SceneController::Current && SceneController::Current->TryRestartInPlace(m_loading_scene_name)) return;
-  Engine::LoadScene("loading");
+  m_loads_when_closed = false;
+  if (current) CommonNetwork::CloseConnecting(*current);
+  const bool has_restarted = current && current->TryRestartInPlace(m_next_scene);  // from one battle to the next
+  if (!has_restarted) Engine::LoadScene("loading");  // which then loads the next scene
 }
 
-void SceneChange::Forget() { m_wait_fog_finish = m_wait_load_scene = false; }
+void SceneChange::Forget() { m_is_curtain_closing = m_loads_when_closed = false; }
 
 void SceneChange::OpenCurtain() {
   Forget();
   if (SceneController::Current) CommonNetwork::CloseConnecting(*SceneController::Current);
-  const Ref<UIFogBoard> board = std::exchange(m_fog_board, nullptr);
+  const Ref<UIFogBoard> board = std::exchange(m_curtain, nullptr);
   if (!board) return;
   board->AnimatedClearWindow();
   board->WhenFinished(*board, [] {});  // replaces OnFogFinish, which would show that the game is waiting

@@ -11,26 +11,26 @@ class UIFogBoard;
 // StartFogFill at once and LoadWhenClosed later.
 class SceneChange {
  public:
-  static void LoadScene(const std::string& name, int get_tribe_inst_id = 0);
+  static void LoadScene(const std::string& name, int tribe_to_request = 0);
 
   // Closes the curtain. The text tells the player what the game is waiting for.
-  static void StartFogFill(const std::string& waits_for = "");
+  static void StartFogFill(const std::string& text_while_waiting = "");
   // Loads the scene now, or as soon as the curtain has closed.
-  static void LoadWhenClosed(const std::string& name, int get_tribe_inst_id = 0);
+  static void LoadWhenClosed(const std::string& name, int tribe_to_request = 0);
 
   static void Forget();       // cancels a change of scene that has not happened yet
   static void OpenCurtain();  // cancels the change of scene, and opens the curtain again
 
-  static const std::string& LoadingSceneName() { return m_loading_scene_name; }
-  static int GetTribeInstID() { return m_get_tribe_inst_id; }
+  static const std::string& LoadingSceneName() { return m_next_scene; }
+  static int GetTribeInstID() { return m_tribe_to_request; }
 
  private:
   static void OnFogFinish();
 
-  static inline Ref<UIFogBoard> m_fog_board;  // the curtain that is closing or closed
-  static inline std::string m_waits_for;
-  static inline std::string m_loading_scene_name;
-  static inline int m_get_tribe_inst_id = 0;
-  static inline bool m_wait_fog_finish = false;  // the curtain is closing
-  static inline bool m_wait_load_scene = false;  // the next scene loads as soon as the curtain has closed
+  static inline Ref<UIFogBoard> m_curtain;  // the curtain that is closing or closed
+  static inline std::string m_text_while_waiting;
+  static inline std::string m_next_scene;
+  static inline int m_tribe_to_request = 0;
+  static inline bool m_is_curtain_closing = false;  // the curtain is closing
+  static inline bool m_loads_when_closed = false;  // the next scene loads as soon as the curtain has closed
 };
