@@ -25,20 +25,20 @@ void ConfirmDlg::Create(const std::string& title, const std::string& tips, const
   if (!btn_text.empty()) SetText(LableBtn, btn_text);
   SetShown(UIBtnNo, false);
   SetShown(QuestionMark, tips.empty() && costs.empty());
-  if (costs.empty() && LableTips && PriceRoot) {  // moves the text down into the room for the prices
-    float& y = LableTips->Object().Position.y;
-    y = (y + PriceRoot->Position.y) / 2;
+  if (costs.empty() && LableTips && PriceRoot) {  // moves the text down, halfway to the empty place of the prices
+    float& height_of_text = LableTips->Object().Position.y;
+    height_of_text = (height_of_text + PriceRoot->Position.y) / 2;
   }
-  std::vector<UIPriceItem*> chips;
-  for (const ProductStack& each : costs) {
-    UIPriceItem* chip = PrefabPriceItem.Create(PriceRoot.Get());
-    if (!chip) return;
-    chip->Create(each);
-    const bool is_inside_button = PriceRoot->Get<Button>();  // then the button must get the taps, not the chip
-    chip->SetEnableCollider(!is_inside_button);
-    chips.push_back(chip);
+  std::vector<UIPriceItem*> prices;
+  for (const ProductStack& cost : costs) {
+    UIPriceItem* price = PrefabPriceItem.Create(PriceRoot.Get());
+    if (!price) return;
+    price->Create(cost);
+    const bool is_inside_button = PriceRoot->Get<Button>();  // then the button must get the taps, not the price
+    price->SetEnableCollider(!is_inside_button);
+    prices.push_back(price);
   }
-  LayOut(chips, PriceRoot.Get());
+  LayOut(prices, PriceRoot.Get());
 }
 
 void ConfirmDlg::Create(const std::string& title, const std::string& tips, const std::string& icon_name,
@@ -55,14 +55,14 @@ void ConfirmDlg::Create(const std::string& title, const std::string& tips, const
                         const std::string& btn_no_text, const ProductStacks& costs, const ProductStacks& rewards) {
   Create(title, tips, btn_text, costs);
   ShowNoButton(btn_no_text);
-  std::vector<UIPriceItem*> chips;
-  for (const ProductStack& each : rewards) {
-    UIPriceItem* chip = PrefabRewardItem.Create(RewardRoot.Get());
-    if (!chip) return;
-    chip->Create(each);
-    chips.push_back(chip);
+  std::vector<UIPriceItem*> items;
+  for (const ProductStack& reward : rewards) {
+    UIPriceItem* item = PrefabRewardItem.Create(RewardRoot.Get());
+    if (!item) return;
+    item->Create(reward);
+    items.push_back(item);
   }
-  LayOut(chips, RewardRoot.Get());
+  LayOut(items, RewardRoot.Get());
 }
 
 void ConfirmDlg::ShowNoButton(const std::string& text) {
@@ -72,14 +72,14 @@ void ConfirmDlg::ShowNoButton(const std::string& text) {
 }
 
 // Places the goods side by side or one below the other, and moves `root`, their parent, so that they are centred.
-void ConfirmDlg::LayOut(const std::vector<UIPriceItem*>& chips, SceneObject* root) const {
+void ConfirmDlg::LayOut(const std::vector<UIPriceItem*>& items, SceneObject* root) const {
   constexpr float ColumnWidth = 100, RowStep = -60;
-  if (chips.empty()) return;
-  for (std::size_t i = 0; i < chips.size(); ++i) {
+  if (items.empty()) return;
+  for (std::size_t i = 0; i < items.size(); ++i) {
     const auto place = static_cast<float>(i);
-    chips[i]->Object().Position = IsVertical ? Vec3{0, RowStep * place} : Vec3{ColumnWidth * place, 0};
+    items[i]->Object().Position = IsVertical ? Vec3{0, RowStep * place} : Vec3{ColumnWidth * place, 0};
   }
-  if (Grid* grid = root->Get<Grid>()) grid->Reposition();
+  if (Grid* grid = root->Get<Grid>()) grid->Reposition();  // a grid in the template has its own layout
   const Rect area = Widget::BoundsOf(*root);
   root->Position.x = -area.x - area.width / 2;
   if (IsVertical) root->Position.y = -area.y - area.height / 2;

@@ -33,7 +33,7 @@ class ConfirmDlg : public Component {
   Rect BuildDefaultLook(std::string_view name, const DefaultParts& parts) override;
   void Answer(bool confirmed);
   void ShowNoButton(const std::string& text);
-  void LayOut(const std::vector<UIPriceItem*>& chips, SceneObject* root) const;
+  void LayOut(const std::vector<UIPriceItem*>& items, SceneObject* root) const;
 
   bool IsVertical = false;  // true: the goods are shown one below the other; false: side by side
   Ref<Button> UIBtnClose, UIBtnYes, UIBtnNo;

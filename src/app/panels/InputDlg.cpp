@@ -32,15 +32,19 @@ void InputDlg::Create(const InputForm& form) {
   if (!form.AutoRandom) ShowOnlyChief();
 }
 
-// Shows only the picture that has the sex of the chief, and lets the player choose no other.
+// The dialog can have two pictures, one for each sex. Shows only the one that has the sex of the chief, and lets the
+// player choose no other.
 void InputDlg::ShowOnlyChief() {
   SetShown(SelectEffect, false);
   const AvatarInst* chief = AccountInfo::MyChief();
-  for (std::size_t i = 0; i < SelectList.size(); ++i) {
-    if (!SelectList[i]) continue;
-    SelectList[i]->Object().Show(!chief || chief->MyData()->Sex - 1 == static_cast<int>(i));
-    SelectList[i]->Object().Position.x = 0;
-    SelectList[i]->SetOn(false);
+  int sex_of_picture = SexType::Male;
+  for (const Ref<Button>& picture : SelectList) {
+    const bool fits_chief = !chief || chief->MyData()->Sex == sex_of_picture;
+    ++sex_of_picture;
+    if (!picture) continue;
+    picture->Object().Show(fits_chief);
+    picture->Object().Position.x = 0;
+    picture->SetOn(false);
   }
 }
 
@@ -53,14 +57,19 @@ void InputDlg::Start() {
       if (!UIBtnClose || UIBtnClose->Object().IsShownSelf()) OnClickClose();
     });
   }
-  if (InputBox) Listen(InputBox->OnSubmit, &InputDlg::OnClickYes);
-  if (InputBox) Listen(InputBox->OnChange, [this] { ShowTrimmedAsSent(*InputBox, MostLetters); });
-  if (InputBox && !m_default_text.empty()) {
+  if (InputBox) PrepareInputBox();
+  const bool answers_itself = Common::Instance && Common::Instance->AutoPilot && !InScene;  // a setting for developers
+  if (answers_itself) OnClickYes();
+}
+
+void InputDlg::PrepareInputBox() {
+  Listen(InputBox->OnSubmit, &InputDlg::OnClickYes);
+  Listen(InputBox->OnChange, [this] { ShowTrimmedAsSent(*InputBox, MostLetters); });
+  if (!m_default_text.empty()) {
     InputBox->SetDefaultText(m_default_text);
     InputBox->SetValue(m_default_text);
   }
-  if (InputBox) InputBox->SelectAllAndType();
-  if (Common::Instance && Common::Instance->AutoPilot && !InScene) OnClickYes();
+  InputBox->SelectAllAndType();
 }
 
 void InputDlg::Destroyed() {

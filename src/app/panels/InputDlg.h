@@ -40,6 +40,7 @@ class InputDlg : public Component {
   void Destroyed() override;
   Rect BuildDefaultLook(std::string_view name, const DefaultParts& parts) override;
   void ShowOnlyChief();
+  void PrepareInputBox();
 
   bool InScene = false;  // the scene file contains the dialog, so that it is no panel: it has no mask and never closes
   std::string m_default_text;

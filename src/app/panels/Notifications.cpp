@@ -17,8 +17,8 @@ struct Message {
   std::string Scene = Engine::SceneName();  // the scene it was posted in
 };
 
-std::vector<Message> waiting;           // the oldest first
-std::vector<Ref<Component>> questions;  // see WaitUntilClosed
+std::vector<Message> waiting;                // the oldest first
+std::vector<Ref<Component>> open_questions;  // see WaitUntilClosed
 
 }  // namespace
 
@@ -27,22 +27,28 @@ void Notifications::ShowWhenFree(Ref<Component>& place, std::function<void()> sh
   ShowNext();
 }
 
-// Shows each waiting message whose place is free.
+// Shows each waiting message whose place on the screen is free, unless a question is open or the curtain is closed.
 void Notifications::ShowNext() {
   if (waiting.empty()) return;
-  std::erase_if(waiting, [](const Message& each) { return each.TribeID != AccountInfo::TribeInstID; });
-  std::erase(questions, nullptr);
-  if (!questions.empty() || UIFogBoard::HidesScene()) return;
-  // Messages of other scenes wait until the player is home again.
+  const auto is_for_last_player = [](const Message& each) { return each.TribeID != AccountInfo::TribeInstID; };
+  std::erase_if(waiting, is_for_last_player);
+  std::erase(open_questions, nullptr);
+  if (!open_questions.empty() || UIFogBoard::HidesScene()) return;
+
   const std::string& scene = Engine::SceneName();
   const bool is_home = Common::Instance && scene == Common::Instance->SceneHome;
-  const auto can_be_shown = [&](const Message& each) { return !*each.Place && (is_home || each.Scene == scene); };
-  auto next = waiting.begin();
-  while ((next = std::ranges::find_if(waiting, can_be_shown)) != waiting.end()) {
+  const auto can_be_shown = [&](const Message& each) {
+    const bool is_place_free = !*each.Place;
+    // Messages of other scenes wait until the player is home again.
+    return is_place_free && (is_home || each.Scene == scene);
+  };
+  auto next = std::ranges::find_if(waiting, can_be_shown);
+  while (next != waiting.end()) {
     const std::function<void()> show = std::move(next->Show);
     waiting.erase(next);
     show();
+    next = std::ranges::find_if(waiting, can_be_shown);
   }
 }
 
-void Notifications::WaitUntilClosed(Component& question) { questions.emplace_back(question); }
+void Notifications::WaitUntilClosed(Component& question) { open_questions.emplace_back(question); }

@@ -52,8 +52,8 @@ void Opened::AddNotification(Component& notification, std::function<void()> clos
 }
 
 // Closes the topmost panel when the player presses the Back key. If that panel has opened without an action of the
-// player, and he has not had the time to see it, it stays open. Even then returns true, so that the key does nothing
-// more.
+// player, and he has not had the time to see it, it stays open. Returns false only if nothing is open, because the key
+// may then do something else.
 bool Opened::CloseTopmost() {
   const OpenThing* topmost = nullptr;
   bool has_new_notification = false;
@@ -61,12 +61,14 @@ bool Opened::CloseTopmost() {
     if (!IsShown(each)) continue;
     if (!each.OccupiesPlayer && IsTooNewToClose(each)) {
       has_new_notification = true;  // it stays open, but the key may close what is below it
-    } else if (!topmost || DrawOrderOf(each) >= DrawOrderOf(*topmost)) {
-      topmost = &each;
+      continue;
     }
+    const bool is_above_the_others = !topmost || DrawOrderOf(each) >= DrawOrderOf(*topmost);
+    if (is_above_the_others) topmost = &each;
   }
   if (!topmost) return has_new_notification;
-  return IsTooNewToClose(*topmost) || ::Close(topmost);
+  if (!IsTooNewToClose(*topmost)) ::Close(topmost);
+  return true;
 }
 
 bool Opened::IsCovered(const SceneObject& panel) {

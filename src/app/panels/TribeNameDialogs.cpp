@@ -32,11 +32,11 @@ InputDlg* AskForTribeName(std::string_view dialog_template, InputForm form, Hand
 InputDlg* UIManager::ShowCreateTribeMaster() {
   constexpr int LongestName = 6;  // the request for a chief holds no more letters
   const InputForm form{.Limit = LongestName, .AutoRandom = true};
-  return AskForTribeName("InputDlgChief", form, [](InputDlg&, const std::string& name, int choice) {
+  return AskForTribeName("InputDlgChief", form, [](InputDlg&, const std::string& name, int chosen_picture) {
     const std::vector<int>& chiefs = Common::Instance->NewAvatarIDs;
-    const int chief = choice >= 0 && choice < std::ssize(chiefs) ? chiefs[choice] : CommonManager::ChiefProtoID;
-    constexpr int FirstGrade = 1;
-    AvatarMessages::SubmitCreateRole(chief, AccountInfo::TribeInstID, FirstGrade, name);
+    const bool has_chief = chosen_picture >= 0 && chosen_picture < std::ssize(chiefs);
+    const int chief_id = has_chief ? chiefs[chosen_picture] : CommonManager::ChiefProtoID;
+    AvatarMessages::SubmitCreateRole(chief_id, AccountInfo::TribeInstID, /*default_grade=*/1, name);
   });
 }
 
@@ -51,7 +51,8 @@ InputDlg* UIManager::ShowChangeTribeName(SuggestedName suggested) {
   if (tribe && suggested == SuggestedName::Current) form.DefaultText = tribe->Name;
   return AskForTribeName("InputDlgName", form, [](InputDlg&, std::string name) {
     TribeInst* own = AccountInfo::MyTribe();
-    if (!own || !CanSend() || !own->ChangeName(name, false)) return;
-    StoreMessages::SubmitTribeNameChange(own->ID, name);
+    if (!own || !CanSend()) return;
+    const bool has_changed = own->ChangeName(name, /*force=*/false);  // also corrects `name` if it is not allowed
+    if (has_changed) StoreMessages::SubmitTribeNameChange(own->ID, name);
   });
 }

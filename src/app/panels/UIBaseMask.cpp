@@ -54,7 +54,8 @@ void UIBaseMask::MoveBehindOwners() {
 
 // A tap on the mask closes the panels in front of it, unless the mask is transparent.
 void UIBaseMask::Clicked() {
-  if (TryCloseEmptyMask() || IsTransparent) return;
+  const bool had_no_owners = TryCloseEmptyMask();
+  if (had_no_owners || IsTransparent) return;
   // Closes the owners from the topmost down. A copy, because owners that close leave the list.
   std::vector<Ref<SceneObject>> owners = m_owner_list;
   std::ranges::stable_sort(owners, std::greater(), [](const Ref<SceneObject>& each) {

@@ -17,15 +17,17 @@ UIDiamondInstead* UIManager::CreateDiamondInstead(Component* owner, const Produc
   return Replace<UIDiamondInstead>(owner, price);
 }
 
-// If the tribe has the price, pays at once. Otherwise offers to replace the missing goods by diamonds.
+// If the tribe has the price, pays at once. Otherwise opens a dialog that offers to replace the missing goods by
+// diamonds, and returns that dialog.
 UIDiamondInstead* PayOrOfferDiamonds(Component& asker, const ProductStacks& price, std::function<void(PayWith)> pay) {
   const auto can_pay = [] { return AccountInfo::MyTribe() && CanSend(Guard::Game); };
   if (!can_pay()) return nullptr;
-  if (AccountInfo::MyTribe()->ValidStorage(price)) {
+  const bool has_price = AccountInfo::MyTribe()->ValidStorage(price);
+  if (has_price) {
     pay(PayWith::Goods);
     return nullptr;
   }
-  UIDiamondInstead* dialog = UIManager::CreateDiamondInstead(nullptr, price);
+  UIDiamondInstead* dialog = UIManager::CreateDiamondInstead(/*owner=*/nullptr, price);
   if (!dialog) return nullptr;
   asker.Listen(dialog->OnPurchaseConfirm, [can_pay, pay = std::move(pay)] {
     if (can_pay()) pay(PayWith::GoodsAndDiamonds);

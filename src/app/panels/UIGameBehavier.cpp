@@ -20,9 +20,9 @@ void UIGameBehavier::Created() {
   if (UIBtnClose) ReplaceListeners(UIBtnClose->OnClick, [this] { OnClickBtnClose(); });
 
   for (Tween* each : Object().AllBelow<Tween>()) {
-    if (each->IsOn() && each->Group == OpeningTweens && each->Object().IsShown()) m_tw_on_start.push_back(each);
+    if (each->IsOn() && each->Group == OpeningTweens && each->Object().IsShown()) m_opening_tweens.push_back(each);
   }
-  if (m_tw_on_start.empty()) m_tw_on_start.push_back(Look::GrowIn(Object()));
+  if (m_opening_tweens.empty()) m_opening_tweens.push_back(Look::GrowIn(Object()));
 }
 
 void UIGameBehavier::Start() {
@@ -43,14 +43,14 @@ void UIGameBehavier::Destroyed() {
 void UIGameBehavier::SetUIVisible(bool visible) {
   if (visible == m_is_opened) return;
   m_is_opened = visible;
-  (visible ? OnUIBehavierOpened : OnUIBehavierClosed)(*this);
-  Object().Show(visible);
-  if (!m_show_mask) return;
   if (visible) {
-    ShowMask(m_mask_trans);
+    OnUIBehavierOpened(*this);
   } else {
-    Common::CloseMask(Object());
+    OnUIBehavierClosed(*this);
   }
+  Object().Show(visible);
+  if (m_has_mask && visible) ShowMask(m_is_mask_transparent);
+  if (m_has_mask && !visible) Common::CloseMask(Object());
 }
 
 void UIGameBehavier::Refresh() {
@@ -63,18 +63,19 @@ void UIGameBehavier::Refresh() {
 // Starts the opening animations again. Movements start a little later than the others.
 void UIGameBehavier::PlayOpenTweens() {
   constexpr float SlideDelay = 0.2f;
-  for (const Ref<Tween>& each : m_tw_on_start) {
+  for (const Ref<Tween>& each : m_opening_tweens) {
     if (!each) continue;
-    if (!m_do_openclose_anim) {
+    if (!m_is_animated) {
       each->Stop();
       continue;
     }
     each->Reset();
-    if (!m_has_bind_tw_finish) {  // listens to only one of the animations, and only once
-      m_has_bind_tw_finish = true;
+    if (!m_listens_to_opening) {  // listens to only one of the animations, and only once
+      m_listens_to_opening = true;
       ListenOnce(each->OnEnd, [this] { OnTweenStartFinished(); });
     }
-    if (dynamic_cast<TweenPosition*>(each.Get())) {
+    const bool is_movement = dynamic_cast<TweenPosition*>(each.Get()) != nullptr;
+    if (is_movement) {
       After(SlideDelay, [each] {
         if (each) each->Restart();
       });
@@ -87,13 +88,13 @@ void UIGameBehavier::PlayOpenTweens() {
 // --- masks ---
 
 void UIGameBehavier::ShowMask(bool transparent) {
-  m_show_mask = true;
-  m_mask_trans = transparent;
+  m_has_mask = true;
+  m_is_mask_transparent = transparent;
   Common::ShowMask(Object(), transparent);
 }
 
 void UIGameBehavier::CloseMask() {
-  if (m_show_mask) Common::CloseMask(Object());
+  if (m_has_mask) Common::CloseMask(Object());
 }
 
 // --- closing ---
@@ -112,7 +113,7 @@ void UIGameBehavier::CloseUI() {
 }
 
 void UIGameBehavier::CloseUIForce() {
-  m_do_openclose_anim = false;
+  m_is_animated = false;
   CloseUI();
 }
 

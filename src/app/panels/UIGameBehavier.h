@@ -50,13 +50,13 @@ class UIGameBehavier : public Component {
 
   std::string AudioOnCreate = "Sounds/PanelOpen", AudioOnDestroy = "Sounds/PanelClose";
   Ref<Component> m_owner;
-  std::vector<Ref<Tween>> m_tw_on_start;
+  std::vector<Ref<Tween>> m_opening_tweens;
   long m_created_in = 0;
   bool m_is_opened = true;
   bool m_was_visible = false;  // the panel has been on the screen; otherwise it closes without a sound
-  bool m_show_mask = false, m_mask_trans = false;
-  bool m_has_bind_tw_finish = false;
-  bool m_do_openclose_anim = true;
+  bool m_has_mask = false, m_is_mask_transparent = false;
+  bool m_listens_to_opening = false;
+  bool m_is_animated = true;
 
   FIELDS(UIGameBehavier, UIBtnClose, AudioOnCreate, AudioOnDestroy)
   OPERATIONS(UIGameBehavier, OnClickBtnClose, CloseUI, OnTwEndFinish)

@@ -31,31 +31,35 @@ void UIInputDlgRandomName::Start() {
   if (AutoRandom) OnBtnRandomClick();
 }
 
-// Each line of the file has three fields: a first part, a second part for men, and one for women.
+// Each line of the file has three fields: a first part, a second part for men, and one for women. A field can be empty
+// or missing.
 void UIInputDlgRandomName::LoadNames() {
   const std::string text = ReplaceAll(Resources::Text("Name").value_or(""), "\r", "");
   for (std::string_view line : Split(text, '\n')) {
     const std::vector<std::string_view> fields = Split(line, ',');
-    std::vector<std::string>* const lists[] = {&_firstNameList, &_maleNameList, &_femaleNameList};
-    for (std::size_t i = 0; i < std::min(fields.size(), std::size(lists)); ++i) {
-      if (!fields[i].empty()) lists[i]->emplace_back(fields[i]);
-    }
+    const auto add_field = [&fields](std::size_t index, std::vector<std::string>& names) {
+      if (index < fields.size() && !fields[index].empty()) names.emplace_back(fields[index]);
+    };
+    add_field(0, _firstNameList);
+    add_field(1, _maleNameList);
+    add_field(2, _femaleNameList);
   }
 }
 
-// Puts a new random name into the field.
+// Puts a new random name into the field, and selects it, so that the player can type another one at once.
 void UIInputDlgRandomName::OnBtnRandomClick() {
   if (!NameLabel || _firstNameList.empty()) return;
   const DateTime now = CommonManager::CurDateTime();
   Random random(now.DayOfYear() * now.Millisecond());
-  const std::string& first = PickName(random, _firstNameList);
-  m_random_change = true;
-  NameLabel->SetValue(first + PickName(random, _curSexType == SexType::Male ? _maleNameList : _femaleNameList));
-  m_random_change = false;
+  const std::string& first_part = PickName(random, _firstNameList);
+  const std::string& second_part = PickName(random, _curSexType == SexType::Male ? _maleNameList : _femaleNameList);
+  m_is_suggesting = true;  // so that OnNameInput does not take the new text for typed by the player
+  NameLabel->SetValue(first_part + second_part);
+  m_is_suggesting = false;
   NameLabel->SelectAllAndType();
 }
 
 void UIInputDlgRandomName::OnBtnChooseHero(SexType sex) {
   _curSexType = sex;
-  if (!m_has_input_change) OnBtnRandomClick();
+  if (!m_has_player_typed) OnBtnRandomClick();
 }

@@ -18,12 +18,14 @@ class UIInputDlgRandomName : public Component {
   void Created() override;
   void Start() override;
   void LoadNames();
-  void OnNameInput() { m_has_input_change |= !m_random_change; }
+  void OnNameInput() {
+    if (!m_is_suggesting) m_has_player_typed = true;
+  }
 
   std::vector<std::string> _firstNameList, _maleNameList, _femaleNameList;
   SexType _curSexType = SexType::Male;
-  bool m_random_change = false;     // this component is changing the text, not the player
-  bool m_has_input_change = false;  // the player has typed a name, which stays when he chooses another hero
+  bool m_is_suggesting = false;     // this component is changing the text, not the player
+  bool m_has_player_typed = false;  // the player has typed a name, which stays when he chooses another hero
 
   Ref<TextInput> NameLabel;
   Ref<Button> BtnRandom;

@@ -54,9 +54,10 @@ SceneObject* UIManager::Create(const ClassInfo& kind, const Opening& opening) {
   SceneObject* parent = opening.Parent;
   if (!parent && SceneController::Current) parent = SceneController::Current->GetUILayer();
   const std::string path = "UI/" + std::string(opening.Template.empty() ? kind.Name : opening.Template);
-  SceneObject* created =
-      CreateFrom(Templates::Has(path) ? Templates::Find(path) : Templates::DefaultLook(kind), parent);
-  if (!created || opening.Parent) return created;  // a part of another panel, which ignores early taps itself
+  const SceneObject* look = Templates::Has(path) ? Templates::Find(path) : Templates::DefaultLook(kind);
+  SceneObject* created = CreateFrom(look, parent);
+  const bool is_part_of_panel = opening.Parent != nullptr;  // then the other panel ignores early taps for both
+  if (!created || is_part_of_panel) return created;
   IgnoreEarlyTaps(*created, opening.IsAskedFor);
   if (!opening.IsAskedFor) Log::Write(LogLevel::Log, std::string(kind.Name) + " comes by itself");
   return created;

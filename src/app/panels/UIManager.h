@@ -97,15 +97,19 @@ Kind* Show(Arguments&&... arguments) {
 // All framed panels (UIGameBehavier), the oldest first, including hidden ones
 const std::vector<Ref<UIGameBehavier>>& UIObjList();
 void AddUI(UIGameBehavier& panel);
-void ClearUIs();               // closes all framed panels that are not hidden
-void CloseUIsOf(long frame);   // like ClearUIs, but only for panels that were created in that frame or earlier
-bool IsAnyClosingWithSound();  // true if a panel closes at the end of this frame and plays a sound
-inline Event<> OnClearUIs;     // for other components that have to close together with all framed panels
+// Closes all framed panels that are not hidden.
+void ClearUIs();
+// Like ClearUIs, but closes only panels that were created in that frame or earlier.
+void CloseUIsOf(long frame);
+// True if a panel closes at the end of this frame and plays a sound.
+bool IsAnyClosingWithSound();
+inline Event<> OnClearUIs;  // for other components that have to close together with all framed panels
 
 // Finds an open panel of that class or of a derived class. Returns null if there is none.
 template <class Kind>
 Kind* Find() {
-  if (Kind* found = dynamic_cast<Kind*>(Open<typename PlaceOf<Kind>::Type>.Get())) return found;
+  Component* in_place_of_kind = Open<typename PlaceOf<Kind>::Type>.Get();
+  if (Kind* found = dynamic_cast<Kind*>(in_place_of_kind)) return found;
   for (const Ref<UIGameBehavier>& each : UIObjList()) {
     if (Kind* found = dynamic_cast<Kind*>(each.Get())) return found;
   }

@@ -18,42 +18,43 @@ void UIPopBase::Start() {
 }
 
 void UIPopBase::Step(float seconds) {
-  if (m_cur_tick_time < 0 || UIFogBoard::HidesScene()) return;
-  SetText(UILabelCountdown, FloorToInt(Duration - m_cur_tick_time));
-  m_cur_tick_time += seconds;
-  if (m_cur_tick_time < Duration) return;
-  m_cur_tick_time = NotCounting;
+  if (m_shown_for < 0 || UIFogBoard::HidesScene()) return;
+  SetText(UILabelCountdown, FloorToInt(Duration - m_shown_for));
+  m_shown_for += seconds;
+  if (m_shown_for < Duration) return;
+  m_shown_for = NotCounting;
   WaitToFinish();
 }
 
-// Plays the opening animation backwards, and then destroys the message.
+// Lets the message shrink, by playing its opening animation backwards, and then destroys it.
 void UIPopBase::WaitToFinish() {
-  if (m_is_to_destroy) return;
-  m_is_to_destroy = true;
-  m_cur_tick_time = NotCounting;
+  constexpr float ShrinkingTime = 0.3f;
+  if (m_is_shrinking) return;
+  m_is_shrinking = true;
+  m_shown_for = NotCounting;
   if (!TweenScaleUI) return OnEndTweenScaleFinish();
-  TweenScaleUI->Duration = 0.3f;
-  TweenScaleUI->OnEnd.Clear();
+  TweenScaleUI->Duration = ShrinkingTime;
+  TweenScaleUI->OnEnd.Clear();  // the listeners to the end of growing
   ListenOnce(TweenScaleUI->OnEnd, [this] { OnEndTweenScaleFinish(); });
   TweenScaleUI->PlayReverse();
 }
 
 bool UIPopBase::RestartCountdown() {
-  m_cur_tick_time = std::min(m_cur_tick_time, 0.0f);  // stays NotCounting while the message grows in or shrinks
+  m_shown_for = std::min(m_shown_for, 0.0f);  // stays NotCounting while the message grows in or shrinks
   return !IsClosing();
 }
 
 void UIPopBase::ShowMask(bool transparent) {
-  m_show_mask = true;
-  m_mask_trans = transparent;
+  m_has_mask = true;
+  m_is_mask_transparent = transparent;
   Common::ShowMask(Object(), transparent);
   Opened::Add(*this, [this] { OnClickClose(); });
 }
 
 void UIPopBase::Enabled() {
-  if (m_show_mask) Common::ShowMask(Object(), m_mask_trans);
+  if (m_has_mask) Common::ShowMask(Object(), m_is_mask_transparent);
 }
 
 void UIPopBase::CloseMask() {
-  if (m_show_mask) Common::CloseMask(Object());
+  if (m_has_mask) Common::CloseMask(Object());
 }

@@ -25,23 +25,23 @@ class UIPopBase : public Component {
   }
 
   bool RestartCountdown();  // false if the message is shrinking already
-  bool IsHalfOver() const { return IsClosing() || m_cur_tick_time > Duration / 2; }
-  virtual void OnStartTweenScaleFinish() { m_cur_tick_time = 0; }
+  bool IsHalfOver() const { return IsClosing() || m_shown_for > Duration / 2; }
+  virtual void OnStartTweenScaleFinish() { m_shown_for = 0; }
   virtual void OnEndTweenScaleFinish() { Object().Destroy(); }
 
   void ShowMask(bool transparent = false);
 
  private:
-  static constexpr float NotCounting = -1;  // m_cur_tick_time while the message grows in or shrinks
+  static constexpr float NotCounting = -1;  // m_shown_for while the message grows in or shrinks
 
-  bool IsClosing() const { return m_is_to_destroy || IsDying(); }
+  bool IsClosing() const { return m_is_shrinking || IsDying(); }
   void CloseMask();
 
   Ref<Label> UILabelCountdown;
   Ref<Tween> TweenScaleUI;
-  float m_cur_tick_time = NotCounting;  // seconds since the message has grown in, or since RestartCountdown
-  bool m_is_to_destroy = false;
-  bool m_show_mask = false, m_mask_trans = false;
+  float m_shown_for = NotCounting;  // seconds since the message has grown in, or since RestartCountdown
+  bool m_is_shrinking = false;
+  bool m_has_mask = false, m_is_mask_transparent = false;
 
   FIELDS(UIPopBase, Duration)
   OPTIONAL_FIELDS(UIPopBase, UILabelCountdown, TweenScaleUI)
