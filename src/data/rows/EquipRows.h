@@ -3,6 +3,7 @@
 #include "data/rows/ObjectData.h"
 #include "data/rows/ResourcePairs.h"
 
+// The kinds of equipment (EquipData::Type).
 ENUM(EquipType, None = 0, Body = 1, Hair = 2, Weapon = 3, Ring = 4, Necklase = 5, Watch = 6, WorkTool = 98,
      CarryGoods = 99)
 

@@ -3,12 +3,15 @@
 #include "data/rows/ObjectData.h"
 #include "data/rows/ResourcePairs.h"
 
+// The kinds of missions (MissionData::Type).
 ENUM(MissionType, None = 0, Battle = 1, Story = 2, Daily = 3, Payment = 4, TribeGrade = 5, ChildTask = 6, VipGift = 7,
      PayReturn = 8, DailyLogin = 9, Main = 10, LevelTask = 11, Newbie = 101, NewBuilding = 102, NewCrops = 103,
      NewProduct = 104, WarriorUpgrade = 105, BuildingUpgrade = 106, PortEvent = 107, Task = 108, Boat = 109,
      DailyPower = 110, Explorer = 111, EquipEvolution = 112, SkillEvolution = 113, SevenDays = 701,
      SevenDaysGrade = 702, ChildMission = 801, Activity = 900, Deleted = 999)
-ENUM(IndicatorType, None = 0, TrySkip = 1, NoIndicator = 2, AutoDialog = 4, FullMask = 8)  // bits
+// How the game guides the player through a mission. These are bits, which MissionData::IndicateTypeValue combines.
+ENUM(IndicatorType, None = 0, TrySkip = 1, NoIndicator = 2, AutoDialog = 4, FullMask = 8)
+// The kinds of dialogs (DialogData::Type).
 ENUM(DialogType, None = 0, Mission = 1, Task = 2, Pirate = 3)
 
 // A mission: a step of the tutorial, a goal, or a daily or special task. The client writes the rewards of daily gifts

@@ -5,6 +5,7 @@
 #include "data/rows/ObjectData.h"
 #include "data/rows/ResourcePairs.h"
 
+// The kinds of products (ProductData::Type).
 ENUM(ProductType, None = 0, Diamond = 1, Product = 2, Item = 3, Money = 4, Woods = 5, Soul = 6, TribeExp = 7, Star = 8,
      DNA = 9, Friendship = 10, Warrior = 11, Obsidian = 12, Spirit = 13, Bread = 14, BBQ = 15, Soup = 16, Tool = 17,
      HeroExp = 18, Ticket = 19, Credit = 20, Crops = 21, Fish = 22, Animal = 23, Stock = 31, Horse = 35, Power = 50,
@@ -34,8 +35,8 @@ struct ProductData : WithResources6<ObjectData> {
   }
   const ProductStacks& StorageInstList() const { return CachedStacks(m_resources, *this); }
   void SetStorageInstList(const ProductStacks& stacks) { CopyToPairs(stacks, *this); }
-  float TotalProduceTime() const;  // for some types, includes the time for the ingredients
-  bool IsWarehouseProduct() const;
+  float TotalProduceTime() const;   // for some types, includes the time for the ingredients
+  bool IsWarehouseProduct() const;  // the product is shown in the warehouse, with the goods that the village makes
 
   FIELDS(ProductData, ProduceTime, DefaultProduct, HP, AttPhysx, AttMagic, DefPhysx, DefMagic, DeDef, MoveSpeed,
          AttSpeed, Money, BuildingGrade, Point, AvatarGrade)

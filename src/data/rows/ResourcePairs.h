@@ -43,8 +43,7 @@ struct WithResources6 : WithResources5<Base> {
 };
 
 // Calls visit(id, count) for each pair of fields of a row.
-template <class Row, class Visitor>
-void ForEachPair(Row& row, Visitor&& visit) {
+void ForEachPair(auto& row, auto&& visit) {
   visit(row.ResourceID1, row.ResourceNum1);
   if constexpr (requires { row.ResourceID3; }) {
     visit(row.ResourceID2, row.ResourceNum2);

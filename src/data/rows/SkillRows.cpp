@@ -40,55 +40,71 @@ struct BuffPlaceholder {
   std::size_t Length = 0;
 };
 
-// Parses the placeholder at the beginning of the text, if there is one.
+bool IsLetter(char c) { return (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z'); }
+
+// Parses the placeholder at the beginning of the text. Returns nothing unless the text begins with "[Buff", a digit, a
+// colon, the letters of a name, and "]".
 std::optional<BuffPlaceholder> ReadBuffPlaceholder(std::string_view text) {
-  constexpr std::string_view head = "[Buff";
-  const std::size_t end = text.starts_with(head) ? text.find(']') : text.npos;
-  if (end == text.npos || end < head.size() + 2) return std::nullopt;
-  const char digit = text[head.size()];
-  const std::string_view name = text.substr(head.size() + 2, end - head.size() - 2);
-  const auto is_letter = [](char c) { return (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z'); };
-  if (digit < '0' || digit > '9' || text[head.size() + 1] != ':' || !std::ranges::all_of(name, is_letter)) {
-    return std::nullopt;
-  }
+  constexpr std::string_view Head = "[Buff";
+  constexpr std::size_t PlaceOfDigit = Head.size(), PlaceOfColon = PlaceOfDigit + 1, PlaceOfName = PlaceOfColon + 1;
+  if (!text.starts_with(Head)) return std::nullopt;
+  const std::size_t end = text.find(']');
+  if (end == text.npos || end < PlaceOfName) return std::nullopt;
+
+  const char digit = text[PlaceOfDigit];
+  const std::string_view name = text.substr(PlaceOfName, end - PlaceOfName);
+  const bool has_digit = digit >= '0' && digit <= '9';
+  const bool has_colon = text[PlaceOfColon] == ':';
+  if (!has_digit || !has_colon || !std::ranges::all_of(name, IsLetter)) return std::nullopt;
   return BuffPlaceholder{digit - '0', name, end + 1};
 }
 
-// The value that replaces a placeholder, for a skill of this grade.
+// Returns the value of a buff for a skill of this grade. The buff's own row describes it at grade 1.
+float BuffValue(const SkillData& skill, const BuffData& buff, std::string_view name, int grade) {
+  const float value = buff.GetAttribValueByName(name);
+  const BuffData* growth = grade >= 2 ? DataBank().GetBuffGradeGrowthData(buff.ID) : nullptr;
+  if (!growth) return value;
+  const float growth_per_grade = growth->GetAttribValueByName(name);
+  if (growth_per_grade == 0) {  // the table of growth values has no value for this field
+    Log::WritePlain(LogLevel::Error,
+                    FormatText("GetAttribValueByName {0}  {1} {2}{3}", name, skill.ID, skill.Info, buff.ID));
+  }
+  return value + growth_per_grade * static_cast<float>(grade - 1);
+}
+
+// Returns the text that replaces a placeholder, for a skill of this grade.
 std::string BuffText(const SkillData& skill, const BuffPlaceholder& placeholder, int grade) {
   if (placeholder.Slot < 1 || placeholder.Slot > 5) return {};
   const int id = skill.BuffIDs()[static_cast<std::size_t>(placeholder.Slot - 1)];
   const BuffData* buff = DataBank().GetBuffData(id);
   if (!buff) return {};
-
-  float value = buff->GetAttribValueByName(placeholder.Name);
-  const BuffData* growth = grade >= 2 ? DataBank().GetBuffGradeGrowthData(id) : nullptr;
-  if (growth) {
-    const float step = growth->GetAttribValueByName(placeholder.Name);
-    // The table of growth values has no value for this field.
-    if (step == 0) {
-      Log::WritePlain(LogLevel::Error,
-                      FormatText("GetAttribValueByName {0}  {1} {2}{3}", placeholder.Name, skill.ID, skill.Info, id));
-    }
-    value += step * static_cast<float>(grade - 1);
-  }
+  const float value = BuffValue(skill, *buff, placeholder.Name, grade);
   if (!buff->AffectInRate) return Yellow(NumberText(value));
   return Yellow(NumberText(RoundTo(value * 100, 1)) + "%");
 }
 
-// The description of a skill in which the placeholders for buffs are replaced.
+// Returns the description of a skill in which the placeholders for buffs are replaced.
 std::string InfoWithBuffValues(const SkillData& skill, int grade) {
-  const std::string_view info = skill.Info;
+  std::string_view rest = skill.Info;
   std::string text;
-  for (std::size_t at = 0; at < info.size();) {
-    if (const auto placeholder = ReadBuffPlaceholder(info.substr(at))) {
+  while (!rest.empty()) {
+    if (const auto placeholder = ReadBuffPlaceholder(rest)) {
       text += BuffText(skill, *placeholder, grade);
-      at += placeholder->Length;
+      rest.remove_prefix(placeholder->Length);
     } else {
-      text += info[at++];
+      text += rest.front();
+      rest.remove_prefix(1);
     }
   }
   return text;
+}
+
+// Returns the text that replaces a placeholder such as "[Skill:Damage]", for a skill of this grade.
+std::string SkillText(const SkillData& skill, std::string_view name, int grade) {
+  const SkillData* growth = grade >= 2 ? DataBank().GetSkillGradeGrowthData(skill.ID) : nullptr;
+  float value = skill.GetAttribValueByName(name);
+  if (growth) value += growth->GetAttribValueByName(name) * static_cast<float>(grade - 1);
+  return Yellow(name == "ActionChance" ? ChanceText(value) : NumberText(value));
 }
 
 }  // namespace
@@ -96,23 +112,23 @@ std::string InfoWithBuffValues(const SkillData& skill, int grade) {
 float SkillData::GetAttribValueByName(std::string_view name) const { return NumberOfField(SkillNumbers, *this, name); }
 float BuffData::GetAttribValueByName(std::string_view name) const { return NumberOfField(BuffNumbers, *this, name); }
 
-// The description of a skill, with the values of this grade in the place of the placeholders.
+// Returns the description of a skill, with the values of this grade in the place of the placeholders.
 std::string SkillData::GetInfo(int grade) const {
-  constexpr std::string_view head = "[Skill:";
-  const SkillData* growth = grade >= 2 ? DataBank().GetSkillGradeGrowthData(ID) : nullptr;
+  constexpr std::string_view Head = "[Skill:";
   const std::string info = InfoWithBuffValues(*this, grade);
+  std::string_view rest = info;
   std::string text;
-  std::size_t at = 0;
-  for (;;) {
-    const std::size_t begin = info.find(head, at);
-    const std::size_t end = begin == info.npos ? info.npos : info.find(']', begin);
-    if (end == info.npos) return text + info.substr(at);
+  while (true) {
+    const std::size_t begin = rest.find(Head);
+    const std::size_t end = rest.find(']', begin);
+    const bool has_placeholder = begin != rest.npos && end != rest.npos;
+    if (!has_placeholder) break;
 
-    const std::string_view name = std::string_view(info).substr(begin + head.size(), end - begin - head.size());
-    float value = GetAttribValueByName(name);
-    if (growth) value += growth->GetAttribValueByName(name) * static_cast<float>(grade - 1);
-    text += info.substr(at, begin - at);
-    text += Yellow(name == "ActionChance" ? ChanceText(value) : NumberText(value));
-    at = end + 1;
+    text += rest.substr(0, begin);
+    const std::string_view name = rest.substr(begin + Head.size(), end - begin - Head.size());
+    text += SkillText(*this, name, grade);
+    rest.remove_prefix(end + 1);
   }
+  text += rest;
+  return text;
 }

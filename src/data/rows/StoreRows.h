@@ -5,8 +5,11 @@
 
 struct ProductType;
 
+// The shops, which are the pages of the store (GoodsData::Type).
 ENUM(ShopType, None = 0, Treasure = 1, Building = 2, Makeup = 3, Defense = 4, Boss = 5, Horse = 6)
+// The stores whose offers are drawn at random (StoreData).
 ENUM(StoreTypeEnum, None = 0, Treasure = 1, EliteMarket = 2, PortMarket = 3)
+// The kinds of calls (CallingStageDropData::CallingType).
 ENUM(CallingTypeEnum, None = 0, MoneyCall = 1, DiamondCall = 2)
 
 // An offer in the store.

@@ -18,7 +18,7 @@ const ProductStacks& TaskData::ProductResources() const {
     const int rates[] = {Rate1, Rate2, Rate3, Rate4, Rate5};
     const bool first_drops[] = {FirstDrop1, FirstDrop2, FirstDrop3, FirstDrop4, FirstDrop5};
     m_resources.emplace();
-    std::size_t i = 0;
+    std::size_t i = 0;  // counts all pairs, as the empty ones have a rate, too
     ForEachPair(*this, [&](int id, int count) {
       if (id > 0 && count > 0) m_resources->push_back({id, count, rates[i], first_drops[i]});
       ++i;
@@ -27,15 +27,17 @@ const ProductStacks& TaskData::ProductResources() const {
   return *m_resources;
 }
 
-// Returns the rewards of a victory. Coins and wood grow with the grade, and in some kinds of tasks the other drops do,
-// too. The drops of a chapter (ChildHost) are always those in its row.
-ProductStacks TaskData::GetBaseRewards(int target_grade, std::optional<int> total_finish_count, double grate) const {
-  const double factor = GetGradeUp(target_grade, Grade, grate);
+// Returns the rewards of a victory. Coins and wood grow with the enemy's grade, and in some kinds of tasks the other
+// drops do, too. The drops of a chapter (ChildHost) are always those in its row.
+ProductStacks TaskData::GetBaseRewards(int target_grade, std::optional<int> total_finish_count,
+                                       double rate_per_grade) const {
+  const double factor = GetGradeUp(target_grade, Grade, rate_per_grade);
   const auto scaled = [&](int count) { return CeilToInt(factor * count); };
   const bool drops_grow = Type == TaskType::StarHost || EventTypeValue == TaskEventType::ThreeStar;
+  const bool costs_power = Power() > 0;
 
   ProductStacks rewards;
-  if (Power() > 0 && Exp > 0) rewards.push_back({ProductType::TribeExp, Exp});
+  if (costs_power && Exp > 0) rewards.push_back({ProductType::TribeExp, Exp});
   int money = Money >= 1 ? scaled(Money) : 0;
   int woods = Woods >= 1 ? scaled(Woods) : 0;
   for (const ProductStack& drop : ProductResources()) {
@@ -45,9 +47,8 @@ ProductStacks TaskData::GetBaseRewards(int target_grade, std::optional<int> tota
       rewards.push_back({drop.ProtoID, drop.Count});
       continue;
     }
-    const bool is_first_time = drop.FirstDrop && total_finish_count == 0;
-    // The additional drops of the first victory do not grow.
-    const int count = drops_grow && !is_first_time ? scaled(drop.Count) : drop.Count;
+    const bool is_for_first_victory = drop.FirstDrop && total_finish_count == 0;  // such drops never grow
+    const int count = drops_grow && !is_for_first_victory ? scaled(drop.Count) : drop.Count;
     if (product->Type == ProductType::Money) {
       money = AddSaturating(money, count);
     } else if (product->Type == ProductType::Woods) {

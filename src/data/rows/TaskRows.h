@@ -58,8 +58,8 @@ struct TaskData : WithResources5<ObjectData> {
   const ProductStacks& ProductResources() const;  // products that may drop
 
   // The rewards of a victory over an enemy of the target grade. total_finish_count is how often the player has won
-  // before, if known; grate is the factor for each grade of difference.
-  ProductStacks GetBaseRewards(int target_grade, std::optional<int> total_finish_count, double grate) const;
+  // before, if known; rate_per_grade is the factor for each grade of difference.
+  ProductStacks GetBaseRewards(int target_grade, std::optional<int> total_finish_count, double rate_per_grade) const;
 
   FIELDS(TaskData, Chapter, ParentID, SceneID, Levels, HomeGrade, TribeID, BindID, DoBossTask, EventTypeValue, WeekDay,
          EnemyTribeType, Grade, RootStep, OpenDialogID, WinDialogID, StarRule1, StarTarget1, StarValue1, StarRule2,
