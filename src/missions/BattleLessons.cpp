@@ -38,9 +38,13 @@ void BattleLessons::Create(int task_id) {
   if (!tribe || !rows) return;
   const bool is_won = HasWon(*tribe, task_id);
   for (const MissionData* row : *rows) {
-    if (!IsAbout(*row, task_id) || (row->TaskID != 0 && is_won)) continue;
-    // Where the arguments are 0 or empty, the record takes target, count and rewards from the mission's table row.
-    MissionInst* inst = MissionInfo::GenerateMissionInst(tribe->ID, row->ID, MissionType::Battle, 0, 0, {}, 0, 0, 0);
+    const bool is_about_level = row->TaskID != 0;
+    const bool is_learnt = is_about_level && is_won;  // lessons about all battles are learnt when they are finished
+    if (!IsAbout(*row, task_id) || is_learnt) continue;
+    // The values that are 0 or empty here come from the mission's table row.
+    MissionInst* inst = MissionInfo::GenerateMissionInst(tribe->ID, row->ID, MissionType::Battle, /*target_id=*/0,
+                                                         /*totalcount=*/0, /*reward_list=*/{}, /*parent_inst_id=*/0,
+                                                         /*create_timeoa=*/0, /*expire_timeoa=*/0);
     auto* lesson = dynamic_cast<MissionBattleBase*>(MissionBase::CreateFor(*inst, Object()));
     if (!lesson || lesson->BeforeStart) continue;  // lessons before the start of the fight start by themselves
     m_cur_mission_item_list.push_back(lesson);

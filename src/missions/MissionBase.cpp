@@ -60,28 +60,34 @@ void MissionBase::Create(MissionInst& inst) {
   if (inst.MyStep() == MissionStep::Achieve) {
     DoMissionAchieved();
   } else {
-    DoMissionAction(0);  // adds nothing, but checks whether the goal is reached
+    DoMissionAction(/*count=*/0);  // adds nothing, but checks whether the goal is reached
   }
-  CatchUp();
+  CatchUp();  // counts what the tribe has already
 }
 
 // Stories start to guide the player without a tap. Some other missions open their first dialog without one.
 void MissionBase::Start() {
   if (!MyInst) return;
   CheckMissionCanAction();
-  if (!IsOpen() || !CheckValid(false)) return;
-  const bool opens_dialog = MyData()->ValidIndicateType(IndicatorType::AutoDialog);
+  const bool can_begin = IsOpen() && CheckValid(/*show_warning=*/false);
+  if (!can_begin) return;
+  const bool has_auto_dialog = MyData()->ValidIndicateType(IndicatorType::AutoDialog);
+  const bool has_begun = MyInst->MyStep() != MissionStep::None;
   if (MyType() == MissionType::Story) {
     GuideIfPossible();
-  } else if (opens_dialog && MyInst->MyStep() == MissionStep::None) {
-    // The dialog waits until the player has seen the reward of the last mission. During that time this mission counts
-    // as guiding, so that the mission list does not point at its entry.
-    m_cur_step = MStep::WaitToReward;
-    Run(AfterWaiting([this] {
-      if (m_cur_step == MStep::WaitToReward) m_cur_step = MStep::None;
-      ShowDialog(TrySkip);  // with TrySkip, the guidance starts after the dialog
-    }));
+  } else if (has_auto_dialog && !has_begun) {
+    OpenDialogAfterWaiting();
   }
+}
+
+// Opens the first dialog when the player has seen the reward of the last mission. Until then this mission counts as
+// guiding, so that the mission list does not point at its entry.
+void MissionBase::OpenDialogAfterWaiting() {
+  m_cur_step = MStep::WaitToReward;
+  Run(AfterWaiting([this] {
+    if (m_cur_step == MStep::WaitToReward) m_cur_step = MStep::None;
+    ShowDialog(/*guide_afterwards=*/TrySkip);
+  }));
 }
 
 void MissionBase::Destroyed() {
@@ -125,21 +131,21 @@ void MissionBase::DoMissionAction(int count) {
   const bool counts_for_next_star = !is_open && count > 0 && MyInst->HasStarsLeft();
   if (!is_open && !counts_for_next_star) return;
 
-  const auto is_met = [this] { return MyInst->GetFinishCount() >= MyInst->TotalCount(); };
-  if (count > 0 || is_met()) {
+  const auto is_goal_reached = [this] { return MyInst->GetFinishCount() >= MyInst->TotalCount(); };
+  if (count > 0 || is_goal_reached()) {
     MyInst->AddFinishCount(count);
     OnMissionAction(*this, count);
-    if (MyType() != MissionType::Battle)
-      ReportCount(count, is_open ? RewardClaim::Star::Current : RewardClaim::Star::Next);
+    const bool is_lesson = MyType() == MissionType::Battle;
+    if (!is_lesson) ReportCount(count, is_open ? RewardClaim::Star::Current : RewardClaim::Star::Next);
   }
-  if (is_open && is_met()) DoMissionAchieved();
+  if (is_open && is_goal_reached()) DoMissionAchieved();
 }
 
 // Reports progress to the server. If the player taps the reward button before the report was sent, the reward is
 // claimed after the report.
 void MissionBase::ReportCount(int count, RewardClaim::Star star) {
   m_reward_claim.Report(MyInst->ID, count, star, [self = Ref(*this)] {
-    if (self) self->GetReward(false);
+    if (self) self->GetReward(/*skip=*/false);
   });
 }
 
@@ -164,7 +170,7 @@ void MissionBase::DoMissionAchieved() {
   if (m_is_current_mission) UIHelpIndicator::IsAskedFor = false;
   OnMissionAchieved(*this);
   OnTheMissionAchieved(*this);
-  if (ClaimsByItself()) After(FinishDelay(), [this] { GetReward(false); });
+  if (ClaimsByItself()) After(FinishDelay(), [this] { GetReward(/*skip=*/false); });
 }
 
 // Changes the record to a new step. Informs the server, except about lessons and stories. With `skip`, the player pays
@@ -177,21 +183,26 @@ bool MissionBase::ChangeMissionStep(MissionStep step, bool skip) {
   return true;
 }
 
-// Adds the reward to the tribe's goods, sends the claim to the server, and finishes the mission. If the mission
-// continues with another star, a dialog may open instead of the last step.
+// Adds the reward to the tribe's goods, sends the claim to the server, and finishes the mission. With `skip`, the
+// player pays if he has not reached the goal yet. If the mission continues with another star, a dialog may open instead
+// of the last step.
 void MissionBase::GetReward(bool skip) {
-  if (!ClaimsByItself() && !CanSend()) return;
+  const bool is_claimed_by_player = !ClaimsByItself();
+  if (is_claimed_by_player && !CanSend()) return;
   if (m_reward_claim.HasToWait()) return m_reward_claim.ClaimAfterReport();
   const std::optional<ProductStacks> rewards = MyInst->GetCurRewards(MyInst->CurStar);
-  if (!MyInst->GetReward(skip)) return;
+  const bool has_got_reward = MyInst->GetReward(skip);
+  if (!has_got_reward) return;
+
   m_reward_claim.BeginNextStar();
   m_is_announced_as_achieved = MyInst->MyStep() == MissionStep::Achieve;  // the next star may be earned already
-  if (!ClaimsByItself()) m_reward_claim.Submit(MyInst->ID, skip, rewards.value_or(ProductStacks()));
+  if (is_claimed_by_player) m_reward_claim.Submit(MyInst->ID, skip, rewards.value_or(ProductStacks()));
   if (IsOpen()) CheckMissionCanAction();  // the mission continues with its next star
   const MissionData& row = *MyData();
   // Some buildings on a battlefield send out no units before the player has got this reward.
   if (row.NotifyBuilding > 0) BattleManager::OnNotifyBuildingSpawn(row.NotifyBuilding);
-  if (MissionManager::Instance && MissionManager::Instance->ShowDialog(*this, row.FinishDialogID)) {
+  const bool has_dialog = MissionManager::Instance && MissionManager::Instance->ShowDialog(*this, row.FinishDialogID);
+  if (has_dialog) {
     m_is_dialog_opened = true;
   } else {
     DoFinishMission();
@@ -202,7 +213,7 @@ void MissionBase::GetReward(bool skip) {
 // reward here. Other missions have done so in GetReward, except lessons, which the server does not know.
 void MissionBase::DoFinishMission() {
   if (MyType() == MissionType::Story) {
-    TaskMessages::SubmitMissionGetReward(MyInst->ID, false);
+    TaskMessages::SubmitMissionGetReward(MyInst->ID, /*skip=*/false);
   } else {
     ShowPopReward();
   }
@@ -217,15 +228,17 @@ void MissionBase::ShowPopReward() { m_reward_claim.ShowRewards(); }
 // Shows the mission's opening dialog, unless the player has seen it before. Returns whether a dialog of this mission is
 // shown or queued.
 bool MissionBase::ShowDialog(bool guide_afterwards) {
+  if (m_is_dialog_opened) return true;
   const int dialog_id = MyData()->DialogID;
   const bool was_seen = MyInst->MyStep() != MissionStep::None;
-  if (m_is_dialog_opened || dialog_id <= 0 || was_seen || Common::Instance->AutoPilot) return m_is_dialog_opened;
-  // At home the manager shows one dialog after the other. A battle has no manager.
-  if (MissionManager::Instance) {
+  if (dialog_id <= 0 || was_seen || Common::Instance->AutoPilot) return false;
+  if (MissionManager::Instance) {  // at home, the manager shows one dialog after the other
     m_is_dialog_opened = MissionManager::Instance->ShowDialog(*this, dialog_id);
-  } else if ((m_cur_dialog = Common::ShowGodDialog(dialog_id))) {
-    ListenOnce(m_cur_dialog->OnDialogFinish, [this](UIGodDialog& dialog, int id) { OnFinishDialog(&dialog, id); });
-    m_is_dialog_opened = true;
+  } else {  // in a battle, there is no manager
+    m_cur_dialog = Common::ShowGodDialog(dialog_id);
+    m_is_dialog_opened = static_cast<bool>(m_cur_dialog);
+    if (m_cur_dialog)
+      ListenOnce(m_cur_dialog->OnDialogFinish, [this](UIGodDialog& dialog, int id) { OnFinishDialog(&dialog, id); });
   }
   m_guides_after_dialog = m_is_dialog_opened && guide_afterwards;
   return m_is_dialog_opened;
@@ -238,9 +251,9 @@ void MissionBase::OnFinishDialog(UIGodDialog*, int) {
   if (MyInst->MyStep() == MissionStep::Finished) {
     DoFinishMission();
   } else if (MyInst->MyStep() == MissionStep::None) {
-    ChangeMissionStep(MissionStep::Dialog, false);
+    ChangeMissionStep(MissionStep::Dialog, /*skip=*/false);
   }
-  DoFinishDialog();
+  DoFinishDialog();  // notifies the listeners
   m_is_dialog_opened = false;
   const bool guides_now = m_guides_after_dialog && IsOpen();
   m_guides_after_dialog = false;
@@ -273,7 +286,7 @@ void MissionBase::BeginGuidance(bool force_indicator) {
 void MissionBase::TryToShowDialogAndIndicator() {
   constexpr float DelayOfHand = 0.2f;
   Run(AfterWaiting([this] {
-    const bool has_dialog = ShowDialog(true);  // the guidance starts after the dialog
+    const bool has_dialog = ShowDialog(/*guide_afterwards=*/true);
     if (!has_dialog) m_wait_to_indicate = After(DelayOfHand, &MissionBase::UpdateIndicator);
   }));
 }

@@ -89,7 +89,7 @@ class MissionBase : public Component {
   // Starts to guide the player with the hand, if he can begin the mission. `force_indicator` means that the player has
   // asked for the guidance: then it starts even if there is nothing to do yet.
   virtual void StartIndicator(bool show_warning, bool force_indicator);
-  void GuideIfPossible() { StartIndicator(false, false); }
+  void GuideIfPossible() { StartIndicator(/*show_warning=*/false, /*force_indicator=*/false); }
   virtual void UpdateIndicator() { OnDoIndicator(*this); }
   // Whether the guide hand can show the player what to do. False for goals such as "log in on 7 days".
   virtual bool ShowsWay() const { return true; }
@@ -159,6 +159,7 @@ class MissionBase : public Component {
  private:
   // Lessons in battle and stories have no reward button, so they claim their reward themselves.
   bool ClaimsByItself() const { return MyType() == MissionType::Battle || MyType() == MissionType::Story; }
+  void OpenDialogAfterWaiting();
   void ReportCount(int count, RewardClaim::Star star);
   void BeginGuidance(bool force_indicator);
   void OnStartIndicator(MissionBase& guiding);

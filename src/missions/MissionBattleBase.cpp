@@ -37,23 +37,28 @@ bool MissionBattleBase::IsPointing() const {
   return hand && hand->MyUITarget == m_pointed;
 }
 
-// Points at a button and explains it in a speech bubble. The bubble is a sibling of the button: if it were a child, a
-// tap on the bubble would be a tap on the button.
+// Points at a button. If `key` is not empty, also explains the button in a speech bubble. Returns false if the hand
+// cannot be shown.
 bool MissionBattleBase::PointWithWords(Button* button, std::string_view key) {
   UIHelpIndicator* hand = Common::ShowUIPointer(button, {.Mask = FullMask});
   if (!hand) return false;
   m_pointed = button;
   Run(PointAgainAfter(hand));
-  if (key.empty()) return true;
-  constexpr float HeightOfHand = 48;  // in UI units; the bubble appears above the hand
-  const bool is_at_right_edge = Camera::ToPixels(button->Object().WorldPosition()).x > 0.7f * Screen::Pixels().x;
-  const Anchor tail = is_at_right_edge ? Anchor::BottomRight : Anchor::BottomLeft;
-  SceneObject* tips = Common::ShowWordsTips(&button->Object(), Texts::Get(key), tail, false);
-  if (!tips) return true;
-  tips->SetParent(button->Object().Parent(), KeepPlace::InWorld);
-  tips->Position.y += HeightOfHand;
-  Run(HideWithHand(*tips));
+  if (!key.empty()) ShowWordsAbove(*button, Texts::Get(key));
   return true;
+}
+
+// Shows a speech bubble above a button and the hand that points at it. The bubble is a sibling of the button: if it
+// were a child, a tap on the bubble would be a tap on the button.
+void MissionBattleBase::ShowWordsAbove(Button& button, const std::string& words) {
+  constexpr float HeightOfHand = 48;  // in UI units
+  const bool is_at_right_edge = Camera::ToPixels(button.Object().WorldPosition()).x > 0.7f * Screen::Pixels().x;
+  const Anchor tail = is_at_right_edge ? Anchor::BottomRight : Anchor::BottomLeft;
+  SceneObject* bubble = Common::ShowWordsTips(&button.Object(), words, tail, /*show_mask=*/false);
+  if (!bubble) return;
+  bubble->SetParent(button.Object().Parent(), KeepPlace::InWorld);
+  bubble->Position.y += HeightOfHand;
+  Run(HideWithHand(*bubble));
 }
 
 // Hides the speech bubble whenever the guide hand is hidden, for example while a panel covers the button. Otherwise the

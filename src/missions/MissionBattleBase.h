@@ -30,6 +30,7 @@ class MissionBattleBase : public MissionBase {
   void StopPointing();
 
  private:
+  void ShowWordsAbove(Button& button, const std::string& words);
   Routine HideWithHand(Ref<SceneObject> words);
   Routine PointAgainAfter(Ref<UIHelpIndicator> hand);
 

@@ -113,19 +113,26 @@ std::vector<MissionInst*> MissionManager::Records() {
 
 // --- the missions ---
 
-// The server has sent a mission record. If the record and the running mission disagree on whether there is a reward to
-// claim, the mission starts again from the record.
+namespace {
+
+// Whether the mission and its record disagree on whether there is a reward to claim.
+bool IsContradictedByRecord(const MissionBase& mission) {
+  const bool has_reward = mission.MyInst->MyStep() == MissionStep::Achieve;
+  return mission.IsAnnouncedAsAchieved() != has_reward;
+}
+
+}  // namespace
+
+// The server has sent a mission record. Creates a mission for it if there is none. If the record contradicts the
+// running mission, the mission starts again from the record.
 void MissionManager::OnGetMissionInstData(MissionInst& inst) {
   if (!Initialized || !inst.IsMine()) return;
   MissionBase* live = FindMissionByInstID(inst.ID);
   if (!live) return CreateIfNeeded(inst);
-  const auto is_contradicted = [mission = Ref(*live)] {
-    return mission && mission->IsAnnouncedAsAchieved() != (mission->MyInst->MyStep() == MissionStep::Achieve);
-  };
-  if (!is_contradicted()) return;
+  if (!IsContradictedByRecord(*live)) return;
   // Waits one frame, because the mission's progress may depend on other records, which come later in the same reply.
-  After(0, [live, is_contradicted] {
-    if (is_contradicted()) live->Create(*live->MyInst);
+  After(0, [mission = Ref(*live)] {
+    if (mission && IsContradictedByRecord(*mission)) mission->Create(*mission->MyInst);
   });
 }
 
@@ -196,12 +203,14 @@ bool MissionManager::ShowDialog(MissionBase& mission, int dialog_id) {
 
 // Shows the first dialog of the queue as soon as nothing covers the screen and the player is in his own village.
 void MissionManager::WaitToCreateDialog() {
-  After(0.1f, [this] {
+  constexpr float Delay = 0.1f;
+  After(Delay, [this] {
     const bool is_covered = UIFogBoard::HidesScene() || UIManager::Find<UIPopBase>();
-    if (is_covered || !Common::CheckCurrentMyTribe()) return WaitToCreateDialog();
+    const bool can_show = !is_covered && Common::CheckCurrentMyTribe();
+    if (!can_show) return WaitToCreateDialog();  // tries again after the delay
     const int dialog_id = m_dialog_wait_queue.front().DialogID;
     UIGodDialog* dialog = Common::ShowGodDialog(dialog_id);
-    if (!dialog) return OnFinishDialog(nullptr, dialog_id);
+    if (!dialog) return OnFinishDialog(nullptr, dialog_id);  // continues as if the player had read it
     ListenOnce(dialog->OnDialogFinish, [this](UIGodDialog& owner, int id) { OnFinishDialog(&owner, id); });
   });
 }
@@ -243,14 +252,20 @@ bool MissionManager::IsPlayerIdle() const {
 // the first battle, that battle starts again.
 void MissionManager::GuideToNextGoal() {
   const TribeInst& tribe = *AccountInfo::MyTribe();
-  if (tribe.Grade > UIHelpIndicator::LastGuidedGrade) return;
+  const bool is_new_player = tribe.Grade <= UIHelpIndicator::LastGuidedGrade;
+  if (!is_new_player) return;
   const auto goal = std::ranges::find_if(CurMissionList, [](const Ref<MissionBase>& each) {
-    return each && each->MyData()->IsNewbieAce() && each->MyInst->CurStepValue <= MissionStep::Achieve;
+    const bool is_in_tutorial = each && each->MyData()->IsNewbieAce();
+    return is_in_tutorial && each->MyInst->CurStepValue <= MissionStep::Achieve;  // the reward is not claimed yet
   });
   if (goal == CurMissionList.end()) return;
-  const bool can_begin = (*goal)->CheckValid(false);
-  if (can_begin || CommonNetwork::HasWonFirstBattle(tribe)) return (*goal)->GuideAgain();
-  BattleInfo::Instance().BeginTask(CommonManager::FirstTaskProtoID);
+  MissionBase& mission = **goal;
+  const bool can_begin = mission.CheckValid(/*show_warning=*/false);
+  if (can_begin || CommonNetwork::HasWonFirstBattle(tribe)) {
+    mission.GuideAgain();
+  } else {
+    BattleInfo::Instance().BeginTask(CommonManager::FirstTaskProtoID);
+  }
 }
 
 // --- orderings ---

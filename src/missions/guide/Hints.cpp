@@ -52,8 +52,8 @@ SceneObject* Common::ShowDragIndicator(SceneObject* parent, const Vec3& from_pos
 
 void Common::ClearDragIndicator() { UIManager::Close<UIDragIndicator>(); }
 
-// Closes the hand when the player touches the world. Until then the hand repeats its movement: after each slide it taps
-// and slides again.
+// Lets the hand repeat its movement: after each slide it taps and slides again. Closes the hand when the player touches
+// the world.
 void UIDragIndicator::Created() {
   Listen(DragController::OnDragControlClick, &UIDragIndicator::CloseUI);
   Listen(DragController::OnDragControlDrag, &UIDragIndicator::CloseUI);
@@ -96,37 +96,49 @@ void UIMask::Create(const std::string& function_name, bool auto_pilot) {
   if (!function_name.empty()) After(0.3f, [this, function_name] { FocusOnButton(function_name, PrefabIndicator); });
 }
 
+namespace {
+
+// Finds the first visible button whose name contains `name`. Returns null if there is none.
+Button* FindShownButton(std::string_view name) {
+  const SceneObject* layer = Common::Instance->UILayer();
+  if (!layer) return nullptr;
+  for (Button* each : layer->AllBelow<Button>()) {
+    const bool has_name = each->Object().Name().find(name) != std::string::npos;
+    if (has_name && each->Object().IsShown()) return each;
+  }
+  return nullptr;
+}
+
+}  // namespace
+
 // Draws the button above the mask, so that only this button can be tapped, and shows a hand that taps it.
 void UIMask::FocusOnButton(const std::string& name, const Template<UIHelpIndicator>& hand) {
-  constexpr int FocusDepth = 26;
+  constexpr int DepthAboveMask = 26;
   constexpr float TurnsOfHand[] = {0, 180, 90, -45};  // degrees, for each Dirction
-  const SceneObject* layer = Common::Instance->UILayer();
-  const std::vector<Button*> buttons = layer ? layer->AllBelow<Button>() : std::vector<Button*>();
-  const auto found = std::ranges::find_if(buttons, [&name](const Button* each) {
-    return each->Object().IsShown() && each->Object().Name().find(name) != std::string::npos;
-  });
-  if (found == buttons.end()) return;
+  Button* found = FindShownButton(name);
+  if (!found) return;
   ResetButton();
-  m_old_btn = *found;
-  SceneObject& button = m_old_btn->Object();
+  m_focused = found;
+  SceneObject& button = found->Object();
   m_org_scale = button.Scale;
-  m_lift.Begin(button, FocusDepth);
+  m_lift.Begin(button, DepthAboveMask);
 
   if (UIHelpIndicator* pointer = hand.Create(&Object())) {
     pointer->Object().SetWorldPosition(button.WorldPosition());
     pointer->Object().Rotation = TurnsOfHand[IndicatorDirection];
     pointer->PlayAnimation(&button);
   }
-  if (!m_auto_pilot || IsDragMask) return;
+  const bool taps_by_itself = m_auto_pilot && !IsDragMask;  // a setting for developers
+  if (!taps_by_itself) return;
   After(1, [this] {
-    if (m_old_btn) m_old_btn->Click();
+    if (m_focused) m_focused->Click();
   });
 }
 
 // Puts the button back to its old depth and size.
 void UIMask::ResetButton() {
   m_lift.End();
-  const Ref<Button> button = std::exchange(m_old_btn, {});
+  const Ref<Button> button = std::exchange(m_focused, {});
   if (!button) return;
   if (TweenScale* swelling = button->Get<TweenScale>()) swelling->Stop();
   button->Object().Scale = m_org_scale;

@@ -70,7 +70,7 @@ class UIMask : public Component {
 
   Template<UIHelpIndicator> PrefabIndicator;
   bool m_auto_pilot = false;
-  Ref<Button> m_old_btn;
+  Ref<Button> m_focused;  // the button that can be tapped
   Vec3 m_org_scale;
   Lift m_lift;
 

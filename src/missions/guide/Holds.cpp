@@ -24,14 +24,18 @@ struct BattleHold::Pause {
   }
 };
 
-// Pauses the battle, or shares the pause of another hold.
+// Pauses the battle. If another hold has paused it, shares that pause, so that the battle continues after the last
+// hold.
 void BattleHold::Begin() {
-  static std::weak_ptr<Pause> shared;
+  static std::weak_ptr<Pause> common_pause;  // expires when the last hold ends
   BattleManager* battle = BattleManager::Instance.Get();
   if (!battle) return;
-  m_pause = shared.lock();
+  m_pause = common_pause.lock();
   if (!battle->IsFighting()) return;  // the battle is already paused, has not begun or is over
-  if (!m_pause) shared = m_pause = std::make_shared<Pause>();
+  if (!m_pause) {
+    m_pause = std::make_shared<Pause>();
+    common_pause = m_pause;
+  }
   m_pause->Battle = battle;
   battle->ChangeBattleStatus(BattleStage::Pause);
 }

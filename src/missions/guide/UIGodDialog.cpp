@@ -27,11 +27,14 @@ std::string WithChiefsName(std::string words) {
   constexpr std::string_view Placeholder = "%MyName%";
   const AvatarInst* chief = AccountInfo::MyChief();
   if (!chief) return words;
-  const std::string name = EscapeMarkup(chief->Name);
-  for (auto at = words.find(Placeholder); at != words.npos; at = words.find(Placeholder, at + name.size())) {
-    words.replace(at, Placeholder.size(), name);
-  }
-  return words;
+  return ReplaceAll(std::move(words), Placeholder, EscapeMarkup(chief->Name));
+}
+
+std::string NameOfSpeaker(int avatar_id) {
+  const AvatarInst* chief = AccountInfo::MyChief();
+  if (chief && chief->ProtoID == avatar_id) return EscapeMarkup(chief->Name);
+  const AvatarData* row = DataBank().AvatarDB.Find(avatar_id);
+  return row ? row->Name : "";
 }
 
 }  // namespace
@@ -41,13 +44,13 @@ UIGodDialog* Common::ShowGodDialog(int dialog_id) {
   return UIManager::Replace<UIGodDialog>(dialog_id);
 }
 
-// Prepares the dialog: the Back key works like a tap, other notifications wait until the dialog is closed, and nobody
-// speaks yet.
+// Prepares the dialog: the Back key works like a tap, and other notifications wait until the dialog is closed. Speaker
+// and speech bubble are hidden until somebody speaks.
 void UIGodDialog::Created() {
   Opened::Add(*this, [this] { OnClick(); });
   Notifications::WaitUntilClosed(*this);
-  SetShown(Sides, false);
-  SetShown(UILabelTips, false);
+  SetShown(Sides, false);        // the speaker and the speech bubble
+  SetShown(UILabelTips, false);  // the hint to tap, which appears when a line is complete
   if (CurTypewriterEffect) {
     Listen(CurTypewriterEffect->OnEnd, [this] {
       if (m_cur_talk_step == TalkStep::Typewritting) StopTyping();
@@ -82,9 +85,8 @@ void UIGodDialog::Talk(int avatar_id, const std::string& word, bool start_at_rig
   constexpr float FadeInTime = 0.25f;
   Common::ShowMaskDialog(Object());
   SetShown(Sides, true);
-  if (!m_hero_inst || m_hero_inst->ProtoID != avatar_id || start_at_right != m_last_at_right) {
-    ShowSpeaker(avatar_id, start_at_right);
-  }
+  const bool is_same_speaker = m_speaker && m_speaker->ProtoID == avatar_id && start_at_right == m_last_at_right;
+  if (!is_same_speaker) ShowSpeaker(avatar_id, start_at_right);
   m_cur_words = WithChiefsName(word);
   if (m_has_faded_in) return StartTyping();
   m_cur_talk_step = TalkStep::FadeIn;
@@ -96,22 +98,15 @@ void UIGodDialog::Talk(int avatar_id, const std::string& word, bool start_at_rig
 // as long as this figure speaks.
 void UIGodDialog::ShowSpeaker(int avatar_id, bool at_right) {
   m_last_at_right = at_right;
+  // Mirrors the whole dialog. The text in it is mirrored a second time, so that it can be read.
   for (const Ref<SceneObject>& mirrored : {Sides, TextRoot}) {
     if (mirrored) mirrored->Scale.x = at_right ? -1 : 1;
   }
   TemporaryAvatar speaker(AvatarInfo::GenerateTemporary(avatar_id));
   SetShown(MyAvatarItem, speaker != nullptr);
-  if (MyAvatarItem && speaker) MyAvatarItem->Create(nullptr, nullptr, speaker);
-  m_hero_inst = std::move(speaker);
-
-  const AvatarInst* chief = AccountInfo::MyChief();
-  const AvatarData* row = DataBank().AvatarDB.Find(avatar_id);
-  const bool is_chief = chief && chief->ProtoID == avatar_id;
-  if (is_chief) {
-    SetText(UILabelSpeaker, EscapeMarkup(chief->Name));
-  } else {
-    SetText(UILabelSpeaker, row ? row->Name : "");
-  }
+  if (MyAvatarItem && speaker) MyAvatarItem->Create(/*owner=*/nullptr, /*owner_ui=*/nullptr, speaker);
+  m_speaker = std::move(speaker);
+  SetText(UILabelSpeaker, NameOfSpeaker(avatar_id));
   if (TweenAvatarIn) TweenAvatarIn->Restart();
   if (TweenWordsIn) TweenWordsIn->Restart();
 }
@@ -122,8 +117,9 @@ void UIGodDialog::StartTyping() {
   m_has_faded_in = true;
   m_cur_talk_step = TalkStep::Typewritting;
   if (!UILabelWords) return;
-  const bool has_markup = m_cur_words.find("[-]") != std::string::npos;  // the text contains its own colour codes
-  UILabelWords->SetColor(has_markup ? Color() : Color{0.15f, 0.15f, 0.15f, 1});
+  constexpr Color AlmostBlack{0.15f, 0.15f, 0.15f, 1};
+  const bool has_own_colours = m_cur_words.find("[-]") != std::string::npos;
+  UILabelWords->SetColor(has_own_colours ? Color() : AlmostBlack);
   SetText(UILabelWords, m_cur_words + " ");
   if (CurTypewriterEffect) CurTypewriterEffect->Restart();
 }
@@ -151,8 +147,8 @@ void UIGodDialog::FinishDialog() {
   m_cur_dialog_list.clear();
   m_hold.End();
   Object().Destroy();
-  OnDialogFinish(*this, m_dialog_id);
-  OnDialogFinished(*this, m_dialog_id);
+  OnDialogFinish(*this, m_dialog_id);    // for listeners to this dialog
+  OnDialogFinished(*this, m_dialog_id);  // for listeners to all dialogs
 }
 
 void UIGodDialog::PlayVoice(const std::string& voice_name) {

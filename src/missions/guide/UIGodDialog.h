@@ -53,7 +53,7 @@ class UIGodDialog : public Component {
   std::deque<const DialogData*> m_cur_dialog_list;  // the line that is shown now, and all lines after it
   std::string m_cur_words;
   TalkStep m_cur_talk_step = TalkStep::None;
-  TemporaryAvatar m_hero_inst;
+  TemporaryAvatar m_speaker;
   bool m_last_at_right = false, m_has_faded_in = false, m_closed = false;
   TimedCall m_fade_in;
   SoundSource m_cur_audio_source;

@@ -32,6 +32,12 @@ Rect ScreenInScene() {
 // Converts a spot within an area, from 0 to 1 in both directions, to scene coordinates.
 Vec3 SpotIn(const Rect& area, Vec2 spot) { return {area.x + area.width * spot.x, area.y + area.height * spot.y, 0}; }
 
+// Moves an object to a place in scene coordinates.
+void MoveTo(SceneObject& object, const Vec3& place) {
+  const Vec2 local = object.Parent()->WorldPlacement().ToLocal({place.x, place.y});
+  object.Position = {local.x, local.y, 0};
+}
+
 }  // namespace
 
 UIHelpIndicator* Common::CurIndicator() {
@@ -59,13 +65,14 @@ void Common::ShowIndicator(SceneObject* target) {
 UIHelpIndicator* Common::ShowUIPointer(Button* button, const PointerView& view) {
   if (!button) return nullptr;
   UIHelpIndicator* hand = CurIndicator();
-  if (hand && hand->MyUITarget.Get() == button && hand->CoverMask == view.Mask) return hand;
+  const bool points_there = hand && hand->MyUITarget.Get() == button && hand->CoverMask == view.Mask;
+  if (points_there) return hand;
   CloseUIPointer();
   const TribeInst* tribe = AccountInfo::MyTribe();
   const bool knows_the_game = tribe && tribe->Grade > UIHelpIndicator::LastGuidedGrade;
   if (knows_the_game && !UIHelpIndicator::IsAskedFor) return nullptr;
-  return UIManager::Replace<UIHelpIndicator>({.Template = view.Mask ? "UIHelpIndicatorMask" : "UIHelpIndicator"},
-                                             *button, view.PointLeft, view.Offset, false, view.Mask);
+  const char* hand_template = view.Mask ? "UIHelpIndicatorMask" : "UIHelpIndicator";
+  return UIManager::Replace<UIHelpIndicator>({.Template = hand_template}, *button, view);
 }
 
 void Common::ShowUIPointerDelay(Button* button, float delay, const PointerView& view) {
@@ -89,26 +96,25 @@ void UIHelpIndicator::Create(GameBehaviour& target) {
   Listen(target.OnBehaviourOnClick, &UIHelpIndicator::FinishIndicator);
   SetBindCamera(GlideTime);
   if (MeshColor* color = target.CurMeshColor()) {
-    color->StartFlash(MeshColor::BlendMode::Plus, Color(), Color{0.2f, 0.2f, 0, 1}, 1, 0);
+    constexpr Color Glow{0.2f, 0.2f, 0, 1};
+    color->StartFlash(MeshColor::BlendMode::Plus, /*start_color=*/Color(), Glow, /*interval=*/1, /*duration=*/0);
   }
-  Show(false);
-  PlayAnimation(nullptr);
+  Show(false);  // until Step finds out that the target can be tapped
+  PlayAnimation(/*tapped=*/nullptr);
 }
 
-// Points at a button. With `mask`, nothing else can be tapped. A permanent hand stays after the tap.
-void UIHelpIndicator::Create(Button& target, bool point_left, const Vec3& pos, bool permanent, bool mask) {
+// Points at a button until it is tapped.
+void UIHelpIndicator::Create(Button& target, const PointerView& view) {
   MyUITarget = target;
   m_has_target = true;
-  m_point_left = point_left;
-  m_offset = {pos.x, pos.y};
-  CoverMask = mask;
+  m_point_left = view.PointLeft;
+  m_offset = {view.Offset.x, view.Offset.y};
+  CoverMask = view.Mask;
   if (UIPanelThis) LiftOverCover(target.Object());
-  if (!permanent) {
-    m_tap_listener = target.Object().Add<TapListener>();
-    Listen(m_tap_listener->OnTap, &UIHelpIndicator::CloseUI);
-  }
-  Show(false);
-  PlayAnimation(nullptr);
+  m_tap_listener = target.Object().Add<TapListener>();
+  Listen(m_tap_listener->OnTap, &UIHelpIndicator::CloseUI);
+  Show(false);  // until Step finds out that the target can be tapped
+  PlayAnimation(/*tapped=*/nullptr);
 }
 
 // Draws the button above the cover, together with the pictures and texts that belong to it. Besides the
@@ -122,15 +128,15 @@ void UIHelpIndicator::LiftOverCover(SceneObject& button) {
   bool is_after_button = false;
   for (SceneObject* each : button.Parent()->Children()) {
     const Vec3 place = each->WorldPosition();
-    if (is_after_button && area.Contains({place.x, place.y}) && !each->GetBelow<BoxCollider>()) {
-      m_lifts.emplace_back().Begin(*each, LiftedDepth + 1);
-    }
+    const bool belongs_to_button =
+        is_after_button && area.Contains({place.x, place.y}) && !each->GetBelow<BoxCollider>();
+    if (belongs_to_button) m_lifts.emplace_back().Begin(*each, LiftedDepth + 1);
     if (each == &button) is_after_button = true;
   }
 }
 
 void UIHelpIndicator::Start() {
-  if (CoverMask && !m_has_destroy) m_hold.Begin();
+  if (CoverMask && !m_is_released) m_hold.Begin();
 }
 
 // Lets the camera glide to the target and follow it. If the target is a decoration, the camera follows its building.
@@ -153,11 +159,12 @@ void UIHelpIndicator::CloseUI() {
   Object().Destroy();
 }
 
-// Removes the cover, puts the raised button back, and ends the pause of a battle and the flashing of the target.
+// Undoes what the hand has changed: uncovers the screen, lets a paused battle continue, and ends the flashing of the
+// target. Further calls do nothing.
 void UIHelpIndicator::Release() {
-  if (m_has_destroy) return;
-  m_has_destroy = true;
-  StopCovering();
+  if (m_is_released) return;
+  m_is_released = true;
+  StopCovering();  // also ends the pause
   if (m_tap_listener) m_tap_listener->Destroy();
   if (MeshColor* color = MyTarget ? MyTarget->CurMeshColor() : nullptr) {
     color->StopFlash();
@@ -189,15 +196,19 @@ void UIHelpIndicator::Step(float seconds) {
   const SceneObject* target = Target();
   if (!target) return CloseUI();
   const bool is_switched_off = MyUITarget && !(MyUITarget->IsEnabled() && MyUITarget->IsOn());
-  if (!target->IsShown() || is_switched_off) {
+  if (target->IsShown() && !is_switched_off) {
+    m_until_search -= seconds;
+    if (m_until_search <= 0) {
+      m_until_search = SearchPeriod;
+      FindSpot();
+    }
+  } else {
     StopCovering();
     m_spot.reset();
-  } else if ((m_until_search -= seconds) <= 0) {
-    m_until_search = SearchPeriod;
-    FindSpot();
   }
-  if (m_spot) Follow();
-  Show(m_spot.has_value());
+  const bool has_spot = m_spot.has_value();  // a place where the target can be tapped
+  if (has_spot) Follow();
+  Show(has_spot);
 }
 
 // The area of the target that the player can see: without parts that are outside the screen or cut off by a scrolling
@@ -205,7 +216,8 @@ void UIHelpIndicator::Step(float seconds) {
 Rect UIHelpIndicator::SeenPartOfTarget() const {
   const SceneObject& target = *Target();
   const BoxCollider* collider = target.Get<BoxCollider>();
-  Rect seen = Intersection(target.WorldPlacement().Around(collider ? collider->Bounds() : Rect()), ScreenInScene());
+  const Rect whole = target.WorldPlacement().Around(collider ? collider->Bounds() : Rect());
+  Rect seen = Intersection(whole, ScreenInScene());
   for (const SceneObject* each = &target; each; each = each->Parent()) {
     const Panel* panel = each->Get<Panel>();
     if (panel && panel->IsClipping()) seen = Intersection(seen, each->WorldPlacement().Around(panel->View()));
@@ -233,21 +245,16 @@ bool UIHelpIndicator::HasTargetArrived() {
 }
 
 // Looks for a spot of the target that can be tapped, because something else may cover a part of it. Tries the last spot
-// first. If there is none, starts with a spot beside the middle of the button, so that the hand does not hide it.
+// first. Leaves m_spot empty if there is none, or while the target still moves.
 void UIHelpIndicator::FindSpot() {
-  constexpr float Rim = 0.25f;
   const Rect seen = SeenPartOfTarget();
   const std::optional<Vec2> last = m_spot;
   m_spot.reset();
-  if (!HasTargetArrived() || seen.width <= 0 || seen.height <= 0) return;
+  const bool is_visible = seen.width > 0 && seen.height > 0;
+  if (!HasTargetArrived() || !is_visible) return;
 
-  float aside = 0;
-  if (MyUITarget) aside = m_point_left ? Rim : -Rim;
-  const Placement ui_unit = Object().WorldPlacement();  // length of a UI unit in the scene
-  const Vec2 first_choice{std::clamp(0.5f + aside + m_offset.x * ui_unit.Right.x / seen.width, Rim, 1 - Rim),
-                          std::clamp(0.4f + m_offset.y * ui_unit.Up.y / seen.height, Rim, 0.5f)};
-  // After the first choice, tries the middle of the target, and places near its lower, left and right edge.
-  for (const Vec2 spot : {last.value_or(first_choice), {0.5f, 0.5f}, {0.5f, 0.15f}, {0.15f, 0.4f}, {0.85f, 0.4f}}) {
+  constexpr Vec2 Middle{0.5f, 0.5f}, LowerEdge{0.5f, 0.15f}, LeftEdge{0.15f, 0.4f}, RightEdge{0.85f, 0.4f};
+  for (const Vec2 spot : {last.value_or(UsualSpot(seen)), Middle, LowerEdge, LeftEdge, RightEdge}) {
     const bool is_target_on_top = Touches::Pick(Camera::ToPixels(SpotIn(seen, spot))) == Target();
     if (!is_target_on_top) continue;
     m_spot = spot;
@@ -255,29 +262,39 @@ void UIHelpIndicator::FindSpot() {
   }
 }
 
-// Moves the hand to its spot on the target. The spotlight darkens the screen except for a hole, which is stretched so
-// that it fits around the target.
+// The spot at which the hand points if nothing covers it. On a button, it is beside the middle, so that the hand does
+// not hide the button's picture. The caller of the hand may have moved it further.
+Vec2 UIHelpIndicator::UsualSpot(const Rect& seen) const {
+  constexpr float Rim = 0.25f;  // the least distance from the edge, as a share of the target's size
+  float aside = 0;
+  if (MyUITarget) aside = m_point_left ? Rim : -Rim;
+  const Placement ui_unit = Object().WorldPlacement();  // length of a UI unit in the scene
+  return {std::clamp(0.5f + aside + m_offset.x * ui_unit.Right.x / seen.width, Rim, 1 - Rim),
+          std::clamp(0.4f + m_offset.y * ui_unit.Up.y / seen.height, Rim, 0.5f)};
+}
+
+// Moves the hand to its spot on the target, and the cover and the spotlight with it.
 void UIHelpIndicator::Follow() {
-  constexpr float Air = 56;                // UI units that stay bright around the target
-  constexpr float HoleOfSpotlight = 0.6f;  // size of the hole, as a share of the picture's size
   m_seen_at = Common::Instance->CurGameState();
   const Rect seen = SeenPartOfTarget();
-  const auto put = [](SceneObject& object, const Vec3& place) {
-    const Vec2 local = object.Parent()->WorldPlacement().ToLocal({place.x, place.y});
-    object.Position = {local.x, local.y, 0};
-  };
-  put(Object(), SpotIn(seen, *m_spot));
+  MoveTo(Object(), SpotIn(seen, *m_spot));
   // The cover is a child of the hand, but has to stay in the middle of the screen.
   if (UISpriteBG) UISpriteBG->Object().Position = Object().Position * -1;
-  if (Spotlight) {
-    const float ui_unit = Object().WorldPlacement().Up.y;  // length of a UI unit in the scene
-    const Vec2 hole = Spotlight->NaturalSize() * HoleOfSpotlight;
-    put(Spotlight->Object(), SpotIn(seen, {0.5f, 0.5f}));
-    Spotlight->Object().Scale = {(seen.width / ui_unit + Air) / hole.x, (seen.height / ui_unit + Air) / hole.y, 1};
-  }
+  if (Spotlight) PlaceSpotlight(seen);
   TurnHand();
   if (!m_has_flown_in) FlyIn();
   m_has_flown_in = true;
+}
+
+// The spotlight darkens the screen except for a hole. Moves and stretches it so that the hole fits around the target.
+void UIHelpIndicator::PlaceSpotlight(const Rect& target) {
+  constexpr float Air = 56;                // UI units that stay bright around the target
+  constexpr float HoleOfSpotlight = 0.6f;  // size of the hole, as a share of the picture's size
+  constexpr Vec2 Middle{0.5f, 0.5f};
+  const float ui_unit = Object().WorldPlacement().Up.y;  // length of a UI unit in the scene
+  const Vec2 hole = Spotlight->NaturalSize() * HoleOfSpotlight;
+  MoveTo(Spotlight->Object(), SpotIn(target, Middle));
+  Spotlight->Object().Scale = {(target.width / ui_unit + Air) / hole.x, (target.height / ui_unit + Air) / hole.y, 1};
 }
 
 // Mirrors the hand so that it fits on the screen. Its picture extends to the right of the fingertip and below it. For a
@@ -308,13 +325,14 @@ void UIHelpIndicator::Show(bool shown) {
 
 // --- the movement of the hand ---
 
-// Starts one movement of the hand. When it ends, the next one starts.
+// Starts one movement of the hand, a slide or a tap. When it ends, OnTweenPositionFinish starts the next one. If an
+// object is given, it swells with each tap.
 void UIHelpIndicator::PlayAnimation(SceneObject* tapped) {
-  if (tapped && !m_cur_button_obj) m_org_button_scale = tapped->Scale;
-  m_cur_button_obj = tapped;
-  if (tapped) tapped->Scale = m_org_button_scale;  // the last tap may have left the button enlarged
+  if (tapped && !m_tapped) m_org_scale_of_tapped = tapped->Scale;
+  m_tapped = tapped;
+  if (tapped) tapped->Scale = m_org_scale_of_tapped;  // the last tap may have left the button enlarged
   if (!ClickAfterTweenPosition) PlayClick();
-  if (m_tp_dragging) {
+  if (m_tp_dragging) {  // the template has a slide
     m_tp_dragging->Restart();
   } else {
     m_cycle = After(Duration, &UIHelpIndicator::OnTweenPositionFinish);
@@ -323,16 +341,16 @@ void UIHelpIndicator::PlayAnimation(SceneObject* tapped) {
 
 void UIHelpIndicator::OnTweenPositionFinish() {
   OnAnimationFinish();
-  if (!ClickAfterTweenPosition) return PlayAnimation(m_cur_button_obj.Get());
+  if (!ClickAfterTweenPosition) return PlayAnimation(m_tapped.Get());
   PlayClick();
-  m_cycle = After(Duration, [this] { PlayAnimation(m_cur_button_obj.Get()); });
+  m_cycle = After(Duration, [this] { PlayAnimation(m_tapped.Get()); });
 }
 
 // Lets the hand tap once, with an effect at its fingertip.
 void UIHelpIndicator::PlayClick() {
   if (SpriteAnimation* tapping = GetBelow<SpriteAnimation>()) tapping->Restart();
   After(EffectDelay, [this] {
-    if (m_cur_button_obj) TweenScale::Begin(*m_cur_button_obj, 0.3f, m_org_button_scale, m_org_button_scale * 1.2f);
+    if (m_tapped) TweenScale::Begin(*m_tapped, 0.3f, m_org_scale_of_tapped, m_org_scale_of_tapped * 1.2f);
     if (Fingertip && Fingertip->IsShown()) EffectManager::CreateEffect(PrefabEffectClick, Fingertip.Get());
   });
 }

@@ -24,7 +24,7 @@ class UIHelpIndicator : public Component {
   Event<> OnAnimationFinish;                 // the hand has finished one movement; it repeats them
 
   void Create(GameBehaviour& target);
-  void Create(Button& target, bool point_left, const Vec3& pos, bool permanent, bool mask);
+  void Create(Button& target, const PointerView& view);
   void SetBindCamera(float delay);  // lets the camera glide to the target in `delay` seconds and follow it
   // Lets the hand slide to the target and tap, again and again. If an object is given, it swells with each tap.
   void PlayAnimation(SceneObject* tapped);
@@ -51,7 +51,9 @@ class UIHelpIndicator : public Component {
   Rect SeenPartOfTarget() const;  // in scene coordinates
   void LiftOverCover(SceneObject& button);
   void FindSpot();
+  Vec2 UsualSpot(const Rect& seen) const;
   void Follow();
+  void PlaceSpotlight(const Rect& target);
   void TurnHand();
   void FlyIn();
   void Show(bool shown);
@@ -74,7 +76,7 @@ class UIHelpIndicator : public Component {
   float EffectDelay = 0.5f;
   bool ClickAfterTweenPosition = false;
 
-  bool m_has_target = false, m_has_destroy = false, m_has_flown_in = false;
+  bool m_has_target = false, m_is_released = false, m_has_flown_in = false;
   bool m_point_left = true;
   Vec2 m_offset;
   // The point at which the hand points, as a share (0 to 1) of the target's visible width and height. Empty while the
@@ -85,8 +87,8 @@ class UIHelpIndicator : public Component {
   std::optional<Vec2> m_last_place;  // the target's last position, to find out whether it still moves
   bool m_has_arrived = false;
   Ref<TapListener> m_tap_listener;
-  Ref<SceneObject> m_cur_button_obj;
-  Vec3 m_org_button_scale;
+  Ref<SceneObject> m_tapped;
+  Vec3 m_org_scale_of_tapped;
   TimedCall m_cycle;
   std::vector<Lift> m_lifts;
   BattleHold m_hold;

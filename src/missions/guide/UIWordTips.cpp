@@ -7,12 +7,10 @@
 
 COMPONENT(UIWordTips)
 
-// Shows the text. The bubble gets the size of the text, and its picture is mirrored so that the tail is at the wanted
-// corner.
+// Shows the text in a bubble whose tail is at the corner `pivot`.
 void UIWordTips::Create(const std::string& words, Anchor pivot, bool show_mask) {
-  constexpr float WidestText = 440, TailHeight = 16;
-  constexpr Vec2 Rims{56, 56};  // how much wider and higher the bubble is than its text
-  Object().Position.y += BattleManager::Instance ? 60 : 30;
+  constexpr float WidestText = 440, HeightAboveTarget = 30, HeightAboveTargetInBattle = 60;
+  Object().Position.y += BattleManager::Instance ? HeightAboveTargetInBattle : HeightAboveTarget;
   if (show_mask) {
     Common::ShowMaskDialog(Object());
     Opened::Add(*this, [this] { Object().Destroy(); });
@@ -20,7 +18,14 @@ void UIWordTips::Create(const std::string& words, Anchor pivot, bool show_mask) 
   SetText(UILabelWords, words);
   if (!UILabelWords || !UISpriteBG) return;
   if (UILabelWords->NaturalSize().x > WidestText) UILabelWords->SetWidth(WidestText);
+  FitBubble(pivot);
+}
 
+// Gives the bubble the size of the text, mirrors its picture so that the tail is at the wanted corner, and puts the
+// text into it.
+void UIWordTips::FitBubble(Anchor pivot) {
+  constexpr float TailHeight = 16;
+  constexpr Vec2 Rims{56, 56};  // how much wider and higher the bubble is than its text
   const bool is_at_right = pivot == Anchor::TopRight || pivot == Anchor::BottomRight;
   const bool is_at_top = pivot == Anchor::TopRight || pivot == Anchor::TopLeft;
   UISpriteBG->SetSize(static_cast<float>(UILabelWords->Width()) + Rims.x,

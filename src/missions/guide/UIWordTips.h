@@ -11,6 +11,8 @@ class UIWordTips : public Component {
   void Create(const std::string& words, Anchor pivot, bool show_mask);
 
  private:
+  void FitBubble(Anchor pivot);
+
   Ref<Label> UILabelWords;
   Ref<Sprite> UISpriteBG;  // the bubble; its picture has the tail at the lower left
 

@@ -101,57 +101,74 @@ void GuidedMission::PointAtOperation(const UIBuildingPopMenu& menu) {
 // Points at a button at the edge of the screen. If the button is not visible yet, stores its name; OnTribeInfoOpened
 // tries again when the buttons appear.
 void GuidedMission::TryPoinToTribeButton(const std::string& name, bool point_to_left) {
-  m_cur_prom_btn_type = PromotionType::None;
+  constexpr float Delay = 0.15f;  // seconds until the hand appears
+  m_awaited_menu = PromotionType::None;
   Button* button = FindButton(name);
   if (!button) {
-    m_cur_tribe_btn_name = name;
-    m_cur_btn_point_left = point_to_left;
+    m_awaited_button = name;
+    m_awaited_points_left = point_to_left;
     m_cur_step = MStep::WaitUITribeInfo;
     return;
   }
-  m_cur_tribe_btn_name.clear();
+  m_awaited_button.clear();
   UIManager::ClearUIs();
   m_cur_step = MStep::WaitUIMain;
-  ShowUIPointerDelay(button, point_to_left, 0.15f, AboveCaption, FullMask);
+  ShowUIPointerDelay(button, point_to_left, Delay, AboveCaption, FullMask);
 }
+
+namespace {
+
+// Finds the first entry of a menu whose template name contains `name`. Returns null if there is none.
+const UIPromotionBtn* FindEntry(const UIBtnCorner& menu, PromotionType type, const std::string& name) {
+  const UIBtnCorner::Entries* entries = menu.GetPromotionBtnList(type);
+  if (!entries) return nullptr;
+  for (const Ref<UIPromotionBtn>& each : *entries) {
+    const auto* row = each ? each->MyData() : nullptr;
+    if (row && row->PrefabName.find(name) != std::string::npos) return each.Get();
+  }
+  return nullptr;
+}
+
+}  // namespace
 
 // Points at an entry of a menu at the edge of the screen. The menu at the top is always open. The player may have to
 // open the other menu, in the corner, first; then OnPromotionListChanged calls this function again.
 void GuidedMission::TryPointToPromotionBtn(PromotionType type, const std::string& name) {
   if (!IsOpen()) return;
-  m_cur_prom_btn_type = type;
-  m_cur_tribe_btn_name = name;
+  m_awaited_menu = type;
+  m_awaited_button = name;
   const UITribeInfo* hud = UITribeInfo::Instance.Get();
   if (!hud) return;
   UIManager::ClearUIs();
   const bool is_in_top_menu = type == PromotionType::Top && hud->UIBtnHomeTop;
   const UIBtnCorner* menu = (is_in_top_menu ? hud->UIBtnHomeTop : hud->UIBtnHomeCorner).Get();
   if (!menu) return;
-  if (!is_in_top_menu && !menu->ShowCornerMenu()) {
+  const bool is_open = is_in_top_menu || menu->ShowCornerMenu();
+  if (!is_open) {
     m_cur_step = MStep::WaitUITribeInfo;
-    return ShowUIPointerDelay(menu->UIBtnIcon.Get(), false, 0.3f, AboveCaption, FullMask);
+    return ShowUIPointerDelay(menu->UIBtnIcon.Get(), /*point_left=*/false, UsualDelay, AboveCaption, FullMask);
   }
-  const UIBtnCorner::Entries* entries = menu->GetPromotionBtnList(type);
-  if (!entries) return;
-  for (const Ref<UIPromotionBtn>& each : *entries) {
-    if (!each || !each->MyData() || each->MyData()->PrefabName.find(name) == std::string::npos) continue;
-    m_cur_step = MStep::WaitUIMain;
-    ShowUIPointerDelay(each->UIBtnIcon.Get(), type != PromotionType::Objectives, 0.6f, {0, 10, 0}, false);
-    m_cur_prom_btn_type = PromotionType::None;
-    m_cur_tribe_btn_name.clear();
-    return;
-  }
+  const UIPromotionBtn* entry = FindEntry(*menu, type, name);
+  if (!entry) return;
+  constexpr float UntilMenuIsStill = 0.6f;  // seconds
+  constexpr Vec3 AboveMiddle{0, 10, 0};
+  const bool points_left = type != PromotionType::Objectives;
+  m_cur_step = MStep::WaitUIMain;
+  ShowUIPointerDelay(entry->UIBtnIcon.Get(), points_left, UntilMenuIsStill, AboveMiddle, /*mask=*/false);
+  m_awaited_menu = PromotionType::None;
+  m_awaited_button.clear();
 }
 
 // The buttons at the edges of the screen have appeared. If the hand has waited for one of them, it points there now.
 void GuidedMission::OnTribeInfoOpened() {
-  if (m_cur_step != MStep::WaitUITribeInfo || m_cur_tribe_btn_name.empty() || !IsOpen()) return;
-  if (Common::Instance->CurGameState() != Common::GameState::Home || !Common::CheckCurrentMyTribe()) return;
-  const std::string name = m_cur_tribe_btn_name;
-  if (m_cur_prom_btn_type != PromotionType::None) {
-    TryPointToPromotionBtn(m_cur_prom_btn_type, name);
+  const bool is_waiting = m_cur_step == MStep::WaitUITribeInfo && !m_awaited_button.empty() && IsOpen();
+  const bool is_home = Common::Instance->CurGameState() == Common::GameState::Home && Common::CheckCurrentMyTribe();
+  if (!is_waiting || !is_home) return;
+  const std::string name = m_awaited_button;
+  if (m_awaited_menu != PromotionType::None) {
+    TryPointToPromotionBtn(m_awaited_menu, name);
   } else {
-    TryPoinToTribeButton(name, m_cur_btn_point_left);
+    TryPoinToTribeButton(name, m_awaited_points_left);
   }
 }
 

@@ -51,7 +51,7 @@ class GuidedMission : public MissionBase {
 
   // The button at which the hand points as soon as the button appears. The type is None if the button is not part of a
   // menu.
-  PromotionType m_cur_prom_btn_type;
-  std::string m_cur_tribe_btn_name;
-  bool m_cur_btn_point_left = true;
+  PromotionType m_awaited_menu;
+  std::string m_awaited_button;
+  bool m_awaited_points_left = true;
 };

@@ -35,8 +35,9 @@ void MissionTask::Created() {
 void MissionTask::Start() {
   GuidedMission::Start();
   if (!MyInst || !m_child_board) return;
-  OnUIChildTaskBoardOpened(*m_child_board, true);
-  if (m_cur_step == MStep::Finish) ShowUIPointerDelay(m_child_board->UIBtnClose.Get(), true, 0.3f, {}, false);
+  OnUIChildTaskBoardOpened(*m_child_board, /*opened=*/true);
+  if (m_cur_step != MStep::Finish) return;
+  ShowUIPointerDelay(m_child_board->UIBtnClose.Get(), /*point_left=*/true, UsualDelay, /*offset=*/{}, /*mask=*/false);
 }
 
 // Connects the mission with its record. Victories from the time before the mission existed count, too.
@@ -108,17 +109,20 @@ void MissionTask::CheckMissionCanAction() {
 // Whether the player can play the task. It is locked until he has won the task before it and his tribe has a certain
 // grade. Can show a warning with the reason.
 bool MissionTask::CheckValid(bool show_warning) {
+  const bool is_about_any_task = TargetID() <= 0;
   const bool is_task_before_won = TaskInfo::ValidTaskByParent(MyTribe->ID, TargetID());
-  m_valid = TargetID() <= 0 || (is_task_before_won && TaskInfo::ValidTaskByMasterGrade(MyTribe->ID, TargetID()));
-  if (m_valid || !show_warning || !m_task_data) return GuidedMission::CheckValid(show_warning);
+  const bool is_grade_high_enough = TaskInfo::ValidTaskByMasterGrade(MyTribe->ID, TargetID());
+  m_valid = is_about_any_task || (is_task_before_won && is_grade_high_enough);
 
+  const bool has_to_warn = !m_valid && show_warning && m_task_data;
+  if (!has_to_warn) return GuidedMission::CheckValid(show_warning);
   if (is_task_before_won) {
     Warn("TaskLockedByHomeGrade", Texts::Get("Tribe"), m_task_data->HomeGrade);
-    return false;
-  }
-  CommonNetwork::BeginWarning(m_task_data->Name);
-  if (const TaskData* parent = DataBank().TaskDB.Find(m_task_data->ParentID)) {
-    CommonNetwork::BeginWarning(FormatText(Texts::Get("TaskLockedByParent"), parent->Name), Color());
+  } else {
+    CommonNetwork::BeginWarning(m_task_data->Name);
+    const TaskData* task_before = DataBank().TaskDB.Find(m_task_data->ParentID);
+    if (task_before)
+      CommonNetwork::BeginWarning(FormatText(Texts::Get("TaskLockedByParent"), task_before->Name), Color());
   }
   return false;
 }
@@ -130,20 +134,21 @@ bool MissionTask::CheckValid(bool show_warning) {
 void MissionTask::UpdateIndicator() {
   if (TargetID() > 0) m_indicate_target_id = TargetID();
   GuidedMission::UpdateIndicator();
-  const bool shows_other_tribe = TribeMessages::FakeTribeID != 0;
-  if (TrySkip && !shows_other_tribe && m_task_data && m_task_data->IsChapterChild()) {
+  const bool shows_other_tribe = TribeMessages::FakeTribeID != 0;  // a setting for developers
+  const bool is_about_level = m_task_data && m_task_data->IsChapterChild();
+  if (TrySkip && is_about_level && !shows_other_tribe) {
     UIManager::ClearUIs();
     BattleInfo::Instance().BeginTask(TargetID());
     return;
   }
   if (IsOnMap() && UITaskBoard::Instance) return PointOnMap();
-  Common::Instance->SetCurMapType(MapType::Task, m_indicate_target_id, false);
-  TryPoinToTribeButton("BtnMap", true);
+  Common::Instance->SetCurMapType(MapType::Task, m_indicate_target_id, /*auto_open=*/false);
+  TryPoinToTribeButton("BtnMap", /*point_to_left=*/true);
 }
 
 void MissionTask::PointOnMap() {
   m_cur_step = MStep::PointTask;
-  PointTaskItem(TaskBoard(), m_indicate_target_id, true);
+  PointTaskItem(TaskBoard(), m_indicate_target_id, /*move_cam=*/true);
 }
 
 void MissionTask::PointAtItem(const UITaskItem* item, float delay) {
@@ -154,12 +159,12 @@ void MissionTask::PointAtItem(const UITaskItem* item, float delay) {
 void MissionTask::PointTaskItem(UITaskBoard& board, int task_proto_id, bool move_cam) {
   const TaskData* row = DataBank().TaskDB.Find(task_proto_id);
   if (!row || !board.IsOpened()) return;
-  if (row->IsChapterChild()) m_wait_point_task_id = task_proto_id;
-  // If the board of a chapter is open already, continues on it.
-  if (m_child_board && (row->IsChapterChild() || row->Type == TaskType::ChildHost)) {
-    return OnUIChildTaskBoardOpened(*m_child_board, true);
-  }
-  if (row->IsChapterChild()) return PointTaskItem(board, row->Chapter, move_cam);
+  const bool is_level = row->IsChapterChild();
+  const bool is_chapter = row->Type == TaskType::ChildHost;
+  if (is_level) m_wait_point_task_id = task_proto_id;  // for PointOnChapter, when the board of the chapter is open
+  const bool is_board_open = static_cast<bool>(m_child_board);
+  if (is_board_open && (is_level || is_chapter)) return OnUIChildTaskBoardOpened(*m_child_board, /*opened=*/true);
+  if (is_level) return PointTaskItem(board, row->Chapter, move_cam);
   UITaskItem* item = board.FindTaskItem(task_proto_id);
   if (item && move_cam) board.MoveCameraToTask(CameraMove::Glide, item);
   PointAtItem(item);
@@ -168,19 +173,24 @@ void MissionTask::PointTaskItem(UITaskBoard& board, int task_proto_id, bool move
 // Called when the board of a chapter has opened or closed. Continues the guidance on an open board. When the board
 // closes, an achieved mission is finished.
 void MissionTask::OnUIChildTaskBoardOpened(UIChildTaskBoard& board, bool opened) {
-  if (!opened) {
-    if (m_child_board && m_child_board.Get() != &board) return;  // another board has taken its place
-    m_child_board = nullptr;
-    if (m_cur_step == MStep::Finish) GuideAgain();
-    return FinishIfWaiting();
-  }
+  if (!opened) return OnChildBoardClosed(board);
   m_child_board = board;
-  if (MyInst->MyStep() == MissionStep::Achieve && WaitsForBoard() && m_task_data && m_task_data->IsChapterChild()) {
-    m_cur_step = MStep::Finish;
+  const bool is_about_level = m_task_data && m_task_data->IsChapterChild();
+  const bool is_achieved = MyInst->MyStep() == MissionStep::Achieve;
+  if (is_about_level && is_achieved && WaitsForBoard()) {
+    m_cur_step = MStep::Finish;  // the player only has to close the board now
     board.ClearPointEffect();
   } else if (IsOpen() && IsGuiding()) {
     PointOnChapter(board);
   }
+}
+
+void MissionTask::OnChildBoardClosed(const UIChildTaskBoard& board) {
+  const bool is_replaced = m_child_board && m_child_board.Get() != &board;
+  if (is_replaced) return;
+  m_child_board = nullptr;
+  if (m_cur_step == MStep::Finish) GuideAgain();
+  FinishIfWaiting();
 }
 
 // Points at a level on the board of its chapter. If another tab of the board is open, points at the tab that has the

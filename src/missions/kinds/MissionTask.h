@@ -44,6 +44,7 @@ class MissionTask : public GuidedMission {
 
  private:
   bool WaitsForBoard() const { return IndicateClose && !NoIndicator && MyData()->IsNewbieAce(); }
+  void OnChildBoardClosed(const UIChildTaskBoard& board);
   int CountAllPlays() const;
   void PointOnMap();
   void PointOnChapter(const UIChildTaskBoard& board);

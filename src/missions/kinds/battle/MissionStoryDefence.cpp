@@ -76,14 +76,14 @@ class MissionStoryDefence : public MissionStoryBase {
   int BossProtoID = 0;
   Template<SceneObject> PrefabEffectDestoyAvatar;  // shown when the defenders disappear
 
-  std::optional<Raid> m_raid;     // empty if there is no raid now
-  bool m_is_spawning = false;     // whether more raiders will come
-  TemporaryAvatar m_enermy_inst;  // the record that all raiders share
+  std::optional<Raid> m_raid;       // empty if there is no raid now
+  bool m_is_spawning = false;       // whether more raiders will come
+  TemporaryAvatar m_raider_record;  // the record that all raiders share
   Ticker m_ticker;
-  float m_spawn_tick = 10;  // seconds since the last raider came; the first one comes at once
+  float m_since_last_raider = 10;  // seconds since the last raider came; the first one comes at once
   TimedCall m_latest_end;
-  std::vector<Ref<Building>> m_defence_building_list;
-  std::vector<PooledRef<Avatar>> m_enermy_list, m_friend_list;
+  std::vector<Ref<Building>> m_towers;
+  std::vector<PooledRef<Avatar>> m_raiders, m_defenders;
 
   FIELDS(MissionStoryDefence, EnermyProtoID, EnermyCount, EnermyInterval, DefenceBuildingProtoID, BossProtoID)
   OPTIONAL_FIELDS(MissionStoryDefence, PrefabEffectDestoyAvatar)
@@ -129,13 +129,13 @@ void MissionStoryDefence::StartRaidAgain() {
   const bool waits_until_player_is_home = m_cur_step == MStep::WaitUITribeInfo;
   if (!m_raid && !waits_until_player_is_home) return;
   EndRaid();
-  RemoveAll(m_friend_list);
+  RemoveAll(m_defenders);
   UpdateIndicator();
 }
 
 void MissionStoryDefence::Create(MissionInst& inst) {
-  if (EnermyProtoID > 0 && !m_enermy_inst) {
-    m_enermy_inst = TemporaryAvatar(AvatarInfo::GenerateTemporary(EnermyProtoID));
+  if (EnermyProtoID > 0 && !m_raider_record) {
+    m_raider_record = TemporaryAvatar(AvatarInfo::GenerateTemporary(EnermyProtoID));
   }
   MissionStoryBase::Create(inst);
 }
@@ -157,7 +157,9 @@ void MissionStoryDefence::UpdateIndicator() {
   constexpr float LongestRaid = 60;  // seconds; enough for raiders to run through the longest village
   if (HasToWait()) return Run(AfterWaiting([this] { UpdateIndicator(); }));
   MissionStoryBase::UpdateIndicator();
-  if (!IsOpen() || m_raid || TryPointBackToHome() || !m_enermy_inst || !WorldManager::Instance) return;
+  if (!IsOpen() || m_raid) return;
+  const bool is_on_map = TryPointBackToHome();  // then the raid starts when the player is back
+  if (is_on_map || !m_raider_record || !WorldManager::Instance) return;
   ShowHelpTips();  // while it is shown, the player cannot drag the village
   CallDefenders();
   m_raid.emplace();
@@ -174,7 +176,7 @@ void MissionStoryDefence::CallDefenders() {
   for (Building* each : WorldManager::Instance->FindBuildingsByID(DefenceBuildingProtoID)) {
     if (!dynamic_cast<BuildingBattle*>(each)) continue;
     each->UpdateSkill();
-    m_defence_building_list.push_back(each);
+    m_towers.push_back(each);
   }
   for (Building* each : WorldManager::Instance->FindBuildingsByID(CommonManager::BossIdolProtoID)) {
     const auto* pedestal = dynamic_cast<const BuildingBoss*>(each);
@@ -183,7 +185,7 @@ void MissionStoryDefence::CallDefenders() {
     Avatar* boss = each->TryCreateAvatarInBattle(DefendingTeam, GuardedRange);
     if (!boss) continue;
     LetFight(*boss);
-    m_friend_list.push_back(boss);
+    m_defenders.push_back(boss);
   }
 }
 
@@ -197,40 +199,40 @@ void MissionStoryDefence::Step(float seconds) {
   Fight();
 }
 
-// Lets the next raider come ashore, until enough raiders are in the village.
+// Lets a raider come ashore after each EnermyInterval, until enough raiders are in the village.
 void MissionStoryDefence::Spawn(float seconds) {
-  if (std::ssize(m_enermy_list) >= EnermyCount) {
+  if (std::ssize(m_raiders) >= EnermyCount) {
     m_is_spawning = false;
     m_cur_step = EnoughAreAshore;
     return;
   }
-  m_spawn_tick += seconds;
-  if (m_spawn_tick < EnermyInterval) return;
-  m_spawn_tick = 0;
-  // Raiders appear at the rock with the eggs.
-  const Ref<MineEggBlock>& shore = HomeManager::Instance->MineEggRoot;
+  m_since_last_raider += seconds;
+  if (m_since_last_raider < EnermyInterval) return;
+  m_since_last_raider = 0;
+  const Ref<MineEggBlock>& rock_with_eggs = HomeManager::Instance->MineEggRoot;
+  const Vec3 landing_place = rock_with_eggs ? rock_with_eggs->Object().Position : Vec3();
   Avatar* raider = AvatarManager::CreateAvatar(
-      m_enermy_inst->ID,
-      {.Pooled = true, .Team = Raid::Team, .HasAI = true, .StartPos = shore ? shore->Object().Position : Vec3()});
+      m_raider_record->ID, {.Pooled = true, .Team = Raid::Team, .HasAI = true, .StartPos = landing_place});
   if (!raider) return;
   LetFight(*raider);
   raider->InitialHPBar();
   ListenOnce(raider->OnTheAvatarDeath, &MissionStoryDefence::OnEnermyDeath);
   m_raid->Raiders().Add(*raider);
-  m_enermy_list.push_back(raider);
+  m_raiders.push_back(raider);
 }
 
 // Lets all towers, defenders and raiders fight. A raider who reaches the far end of the village is removed.
 void MissionStoryDefence::Fight() {
   const float far_end = WorldManager::Instance->MarginRight();
   m_raid->Raiders().Sort(far_end);
-  for (const Ref<Building>& tower : m_defence_building_list) {
+  for (const Ref<Building>& tower : m_towers) {
     if (tower) tower->UpdateBattleStatus(Raid::Team);
   }
-  std::ranges::for_each(m_friend_list, ThinkOfFight);
-  for (const PooledRef<Avatar>& raider : std::vector(m_enermy_list)) {
+  std::ranges::for_each(m_defenders, ThinkOfFight);
+  for (const PooledRef<Avatar>& raider : std::vector(m_raiders)) {  // a copy, because raiders who die leave the list
     ThinkOfFight(raider);
-    if (raider && raider->CurPos().x > far_end) raider->RemoveAvatar(false);
+    const bool has_crossed_village = raider && raider->CurPos().x > far_end;
+    if (has_crossed_village) raider->RemoveAvatar(/*delay_remove=*/false);
   }
 }
 
@@ -239,8 +241,8 @@ void MissionStoryDefence::Fight() {
 void MissionStoryDefence::FollowRaiders() {
   constexpr float CameraAhead = 250, GlideTime = 1;
   const auto first =
-      std::ranges::find_if(m_enermy_list, [](const PooledRef<Avatar>& each) { return each && !each->IsDead(); });
-  if (first == m_enermy_list.end()) return;
+      std::ranges::find_if(m_raiders, [](const PooledRef<Avatar>& each) { return each && !each->IsDead(); });
+  if (first == m_raiders.end()) return;
   const bool is_hidden = HasToWait() || IsOnMap();
   if (is_hidden) return StartRaidAgain();
   Common::CloseUIPointer();
@@ -250,13 +252,13 @@ void MissionStoryDefence::FollowRaiders() {
   const bool follows_raider = followed && followed->Team == Raid::Team;
   if (follows_raider || world.IsCameraDragged()) return;
   UIManager::CloseBuildingPopMenu();
-  world.SetBindingCamera(**first, CameraAhead, GlideTime, true);
+  world.SetBindingCamera(**first, CameraAhead, GlideTime, /*check_bound=*/true);
 }
 
 // Kills all raiders if the raid takes too long. They may attack something out of reach of the towers, such as an
 // unfinished tower.
 void MissionStoryDefence::FinishOffRaiders() {
-  for (const PooledRef<Avatar>& raider : std::vector(m_enermy_list)) {
+  for (const PooledRef<Avatar>& raider : std::vector(m_raiders)) {
     if (raider) raider->ToDie(nullptr);
   }
 }
@@ -265,8 +267,8 @@ void MissionStoryDefence::FinishOffRaiders() {
 void MissionStoryDefence::OnEnermyDeath(Avatar& raider) {
   if (!m_raid) return;
   m_raid->Raiders().Remove(raider);
-  std::erase_if(m_enermy_list, [&raider](const PooledRef<Avatar>& each) { return !each || each.Get() == &raider; });
-  if (m_enermy_list.empty()) Run(CountVictory());
+  std::erase_if(m_raiders, [&raider](const PooledRef<Avatar>& each) { return !each || each.Get() == &raider; });
+  if (m_raiders.empty()) Run(CountVictory());
 }
 
 // Counts the victory and ends the raid. First waits until the connection works; otherwise the server would not learn of
@@ -283,15 +285,17 @@ Routine MissionStoryDefence::CountVictory() {
 // victory.
 void MissionStoryDefence::EndRaid() {
   if (!m_raid) return;
-  for (const Ref<Building>& tower : std::exchange(m_defence_building_list, {})) {
-    if (tower && tower->CurSkill()) tower->CurSkill()->ClearBullet();
-    if (tower) tower->SetCurHP(tower->MaxHP);
+  const std::vector<Ref<Building>> towers = std::exchange(m_towers, {});
+  for (const Ref<Building>& tower : towers) {
+    if (!tower) continue;
+    if (tower->CurSkill()) tower->CurSkill()->ClearBullet();
+    tower->SetCurHP(tower->MaxHP);
   }
   m_raid.reset();
   CloseHelpTips();
-  RemoveAll(m_enermy_list);
+  RemoveAll(m_raiders);
   if (WorldManager::Instance) WorldManager::Instance->StopBindingCamera();
-  UIBaseMask::OnMaskOpened(false);
+  UIBaseMask::OnMaskOpened(false);  // shows the buttons at the edges of the screen again
 }
 
 // --- after the victory ---
@@ -299,20 +303,20 @@ void MissionStoryDefence::EndRaid() {
 // Lets the boss cheer for a moment. Then he disappears, and the mission is finished.
 void MissionStoryDefence::DoFinishMission() {
   constexpr float CheeringTime = 2;
-  std::erase(m_friend_list, PooledRef<Avatar>());
-  if (m_friend_list.empty()) return MissionStoryBase::DoFinishMission();
-  for (const PooledRef<Avatar>& each : m_friend_list) each->StartCheering(CheeringTime);
+  std::erase(m_defenders, PooledRef<Avatar>());
+  if (m_defenders.empty()) return MissionStoryBase::DoFinishMission();
+  for (const PooledRef<Avatar>& each : m_defenders) each->StartCheering(CheeringTime);
   After(CheeringTime, &MissionStoryDefence::OnCheeringFinish);
 }
 
 void MissionStoryDefence::OnCheeringFinish() {
-  const PooledRef<Avatar>& first = m_friend_list.front();
+  const PooledRef<Avatar>& first = m_defenders.front();
   EffectBase* effect = first ? EffectManager::CreateEffect(PrefabEffectDestoyAvatar, &first->Object()) : nullptr;
   if (!effect) return SendDefendersAway();
   ListenOnce(effect->OnEffectInstDestroy, &MissionStoryDefence::SendDefendersAway);
 }
 
 void MissionStoryDefence::SendDefendersAway() {
-  RemoveAll(m_friend_list);
+  RemoveAll(m_defenders);
   MissionStoryBase::DoFinishMission();
 }

@@ -45,10 +45,12 @@ BuildingProductItem* BubbleOf(const Building& building, int product_id) {
 Building* MakerOf(const ProductData& product, std::vector<Building*> buildings) {
   std::erase_if(buildings, [&product](const Building* each) { return !IsProducer(*each) || !Makes(*each, product); });
   for (Building* each : buildings) {
-    if (BubbleOf(*each, product.ID)) return each;
+    const bool is_some_ready = BubbleOf(*each, product.ID) != nullptr;
+    if (is_some_ready) return each;
   }
   for (Building* each : buildings) {
-    if (each->MyData()->ProductID == product.ID) return each;
+    const bool is_for_this_product = each->MyData()->ProductID == product.ID;
+    if (is_for_this_product) return each;
   }
   return buildings.empty() ? nullptr : buildings.front();
 }

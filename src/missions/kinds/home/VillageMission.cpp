@@ -44,6 +44,18 @@ void VillageMission::PointAtFinishNow(int building_inst_id, float delay) {
   PointAt(FindButton("BtnFinish_" + std::to_string(building_inst_id)), delay);
 }
 
+namespace {
+
+// Scrolls a list until the item is in the middle. Then switches the component off again; otherwise the player could not
+// scroll away.
+void ScrollToMiddle(Centering& list, SceneObject& item) {
+  list.SetOn(true);
+  list.Center(item);
+  list.ListenOnce(list.OnEnd, [&list] { list.SetOn(false); });
+}
+
+}  // namespace
+
 // Scrolls the shop to an article, and points at its price.
 void VillageMission::PointAtArticle(UIStoreContentBase& shop, int the_id, const Vec3& offset) {
   constexpr float UntilShopIsStill = 0.3f;  // seconds until the shop has finished its own movements
@@ -51,13 +63,8 @@ void VillageMission::PointAtArticle(UIStoreContentBase& shop, int the_id, const 
     UIStoreItem* article = shop.CurStoreIconList().Find(
         [the_id](const UIStoreItem& each) { return each.MyData && each.MyData->TheID == the_id; });
     if (!mission || !article) return;
-    mission->PointAt(article->UIBtnBuy, 0.3f, offset);
-    Centering* centering = shop.UICenterOnContents.Get();
-    if (!centering) return;
-    centering->SetOn(true);
-    centering->Center(article->Object());
-    // Centering ends when the article is in the middle; otherwise the player could not scroll away.
-    centering->ListenOnce(centering->OnEnd, [centering] { centering->SetOn(false); });
+    mission->PointAt(article->UIBtnBuy, UsualDelay, offset);
+    if (shop.UICenterOnContents) ScrollToMiddle(*shop.UICenterOnContents, article->Object());
   });
 }
 
