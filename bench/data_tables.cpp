@@ -101,32 +101,38 @@ std::size_t HeapInUse() {
   return info.uordblks + info.hblkhd;
 }
 
-// Measures how long the large tables take to load, compared with only parsing their XML, and how much memory they need.
+void ParseXml(const std::vector<std::string>& files) {
+  for (const std::string& file : files) {
+    pugi::xml_document document;
+    document.load_file(file.c_str());
+    benchmark::DoNotOptimize(document.first_child());
+  }
+}
+
+// Reports how much memory the loaded tables need, as a multiple of the size of their rows and texts.
+void ReportMemory(benchmark::State& state, const std::string& folder) {
+  const std::size_t before = HeapInUse();
+  LocalData bank;
+  bank.Load(folder, /*generate_bin=*/false);
+  const std::size_t used = HeapInUse() - before;
+  std::size_t bytes = 0;  // of all rows and their texts
+  ForEachTable(bank, [&]<class Table>(const Table& table, const TableInfo&) { bytes += OfRows<Table>::Size(table); });
+  state.counters["heap of rows and texts"] = static_cast<double>(used) / static_cast<double>(bytes);
+  state.counters["MB"] = static_cast<double>(bytes) / 1e6;
+}
+
+// Measures how long the large tables take to load, compared with only parsing their XML.
 void LoadManyTables(benchmark::State& state) {
   const ManyTables tables;
-  double parsing = 0;
-  double loading = 0;
+  double parsing = 0, loading = 0;  // seconds
   for (auto _ : state) {
-    parsing += SecondsOf([&] {
-      for (const std::string& file : tables.Files) {
-        pugi::xml_document document;
-        document.load_file(file.c_str());
-        benchmark::DoNotOptimize(document.first_child());
-      }
-    });
+    parsing += SecondsOf([&] { ParseXml(tables.Files); });
     LocalData bank;
-    loading += SecondsOf([&] { bank.Load(tables.Folder, false); });
+    loading += SecondsOf([&] { bank.Load(tables.Folder, /*generate_bin=*/false); });
   }
   state.counters["ms"] = 1000 * loading / static_cast<double>(state.iterations());
   state.counters["of parsing alone"] = loading / parsing;
-
-  const std::size_t before = HeapInUse();
-  LocalData bank;
-  bank.Load(tables.Folder, false);
-  std::size_t rows = 0;
-  ForEachTable(bank, [&]<class Table>(const Table& table, const TableInfo&) { rows += OfRows<Table>::Size(table); });
-  state.counters["heap of rows and texts"] = static_cast<double>(HeapInUse() - before) / static_cast<double>(rows);
-  state.counters["MB"] = static_cast<double>(rows) / 1e6;
+  ReportMemory(state, tables.Folder);
 }
 BENCHMARK(LoadManyTables)->Unit(benchmark::kMillisecond);
 

@@ -11,8 +11,8 @@
 namespace {
 
 // Adds panels that a real battle has: both boards, the markers of all units, the counters and the conditions for stars.
-void AddDisplay() {
-  SceneObject& display = *SceneObject::Copy(Templates::Declare("Bench/Display", R"(
+void AddPanels() {
+  const SceneObject* panels = Templates::Declare("Bench/Display", R"(
     <UIBattleBoards.Panel PrefabFriendInfo="UI/Battle/OwnBoard" PrefabTargetInfo="UI/Battle/EnemyBoard">
       <BattleLine PrefabUIWarriorSpot="UI/Battle/SpotWarrior" PrefabUIEnermySpot="UI/Battle/SpotEnemy">
         <Object Name="ItemRoot"/>
@@ -20,40 +20,44 @@ void AddDisplay() {
       <UIBattleTopBar/>
       <Use Template="UI/Battle/Gains"/>
       <Use Template="UI/Battle/AutoButton"/>
-    </UIBattleBoards.Panel>)"),
-                                            nullptr);
+    </UIBattleBoards.Panel>)");
+  SceneObject& display = *SceneObject::Copy(panels, /*parent=*/nullptr);
+  constexpr int AnyAvatar = 0, NeededCount = 100;
+  // These conditions look at each hit.
   for (const StarRule rule : {StarRule::KillTarget, StarRule::WarriorKills, StarRule::FighterDeathLessThan}) {
-    CreateFrom(Templates::Find("UI/Battle/StarRule"), &display)->Get<UIStarRuleItem>()->Create(rule, 0, 100);
+    SceneObject* line = CreateFrom(Templates::Find("UI/Battle/StarRule"), &display);
+    line->Get<UIStarRuleItem>()->Create(rule, AnyAvatar, NeededCount);
   }
 }
 
-// Plays a new battle, and returns the milliseconds of a frame.
-double CostOfFrame(bool with_display) {
-  constexpr int Frames = 5 * 45;
-  const BareBattle battle(8000);
-  if (with_display) AddDisplay();
-  EndlessWar war(battle, 2000, 0);
-  for (int frame = 0; frame < 45; ++frame) war.Frame();
+// Plays a new battle for five seconds, and returns how many milliseconds of processor time a frame takes.
+double CostOfFrame(bool with_panels) {
+  constexpr int FramesPerSecond = 45, Frames = 5 * FramesPerSecond, UnitsPerSide = 2000;
+  constexpr float LengthOfField = 8000, AllInOnePlace = 0;
+  const BareBattle battle(LengthOfField);
+  if (with_panels) AddPanels();
+  EndlessWar war(battle, UnitsPerSide, AllInOnePlace);
+  for (int frame = 0; frame < FramesPerSecond; ++frame) war.Frame();  // until the armies have met
   const std::clock_t start = std::clock();
   for (int frame = 0; frame < Frames; ++frame) war.Frame();
-  return 1e3 * static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC / Frames;
+  const double seconds = static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC;
+  return 1000 * seconds / Frames;
 }
 
-// Plays the same battle without and with the display, in turn, and compares the times.
-void Crush(benchmark::State& state) {
+// Plays the same battle without and with its panels, in turn, and compares the times.
+void BattleWithAndWithoutPanels(benchmark::State& state) {
   Log::CurrentLevel = LogLevel::None;
-  // Not measured: the first battle of a process is faster than the later ones.
-  CostOfFrame(false);
-  double without = 0, with = 0;
+  CostOfFrame(/*with_panels=*/false);  // not measured, because the first battle of a process is faster than later ones
+  double without = 0, with = 0;        // milliseconds
   for (auto _ : state) {
-    without += CostOfFrame(false);
-    with += CostOfFrame(true);
+    without += CostOfFrame(/*with_panels=*/false);
+    with += CostOfFrame(/*with_panels=*/true);
   }
   state.counters["ms_without"] = {without, benchmark::Counter::kAvgIterations};
   state.counters["ms_with"] = {with, benchmark::Counter::kAvgIterations};
   state.counters["added_percent"] = 100 * (with / without - 1);
 }
-BENCHMARK(Crush)->Iterations(6)->Unit(benchmark::kSecond);
+BENCHMARK(BattleWithAndWithoutPanels)->Iterations(6)->Unit(benchmark::kSecond);
 
 }  // namespace
 

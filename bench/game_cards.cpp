@@ -1,11 +1,9 @@
 #include <benchmark/benchmark.h>
 
+#include "bench/support/OwnTribe.h"
 #include "data/LocalDataManager.h"
 #include "data/rows/AvatarRows.h"
-#include "model/account/AccountInfo.h"
 #include "model/avatars/AvatarInst.h"
-#include "model/base/CommonManager.h"
-#include "model/tribe/TribeInfo.h"
 #include "tests/support/Stock.h"
 #include "ui/common/cards/UIAvatarItem.h"
 
@@ -16,30 +14,35 @@ namespace {
 
 constexpr int CardCount = 60;
 
-// The tribe has enough goods to upgrade each of them, so all cards show a red dot.
-const std::vector<AvatarInst*>& Warriors() {
-  static const std::vector<AvatarInst*> warriors = [] {
-    LocalDataManager::Instance().LoadData();
-    TribeInst* tribe = TribeInfo::GenerateTribeInst(1, CommonManager::PlayerTribeProtoID, 15, "Bench", 0,
-                                                    CommonManager::ChiefProtoID, true);
-    AccountInfo::TribeInstID = tribe->ID;
-    PutInStore(*tribe, CommonManager::ExpWaterProductID, 400);
-    std::vector<AvatarInst*> made;
-    for (const AvatarData* row : DataBank().WarriorDataList()) {
-      if (AvatarInst* each = AvatarInfo::GenerateAvatarInst(row->ID, tribe->ID, 5, "", true, false))
-        made.push_back(each);
-    }
-    return made;
-  }();
+// Creates the player's tribe with one warrior of each kind, and returns the warriors. The tribe has enough goods to
+// upgrade each of them, so all cards show a red dot.
+std::vector<AvatarInst*> CreateWarriors() {
+  constexpr int GradeOfTribe = 15, GradeOfWarriors = 5;
+  LocalDataManager::Instance().LoadData();
+  TribeInst& tribe = CreateOwnTribe(GradeOfTribe, CommonManager::ChiefProtoID);
+  PutInStore(tribe, CommonManager::ExpWaterProductID, 400);
+  std::vector<AvatarInst*> warriors;
+  for (const AvatarData* row : DataBank().WarriorDataList()) {
+    AvatarInst* warrior = AvatarInfo::GenerateAvatarInst(row->ID, tribe.ID, GradeOfWarriors, /*aname=*/"",
+                                                         /*permanent=*/true, /*auto_push=*/false);
+    if (warrior) warriors.push_back(warrior);
+  }
   return warriors;
 }
 
+const std::vector<AvatarInst*>& Warriors() {
+  static const std::vector<AvatarInst*> warriors = CreateWarriors();
+  return warriors;
+}
+
+// Creates a list of 60 cards, each of which shows a warrior.
 SceneObject& MakeCards() {
-  Template<UIAvatarItem> look;
-  look.SetPath("UI/UIAvatarItemWide");
+  Template<UIAvatarItem> card;
+  card.SetPath("UI/UIAvatarItemWide");
   SceneObject& list = *SceneObject::Create("List", &Engine::Root());
   for (std::size_t i = 0; i < CardCount; ++i) {
-    look.Create(&list)->Create(nullptr, nullptr, Warriors()[i % Warriors().size()]);
+    AvatarInst* warrior = Warriors()[i % Warriors().size()];
+    card.Create(&list)->Create(/*owner=*/nullptr, /*owner_ui=*/nullptr, warrior);
   }
   Engine::Frame(0);  // fills the cards
   return list;
@@ -55,12 +58,13 @@ void Making60Cards(benchmark::State& state) {
 }
 BENCHMARK(Making60Cards)->Unit(benchmark::kMicrosecond);
 
+// Measures the frame in which a warrior reaches a new grade while 60 cards are shown.
 void AGradeUpWith60Cards(benchmark::State& state) {
   SceneObject& list = MakeCards();
   AvatarInst& warrior = *Warriors().front();
   for (auto _ : state) {
-    warrior.Grade = warrior.Grade % 2 + 4;
-    warrior.Upgrade(true);
+    warrior.Grade = 4 + warrior.Grade % 2;  // so that the upgrade brings grade 5 and grade 6 in turn
+    warrior.Upgrade(/*convert_attrs=*/true);
     Engine::Frame(0);
   }
   list.DestroyNow();

@@ -9,7 +9,7 @@
 
 namespace {
 
-void Push() {
+void ReceiveMessage() {
   MessageInst* message =
       MessageInfo::GenerateMessageInst(MessageType::World, 0, 0, "今天的海风真不错，有人一起去远征吗");
   SocialMessages::OnGetPushMessageData(*message);
@@ -17,17 +17,17 @@ void Push() {
 
 // Measures adding one message to a chat that has the given number of rows.
 void AMessageInAChatOf(benchmark::State& state) {
-  Template<UIChatBoard> look;
-  look.SetPath("UI/UIChatBoard");
+  Template<UIChatBoard> chat;
+  chat.SetPath("UI/UIChatBoard");
   for (auto _ : state) {
     state.PauseTiming();
-    UIChatBoard& board = *look.Create(&Engine::Root());
+    UIChatBoard& board = *chat.Create(&Engine::Root());
     Engine::Frame(0);
-    for (int row = 0; row < state.range(); ++row) Push();
+    for (int row = 0; row < state.range(); ++row) ReceiveMessage();
     Engine::Run(0.5f);  // until all rows have faded in
     state.ResumeTiming();
 
-    Push();
+    ReceiveMessage();
     Engine::Frame(0);
 
     state.PauseTiming();

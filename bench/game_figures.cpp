@@ -32,9 +32,9 @@ BENCHMARK(WalkingModels)->Unit(benchmark::kMicrosecond);
 // Measures frames with walking figures, which have their game logic and a health bar.
 void WalkingFigures(benchmark::State& state) {
   const BareBattle battle;
-  const int record = battle->BattleRecord(BareBattle::Spearman, 1)->ID;
+  const int record_id = battle->BattleRecord(BareBattle::Spearman, /*grade=*/1)->ID;
   for (int i = 0; i < Crowd; ++i) {
-    Avatar* figure = AvatarManager::CreateAvatar(record, {.HasAI = true, .StartPos = PlaceOf(i)});
+    Avatar* figure = AvatarManager::CreateAvatar(record_id, {.HasAI = true, .StartPos = PlaceOf(i)});
     figure->SetCurHP(figure->MaxHP / 2);  // so that it shows its health bar
     figure->CurMoveSpeed = 0.1f;          // so that it does not leave the screen
   }
@@ -47,13 +47,13 @@ BENCHMARK(WalkingFigures)->Unit(benchmark::kMicrosecond);
 // after it.
 void Warrior(benchmark::State& state, bool pooled) {
   const BareBattle battle;
-  const int record = battle->BattleRecord(BareBattle::Spearman, 1)->ID;
+  const int record_id = battle->BattleRecord(BareBattle::Spearman, /*grade=*/1)->ID;
   for (auto _ : state) {
     const double start = Clock::SecondsSinceStart();
-    Avatar* warrior = AvatarManager::CreateAvatar(record, {.Pooled = pooled, .HasAI = true});
+    Avatar* warrior = AvatarManager::CreateAvatar(record_id, {.Pooled = pooled, .HasAI = true});
     state.SetIterationTime(Clock::SecondsSinceStart() - start);
-    warrior->RemoveAvatar(false);
-    battle->TotalAvatarList[0].Sort(0);
+    warrior->RemoveAvatar(/*delay_remove=*/false);
+    battle->TotalAvatarList[AttackingTeam].Sort(0);  // drops the empty places of removed units
     Engine::Frame(OneFrame);
   }
 }

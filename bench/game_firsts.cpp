@@ -8,44 +8,74 @@
 #include "scene/skills/FightSkill.h"
 #include "tests/support/BareBattle.h"
 
-int main() {
+namespace {
+
+// Calls `action`, plays the given number of frames, and returns the longest of them under the given name.
+FrameWatch::Frame LongestFrame(FrameWatch& watch, const std::string& name, int count,
+                               const std::function<void()>& action) {
   constexpr float OneFrame = 1.0f / 45, Haste = 4;
+  FrameWatch::Frame longest = watch.Play(OneFrame, Haste, action);
+  for (int i = 1; i < count; ++i) {
+    const FrameWatch::Frame next = watch.Play(OneFrame, Haste, [] {});
+    if (next.Length() > longest.Length()) longest = next;
+  }
+  longest.What = name;
+  return longest;
+}
+
+// Draws a text, so that the font is loaded before the measurement. In the game, the login has loaded it.
+void LoadFont(FrameWatch& watch) {
+  LongestFrame(watch, "", 2, [] { Canvas().DrawText(TextLayout("0", {}), {}, {}); });
+}
+
+// Lets a figure of each kind appear, one after the other.
+void MeasureFigures(const BareBattle& battle, float place, FrameWatch& watch, std::vector<FrameWatch::Frame>& frames) {
+  for (const auto& [id, row] : DataBank().AvatarDB) {
+    Avatar* figure = nullptr;
+    frames.push_back(LongestFrame(watch, "spawn " + row.PrefabName, 10,
+                                  [&] { figure = &battle.Place(row.ID, AttackingTeam, place); }));
+    figure->RemoveAvatar(/*delay_remove=*/false);
+  }
+  fmt::print("{} kinds of figure, ", DataBank().AvatarDB.size());
+}
+
+// Returns who uses the skill, which decides in which folder its template is.
+AvatarType UserOf(const SkillData& skill) {
+  if (Templates::Has("Skill/Hero/" + skill.PrefabName)) return AvatarType::Hero;
+  if (Templates::Has("Skill/Warrior/" + skill.PrefabName)) return AvatarType::Warrior;
+  return AvatarType::Building;
+}
+
+// Lets a figure use each skill once against the enemy.
+void MeasureSkills(const BareBattle& battle, float place, Avatar& enemy, FrameWatch& watch,
+                   std::vector<FrameWatch::Frame>& frames) {
+  constexpr int FramesForSkill = 90;
+  int used = 0;
+  for (const auto& [id, row] : DataBank().SkillDB) {
+    Avatar& figure = battle.Place(row.AvatarID > 0 ? row.AvatarID : BareBattle::Spearman, AttackingTeam, place);
+    frames.push_back(LongestFrame(watch, fmt::format("cast {} {}", id, row.PrefabName), FramesForSkill, [&] {
+      FightSkill* skill = Common::CreateSkillObj(figure, UserOf(row), row, /*parent=*/nullptr);
+      const bool was_used = skill && skill->UseSkill(&enemy);
+      if (was_used) ++used;
+    }));
+    figure.RemoveAvatar(/*delay_remove=*/false);
+  }
+  fmt::print("{} of {} skills cast\n", used, DataBank().SkillDB.size());
+}
+
+}  // namespace
+
+int main() {
   Log::CurrentLevel = LogLevel::Warning;
   const BareBattle battle;
   FrameWatch watch;
-  std::vector<FrameWatch::Frame> frames;
-  // Calls `action`, plays `count` frames and stores the longest of them under the name `what`.
-  const auto play = [&](const std::string& what, int count, const std::function<void()>& action) {
-    std::vector<FrameWatch::Frame> own{watch.Play(OneFrame, Haste, action)};
-    while (std::ssize(own) < count) own.push_back(watch.Play(OneFrame, Haste, [] {}));
-    frames.push_back(std::ranges::max(own, {}, &FrameWatch::Frame::Length));
-    frames.back().What = what;
-  };
-  play("", 2, [] { Canvas().DrawText(TextLayout("0", {}), {}, {}); });  // In the game, the login has loaded the font.
-  frames.clear();
+  LoadFont(watch);
 
   const float middle = Camera::Main()->Object().WorldPosition().x + 400;  // the camera will follow the units there
-  Avatar& enemy = battle.Place(BareBattle::Bear, 1, middle + 40);
-  enemy.SetCurHP(enemy.MaxHP = 1'000'000);
-  for (const auto& [id, row] : DataBank().AvatarDB) {
-    Avatar* figure = nullptr;
-    play("spawn " + row.PrefabName, 10, [&] { figure = &battle.Place(row.ID, 0, middle - 40); });
-    figure->RemoveAvatar(false);
-  }
-
-  int casts = 0;
-  for (const auto& [id, row] : DataBank().SkillDB) {
-    const AvatarType folder = Templates::Has("Skill/Hero/" + row.PrefabName)      ? AvatarType::Hero
-                              : Templates::Has("Skill/Warrior/" + row.PrefabName) ? AvatarType::Warrior
-                                                                                  : AvatarType::Building;
-    Avatar& figure = battle.Place(row.AvatarID > 0 ? row.AvatarID : BareBattle::Spearman, 0, middle - 40);
-    play(fmt::format("cast {} {}", id, row.PrefabName), 90, [&] {
-      FightSkill* skill = Common::CreateSkillObj(figure, folder, row, nullptr);
-      casts += skill && skill->UseSkill(&enemy, false, false);
-    });
-    figure.RemoveAvatar(false);
-  }
-  fmt::print("{} kinds of figure, {} of {} skills cast\n", DataBank().AvatarDB.size(), casts,
-             DataBank().SkillDB.size());
+  Avatar& enemy = battle.Place(BareBattle::Bear, DefendingTeam, middle + 40);
+  enemy.SetCurHP(enemy.MaxHP = 1'000'000);  // so that no skill kills it
+  std::vector<FrameWatch::Frame> frames;
+  MeasureFigures(battle, middle - 40, watch, frames);
+  MeasureSkills(battle, middle - 40, enemy, watch, frames);
   FrameWatch::PrintLongest(frames, 5);
 }

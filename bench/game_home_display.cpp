@@ -4,9 +4,7 @@
 #include <benchmark/benchmark.h>
 
 #include "bench/support/Allocations.h"
-#include "model/account/AccountInfo.h"
-#include "model/base/CommonManager.h"
-#include "model/tribe/TribeInfo.h"
+#include "bench/support/OwnTribe.h"
 #include "platform/base/Log.h"
 #include "platform/scene/Engine.h"
 #include "platform/ui/Stage.h"
@@ -18,11 +16,10 @@ namespace {
 
 // Loads the village with all menus unfolded, or without any buttons and menus.
 void GoHome(bool with_display) {
+  constexpr int Grade = 12;
   Log::CurrentLevel = LogLevel::Warning;
   Common::LoadTablesIfNeeded();
-  AccountInfo::TribeInstID = TribeInfo::GenerateTribeInst(1, CommonManager::PlayerTribeProtoID, 12, "Bench", 0,
-                                                          CommonManager::ChiefProtoID, true)
-                                 ->ID;
+  CreateOwnTribe(Grade, CommonManager::ChiefProtoID);
   Engine::LoadScene("home");
   Engine::Run(0.1f);
   SceneObject::Find("HeartTick")->Destroy();  // It would look for a server.
@@ -30,7 +27,7 @@ void GoHome(bool with_display) {
   display.ShowBtnDevelop();
   for (UIBtnCorner* menu : display.Object().AllBelow<UIBtnCorner>()) menu->SetShowCornerMenu(true);
   if (!with_display) display.Object().Destroy();
-  Engine::Run(5);
+  Engine::Run(5);  // until all menus are unfolded
 }
 
 // Measures frames in which nothing happens in the village.

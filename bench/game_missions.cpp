@@ -2,11 +2,10 @@
 // missions.
 #include <benchmark/benchmark.h>
 
+#include "bench/support/OwnTribe.h"
 #include "data/LocalDataManager.h"
 #include "missions/MissionBase.h"
 #include "missions/MissionManager.h"
-#include "model/account/AccountInfo.h"
-#include "model/tribe/TribeInfo.h"
 #include "platform/base/Log.h"
 #include "platform/scene/Engine.h"
 #include "platform/ui/Stage.h"
@@ -28,12 +27,11 @@ void GiveMissions(const TribeInst& tribe, std::size_t count) {
 void HomeFrame(benchmark::State& state) {
   Log::CurrentLevel = LogLevel::Warning;
   Common::LoadTablesIfNeeded();
-  const TribeInst& tribe = *TribeInfo::GenerateTribeInst(1, 1, 1, "", 0, 0, true);
-  AccountInfo::TribeInstID = tribe.ID;
+  const TribeInst& tribe = CreateOwnTribe(/*grade=*/1);
   GiveMissions(tribe, static_cast<std::size_t>(state.range()));
   Engine::LoadScene("home");
   Engine::Draw = Stage::Draw;
-  Engine::Run(4);
+  Engine::Run(4);  // until nothing moves any more
   for (auto _ : state) Engine::Frame(1.0f / 45);
   state.counters["missions"] = static_cast<double>(MissionManager::Instance->CurMissionList.size());
   EndRun();

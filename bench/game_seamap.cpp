@@ -3,13 +3,11 @@
 #include <benchmark/benchmark.h>
 
 #include "app/Common.h"
+#include "bench/support/OwnTribe.h"
 #include "data/LocalDataManager.h"
 #include "data/rows/TaskRows.h"
-#include "model/account/AccountInfo.h"
-#include "model/base/CommonManager.h"
 #include "model/tasks/IslandInst.h"
 #include "model/tasks/TaskInst.h"
-#include "model/tribe/TribeInfo.h"
 #include "model/tribe/TribeInst.h"
 #include "platform/base/Log.h"
 #include "platform/draw/Screen.h"
@@ -27,16 +25,16 @@ constexpr float Swing = 40;       // how far the map is dragged to and fro
 
 // Fills the map: all tasks are won, and each point between the ends of a route has an island.
 void WinTheSea() {
-  TribeInst& tribe = *TribeInfo::GenerateTribeInst(1, CommonManager::PlayerTribeProtoID, 20, "Sailor", 0, 0, true);
-  AccountInfo::TribeInstID = tribe.ID;
+  const TribeInst& tribe = CreateOwnTribe(/*grade=*/20);
   for (const auto& [id, row] : DataBank().TaskDB) {
     TaskInst& task = *Create<TaskInst>();
     task.ID = task.ProtoID = id;
     task.TribeInstID = tribe.ID;
     task.TribeID = row.TribeID;
-    task.FinishStars = 1;
+    task.FinishStars = 1;  // won
     TaskInfo::UpdateInst(task);
-    for (int spot = 1; spot < row.RootStep; ++spot)
+    const int end_of_route = row.RootStep;  // 0 for tasks that are no routes
+    for (int spot = 1; spot < end_of_route; ++spot)
       IslandInfo::GenerateIslandInst(tribe.ID, id, spot, IslandType::Tribe);
   }
 }
@@ -50,9 +48,8 @@ void RemoveWhatIsOffScreen(const SceneObject& layer) {
   }
 }
 
-// Measures frames in which the player drags the full sea map to and fro. With `whole` false, only the visible objects
-// exist, for comparison.
-void DragOverTheMap(benchmark::State& state, bool whole) {
+// Shows the sea map. With `whole` false, only the objects exist that can be seen while the map is dragged.
+void ShowMap(bool whole) {
   Log::CurrentLevel = LogLevel::Warning;
   Common::LoadTablesIfNeeded();
   SceneObject::Copy(Templates::Find("Root/Common"), nullptr);
@@ -66,12 +63,19 @@ void DragOverTheMap(benchmark::State& state, bool whole) {
     RemoveWhatIsOffScreen(*TaskBoard().Object().FindBelow("Chart"));
   }
   Engine::Run(1);
+}
 
+// Measures frames in which the player drags the sea map to and fro.
+void DragOverTheMap(benchmark::State& state, bool whole) {
+  constexpr int FramesPerDirection = 4;
+  ShowMap(whole);
   Vec2 finger = Screen::Pixels() * 0.5f;
   Touches::Handle({.What = InputEvent::Kind::Press, .Position = finger});
   int frame = 0;
   for (auto _ : state) {
-    finger.x += ++frame / 4 % 2 ? Swing / 4 : -Swing / 4;
+    ++frame;
+    const bool moves_right = frame / FramesPerDirection % 2 == 1;
+    finger.x += (moves_right ? Swing : -Swing) / FramesPerDirection;
     Touches::Handle({.What = InputEvent::Kind::Move, .Position = finger});
     Engine::Frame(1.0f / 45);
   }

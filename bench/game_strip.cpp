@@ -4,8 +4,7 @@
 #include <benchmark/benchmark.h>
 
 #include "bench/support/Allocations.h"
-#include "model/account/AccountInfo.h"
-#include "model/tribe/TribeInfo.h"
+#include "bench/support/OwnTribe.h"
 #include "platform/base/Log.h"
 #include "platform/scene/Engine.h"
 #include "platform/ui/Stage.h"
@@ -18,20 +17,21 @@ namespace {
 
 // Creates a village with the given number of buildings, side by side. Six of them fill the screen.
 void BuildVillage(int buildings) {
-  constexpr int Kinds[] = {101, 505, 114, 117, 506, 1003};
-  constexpr float Gap = 290;
+  constexpr int RowsOfBuildings[] = {101, 505, 114, 117, 506, 1003};  // in LocalBuildingData.xml
+  constexpr float Distance = 290;
   Templates::Declare("Scenes/Strip", R"(
     <HomeManager>
       <WorldManager><Camera Name="MainCamera"/><Object Name="AvatarRoot" Position="-850,-134"/></WorldManager>
     </HomeManager>)");
   Log::CurrentLevel = LogLevel::Warning;
   Common::LoadTablesIfNeeded();
-  AccountInfo::TribeInstID = TribeInfo::GenerateTribeInst(1, 1, 1, "", 0, 0, true)->ID;
+  CreateOwnTribe(/*grade=*/1);
   Engine::LoadScene("Strip");
   Engine::Run(0.1f);
   WorldManager& world = *WorldManager::Instance;
   for (int i = 0; i < buildings; ++i) {
-    world.CreateLocalBuilding(Kinds[i % 6], i)->Object().Position.x = Gap * static_cast<float>(i);
+    Building* building = world.CreateLocalBuilding(RowsOfBuildings[i % std::size(RowsOfBuildings)], i);
+    building->Object().Position.x = Distance * static_cast<float>(i);
   }
   world.UpdateCameraPos({}, false);
   Engine::Draw = Stage::Draw;

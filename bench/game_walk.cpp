@@ -32,14 +32,18 @@ double Median(Frames frames, FrameWatch::Share share) {
   return frames[frames.size() / 2].Work[share];
 }
 
-// Prints the usual frame of each scene, and the five longest frames of the whole script. A frame has 22 ms.
-void Report(const std::string& walk, const std::map<std::string, Frames>& by_scene) {
-  fmt::print("{}: {}\n", walk.substr(walk.rfind('/') + 1), FrameWatch::Memory());
+// Prints how long a usual frame of each scene takes, and the five longest frames of the whole script. A normal frame
+// has 22 ms.
+void Report(const std::string& script, const std::map<std::string, Frames>& frames_by_scene) {
+  const std::string name = script.substr(script.rfind('/') + 1);
+  fmt::print("{}: {}\n", name, FrameWatch::Memory());
   Frames all;
-  for (const auto& [scene, frames] : by_scene) {
+  for (const auto& [scene, frames] : frames_by_scene) {
     const double game = Median(frames, FrameWatch::Game);
+    const double quads = Median(frames, FrameWatch::Quads);  // for collecting what is drawn
+    const double fill = Median(frames, FrameWatch::Fill);    // for drawing the pixels
     fmt::print("  usual in {}: game {:.2f} ms = {:.3f} frames, quads {:.2f} ms, fill {:.1f} ms\n", scene, game,
-               game / FrameWatch::Period, Median(frames, FrameWatch::Quads), Median(frames, FrameWatch::Fill));
+               game / FrameWatch::Period, quads, fill);
     all.insert(all.end(), frames.begin(), frames.end());
   }
   FrameWatch::PrintLongest(all, 5);
@@ -47,29 +51,33 @@ void Report(const std::string& walk, const std::map<std::string, Frames>& by_sce
 
 // Plays the script and returns its frames by scene. Leaves out frames that players don't notice: behind the curtain,
 // while a scene is loaded, and during the commands "screenshot" and "dump".
-std::map<std::string, Frames> Walk(Script& script, FrameWatch& watch) {
-  std::map<std::string, Frames> by_scene;
+std::map<std::string, Frames> PlayScript(Script& script, FrameWatch& watch) {
+  std::map<std::string, Frames> frames_by_scene;
   while (!script.IsOver() && !Engine::IsQuitting()) {
     const std::string scene = Engine::SceneName();
+    // A script that plays faster than real time has longer frames, as in the game.
     const float seconds = script.Haste() > 1 ? 0.05f : 1.0f / 45;
     FrameWatch::Frame frame = watch.Play(seconds, script.Haste(), [&] {
       script.Step(seconds);
       Kits::Step();
     });
+    const bool is_scene_new = scene != Engine::SceneName();
     const bool is_only_for_scripts = script.Line().starts_with("screenshot") || script.Line().starts_with("dump");
-    if (IsBehindCurtain() || scene != Engine::SceneName() || is_only_for_scripts) continue;
+    if (IsBehindCurtain() || is_scene_new || is_only_for_scripts) continue;
     frame.What = script.Line();
-    by_scene[scene].push_back(std::move(frame));
+    frames_by_scene[scene].push_back(std::move(frame));
   }
-  return by_scene;
+  return frames_by_scene;
 }
 
 }  // namespace
 
+// Opens the game without a window, plays the script and reports its frames. Returns 1 if the script fails.
 int main(int count, char** arguments) {
   const Options options = Options::Read({arguments + 1, arguments + count});
+  const std::string port = options.LoginServer.substr(options.LoginServer.rfind(':') + 1);
   NetworkDispatcher::LoginServerIP = "127.0.0.1";
-  NetworkDispatcher::LoginServerPort = std::stoi(options.LoginServer.substr(options.LoginServer.rfind(':') + 1));
+  NetworkDispatcher::LoginServerPort = std::stoi(port);
   UserFolders::Open("tribe", options.DataFolder);
   Log::Watch([](LogLevel, const std::string&) {});  // Errors are found when the same scripts run as tests.
   Screen::Open({.Width = options.Width, .Height = options.Height, .Seen = false});
@@ -78,10 +86,11 @@ int main(int count, char** arguments) {
 
   Script script(options.Script);
   FrameWatch watch;
-  Report(options.Script, Walk(script, watch));
+  Report(options.Script, PlayScript(script, watch));
   Engine::Shutdown();
   CommonManager::ClearAllInsts();
   FreeRecords();
-  if (!script.Failure().empty()) fmt::print("  {}\n", script.Failure());
-  return script.Failure().empty() ? 0 : 1;
+  const bool has_failed = !script.Failure().empty();
+  if (has_failed) fmt::print("  {}\n", script.Failure());
+  return has_failed ? 1 : 0;
 }

@@ -6,14 +6,19 @@
 namespace {
 
 constexpr int Spearman = 100500;
-constexpr int Pieces[] = {94001, 94002, 94011, 94012, 94021, 94022};
+constexpr int EquipmentRows[] = {94001, 94002, 94011, 94012, 94021, 94022};
 
+// Creates spearmen who wear a full set of equipment.
 std::vector<AvatarInst*> MakeAvatars(int count) {
+  constexpr int GradeOfAvatar = 10, GradeOfEquipment = 5, NoTribe = 0;
   LocalDataManager::Instance().LoadData();
   std::vector<AvatarInst*> avatars;
   for (int i = 0; i < count; ++i) {
-    AvatarInst* avatar = AvatarInfo::GenerateTemporary(Spearman, 10);
-    for (const int piece : Pieces) EquipInfo::GenerateEquipInst(piece, 0, avatar->ID)->Grade = 5;
+    AvatarInst* avatar = AvatarInfo::GenerateTemporary(Spearman, GradeOfAvatar);
+    for (const int row_id : EquipmentRows) {
+      EquipInst* piece = EquipInfo::GenerateEquipInst(row_id, NoTribe, avatar->ID);
+      piece->Grade = GradeOfEquipment;
+    }
     avatars.push_back(avatar);
   }
   return avatars;

@@ -24,19 +24,22 @@ Record* Add(int id, int tribe, int proto_id) {
   return record;
 }
 
-void Fill() {
-  if (TribeInfo::GetInst(1)) return;
-  DataBank().AvatarDB.FindOrAdd(301);
+// Creates the records, unless an earlier measurement has created them.
+void CreateRecords() {
+  const bool exist_already = TribeInfo::GetInst(1) != nullptr;
+  if (exist_already) return;
+  constexpr int TribeRow = 1, AvatarRow = 301, FirstBuildingRow = 500;
+  DataBank().AvatarDB.FindOrAdd(AvatarRow);  // creates the row, because the tables are not loaded
   for (int tribe = 1; tribe <= Tribes; ++tribe) {
-    Add<TribeInst>(tribe, tribe, 1);
-    for (int i = 0; i < BuildingsEach; ++i) Add<BuildingInst>(tribe * BuildingsEach + i, tribe, 500 + i);
-    for (int i = 0; i < AvatarsEach; ++i) Add<AvatarInst>(tribe * AvatarsEach + i, tribe, 301);
+    Add<TribeInst>(tribe, tribe, TribeRow);
+    for (int i = 0; i < BuildingsEach; ++i) Add<BuildingInst>(tribe * BuildingsEach + i, tribe, FirstBuildingRow + i);
+    for (int i = 0; i < AvatarsEach; ++i) Add<AvatarInst>(tribe * AvatarsEach + i, tribe, AvatarRow);
   }
   FreeRecords();
 }
 
 void LookUpById(benchmark::State& state) {
-  Fill();
+  CreateRecords();
   std::minstd_rand random;
   for (auto _ : state) {
     benchmark::DoNotOptimize(AvatarInfo::GetInst(AvatarsEach + static_cast<int>(random() % (Tribes * AvatarsEach))));
@@ -45,7 +48,7 @@ void LookUpById(benchmark::State& state) {
 BENCHMARK(LookUpById);
 
 void ListAvatars(benchmark::State& state) {
-  Fill();
+  CreateRecords();
   std::minstd_rand random;
   for (auto _ : state) {
     const TribeInst* tribe = TribeInfo::GetInst(1 + static_cast<int>(random() % Tribes));
@@ -56,7 +59,7 @@ void ListAvatars(benchmark::State& state) {
 BENCHMARK(ListAvatars);
 
 void PublishUnheard(benchmark::State& state) {
-  Fill();
+  CreateRecords();
   TribeInst* tribe = TribeInfo::GetInst(1);
   for (auto _ : state) tribe->UpdateToDB();
 }

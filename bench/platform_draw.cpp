@@ -41,9 +41,11 @@ void CollectManySpritesAndLabels(benchmark::State& state) {
 }
 BENCHMARK(CollectManySpritesAndLabels)->Unit(benchmark::kMicrosecond);
 
-// Draws without a GPU. The argument is 0 for the same frame again and again, 1 if one sprite moves, 2 if everything
-// moves.
+enum Moving { Nothing, OneSprite, Everything };
+
+// Measures drawing the pixels of a frame without a GPU. The argument says what has moved since the last frame.
 void ShowWithoutGpu(benchmark::State& state) {
+  const auto moving = static_cast<Moving>(state.range(0));
   const Scene scene;
   Canvas canvas;
   SoftwarePainter painter([](const Pixels&, std::span<const PixelArea>) {});
@@ -51,14 +53,18 @@ void ShowWithoutGpu(benchmark::State& state) {
   for (auto _ : state) {
     state.PauseTiming();
     shift = shift == 0 ? 7 : 0;
-    scene.Draw(canvas, state.range(0) == 2 ? shift : 0);
-    if (state.range(0) == 1) canvas.Draw(scene.Pictures[0], {shift, 0, 100, 100}, {});
+    scene.Draw(canvas, moving == Everything ? shift : 0);
+    if (moving == OneSprite) canvas.Draw(scene.Pictures[0], {shift, 0, 100, 100}, {});
     state.ResumeTiming();
     PixelJobs::Deliver();
     painter.Show(canvas.Quads());
   }
 }
-BENCHMARK(ShowWithoutGpu)->DenseRange(0, 2)->MeasureProcessCPUTime()->UseRealTime()->Unit(benchmark::kMicrosecond);
+BENCHMARK(ShowWithoutGpu)
+    ->DenseRange(Nothing, Everything)
+    ->MeasureProcessCPUTime()
+    ->UseRealTime()
+    ->Unit(benchmark::kMicrosecond);
 
 void LayOutParagraph(benchmark::State& state) {
   const std::string text = "部落的勇士们，今天我们要去“大海”的另一边！Take 3 [F2B134]gold coins[-] to the island.";

@@ -31,6 +31,33 @@ class Row : public Drawable {
 
 COMPONENT(Row)
 
+// Returns the names of all clips that the model can play.
+std::vector<std::string> ClipsOf(const ClipPlayer& player) {
+  std::vector<std::string> clips;
+  for (const std::string& set : player.Sets) {
+    for (const Clip clip : Clip::LoadSet(set)) {
+      if (std::ranges::find(clips, clip->Name) == clips.end()) clips.push_back(clip->Name);
+    }
+  }
+  return clips;
+}
+
+// Adds a row with copies of the model. Each plays the clip a little faster than the one before it, so that after the
+// given time the copies show the clip from its beginning to its end.
+void AddRow(const SceneObject& model, const std::string& clip, float y, float seconds) {
+  Row& row = SceneObject::Create("Row", nullptr)->Add<Row>();
+  row.Clip = clip;
+  row.Object().Position.y = y;
+  for (int column = 0; column < Columns; ++column) {
+    const auto place = static_cast<float>(column);
+    SceneObject* copy = CreateFrom(&model, &row.Object());
+    copy->Position = {(place - Columns / 2.0f + 0.5f) * Width, Ground, 0};
+    const ClipPlayer::Playing run = copy->Get<ClipPlayer>()->Play(clip);
+    // The first copy shows the clip just after its beginning.
+    if (run) run->Speed = run->Clip->Length / seconds * (place + 0.001f) / Columns;
+  }
+}
+
 }  // namespace
 
 int main(int count, char** arguments) {
@@ -38,32 +65,20 @@ int main(int count, char** arguments) {
   const ClipPlayer* player = model ? model->Get<ClipPlayer>() : nullptr;
   if (!player) return 1;
   std::vector<std::string> clips(arguments + 3, arguments + count);
-  if (clips.empty()) {
-    for (const std::string& set : player->Sets) {
-      for (const Clip each : Clip::LoadSet(set)) {
-        if (std::ranges::find(clips, each->Name) == clips.end()) clips.push_back(each->Name);
-      }
-    }
-  }
+  if (clips.empty()) clips = ClipsOf(*player);
 
   const int rows = static_cast<int>(clips.size());
   Screen::Open({.Width = Columns * static_cast<int>(Width), .Height = rows * static_cast<int>(Height), .Seen = false});
   Engine::Root().Scale = {Screen::UnitsPerPixel(), Screen::UnitsPerPixel(), 1};
   Engine::Draw = Stage::Draw;
 
-  constexpr float seconds = 0.2f;
-  for (int i = 0; i < rows; ++i) {
-    Row& row = SceneObject::Create("Row", nullptr)->Add<Row>();
-    row.Clip = clips[static_cast<std::size_t>(i)];
-    row.Object().Position.y = (static_cast<float>(rows) / 2 - static_cast<float>(i) - 1) * Height;
-    for (int column = 0; column < Columns; ++column) {
-      SceneObject* copy = CreateFrom(model, &row.Object());
-      copy->Position = {(static_cast<float>(column) - Columns / 2.0f + 0.5f) * Width, Ground, 0};
-      const ClipPlayer::Playing run = copy->Get<ClipPlayer>()->Play(row.Clip);
-      if (run) run->Speed = run->Clip->Length / seconds * (static_cast<float>(column) + 0.001f) / Columns;
-    }
+  constexpr float Seconds = 0.2f;
+  float y = static_cast<float>(rows) / 2 * Height;
+  for (const std::string& clip : clips) {
+    y -= Height;
+    AddRow(*model, clip, y, Seconds);
   }
   Engine::Frame(0);
-  Engine::Frame(seconds);
+  Engine::Frame(Seconds);
   return Screen::SaveImage(Stage::LastFrame(), arguments[1]) ? 0 : 1;
 }

@@ -8,32 +8,53 @@
 #include "platform/draw/Screen.h"
 #include "platform/storage/Resources.h"
 
+namespace {
+
+// All sizes are in pixels. Each picture has a square cell with its name below.
+constexpr float Width = 1536, Cell = 148, NameHeight = 20, Margin = 8, MinHeight = 300;
+constexpr auto Columns = static_cast<std::size_t>(Width / Cell);
+
+// Fills the left half with the colour of sand, and the right half with that of the sea.
+void DrawBackground(Canvas& canvas, const Placement& place) {
+  const float height = Screen::Pixels().y;
+  canvas.DrawRect({0, 0, Width, height}, place, {0.902f, 0.796f, 0.596f, 1});
+  canvas.DrawRect({Width / 2, 0, Width / 2, height}, place, {0.184f, 0.561f, 0.659f, 1});
+}
+
+// Draws a picture in the middle of its cell, smaller if it does not fit, and its name. `corner` is the lower left one.
+void DrawCell(Canvas& canvas, const Placement& place, const Picture& picture, const std::string& name, Vec2 corner) {
+  constexpr float Space = Cell - 12;
+  const float scale = std::min({1.0f, Space / picture.Size().x, Space / picture.Size().y});
+  const Vec2 size = picture.Size() * scale;
+  const Vec2 position{corner.x + (Cell - size.x) / 2, corner.y + NameHeight + (Cell - size.y) / 2};
+  canvas.Draw(picture, {position.x, position.y, size.x, size.y}, place);
+  const TextLayout label(name, {.Size = 15, .Align = TextAlign::Center, .Width = Cell, .Markup = false});
+  canvas.DrawText(label, corner, place, {.Multiply = {0.2f, 0.14f, 0.08f, 1}});
+}
+
+}  // namespace
+
 int main(int argc, char** argv) {
   if (argc < 3) return 1;
   const std::string file = argv[1], folder = argv[2];
   std::vector<std::string> names(argv + 3, argv + argc);
   if (names.empty()) names = Resources::List("Pictures/" + folder);
 
-  constexpr float cell = 148, text = 20, width = 1536;
-  const auto columns = static_cast<std::size_t>(width / cell);
-  const float height = static_cast<float>((names.size() + columns - 1) / columns) * (cell + text) + 16;
-  Screen::Open({.Width = static_cast<int>(width), .Height = static_cast<int>(std::max(height, 300.0f)), .Seen = false});
+  const std::size_t rows = (names.size() + Columns - 1) / Columns;
+  const float height = static_cast<float>(rows) * (Cell + NameHeight) + 2 * Margin;
+  Screen::Open(
+      {.Width = static_cast<int>(Width), .Height = static_cast<int>(std::max(height, MinHeight)), .Seen = false});
   const float unit = Screen::UnitsPerPixel();
+  const Placement place{Screen::Units() * -0.5f, {unit, 0}, {0, unit}};  // in pixels from the lower left
 
   Canvas canvas;
-  const Placement place{Screen::Units() * -0.5f, {unit, 0}, {0, unit}};  // in pixels from the lower left
-  canvas.DrawRect({0, 0, width, Screen::Pixels().y}, place, {0.902f, 0.796f, 0.596f, 1});
-  canvas.DrawRect({width / 2, 0, width / 2, Screen::Pixels().y}, place, {0.184f, 0.561f, 0.659f, 1});
+  DrawBackground(canvas, place);
   for (std::size_t i = 0; i < names.size(); ++i) {
     const Picture picture = Picture::Load(folder + "/" + names[i]);
     if (!picture) continue;
-    const float scale = std::min({1.0f, (cell - 12) / picture.Size().x, (cell - 12) / picture.Size().y});
-    const Vec2 size = picture.Size() * scale;
-    const float x = 8 + static_cast<float>(i % columns) * cell;
-    const float y = Screen::Pixels().y - 8 - static_cast<float>(i / columns + 1) * (cell + text);
-    canvas.Draw(picture, {x + (cell - size.x) / 2, y + text + (cell - size.y) / 2, size.x, size.y}, place);
-    const TextLayout label(names[i], {.Size = 15, .Align = TextAlign::Center, .Width = cell, .Markup = false});
-    canvas.DrawText(label, {x, y}, place, {.Multiply = {0.2f, 0.14f, 0.08f, 1}});
+    const auto column = static_cast<float>(i % Columns), row = static_cast<float>(i / Columns);
+    const float top = Screen::Pixels().y - Margin;
+    DrawCell(canvas, place, picture, names[i], {Margin + column * Cell, top - (row + 1) * (Cell + NameHeight)});
   }
   return Screen::SaveImage(canvas, file) ? 0 : 1;
 }

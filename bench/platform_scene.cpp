@@ -94,21 +94,24 @@ BENCHMARK(BuildFromATemplate);
 
 // Draws 5,000 sprites and 500 labels that do not move, with at most 20 draw calls.
 void DrawAFullScreen(benchmark::State& state) {
+  constexpr int Objects = 5500, ObjectsPerLabel = 11, Columns = 100;
   Engine::Draw = Stage::Draw;
   SceneObject& panel = *SceneObject::Create("Panel", &Engine::Root());
   panel.Add<Panel>();
-  for (int i = 0; i < 5500; ++i) {
+  for (int i = 0; i < Objects; ++i) {
     SceneObject& object = *SceneObject::Create("Object", &panel);
-    object.Position = {static_cast<float>(i % 100) * 15 - 750, static_cast<float>(i / 100) * 13 - 350, 0};
-    if (i % 11 == 0) {
+    const int column = i % Columns, row = i / Columns;
+    object.Position = {static_cast<float>(column) * 15 - 750, static_cast<float>(row) * 13 - 350, 0};
+    if (i % ObjectsPerLabel == 0) {
       object.Add<Label>().SetText(i);
     } else {
-      object.Add<Sprite>().SetAtlas("Common");
-      object.Get<Sprite>()->SetSprite(i % 2 ? "Check" : "Row");
-      object.Get<Sprite>()->SetSize(14, 14);
+      Sprite& sprite = object.Add<Sprite>();
+      sprite.SetAtlas("Common");
+      sprite.SetSprite(i % 2 ? "Check" : "Row");
+      sprite.SetSize(14, 14);
     }
   }
-  Engine::Frame(0.01f);
+  Engine::Frame(0.01f);  // not measured, because it creates the pictures
   for (auto _ : state) Engine::Frame(0.01f);
   state.counters["draw calls"] = static_cast<double>(Stage::LastFrame().Quads().Batches.size());
   Engine::Draw = nullptr;

@@ -27,6 +27,26 @@ Record* Add(int id, int proto_id) {
   return record;
 }
 
+void AddBuilding(int id) {
+  constexpr int Kinds = 9, ProductsEach = 5;
+  BuildingInfo::UpdateInst(*Add<BuildingInst>(id, 501 + id % Kinds));
+  for (int product = 1; product <= ProductsEach; ++product) {
+    StorageInst* stack = Add<StorageInst>(10 * id + product, 3000 + product);
+    stack->BuildingInstID = id;
+    StorageInfo::UpdateInst(*stack);
+  }
+}
+
+void AddAvatar(int id) {
+  constexpr int Kinds = 2, PiecesOfEquipment = 4, Attributes = 4, RowOfEquipment = 94001;
+  AvatarInst* avatar = Add<AvatarInst>(id, 100500 + id % Kinds);
+  avatar->Name = "勇士 " + std::to_string(id);  // "warrior"
+  avatar->MySkillIDs = avatar->CurSkillIDs = avatar->SkillGrades = {11, 1001, 12};
+  AvatarInfo::UpdateInst(*avatar);
+  for (int i = 0; i < PiecesOfEquipment; ++i) EquipInfo::GenerateEquipInst(RowOfEquipment, TribeID, id);
+  for (int type = 1; type <= Attributes; ++type) avatar->AddAttribInstValueByOrder(AttribType(type), 2.5f);
+}
+
 // Returns a reply that contains a very large tribe.
 QoNetwork::QoNwkPacket MakeReply() {
   Log::Watch([](LogLevel, const std::string&) {});
@@ -34,23 +54,8 @@ QoNetwork::QoNwkPacket MakeReply() {
   TribeInst* tribe = Add<TribeInst>(TribeID, CommonManager::PlayerTribeProtoID);
   tribe->TotalDatas = true;
   TribeInfo::UpdateInst(*tribe);
-  for (int id = 1; id <= Buildings; ++id) {
-    BuildingInst* building = Add<BuildingInst>(id, 501 + id % 9);
-    BuildingInfo::UpdateInst(*building);
-    for (int product = 1; product <= 5; ++product) {
-      StorageInst* stack = Add<StorageInst>(10 * id + product, 3000 + product);
-      stack->BuildingInstID = id;
-      StorageInfo::UpdateInst(*stack);
-    }
-  }
-  for (int id = 1; id <= Avatars; ++id) {
-    AvatarInst* avatar = Add<AvatarInst>(id, 100500 + id % 2);
-    avatar->Name = "勇士 " + std::to_string(id);
-    avatar->MySkillIDs = avatar->CurSkillIDs = avatar->SkillGrades = {11, 1001, 12};
-    AvatarInfo::UpdateInst(*avatar);
-    for (int piece = 0; piece < 4; ++piece) EquipInfo::GenerateEquipInst(94001, TribeID, id);
-    for (int type = 1; type <= 4; ++type) avatar->AddAttribInstValueByOrder(AttribType(type), 2.5f);
-  }
+  for (int id = 1; id <= Buildings; ++id) AddBuilding(id);
+  for (int id = 1; id <= Avatars; ++id) AddAvatar(id);
   for (int id = 1; id <= Tasks; ++id) TaskInfo::UpdateInst(*Add<TaskInst>(id, 110101 + id % 5));
 
   QoNetwork::QoNwkPacket reply(QoNetwork::QoNwkPacket::NPT_ACK);
@@ -64,7 +69,7 @@ QoNetwork::QoNwkPacket& Reply() {
   return reply;
 }
 
-// Like the first login, when there are no records yet.
+// Measures decoding the reply at the first login, when there are no records yet.
 void FirstDecoding(benchmark::State& state) {
   QoNetwork::QoNwkPacket& reply = Reply();
   for (auto _ : state) {

@@ -8,6 +8,8 @@ namespace {
 
 using namespace QoNetwork;
 
+// Measures writing a packet with ten times the same five fields, and reading it again. The last of the five fields has
+// the given value, and the type Last.
 template <class Last>
 void FiftyFields(benchmark::State& state, const Last& last) {
   const long before = allocations;
@@ -22,22 +24,29 @@ void FiftyFields(benchmark::State& state, const Last& last) {
 BENCHMARK_CAPTURE(FiftyFields, AllNumbers, 7u);
 BENCHMARK_CAPTURE(FiftyFields, TenShortTexts, std::string("勇士 42"));
 
-// Copies the same bytes without the offsets, checks and growth of a packet, for comparison.
+// Copies the same fifty numbers to a plain block of memory and back, for comparison: without the offsets, checks and
+// growth of a packet.
 void FiftyNumbersCopied(benchmark::State& state) {
+  constexpr std::size_t Enough = 300;
   for (auto _ : state) {
-    auto* bytes = static_cast<std::uint8_t*>(std::malloc(300));
-    std::uint8_t* at = bytes + QoNwkPacket::HeadSize;
-    const auto put = [&](auto value) { std::memcpy(at, &value, sizeof value), at += sizeof value; };
-    for (int i = 0; i < 10; ++i) put(i), put(2.5f), put(2.5), put(true), put(7u);
+    auto* bytes = static_cast<std::uint8_t*>(std::malloc(Enough));
+    std::uint8_t* position = bytes + QoNwkPacket::HeadSize;
+    const auto write = [&](auto value) {
+      std::memcpy(position, &value, sizeof value);
+      position += sizeof value;
+    };
+    for (int i = 0; i < 10; ++i) write(i), write(2.5f), write(2.5), write(true), write(7u);
     benchmark::DoNotOptimize(bytes);
     benchmark::ClobberMemory();
-    at = bytes + QoNwkPacket::HeadSize;
-    const auto get = [&](auto value) {
-      std::memcpy(&value, at, sizeof value), at += sizeof value;
+
+    position = bytes + QoNwkPacket::HeadSize;
+    const auto read = [&](auto value) {  // the parameter only gives the type
+      std::memcpy(&value, position, sizeof value);
+      position += sizeof value;
       return value;
     };
     for (int i = 0; i < 10; ++i) {
-      benchmark::DoNotOptimize(std::tuple{get(i), get(2.5f), get(2.5), get(true), get(7u)});
+      benchmark::DoNotOptimize(std::tuple{read(i), read(2.5f), read(2.5), read(true), read(7u)});
     }
     std::free(bytes);
   }

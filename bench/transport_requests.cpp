@@ -16,7 +16,7 @@ using namespace QoNetwork;
 using asio::ip::tcp;
 
 constexpr int Requests = 100'000;
-constexpr std::size_t FrameSize = 32;
+constexpr std::size_t HandshakeSize = 28, FrameSize = 32;
 enum Way { AllAtOnce, OneAfterTheOther };
 
 QoNwkPacket SmallRequest() {
@@ -39,7 +39,7 @@ class Peer {
       tcp::socket socket = m_acceptor.accept(error);
       if (error) return;
       socket.set_option(tcp::no_delay(true));
-      std::array<std::uint8_t, 28> handshake;
+      std::array<std::uint8_t, HandshakeSize> handshake;
       asio::read(socket, asio::buffer(handshake), error);
       asio::write(socket, asio::buffer(handshake), error);
       std::array<std::uint8_t, FrameSize * 512> frames;
@@ -68,29 +68,31 @@ double Seconds(const std::function<void()>& work) {
   return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
 }
 
-// Sends all requests with the socket library alone, and returns the seconds. The first 28 bytes are the handshake.
+// Sends all requests with the socket library alone, and returns the seconds.
 double WithBareAsio(Way way) {
   asio::io_context context;
   tcp::socket socket(context);
   socket.connect(tcp::endpoint(asio::ip::address_v4::loopback(), static_cast<std::uint16_t>(ThePeer().GetPort())));
   socket.set_option(tcp::no_delay(true));
   std::array<std::uint8_t, 10240> received{};
-  asio::write(socket, asio::buffer(received, 28));
-  asio::read(socket, asio::buffer(received, 28));
+  asio::write(socket, asio::buffer(received, HandshakeSize));  // the peer returns whatever it gets
+  asio::read(socket, asio::buffer(received, HandshakeSize));
   QoNwkPacket request = SmallRequest();
   request.SetPacketRealSize();
   const auto frame = asio::buffer(request.GetData().data(), FrameSize);
 
-  return Seconds([&] {
-    if (way == OneAfterTheOther) {
+  if (way == OneAfterTheOther) {
+    return Seconds([&] {
       for (int i = 0; i < Requests; ++i) {
         asio::write(socket, frame);
         asio::read(socket, asio::buffer(received, FrameSize));
       }
-      return;
-    }
+    });
+  }
+  return Seconds([&] {
     std::thread reader([&] {
-      for (std::size_t left = Requests * FrameSize; left > 0;) left -= socket.read_some(asio::buffer(received));
+      std::size_t bytes_left = Requests * FrameSize;
+      while (bytes_left > 0) bytes_left -= socket.read_some(asio::buffer(received));
     });
     for (int i = 0; i < Requests; ++i) asio::write(socket, frame);
     reader.join();
@@ -108,43 +110,50 @@ struct QuietObs : QoNwkObsChannel {
   std::atomic<int> Channel = 0, Connected = 0;
 };
 
+// Counts the answers. Sends the next request after each answer if the requests are sent one after the other.
+struct CountingObs : QuietObs {
+  explicit CountingObs(Way way) : m_way(way) {}
+  void OnRecvPacket(int channel, QoNwkPacket packet) override {
+    if (!Manager->RemoveSendRequest(packet.GetPacketToken())) std::abort();
+    ++m_answers;
+    if (m_answers == Requests) {
+      Done.set_value();
+    } else if (m_way == OneAfterTheOther) {
+      Manager->SendRequest(channel, SmallRequest());
+    }
+  }
+  std::promise<void> Done;
+
+ private:
+  const Way m_way;
+  int m_answers = 0;
+};
+
 // Sends all requests with our transport, and returns the seconds.
 double WithTheTransport(Way way) {
-  struct Obs : QuietObs {
-    void OnRecvPacket(int channel, QoNwkPacket packet) override {
-      if (!Manager->RemoveSendRequest(packet.GetPacketToken())) std::abort();
-      if (++Answered == Requests) {
-        Done.set_value();
-      } else if (How == OneAfterTheOther) {
-        Manager->SendRequest(channel, SmallRequest());
-      }
-    }
-    Way How = AllAtOnce;
-    int Answered = 0;
-    std::promise<void> Done;
-  };
   QoNetworkManager manager;
-  const auto obs = std::make_shared<Obs>();
-  obs->How = way;
-  manager.CreateConnecter({"127.0.0.1", ThePeer().GetPort()}, std::make_shared<QoNwkObsConnecter>(), obs, false);
-  while (obs->Connected == 0) std::this_thread::yield();
-  const int channel = obs->Channel;
+  const auto observer = std::make_shared<CountingObs>(way);
+  manager.CreateConnecter({"127.0.0.1", ThePeer().GetPort()}, std::make_shared<QoNwkObsConnecter>(), observer, false);
+  while (observer->Connected == 0) std::this_thread::yield();
+  const int channel = observer->Channel;
 
   return Seconds([&] {
-    for (int i = 0; i < (way == AllAtOnce ? Requests : 1); ++i) manager.SendRequest(channel, SmallRequest());
-    obs->Done.get_future().wait();
+    const int sent_at_once = way == AllAtOnce ? Requests : 1;
+    for (int i = 0; i < sent_at_once; ++i) manager.SendRequest(channel, SmallRequest());
+    observer->Done.get_future().wait();
   });
 }
 
+// Compares our transport with the socket library alone.
 void HundredThousandRequests(benchmark::State& state, Way way) {
-  double bare = 0, ours = 0;
+  double seconds_bare = 0, seconds_ours = 0;
   for (auto _ : state) {
-    bare += WithBareAsio(way);
-    ours += WithTheTransport(way);
+    seconds_bare += WithBareAsio(way);
+    seconds_ours += WithTheTransport(way);
   }
-  state.counters["s_bare"] = benchmark::Counter(bare, benchmark::Counter::kAvgIterations);
-  state.counters["s_ours"] = benchmark::Counter(ours, benchmark::Counter::kAvgIterations);
-  state.counters["ratio"] = ours / bare;
+  state.counters["s_bare"] = benchmark::Counter(seconds_bare, benchmark::Counter::kAvgIterations);
+  state.counters["s_ours"] = benchmark::Counter(seconds_ours, benchmark::Counter::kAvgIterations);
+  state.counters["ratio"] = seconds_ours / seconds_bare;
 }
 BENCHMARK_CAPTURE(HundredThousandRequests, AllAtOnce, AllAtOnce)->Iterations(5)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(HundredThousandRequests, OneAfterTheOther, OneAfterTheOther)
@@ -154,20 +163,21 @@ BENCHMARK_CAPTURE(HundredThousandRequests, OneAfterTheOther, OneAfterTheOther)
 // Counts how often any thread wakes up while a hundred connections are open and nothing is sent.
 void IdleConnections(benchmark::State& state) {
   QoNetworkManager server, client;
-  const auto obs = std::make_shared<QuietObs>();
-  const auto listener = server.CreateListener({"127.0.0.1", 0}, std::make_shared<QoNwkObsListener>(), obs);
+  const auto observer = std::make_shared<QuietObs>();
+  const auto listener = server.CreateListener({"127.0.0.1", 0}, std::make_shared<QoNwkObsListener>(), observer);
   for (int i = 0; i < 100; ++i) {
     client.CreateConnecter({"127.0.0.1", listener->GetPort()}, std::make_shared<QoNwkObsConnecter>(),
                            std::make_shared<QuietObs>(), false);
   }
-  while (obs->Connected < 100) std::this_thread::yield();
-  std::this_thread::sleep_for(std::chrono::milliseconds(100));
+  while (observer->Connected < 100) std::this_thread::yield();
+  std::this_thread::sleep_for(std::chrono::milliseconds(100));  // until the connections are quiet
   rusage before{}, after{};
   getrusage(RUSAGE_SELF, &before);
   for (auto _ : state) std::this_thread::sleep_for(std::chrono::seconds(1));
   getrusage(RUSAGE_SELF, &after);
-  const auto sleeps = static_cast<long>(state.iterations());
-  state.counters["wakes"] = static_cast<double>(after.ru_nvcsw - before.ru_nvcsw - sleeps);
+  const long waits = after.ru_nvcsw - before.ru_nvcsw;  // how often a thread has waited for something, and woken up
+  const auto own_sleeps = static_cast<long>(state.iterations());
+  state.counters["wakes"] = static_cast<double>(waits - own_sleeps);
 }
 BENCHMARK(IdleConnections)->Iterations(2)->Unit(benchmark::kMillisecond);
 
