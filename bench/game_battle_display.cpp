@@ -37,7 +37,7 @@ double CostOfFrame(bool with_panels) {
   const BareBattle battle(LengthOfField);
   if (with_panels) AddPanels();
   EndlessWar war(battle, UnitsPerSide, AllInOnePlace);
-  for (int frame = 0; frame < FramesPerSecond; ++frame) war.Frame();  // until the armies have met
+  for (int frame = 0; frame < FramesPerSecond; ++frame) war.Frame();  // not measured
   const std::clock_t start = std::clock();
   for (int frame = 0; frame < Frames; ++frame) war.Frame();
   const double seconds = static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC;

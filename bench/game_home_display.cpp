@@ -27,7 +27,7 @@ void GoHome(bool with_display) {
   display.ShowBtnDevelop();
   for (UIBtnCorner* menu : display.Object().AllBelow<UIBtnCorner>()) menu->SetShowCornerMenu(true);
   if (!with_display) display.Object().Destroy();
-  Engine::Run(5);  // until all menus are unfolded
+  Engine::Run(5);  // not measured
 }
 
 // Measures frames in which nothing happens in the village.

@@ -31,7 +31,7 @@ void HomeFrame(benchmark::State& state) {
   GiveMissions(tribe, static_cast<std::size_t>(state.range()));
   Engine::LoadScene("home");
   Engine::Draw = Stage::Draw;
-  Engine::Run(4);  // until nothing moves any more
+  Engine::Run(4);  // not measured
   for (auto _ : state) Engine::Frame(1.0f / 45);
   state.counters["missions"] = static_cast<double>(MissionManager::Instance->CurMissionList.size());
   EndRun();

@@ -117,7 +117,7 @@ bool ReportPayment(GameServer& game, const std::string& order) {
   QoNwkPacket delivery;  // after this message, the client adds the goods itself
   const bool is_delivered = CompletePurchase(*tribe, *goods, delivery);
   if (!is_delivered) return false;
-  client.AssumeClientKnowsBalance();
+  client.AssumeClientKnowsBalance();  // because of the delivery
   game.Push(*tribe, std::move(delivery));
   PushChanges(game, *tribe, client);
   return true;

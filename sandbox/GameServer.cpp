@@ -171,7 +171,7 @@ void GameServer::AddLoginHandlers() {
 }
 
 // The player logs in with the token that he has got from the login server, or connects again. The reply contains his
-// tribe, or only its id if the client has the tribe already.
+// tribe, or only its id if the client does not need more.
 void GameServer::LogIn(Call& call) {
   const auto [token, version, is_reconnect, wants_tribe, other_tribe] =
       call.Request.Read<std::string, int, bool, bool, int>();
@@ -199,8 +199,8 @@ void GameServer::LogIn(Call& call) {
   }
 }
 
-// Sends the announcement. Clients ask for it whenever they have entered the village. After the first time, a welcome
-// also moves across the screen.
+// Sends the announcement. Clients ask for it whenever they have entered the village. The first time, a welcome also
+// moves across the screen.
 void GameServer::SendAnnouncement(Call& call) {
   call.Request.ReadInt32();  // type of the announcements
   constexpr int Count = 1, ID = 2, Normal = 1;

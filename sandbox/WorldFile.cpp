@@ -152,8 +152,8 @@ bool WorldFile::Load() {
 std::string WorldFile::InfoForPlayer() const {
   switch (m_state) {
     case State::Usable:
-      if (!m_other_files
-               .empty()) {  // "Your tribe of the newer version is still here. To return to it, rename the file."
+      if (!m_other_files.empty()) {
+        // "Your tribe of the newer version is still here. To return to it, rename the file."
         return FormatText(
             "你在较新版本里的部落还在这里：{0}\n"
             "想回到那里，就在退出游戏后先把旁边的 world 改名收好，再把这个文件改名为 world。",

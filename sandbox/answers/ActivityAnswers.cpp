@@ -155,19 +155,18 @@ ProductStack DrawFromEgg(bool is_golden) {
   return {DrawFrom(DataBank().GetProductsByType(ProductType::Spirit))->ID, Dice().Next(1, 4) * factor};
 }
 
-// Breaks eggs with a bomb and gives the tribe their contents. The number of eggs is Breaks, or ten times as many if the
-// player breaks them in groups.
-template <int Breaks>
-void BreakEggs(TribeRequest& request) {
+// Breaks eggs with a bomb and gives the tribe their contents. The number of eggs is `breaks`, or ten times as many if
+// the player breaks them in groups.
+void BreakEggs(TribeRequest& request, int breaks) {
   constexpr int EggsPerGroup = 10;
   const auto [bomb_id, use_bomb_from_stock, in_groups] = request.Read<int, bool, bool>();
   TribeInst& tribe = request.Tribe;
   const ProductData* bomb = DataBank().GetProductData(bomb_id);
   const bool is_bomb = bomb && bomb->MyType() == ProductType::Hammer;  // the type of all bombs
-  if (!is_bomb || !PayForEggs(tribe, bomb_id, use_bomb_from_stock, in_groups, Breaks)) return request.ReplyNone();
+  if (!is_bomb || !PayForEggs(tribe, bomb_id, use_bomb_from_stock, in_groups, breaks)) return request.ReplyNone();
   request.AssumeClientKnowsBalance();
 
-  const int eggs = in_groups ? Breaks * EggsPerGroup : Breaks;
+  const int eggs = in_groups ? breaks * EggsPerGroup : breaks;
   const bool are_golden = bomb_id != CommonManager::SmallBombProtoID;  // the small bomb breaks stone eggs
   ProductStacks contents;
   for (int egg = 0; egg < eggs; ++egg) contents.push_back(DrawFromEgg(are_golden));
@@ -175,6 +174,10 @@ void BreakEggs(TribeRequest& request) {
   Grant(tribe, {{bomb->ResourceID1, bomb->ResourceNum1 * eggs}});  // a fixed reward for each egg
   request.Reply(contents, tribe.FreeBombCountToday, tribe.RemainFreeSmallBombTime(), tribe.RemainFreeBigBombTime());
 }
+
+void BreakOnce(TribeRequest& request) { BreakEggs(request, 1); }
+void Break10Times(TribeRequest& request) { BreakEggs(request, 10); }
+void Break100Times(TribeRequest& request) { BreakEggs(request, 100); }
 
 }  // namespace
 
@@ -189,9 +192,9 @@ std::span<const Answer> ActivityAnswers() {
       {Id::EVENT_MGS_GET_LAST_PLAYERINST, GetLastPlayer},
       {Id::EVENT_MGS_CREATE_NEW_PLAYER, JoinActivity},
       {Id::EVENT_MGS_DO_PLAYER_ACTION, ActInActivity},
-      {Id::EVENT_MGS_DO_BREAK_EGG, BreakEggs<1>, Answer::PushChangesAfterReply},
-      {Id::EVENT_MGS_DO_BREAK_EGG2, BreakEggs<10>, Answer::PushChangesAfterReply},
-      {Id::EVENT_MGS_DO_BREAK_EGG3, BreakEggs<100>, Answer::PushChangesAfterReply},
+      {Id::EVENT_MGS_DO_BREAK_EGG, BreakOnce, Answer::PushChangesAfterReply},
+      {Id::EVENT_MGS_DO_BREAK_EGG2, Break10Times, Answer::PushChangesAfterReply},
+      {Id::EVENT_MGS_DO_BREAK_EGG3, Break100Times, Answer::PushChangesAfterReply},
   };
   return answers;
 }

@@ -128,7 +128,8 @@ bool TakeNextStep(TribeRequest& request, BuildingInst& building, BuildingInstSta
     case BuildingInstState::InBuild:
       return next == BuildingInstState::Idle && FinishBuildInTime(request, building);
     default:
-      return building.MyState() == next;  // the player has already paid to end the waiting time
+      // The building may have this state already, because the player has paid to end the waiting time.
+      return building.MyState() == next;
   }
 }
 

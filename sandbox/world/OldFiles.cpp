@@ -115,8 +115,9 @@ bool CopyItems(QoBuffer& from, QoBuffer& to, std::string_view type, int count) {
   return true;
 }
 
-// Copies a value from the old format to the new one. Its type is written as in the list above: "[4", for example, is a
-// list of numbers.
+// Copies a value from the old format to the new one. Its type is the name of a struct, or consists of these characters:
+// a digit for a number of that many bytes, "t" for a text, "[" for a list of what follows, and "?" for something that
+// may be missing. So "[4" is a list of numbers.
 bool Copy(QoBuffer& from, QoBuffer& to, std::string_view type) {
   while (!type.empty()) {
     const auto* found = std::ranges::find(Structs, type, [](const auto& each) { return each.Name; });
@@ -237,9 +238,8 @@ std::optional<QoBuffer> ConvertFromVersion2(QoBuffer& world) {
   converted.Write(KindCount);
   for (int kind = 0; kind < KindCount; ++kind) {
     QoBuffer records;
-    const bool is_valid =
-        Copy(world, records, "44") && CopyTable(world, records);  // the last id, the count, the fields
-    if (!is_valid) return std::nullopt;
+    const bool has_numbers = Copy(world, records, "44");  // the last id and the number of records
+    if (!has_numbers || !CopyTable(world, records)) return std::nullopt;
     converted.Write(Structs[kind].Name, records.GetAllDataSize());
     converted.WriteData(records.GetData());
   }

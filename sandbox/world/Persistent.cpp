@@ -46,8 +46,8 @@ bool SavedDates::Read(QoNetwork::QoBuffer& file) {
   std::erase_if(m_setbacks, is_harmless);
   while (!m_setbacks.empty()) {
     Setback& latest = m_setbacks.back();
-    const double original_time =
-        m_written + latest.Length();  // when the file was written, by the clock before this setback
+    // When the file was written, by the clock as it was before this setback.
+    const double original_time = m_written + latest.Length();
     const bool has_reached_it = m_read >= original_time;
     if (!has_reached_it) break;
     m_written = original_time;
