@@ -73,12 +73,12 @@ void AddStarOpponents(const TaskInst& host) {
 bool LoadTransport(TaskInst& port, int box_id) {
   const BoxInst* load = port.FindBoxInst(box_id);
   if (!load || load->MyType() != BoxType::PortTransport) return false;
-  const int pirates = load->MyIndex;  // the number of the load, from 0 for the smallest
-  port.Point = load->Products().front().Count;
-  port.CurRootSpot = 0;
-  port.ClearRootBoxList(BoxType::None);  // also removes the loads
-  AddTreasure(port, 1);
-  for (int i = 0; i < pirates; ++i) AddPirates(port, 2 + i);
+  const int pirates = load->MyIndex;            // the number of the load, from 0 for the smallest
+  port.Point = load->Products().front().Count;  // the gold on board
+  port.CurRootSpot = 0;                         // the ship has not left yet
+  port.ClearRootBoxList(BoxType::None);         // removes all boxes, also the other loads
+  AddTreasure(port, /*position=*/1);
+  for (int i = 0; i < pirates; ++i) AddPirates(port, /*position=*/2 + i);
   return true;
 }
 
@@ -94,11 +94,12 @@ ThroneInst& CompeteForThrone(TaskInst& island) {
   return *ThroneInfo::GetThroneListByGrade(island.ProtoID).front();
 }
 
+// Creates the tribe's record of a task, and what belongs to the task from the beginning.
 TaskInst& CreateTask(const TribeInst& tribe, const TaskData& row) {
   TaskInst& task = CreateRecord<TaskInst>(tribe.ID, row.ID);
   task.Type = row.Type;
   task.Grade = row.Grade;
-  // If TribeID is set, clients show the name of that tribe instead of the level's own name.
+  // If TribeID is set, clients show the name of that tribe. Levels of the type ChildTribe keep a name of their own.
   if (row.MyType() != TaskType::ChildTribe) task.TribeID = row.TribeID;
   if (row.MyType() == TaskType::EndLess) task.Point = 1;  // the first floor of the tower
   TaskInfo::UpdateInst(task);
@@ -132,7 +133,7 @@ MailInst* PassThrone(ThroneInst& throne, TaskInst& island) {
   const TribeInst& new_holder = *island.MyTribeInst();
   TribeInst* old_holder = throne.MyTribeInst();
   const ProductStacks uncollected = throne.GetRewardsByRounds(throne.GetCurGatherRound()).value_or(ProductStacks());
-  throne.ChangeBindTask(island);
+  throne.ChangeBindTask(island);  // from now on it belongs to the new holder
 
   const bool has_player_lost_it = old_holder && old_holder != &new_holder && !IsComputerTribe(*old_holder);
   const TaskInst* his_island = has_player_lost_it ? old_holder->FindTaskInstByProtoID(island.ProtoID) : nullptr;
@@ -248,7 +249,8 @@ TaskInst& WinTask(TribeInst& tribe, const TaskData& row, int stars) {
     ++task.Point;
     ++task.Grade;
   }
-  if (IsOfExploration(row, TaskType::Battle)) ContinueExploration(task);
+  const bool is_level_of_explorers = IsOfExploration(row, TaskType::Battle);
+  if (is_level_of_explorers) ContinueExploration(task);
   OpenTasks(tribe);
   return task;
 }
@@ -322,6 +324,12 @@ void AddBoxesOfMerchant(const TaskInst& port) {
   }
 }
 
+void AddOffersOfMarket(const TaskInst& port) {
+  const int seed = Dice().Next(0, 1'000'000);
+  BoxInfo::GenerateBoxesByStoreData(port.TribeInstID, StoreTypeEnum::PortMarket, BoxType::PortMarket,
+                                    BindTargetType::TaskInstID, port.ID, BoxesPerEvent, seed);
+}
+
 // Adds the loads of gold from which the player chooses one for his ship.
 void AddLoadsOfGold(const TaskInst& port) {
   for (int size = 1; size <= BoxesPerEvent; ++size) {
@@ -345,8 +353,7 @@ void BeginPortEvent(TaskInst& task) {
       AddBoxesOfMerchant(task);
       break;
     case TaskEventType::Market:
-      BoxInfo::GenerateBoxesByStoreData(task.TribeInstID, StoreTypeEnum::PortMarket, BoxType::PortMarket,
-                                        BindTargetType::TaskInstID, task.ID, BoxesPerEvent, Dice().Next(0, 1'000'000));
+      AddOffersOfMarket(task);
       break;
     case TaskEventType::Transport:
       task.ClearRootBoxList(BoxType::Treature);  // removes all boxes except treasures, which the player can still take

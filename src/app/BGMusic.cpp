@@ -32,6 +32,7 @@ void BGMusic::PlayBGM() {
   }
 }
 
+// Returns the names of all pieces of one kind.
 const std::vector<std::string>& BGMusic::PiecesOf(BGMType kind) const {
   static const std::vector<std::string> none;
   switch (kind) {
@@ -107,6 +108,6 @@ void BGMusic::Step(float seconds) {
   m_audio_source.SetVolume(std::min(m_audio_source.Volume() + change, full_volume));
 
   if (m_until_next_piece > 0) return;
-  std::ranges::rotate(m_pieces, m_pieces.begin() + 1);  // moves the last piece to the end
+  std::ranges::rotate(m_pieces, m_pieces.begin() + 1);  // moves the piece that has played to the end of the list
   PlayFirstPiece(/*loop=*/true);
 }

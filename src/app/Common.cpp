@@ -46,7 +46,7 @@ void Common::Created() {
   Engine::FrameRate = FramesPerSecond;
   Device::KeepLandscape();
   Device::KeepAwake(true);
-  if (Device::Kind() != DeviceKind::DeveloperTool) AutoPilot = false;
+  if (Device::Kind() != DeviceKind::DeveloperTool) AutoPilot = false;  // only developers may let the game play itself
   SetCallbacksOfLowerLayers();
   // Common listens before any panel exists, so it has stored the new ranks when panels receive the same event.
   Listen(BattleMessages::OnGetRankListData, &Common::UpdateTribeRankInfos);
@@ -125,18 +125,19 @@ SceneObject* Common::UILayer() const {
   return SceneController::Current ? SceneController::Current->GetUILayer() : nullptr;
 }
 
-// All scenes share one curtain, which survives the change of scene. The first call creates it.
+// Puts the curtain into a scene. All scenes share one curtain, which survives the change of scene. The first call
+// creates it.
 UIFogBoard* Common::ShowFogBoard(SceneObject* fog_root, Curtain curtain) {
   if (!fog_root) return nullptr;
-  if (!m_fog_board) {
-    m_fog_board = PrefabFogBoard.Create(fog_root);
-    if (!m_fog_board) return nullptr;
+  if (!m_curtain) {
+    m_curtain = PrefabFogBoard.Create(fog_root);
+    if (!m_curtain) return nullptr;
   }
-  SceneObject& board = m_fog_board->Object();
+  SceneObject& board = m_curtain->Object();
   board.SetParent(fog_root);
   board.Position = {};
   board.Scale = {1, 1, 1};
-  m_fog_board->SetVisible(true);
-  m_fog_board->Create(/*fill_window=*/curtain == Curtain::Closed);
-  return m_fog_board.Get();
+  m_curtain->SetVisible(true);
+  m_curtain->Create(/*fill_window=*/curtain == Curtain::Closed);
+  return m_curtain.Get();
 }

@@ -201,7 +201,7 @@ class Common : public Singleton<Common>, public CommonTexts {
 
   // Puts the curtain into a scene, as a child of fog_root, and returns it.
   UIFogBoard* ShowFogBoard(SceneObject* fog_root, Curtain curtain);
-  UIFogBoard* FogBoard() const { return m_fog_board.Get(); }
+  UIFogBoard* FogBoard() const { return m_curtain.Get(); }
 
  private:
   void Created() override;
@@ -214,7 +214,7 @@ class Common : public Singleton<Common>, public CommonTexts {
   Template<UIFogBoard> PrefabFogBoard;
 
   static inline Ref<UIBaseMask> m_cur_mask_ui, m_trans_mask_ui, m_cur_mask_dialog;
-  Ref<UIFogBoard> m_fog_board;
+  Ref<UIFogBoard> m_curtain;
 
   FIELDS(Common, EnablePayment, AutoPilot, NewAvatarIDs, MoveSpeedRate, ModelScaleBuilding, ModelScaleAvatar,
          ModelScaleAvatarSkeleton, ModelScaleHero, SceneHome, SceneBattle, SceneBattleHero, SceneCreateRole,

@@ -82,6 +82,7 @@ Color CommonTexts::GetColorByLevel(int level) {
 
 const std::string& CommonTexts::GetColorNameByLevel(int level) { return Texts::Get(GetColorDataByLevel(level).Name()); }
 
+// Writes a number in Roman numerals, such as XIV for 14.
 std::string CommonTexts::GetRomanNumber(int number) {
   static constexpr std::pair<int, const char*> numerals[] = {
       {1000, "M"}, {900, "CM"}, {500, "D"}, {400, "CD"}, {100, "C"}, {90, "XC"}, {50, "L"},

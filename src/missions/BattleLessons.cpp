@@ -41,7 +41,7 @@ void BattleLessons::Create(int task_id) {
     const bool is_about_level = row->TaskID != 0;
     const bool is_learnt = is_about_level && is_won;  // lessons about all battles are learnt when they are finished
     if (!IsAbout(*row, task_id) || is_learnt) continue;
-    // The values that are 0 or empty here come from the mission's table row.
+    // Target, count and rewards are left out here, so the record takes them from the mission's table row.
     MissionInst* inst = MissionInfo::GenerateMissionInst(tribe->ID, row->ID, MissionType::Battle, /*target_id=*/0,
                                                          /*totalcount=*/0, /*reward_list=*/{}, /*parent_inst_id=*/0,
                                                          /*create_timeoa=*/0, /*expire_timeoa=*/0);

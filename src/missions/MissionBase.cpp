@@ -50,6 +50,7 @@ void MissionBase::Create(MissionInst& inst) {
   MyInst = &inst;
   MyTribe = AccountInfo::MyTribe();
   const MissionData& row = *MyData();
+  // How the mission guides the player
   FullMask = row.ValidIndicateType(IndicatorType::FullMask);
   NoIndicator = row.ValidIndicateType(IndicatorType::NoIndicator);
   TrySkip = TrySkip || row.ValidIndicateType(IndicatorType::TrySkip);
@@ -121,7 +122,7 @@ void MissionBase::OnHomeUpgrade(BuildingInst& building) {
 // --- progress and reward ---
 
 // Adds progress to the record and, except for lessons, reports it to the server. When the goal is reached, the mission
-// is achieved.
+// is achieved. A count of 0 only checks the goal.
 void MissionBase::DoMissionAction(int count) {
   const bool is_on_visit = !Common::CheckCurrentMyTribe();
   if (is_on_visit || !MyInst->CheckMissionValid()) return;

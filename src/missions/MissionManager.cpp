@@ -31,7 +31,7 @@ COMPONENT(MissionManager)
 // Connects the missions with events of the village. The missions themselves are created in Start.
 void MissionManager::Created() {
   Instance = this;
-  NetworkDispatcher::AreMissionsCounting = [] {
+  NetworkDispatcher::AreMissionsCounting = [] {  // not during a visit to another tribe
     return Instance && Instance->Initialized && Common::CheckCurrentMyTribe();
   };
   Listen(MissionBase::OnMissionAchieved, &MissionManager::OnMissionAchieved);

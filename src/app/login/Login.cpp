@@ -57,7 +57,7 @@ void Login::Created() {
     UpdateCurrentGameserver(info);
   });
   SetShown(UILayer, true);
-  UpdateCurrentGameserver(std::nullopt);
+  UpdateCurrentGameserver(std::nullopt);  // none is chosen yet
   SetShown(UITextureLogo, false);
   Hide(TweenLogo);
   Hide(TweenLoginBox);
@@ -82,7 +82,7 @@ void Login::ListenToServers() {
   Listen(LoginMessages::OnGetGameServerList, &Login::OnGetGameServerList);
   Listen(Requests::GameLink.OnConnected, &Login::OnGameServerConnected);
   Listen(Requests::GameLink.OnConnectFailed, &Login::OnGameServerConnectFailed);
-  Listen(TribeMessages::OnValidateLoginToken, [this] {
+  Listen(TribeMessages::OnValidateLoginToken, [this] {  // the game server has accepted the player
     m_is_accepted = true;
     LoadGame();
   });
@@ -278,7 +278,7 @@ ConfirmDlg* ShowNewAccount(const std::string& username, const std::string& passw
 
 // The server has created an account. If name and password are random, shows them to the player and fills them in.
 void Login::OnCreateAccount(const std::string& username, const std::string& password, bool random) {
-  if (!random) return;
+  if (!random) return;  // CommonNetwork logs in at once
   CloseLogining();
   AccountInfo::CacheAccountInfo(username, password);
   m_random_username = username;

@@ -186,7 +186,7 @@ bool CommonNetwork::CanCreateRandomAccount() {
     return false;
   }
   const bool is_password_in_locked_keyring = option.RememberPassword() && Credentials::IsLocked();
-  if (!is_password_in_locked_keyring) return true;  // without its password, the remembered account is of no use
+  if (!is_password_in_locked_keyring) return true;  // the device remembers only the name
   Credentials::Unlock();
   Warn("PasswordIsLocked");
   return false;
@@ -202,6 +202,8 @@ bool CommonNetwork::RegNewAccount(bool random) {
   return true;
 }
 
+// Lets the server create an account with a random name and password. Returns false if this device may remember an
+// account already.
 bool CommonNetwork::CreateRandomAccount() {
   // A player who has started the small server himself logs in with the server's key, and needs no second account there.
   const std::string& remembered_name = AccountInfo::Option().Username();

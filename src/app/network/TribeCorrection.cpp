@@ -53,6 +53,7 @@ void TribeCorrection::Created() {
   Listen(Requests::OnRequestFailed, &TribeCorrection::OnRequestFailed);
   Listen(RecordEvents::OnOverwritten, &TribeCorrection::OnOverwritten);
   Listen(RecordEvents::OnGetTribeInstData, &TribeCorrection::OnGetTribeInstData);
+  // These two replies may overwrite local changes, too.
   Listen(ReplyEvents::OnGetBalance, &TribeCorrection::CorrectIfUnconfirmed);
   Listen(BuildingMessages::OnRefreshMarketData, &TribeCorrection::CorrectIfUnconfirmed);
   // Around midnight, the server may have counted an action for the other day.
@@ -81,7 +82,7 @@ void TribeCorrection::OnRequestFailed(NetProtocol id, const Requests::Failure& f
   // answered, it may have done what was asked for.
   const bool may_differ = !failure.ChangesNothing && (failure.HasLocalChange || !failure.IsAnswered);
   const bool only_reads = id == NetProtocol::EVENT_MGS_GET_TRIBE_BY_TRIBEID;
-  if (failure.IsByPlayer && may_differ && !only_reads) {
+  if (failure.IsByPlayer && may_differ && !only_reads) {  // OnFetched then closes the panels of that time
     m_refused_in_frame = std::max(m_refused_in_frame.value_or(0), failure.Frame);
   }
 

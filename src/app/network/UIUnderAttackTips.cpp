@@ -13,9 +13,10 @@ void UIUnderAttackTips::Create(const std::string& name, int sex, double start_ti
   SetText(UILabelName, EscapeMarkup(name));
   SetSprite(UISpriteIcon, sex == Woman ? "PlayerIconF" : "PlayerIconM");
   const DateTime start = DateTime::FromOA(start_timeoa).value_or(DateTime());
-  m_countdown.Start(
-      *this, [start] { return CommonManager::TimeLeft(CommonManager::MyCommonData().UnderAttackExpTime, start); },
-      [this](int seconds) { ShowTime(UILabelRemainTime, seconds); });
+  const auto time_left = [start] {
+    return CommonManager::TimeLeft(CommonManager::MyCommonData().UnderAttackExpTime, start);
+  };
+  m_countdown.Start(*this, time_left, [this](int seconds) { ShowTime(UILabelRemainTime, seconds); });
   // After the countdown, raises the event again and again: each time, CommonNetwork asks the server whether the attack
   // is over.
   constexpr float EventPeriod = 5;  // seconds

@@ -47,7 +47,7 @@ void WarningDlg::Create(const std::string& text) {
   if (static_cast<float>(LableWarningText->Width()) > widest) LableWarningText->SetWidth(widest);
   const auto height = static_cast<float>(LableWarningText->Height());
   m_further_lines = height - height_of_line;
-  DestoryTime *= height / height_of_line;
+  DestoryTime *= height / height_of_line;  // the seconds until the message fades
   SpriteBg->SetSize(static_cast<float>(LableWarningText->Width()) + Margins,
                     static_cast<float>(SpriteBg->Height()) + m_further_lines);
 }
@@ -88,10 +88,10 @@ void WarningDlg::Join(std::vector<Ref<WarningDlg>>& shown) {
 void WarningDlg::Arrange(const std::vector<Ref<WarningDlg>>& shown) {
   const bool is_panel_open = Common::CurMaskUI() != nullptr;
   const float room = is_panel_open ? Screen::Units().x : 0;
-  Vec3 middle_of_row;  // relative to StartPos
-  std::span<const Ref<WarningDlg>> rest = shown;
+  Vec3 middle_of_row;                             // relative to StartPos
+  std::span<const Ref<WarningDlg>> rest = shown;  // those that have no place yet
   while (!rest.empty()) {
-    std::size_t count = 1;
+    std::size_t count = 1;  // how many of the newest ones fit into the row
     float width = rest.back()->Width();
     while (count < rest.size()) {
       width += Gap + rest[rest.size() - count - 1]->Width();

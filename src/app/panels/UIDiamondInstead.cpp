@@ -48,7 +48,7 @@ void UIDiamondInstead::Create(Component* owner, const ProductStacks& price) {
 
   // All these goods are missing, so their counts are red, as if the player had none of them.
   m_cur_obj_list.Rebuild(PrefabPriceItem, ItemRoot, missing,
-                         [](UIPriceItem& chip, const ProductStack& stack) { chip.Create(stack, {.Currents = 0}); });
+                         [](UIPriceItem& item, const ProductStack& stack) { item.Create(stack, {.Currents = 0}); });
   SetText(UILabelBtn, m_diamond);
   constexpr Color RedOnWood{1, 0.5f, 0.45f};
   if (tribe->Diamond < m_diamond) SetColor(UILabelBtn, RedOnWood);

@@ -43,7 +43,7 @@ Routine Loading::Prepare() {
   Sound::FreeUnused();
   const bool needs_tribe = m_requested_tribe_id > 0;
   if (needs_tribe) {
-    m_ask_again = Every(0, RequestPeriod, &Loading::AskForTribe);
+    m_ask_again = Every(/*delay=*/0, RequestPeriod, &Loading::AskForTribe);  // repeated, as a request may be lost
   } else {
     LoadNext();
   }

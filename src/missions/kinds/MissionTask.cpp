@@ -132,7 +132,7 @@ bool MissionTask::CheckValid(bool show_warning) {
 // Points at the task on the sea map. In the village, points at the button that opens the map at this place. With
 // TrySkip, starts the battle at once.
 void MissionTask::UpdateIndicator() {
-  if (TargetID() > 0) m_indicate_target_id = TargetID();
+  if (TargetID() > 0) m_indicate_target_id = TargetID();  // the task that the hand leads to
   GuidedMission::UpdateIndicator();
   const bool shows_other_tribe = TribeMessages::FakeTribeID != 0;  // a setting for developers
   const bool is_about_level = m_task_data && m_task_data->IsChapterChild();

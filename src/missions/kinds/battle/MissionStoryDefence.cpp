@@ -152,7 +152,8 @@ void MissionStoryDefence::StartIndicator(bool show_warning, bool force_indicator
   Warn("TaskLockedByHomeGrade", Texts::Get("Tribe"), tower.MyData()->HomeGrade);
 }
 
-// Starts the raid as soon as the player can see the village.
+// Called when the guidance of this mission starts, which is the raid itself. Starts the raid as soon as the player can
+// see the village.
 void MissionStoryDefence::UpdateIndicator() {
   constexpr float LongestRaid = 60;  // seconds; enough for raiders to run through the longest village
   if (HasToWait()) return Run(AfterWaiting([this] { UpdateIndicator(); }));
