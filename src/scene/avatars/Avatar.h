@@ -159,9 +159,10 @@ class Avatar : public GameBehaviour {
   void CancelWalk(bool to_idle);      // forgets the path; to_idle: also stands still at once
   void StopWalk(bool arrive_target);  // stands still; arrive_target: the next point of the path counts as reached
   // Both let the player steer a hero. ChangeMoveState remembers the pressed keys, PressMove does not.
-  void ChangeMoveState(bool press, MoveDirection state);
+  void ChangeMoveState(bool press, MoveDirection direction);
+  void ObeyPressedKeys();
   void PressMove(bool isPressed, MoveDirection dir);
-  int CurMovePressState() const { return m_cur_press_state; }
+  int CurMovePressState() const { return m_pressed_directions; }
   void UpdateWalkActionState(float seconds);
   void CheckWalkFace();
   void DoCheckIn(GameBehaviour& target);
@@ -284,7 +285,8 @@ class Avatar : public GameBehaviour {
 
   void ClearPath();
   void LetAttackFinish();
-  void UpdateMovement(float distance);
+  void WalkBy(float distance);
+  void ContinuePath();
   bool CheckCanMove(const Vec2& target) const;
   void ReturnToLane();
   static float BeyondStripEnd(float direction);
@@ -328,6 +330,8 @@ class Avatar : public GameBehaviour {
 
   void AddPart(Renderer& part);
   void PlaceBody();
+  void AttachHorseModel();
+  void AttachEquipModel(Equip& equip);
   void ReplaceBodyParts(Equip& equip);
   SceneObject* AttachPointFor(EquipType etype) const;
   void UpdateModelsByGrowth();
@@ -352,7 +356,7 @@ class Avatar : public GameBehaviour {
   TimedCall m_removal, m_cheering;
 
   Vec3 m_start_pos;
-  int m_cur_press_state = 0;
+  int m_pressed_directions = 0;  // bits of MoveDirection
   Ref<GameBehaviour> m_cur_checkin_target;
 
   AvatarSkills m_skills;

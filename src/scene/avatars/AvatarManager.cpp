@@ -16,6 +16,20 @@ const SceneObject* FindAvatarTemplate(const AvatarData& row) {
   return prefab && prefab->Get<Avatar>() ? prefab : nullptr;
 }
 
+// Returns the template for the avatars of this row. If the row or its template is missing, logs that and returns null.
+const SceneObject* FindAvatarTemplateOrLog(int proto_id) {
+  const AvatarData* row = DataBank().AvatarDB.Find(proto_id);
+  if (!row) {
+    Log::Write(LogLevel::Warning,
+               FormatText("AvatarDB NOT Contains : {0}, TotalCount = {1}", proto_id, DataBank().AvatarDB.size()));
+    return nullptr;
+  }
+  if (row->PrefabName.empty()) return nullptr;  // a row without a figure is no error
+  const SceneObject* prefab = FindAvatarTemplate(*row);
+  if (!prefab) Log::Write(LogLevel::Error, "Error: Not Found Avatar Prefab! " + row->PrefabName);
+  return prefab;
+}
+
 }  // namespace
 
 void AvatarManager::Created() {
@@ -26,14 +40,16 @@ void AvatarManager::Created() {
   });
 }
 
-// Creates the object or takes it from the pool, assigns the record, and starts a new life.
+// Creates the avatar that shows this record, and begins its life. With setup.Pooled, it may reuse the object of an
+// avatar that has left the field.
 Avatar* AvatarManager::CreateAvatar(int inst_id, const AvatarSetup& setup) {
   const AvatarInst* inst = AvatarInfo::GetInst(inst_id);
-  AvatarManager* manager = inst ? ProvideSceneService<AvatarManager>() : nullptr;
+  if (!inst) return nullptr;
+  AvatarManager* manager = ProvideSceneService<AvatarManager>();
   SceneObject* object = manager ? manager->MakeObject(inst->ProtoID, setup.Pooled) : nullptr;
   if (!object) return nullptr;
   Avatar& avatar = *object->Get<Avatar>();
-  avatar.AddToManager = setup.Pooled;
+  avatar.AddToManager = setup.Pooled;  // whether the object returns to the pool after this life
   avatar.IsTempLife = setup.IsTemp;
   avatar.IsBoss = setup.IsBoss;
   avatar.Create(inst_id, setup.Mode, setup.ForDisp);
@@ -42,23 +58,15 @@ Avatar* AvatarManager::CreateAvatar(int inst_id, const AvatarSetup& setup) {
   return &avatar;
 }
 
-// Creates the object from the template of the avatar's row, or takes one from the pool.
+// Returns an object for an avatar of this row, from the pool if `pooled` is set. Returns null if there is no such row
+// or template.
 SceneObject* AvatarManager::MakeObject(int proto_id, bool pooled) {
-  const AvatarData* row = DataBank().AvatarDB.Find(proto_id);
-  if (!row) {
-    Log::Write(LogLevel::Warning,
-               FormatText("AvatarDB NOT Contains : {0}, TotalCount = {1}", proto_id, DataBank().AvatarDB.size()));
-    return nullptr;
-  }
-  if (row->PrefabName.empty()) return nullptr;
-  const SceneObject* prefab = FindAvatarTemplate(*row);
-  if (!prefab) {
-    Log::Write(LogLevel::Error, "Error: Not Found Avatar Prefab! " + row->PrefabName);
-    return nullptr;
-  }
-  SceneObject* parent = Avatar::AvatarRoot() ? Avatar::AvatarRoot() : &Object();
+  const SceneObject* prefab = FindAvatarTemplateOrLog(proto_id);
+  if (!prefab) return nullptr;
+  SceneObject* parent = Avatar::AvatarRoot();
+  if (!parent) parent = &Object();  // in scenes without a strip
   if (!pooled || !m_spawn_pool) return CreateFrom(prefab, parent);
-  AddToPool(prefab, 1);
+  AddToPool(prefab, /*preload_amount=*/1);  // does nothing if the pool knows the template already
   return m_spawn_pool->Take(prefab, parent);
 }
 

@@ -19,6 +19,11 @@ constexpr float MarchBeyondEnd = 2000, RemovalBeyondEnd = 1000;
 
 Vec2 Flat(const Vec3& place) { return {place.x, place.y}; }
 
+bool IsFarBeyondStrip(float x) {
+  const WorldManager* world = WorldManager::Instance.Get();
+  return world && (x > world->MarginRight() + RemovalBeyondEnd || x < world->MarginLeft() - RemovalBeyondEnd);
+}
+
 }  // namespace
 
 Rect Avatar::MyRect() const {
@@ -89,16 +94,19 @@ void Avatar::StopWalk(bool arrive_target) {
 
 // --- walking ---
 
-// Called in each frame while the avatar walks. One frame is spent on turning towards each point of the path.
+// Called in each frame while the avatar walks. Before it walks to a point of its path, it turns towards that point,
+// which takes one frame.
 void Avatar::UpdateWalkActionState(float seconds) {
-  if (MoveTarPosQueue.empty()) return CurActStateMachine.ChangeState(IdleState);
+  const bool has_arrived = MoveTarPosQueue.empty();
+  if (has_arrived) return CurActStateMachine.ChangeState(IdleState);
   if (!CurIsWalking) {
-    CheckWalkFace();
+    CheckWalkFace();  // turns the avatar
     CurIsWalking = true;
     return;
   }
   const Common* common = Common::Instance.Get();
-  UpdateMovement(CurMoveSpeed * CurAnimSpeed() * (common ? common->MoveSpeedRate : 1) * seconds);
+  const float common_rate = common ? common->MoveSpeedRate : 1;
+  WalkBy(CurMoveSpeed * CurAnimSpeed() * common_rate * seconds);
 }
 
 // Turns the avatar towards the next point of its path.
@@ -109,38 +117,45 @@ void Avatar::CheckWalkFace() {
   if (looks_away) FaceTo(!CurFaceToLeft);
 }
 
-// Walks the given distance towards the next point. The direction is computed in each step, because a buff may have
-// pushed the avatar back.
-void Avatar::UpdateMovement(float distance) {
+// Walks the given distance towards the next point of the path. The direction is computed in each step, because a buff
+// may have pushed the avatar back.
+void Avatar::WalkBy(float distance) {
   const Vec2 from = Flat(Object().Position), goal = Flat(MoveTarPosQueue.front().Pos);
   if (!CheckCanMove(goal)) return StopWalk(/*arrive_target=*/false);
-  const float left = (goal - from).Length();
-  const bool arrives = left <= std::max(distance, 0.0f);
-  const Vec2 to = arrives ? goal : from + (goal - from) * (std::max(distance, 0.0f) / left);
-
-  const WorldManager* world = WorldManager::Instance.Get();
-  const bool has_left_strip =
-      world && (to.x > world->MarginRight() + RemovalBeyondEnd || to.x < world->MarginLeft() - RemovalBeyondEnd);
-  if (has_left_strip) return RemoveAvatar(/*delay_remove=*/false);
+  const float step = std::max(distance, 0.0f);  // buffs can reduce the speed below 0
+  const float distance_left = (goal - from).Length();
+  const bool arrives = distance_left <= step;
+  const Vec2 to = arrives ? goal : from + (goal - from) * (step / distance_left);
+  if (IsFarBeyondStrip(to.x)) return RemoveAvatar(/*delay_remove=*/false);
   SetPosition({to.x, to.y, 0});
-  if (!arrives) return;
-  if (MoveTarPosQueue.size() < 2) return StopWalk(/*arrive_target=*/true);
+  if (arrives) ContinuePath();
+}
+
+// The avatar has reached a point of its path. Continues to the next one, or stops if this was the last.
+void Avatar::ContinuePath() {
+  const bool was_last_point = MoveTarPosQueue.size() < 2;
+  if (was_last_point) return StopWalk(/*arrive_target=*/true);
   MoveTarPosQueue.erase(MoveTarPosQueue.begin());
-  LogAction(ActionType::Movement, 0, MoveTarPosQueue.front().Pos);
-  CurIsWalking = false;
+  LogAction(ActionType::Movement, /*target_id=*/0, MoveTarPosQueue.front().Pos);
+  CurIsWalking = false;  // the avatar has to turn first
 }
 
 // Whether the avatar can walk on towards the target. Only heroes in battle can be stopped: by an enemy right in front
 // of them, by an enemy building close to them, and by the ends of the strip.
 bool Avatar::CheckCanMove(const Vec2& target) const {
   constexpr float MinDistanceToEnemy = 50;
-  if (!IsHero() || !BattleManager::Instance || (target - Flat(m_cur_pos)).Length() <= 1) return true;
-  const Vec3 front = CurEdgeFrontPos();
-  if (BattleManager::Instance->FindNearestTarget(*this, /*only_front=*/true, front, MinDistanceToEnemy,
-                                                 /*include_building=*/true))
-    return false;
+  const BattleManager* battle = BattleManager::Instance.Get();
+  if (!IsHero() || !battle) return true;
+  const bool is_at_target = (target - Flat(m_cur_pos)).Length() <= 1;
+  if (is_at_target) return true;
+  const Vec3 front_of_body = CurEdgeFrontPos();
+  const bool is_enemy_in_the_way = battle->FindNearestTarget(*this, /*only_front=*/true, front_of_body,
+                                                             MinDistanceToEnemy, /*include_building=*/true);
+  if (is_enemy_in_the_way) return false;
   const WorldManager* world = WorldManager::Instance.Get();
-  return !world || (target.x > m_cur_pos.x ? front.x < world->MarginRight() : front.x > world->MarginLeft());
+  if (!world) return true;
+  const bool walks_right = target.x > m_cur_pos.x;
+  return walks_right ? front_of_body.x < world->MarginRight() : front_of_body.x > world->MarginLeft();
 }
 
 // --- along the strip ---
@@ -200,22 +215,28 @@ void Avatar::MoveBackward() {
   MoveToPos({BeyondStripEnd(-Forward(Team)), DefaultY, 0});
 }
 
-// Remembers which direction keys are pressed, and moves accordingly. With MoveDirection::None, the hero obeys the keys
-// that are still pressed.
-void Avatar::ChangeMoveState(bool press, MoveDirection state) {
+// The player has pressed or released a direction key. Remembers which keys are pressed now, and lets the hero obey.
+void Avatar::ChangeMoveState(bool press, MoveDirection direction) {
   if (press) {
-    m_cur_press_state |= state;
-  } else if ((m_cur_press_state & state) == state) {
-    m_cur_press_state &= ~state;
+    m_pressed_directions |= direction;
+  } else {
+    m_pressed_directions &= ~direction;
   }
-  if (!CurLiveStateMachine.IsIn(NormalState)) return;
+  ObeyPressedKeys();
+}
+
+// Lets the hero walk in the direction that the player presses now, or stand if no key is pressed.
+void Avatar::ObeyPressedKeys() {
+  const bool is_in_control = CurLiveStateMachine.IsIn(NormalState);
+  if (!is_in_control) return;
   if (CurActStateMachine.IsIn(AutoAttackState)) {
-    if (!CurUsingSkillList.empty()) return LetAttackFinish();
+    const bool is_striking = !CurUsingSkillList.empty();
+    if (is_striking) return LetAttackFinish();
     CurActStateMachine.RevertToPrevState();
   }
-  if (m_cur_press_state & MoveDirection::Right) {
+  if (m_pressed_directions & MoveDirection::Right) {
     MoveForward();
-  } else if (m_cur_press_state & MoveDirection::Left) {
+  } else if (m_pressed_directions & MoveDirection::Left) {
     MoveBackward();
   } else {
     CancelWalk(/*to_idle=*/true);
@@ -233,19 +254,20 @@ void Avatar::LetAttackFinish() {
 void Avatar::PressMove(bool isPressed, MoveDirection dir) {
   if (IsDead()) return;
   if (!isPressed) {
-    // If the hero is attacking now, he must not walk on afterwards.
+    // A hero who is attacking returns to his previous state afterwards. He must not walk on then.
     if (CurActStateMachine.PrevState == &WalkState) CurActStateMachine.PrevState = &IdleState;
     return CancelWalk(/*to_idle=*/true);
   }
-  if (!CurLiveStateMachine.IsIn(NormalState)) return;
+  const bool is_in_control = CurLiveStateMachine.IsIn(NormalState);
+  if (!is_in_control) return;
   if (dir == MoveDirection::Left) MoveBackward();
   if (dir == MoveDirection::Right) MoveForward();
 }
 
 // --- to other objects ---
 
-// Walks to the object and visits it. If that is a building beside the road, all avatars except heroes first walk to the
-// point in front of it.
+// Walks to the object and visits it. If that is a building beside the road, all avatars except heroes first walk along
+// the road to the point in front of it.
 void Avatar::MoveToTarget(GameBehaviour* target, const Approach& approach) {
   CancelWalk(/*to_idle=*/true);
   if (!target) return;
@@ -253,11 +275,15 @@ void Avatar::MoveToTarget(GameBehaviour* target, const Approach& approach) {
   Vec3 goal = WorldManager::GetTargetPos(*target, Team);
   if (approach.ToMiddle) goal.x += target->BodyRect.x / 2;
   const bool is_in_battle = static_cast<bool>(BattleManager::Instance);
-  if (is_in_battle && !approach.Directly && std::abs(goal.x - m_cur_pos.x) > CloseEnough) ReturnToLane();
-  const auto* building = dynamic_cast<const Building*>(target);
-  const bool is_beside_road = building && !building->IsBlockRoad;
-  if (is_beside_road && !IsHero()) MoveToPos({goal.x, is_in_battle ? DefaultY : m_cur_pos.y, 0});
-  if (building) goal.y -= BelowBuilding;
+  const bool is_far = std::abs(goal.x - m_cur_pos.x) > CloseEnough;
+  if (is_in_battle && is_far && !approach.Directly) ReturnToLane();
+
+  if (const auto* building = dynamic_cast<const Building*>(target)) {
+    const bool is_beside_road = !building->IsBlockRoad;
+    const float road_y = is_in_battle ? DefaultY : m_cur_pos.y;
+    if (is_beside_road && !IsHero()) MoveToPos({goal.x, road_y, 0});
+    goal.y -= BelowBuilding;
+  }
   MoveToPos(goal, target);
 }
 

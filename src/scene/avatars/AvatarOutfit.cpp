@@ -22,6 +22,17 @@ void AttachTo(SceneObject& object, SceneObject& point) {
   object.Scale = {1, 1, 1};
 }
 
+// Returns null if the horse's template is missing, or has no place for a rider.
+Horse* CreateHorseFor(Avatar& rider, const HorseData& row) {
+  const SceneObject* original = CommonNetwork::LoadResource(ResourceType::Horse, row.PrefabName);
+  SceneObject* created = CreateFrom(original, &rider.Object());
+  Horse* horse = created ? created->Get<Horse>() : nullptr;
+  if (horse) horse->Create(rider, row.ID);
+  if (horse && horse->RidePoint) return horse;
+  if (created) created->Destroy();
+  return nullptr;
+}
+
 }  // namespace
 
 // Adds a picture to the model. It gets the draw order of the body.
@@ -35,40 +46,44 @@ void Avatar::AddPart(Renderer& part) {
 // Puts the avatar on a horse, and gives it the horse's skill.
 void Avatar::UpdateHorse(int horse_id) {
   const HorseData* row = horse_id > 0 ? DataBank().HorseDB.Find(horse_id) : nullptr;
-  const SceneObject* original = row ? CommonNetwork::LoadResource(ResourceType::Horse, row->PrefabName) : nullptr;
-  SceneObject* created = row ? CreateFrom(original, &Object()) : nullptr;
-  if (!created) return;
-  Horse* horse = created->Get<Horse>();
-  if (horse) horse->Create(*this, horse_id);
-  if (!horse || !horse->RidePoint) return created->Destroy();
-
+  Horse* horse = row ? CreateHorseFor(*this, *row) : nullptr;
+  if (!horse) return;
   ClearHorse();
   m_cur_horse = horse;
-  AttachTo(*horse->CurBaseMeshObj(), *GetModelRoot());
-  for (const Ref<Renderer>& each : horse->CurMeshRenders()) AddPart(*each);
-  PlaceBody();
-  horse->ChangeAnimSpeed(CurAnimSpeed());
-  horse->PlayAnimation(CurAnimName());
-  UpdateMeshColor();
+  AttachHorseModel();
   AddSkillAndLog(row->SkillID, "UpdateHorse skill.OwnerAvatar == this", "UpdateHorse skill.OwnerAvatar != this");
-  const bool is_alive = CurLiveStateMachine.CurState() && !IsDead();  // without a state, ResetState was not called yet
+
+  // A new avatar has no state yet. ResetState will use its skills.
+  const bool is_alive = CurLiveStateMachine.CurState() && !IsDead();
   if (!is_alive) return;
   UseInternalSkills();
   if (BattleManager::Instance && !OnlyForDisp) BattleManager::Instance->ShowSkillsOf(*this);
 }
 
+// Adds the horse's model to that of the avatar. Both play the same animation at the same speed.
+void Avatar::AttachHorseModel() {
+  AttachTo(*m_cur_horse->CurBaseMeshObj(), *GetModelRoot());
+  for (const Ref<Renderer>& part : m_cur_horse->CurMeshRenders()) AddPart(*part);
+  PlaceBody();
+  m_cur_horse->ChangeAnimSpeed(CurAnimSpeed());
+  m_cur_horse->PlayAnimation(CurAnimName());
+  UpdateMeshColor();
+}
+
 // Removes the horse, its skill and the buffs of that skill.
 void Avatar::ClearHorse() {
-  Horse* horse = std::exchange(m_cur_horse, nullptr).Get();
+  Horse* horse = m_cur_horse.Get();
   if (!horse) return;
-  PlaceBody();
-  if (const SkillData* skill = horse->MyData() ? DataBank().GetSkillData(horse->MyData()->SkillID) : nullptr) {
-    for (const int buff : skill->BuffIDs()) RemoveBuff(buff);
+  m_cur_horse = nullptr;
+  PlaceBody();  // puts the body on the ground
+  const HorseData* row = horse->MyData();
+  if (const SkillData* skill = row ? DataBank().GetSkillData(row->SkillID) : nullptr) {
+    for (const int buff_id : skill->BuffIDs()) RemoveBuff(buff_id);
     RemoveSkillByID(skill->ID);
   }
   horse->ClearMesh();
   horse->Object().Destroy();
-  DropLostMeshRenders();
+  DropLostMeshRenders();  // the horse's pictures were also part of the avatar's model
 }
 
 // Puts the body on the horse, or on the ground if there is none. Riders have no shadow of their own.
@@ -92,34 +107,39 @@ Equip* Avatar::GetEquipByType(EquipType etype) const {
 // Puts on a piece of equipment, in place of the present one of that type. Returns null if the template is no equipment.
 Equip* Avatar::AttachEquipByPrefab(const SceneObject* prefab, EquipType etype, int inst_id) {
   RemoveEquip(etype);
-  Equip* equip = prefab && prefab->Get<Equip>() ? CreateFrom(prefab, &Object())->Get<Equip>() : nullptr;
+  const bool is_equipment = prefab && prefab->Get<Equip>();
+  Equip* equip = is_equipment ? CreateFrom(prefab, &Object())->Get<Equip>() : nullptr;
   if (!equip) return nullptr;
   equip->Create(*this, inst_id, etype);
-  if (SceneObject* model = equip->CurMeshObj()) {
-    if (etype == EquipType::Body) {
-      ReplaceBodyParts(*equip);
-    } else if (SceneObject* point = AttachPointFor(etype)) {
-      AttachTo(*model, *point);
-      for (const Ref<Renderer>& each : equip->CurMeshRenders()) AddPart(*each);
-    }
-    equip->Object().Show(false);  // hides the parts that could not be attached to the avatar
-    UpdateMeshColor();
-  }
+  if (equip->CurMeshObj()) AttachEquipModel(*equip);
   m_cur_equip_list.push_back(equip);
   OnAvatarAttachEquip(*this, *equip);
   return equip;
 }
 
-// Puts on armour. Each part of it replaces the part of the body that has the same name.
+// Adds the model of the equipment to that of the avatar. Armour replaces parts of the body. Any other equipment is
+// attached to a point of the body, such as the hand.
+void Avatar::AttachEquipModel(Equip& equip) {
+  if (equip.MyType == EquipType::Body) {
+    ReplaceBodyParts(equip);
+  } else if (SceneObject* point = AttachPointFor(equip.MyType)) {
+    AttachTo(*equip.CurMeshObj(), *point);
+    for (const Ref<Renderer>& part : equip.CurMeshRenders()) AddPart(*part);
+  }
+  equip.Object().Show(false);  // hides the parts that could not be attached to the avatar
+  UpdateMeshColor();
+}
+
+// Puts on armour. Each part of the armour replaces the part of the body that has the same name.
 void Avatar::ReplaceBodyParts(Equip& equip) {
-  for (const Ref<Renderer>& each : equip.CurMeshRenders()) {
-    SceneObject* part = CurBaseMeshObj() ? CurBaseMeshObj()->FindBelow(each->Object().Name()) : nullptr;
-    Renderer* own = part ? part->Get<Renderer>() : nullptr;
-    if (!own) continue;
-    own->SetOn(false);
-    equip.Replaced.push_back(own);
-    AttachTo(each->Object(), *part);
-    AddPart(*each);
+  for (const Ref<Renderer>& armour : equip.CurMeshRenders()) {
+    SceneObject* body_part = CurBaseMeshObj() ? CurBaseMeshObj()->FindBelow(armour->Object().Name()) : nullptr;
+    Renderer* replaced = body_part ? body_part->Get<Renderer>() : nullptr;
+    if (!replaced) continue;
+    replaced->SetOn(false);
+    equip.Replaced.push_back(replaced);  // shown again when the armour is taken off
+    AttachTo(armour->Object(), *body_part);
+    AddPart(*armour);
   }
 }
 
@@ -166,13 +186,14 @@ void Avatar::UpdateModelsByGrowth() {
   }
 }
 
-// Avatars of some grades wear special equipment, or have another body altogether.
+// Puts on the equipment that belongs to the avatar's grade. Some of it consists of a whole new body.
 void Avatar::AttachGradeEquip(int equip_id) {
   const EquipData* row = DataBank().GetEquipData(equip_id);
   const SceneObject* prefab = row ? CommonNetwork::LoadResource(ResourceType::Equip, row->PrefabName) : nullptr;
   const Equip* equip = prefab ? prefab->Get<Equip>() : nullptr;
   if (!equip) return;
-  if (equip->ExchangeBody) {
+  const bool is_whole_body = equip->ExchangeBody;
+  if (is_whole_body) {
     BuildBody(equip->PrefabMesh.Original(), /*calc_bounds=*/false);
   } else {
     AttachEquipByPrefab(prefab, row->MyType());

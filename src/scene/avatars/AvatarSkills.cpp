@@ -5,7 +5,8 @@
 #include "data/rows/SkillRows.h"
 #include "scene/skills/FightSkill.h"
 
-// The list to which a skill belongs by its type. Three of the types have a second list for the rage state.
+// Returns the list to which a skill belongs. Skills of three types are in one list while the avatar is calm, and in
+// another one while it is in rage.
 SkillList& AvatarSkills::ListOf(const SkillData& data) {
   OfMode& mode = data.RageMode ? Rage : Calm;
   switch (data.MyType()) {

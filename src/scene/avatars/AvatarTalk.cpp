@@ -18,6 +18,18 @@ int WidthInLetters(const std::string& words) {
   return count;
 }
 
+// Returns one of the lines that the tables have for avatars of this kind or, if there are none, one of three common
+// remarks. Raiders have common remarks of their own.
+std::string RandomRemark(const Avatar& speaker) {
+  constexpr int CommonRemarks = 3;
+  const std::vector<std::string> own_lines = DataBank().GetWordsList(speaker.ProtoID, /*building_id=*/0);
+  Random& random = Random::Shared();
+  if (!own_lines.empty())
+    return own_lines[static_cast<std::size_t>(random.Next(0, static_cast<int>(own_lines.size())))];
+  const std::string key = speaker.Team == Raid::Team ? "RaiderTalk" : "Talk";
+  return Texts::Get(key + std::to_string(random.Next(1, CommonRemarks + 1)));
+}
+
 }  // namespace
 
 void AvatarTalk::Created() {
@@ -35,65 +47,66 @@ void AvatarTalk::Destroyed() {
 
 void AvatarTalk::Create(Avatar& owner) { Owner = owner; }
 
-// Makes one of three common remarks; raiders have their own. GetWordsList has no lines for single kinds of avatars yet.
+// Shows a random remark in the speech bubble. Does nothing outside the village.
 void AvatarTalk::RandomTalk(bool stop_walk) {
-  constexpr int CommonRemarks = 3, Width = 300;
-  if (!HomeManager::Instance || !Owner) return;
-  const std::vector<std::string> lines = DataBank().GetWordsList(Owner->ProtoID, 0);
-  Random& random = Random::Shared();
-  const std::string remark = Owner->Team == Raid::Team ? "RaiderTalk" : "Talk";
-  const std::string& words = lines.empty()
-                                 ? Texts::Get(remark + std::to_string(random.Next(1, CommonRemarks + 1)))
-                                 : lines[static_cast<std::size_t>(random.Next(0, static_cast<int>(lines.size())))];
-  Talk(stop_walk, words, Width, RandomTalkDipTime);
+  constexpr int Width = 300;
+  if (HomeManager::Instance && Owner) Talk(stop_walk, RandomRemark(*Owner), Width, RandomTalkDipTime);
 }
 
-// Shows a text in the bubble for disp_time seconds, even if the bubble is open already with another text. With
-// stop_walk, the avatar stands still until the bubble closes.
+// Shows a text in the speech bubble for disp_time seconds, in place of any earlier text. With stop_walk, the avatar
+// stands still until the bubble closes.
 void AvatarTalk::Talk(bool stop_walk, const std::string& words, int width, float disp_time) {
   if (!Owner) return;
-  if (!Object().IsShownSelf()) {
+  const bool is_open = Object().IsShownSelf();
+  if (!is_open) {
     Object().Show(true);
     if (TweenScaleBG) TweenScaleBG->Restart();
     if (TweenAlphaWords) TweenAlphaWords->Restart();
   }
   FitTo(words, width);
   FlipTalk();
-  m_stop_walk |= stop_walk;
-  if (stop_walk) Owner->CurActStateMachine.ChangeState(TalkState);
-  m_closing = disp_time < NoLimit ? After(disp_time, &AvatarTalk::CloseTalk) : TimedCall();
+  if (stop_walk) {
+    m_holds_owner = true;
+    Owner->CurActStateMachine.ChangeState(TalkState);
+  }
+  m_closing.Cancel();
+  const bool closes_by_itself = disp_time < NoLimit;
+  if (closes_by_itself) m_closing = After(disp_time, &AvatarTalk::CloseTalk);
 }
 
 // Makes the bubble as large as the text needs, but not much wider than `width`, and never narrower than BGWidthMin.
 void AvatarTalk::FitTo(const std::string& words, int width) {
-  constexpr Vec2 Margins{60, 50};
+  constexpr Vec2 BubbleMargins{60, 50};
   if (!UILabelTalk) return;
   const int font_size = ToInt(UILabelTalk->FontSize());
-  const int box = std::max(std::min(MarginTotal + WidthInLetters(words) * font_size / 2, width), BGWidthMin);
-  UILabelTalk->SetWidth(static_cast<float>(font_size + box - MarginTotal));
+  const int text_width = WidthInLetters(words) * font_size / 2;  // a letter is half as wide as the font is high
+  const int bubble_width = std::max(std::min(MarginTotal + text_width, width), BGWidthMin);
+  const int room_for_text = font_size + bubble_width - MarginTotal;  // with a reserve of one Chinese character
+  UILabelTalk->SetWidth(static_cast<float>(room_for_text));
   UILabelTalk->SetText(words);
   if (!UISpriteBG) return;
-  UISpriteBG->SetSize(static_cast<float>(UILabelTalk->Width()) + Margins.x,
-                      static_cast<float>(UILabelTalk->Height()) + Margins.y);
+  UISpriteBG->SetSize(static_cast<float>(UILabelTalk->Width()) + BubbleMargins.x,
+                      static_cast<float>(UILabelTalk->Height()) + BubbleMargins.y);
 }
 
-// Moves the bubble to the side that the avatar looks to. Its background is mirrored, its text is not.
+// Moves the bubble to the side that the avatar looks to. The background of the bubble is mirrored, the text is not.
 void AvatarTalk::FlipTalk() {
-  constexpr float AboveTail = 8;
+  constexpr float AboveTail = 8;  // the text is this much higher than the middle of the bubble, because of its tail
   if (!Owner) return;
   const float side = Owner->CurFaceToLeft ? -1 : 1;
-  Object().Position = {(m_org_pos.x + Owner->BodyRect.x) * side, m_org_pos.y + Owner->TopOfHead(), m_org_pos.z};
+  const float distance = m_org_pos.x + Owner->BodyRect.x;
+  Object().Position = {distance * side, m_org_pos.y + Owner->TopOfHead(), m_org_pos.z};
   if (!UISpriteBG) return;
   UISpriteBG->Object().Scale.x = side;
   if (!UILabelTalk) return;
   const Rect bubble = UISpriteBG->Bounds();
-  UILabelTalk->Object().Position = {(bubble.x + bubble.width / 2) * side, bubble.y + bubble.height / 2 + AboveTail, 0};
+  const Vec2 middle{bubble.x + bubble.width / 2, bubble.y + bubble.height / 2};
+  UILabelTalk->Object().Position = {middle.x * side, middle.y + AboveTail, 0};
 }
 
 void AvatarTalk::CloseTalk() {
   m_closing.Cancel();
-  if (std::exchange(m_stop_walk, false) && Owner && Owner->CurActStateMachine.IsIn(TalkState)) {
-    Owner->CurActStateMachine.RevertToPrevState();
-  }
+  const bool held_owner = std::exchange(m_holds_owner, false);
+  if (held_owner && Owner && Owner->CurActStateMachine.IsIn(TalkState)) Owner->CurActStateMachine.RevertToPrevState();
   Object().Show(false);
 }

@@ -33,7 +33,7 @@ class AvatarTalk : public Component {
   float RandomTalkDipTime = 3;
 
   Vec3 m_org_pos;
-  bool m_stop_walk = false;
+  bool m_holds_owner = false;  // whether the avatar stands still until the bubble closes
   TimedCall m_closing;
 
   FIELDS(AvatarTalk, UILabelTalk, UISpriteBG, TweenScaleBG, TweenAlphaWords, BGWidthMin, MarginTotal, RandomTalkDipTime)

@@ -47,8 +47,8 @@ constexpr FightingValue FightingValues[] = {
 
 }  // namespace
 
-// Computes all values from the record and its equipment. The values that buffs change (Cur...) begin again without any
-// buff.
+// Computes all values of the avatar from its record and its equipment. The tables PrimaryValues and FightingValues say
+// which field gets which value.
 void Avatar::UpdateAtribValues() {
   const AvatarInst* inst = MyInst();
   if (!inst || !m_local_data) return;
@@ -63,6 +63,7 @@ void Avatar::UpdateAtribValues() {
   if (activity && Team != AttackingTeam && MyAvatarType() == AvatarType::Boss)
     HP = static_cast<float>(activity->TotalScore);
 
+  // Buffs change copies of these values, such as CurAttSpeed. The copies begin again without any buff.
   for (const FightingValue& each : FightingValues) {
     if (each.Current) this->*each.Current = this->*each.Value;
   }
@@ -71,32 +72,37 @@ void Avatar::UpdateAtribValues() {
   OnAvatarAttribChange(*this);
 }
 
-// Adds the values of one piece of equipment, which grow with its grade.
+// Adds what one piece of equipment gives to its wearer: the values of its row, and more for each grade above the first.
 void Avatar::AddEquipValues(const EquipInst& piece) {
   const EquipData* row = piece.MyData();
   if (!row || row->GradeGrowthID <= 0) return;  // there is no row 0, and the search for it would look for a file
   const EquipGradeGrowthData* growth = DataBank().GetEquipGradeGrowthData(row->GradeGrowthID);
   if (!growth) return;
-  const auto grades = static_cast<float>(piece.Grade) - 1;
+  const auto grades_above_first = static_cast<float>(piece.Grade) - 1;
   for (const PrimaryValue& each : PrimaryValues) {
-    this->*each.Value += row->Get1stAttribValueByType(each.Type) + growth->Get1stAttribValueByType(each.Type) * grades;
+    this->*each.Value +=
+        row->Get1stAttribValueByType(each.Type) + growth->Get1stAttribValueByType(each.Type) * grades_above_first;
   }
   for (const FightingValue& each : FightingValues) {
-    if (row->*each.OfRow > 0) this->*each.Value += row->*each.OfRow + growth->*each.OfRow * grades;
+    const bool is_raised = row->*each.OfRow > 0;
+    if (is_raised) this->*each.Value += row->*each.OfRow + growth->*each.OfRow * grades_above_first;
   }
 }
 
 // Gives the avatar the buff of its race if the tribe's formation has at least two avatars of that race.
 void Avatar::AddRaceBuff() {
+  constexpr int MinOfOneRace = 2;
   const ZhongzhuManage::Race* race = ZhongzhuManage::FindRace(ProtoID);
-  const TribeInst* tribe =
-      Team == AttackingTeam || Team == DefendingTeam ? BattleManager::Instance->TribeInstList[Team] : nullptr;
+  const bool has_tribe = Team == AttackingTeam || Team == DefendingTeam;
+  const TribeInst* tribe = has_tribe ? BattleManager::Instance->TribeInstList[Team] : nullptr;
   if (!race || !tribe) return;
-  const auto is_same_race = [race](const PositionInst* position) {
-    return position->MyAvatarInst() && race->Has(position->MyAvatarInst()->ProtoID);
+  const auto is_of_this_race = [race](const PositionInst* position) {
+    const AvatarInst* avatar = position->MyAvatarInst();
+    return avatar && race->Has(avatar->ProtoID);
   };
-  const auto formation = tribe->GetGroupPositions(tribe->CurFormationID, AvatarType::None);
-  if (std::ranges::count_if(formation, is_same_race) >= 2) AddBuff(race->BuffID, nullptr, TargetType::Friend);
+  const auto formation = tribe->GetGroupPositions(tribe->CurFormationID, /*atype=*/AvatarType::None);  // of all types
+  if (std::ranges::count_if(formation, is_of_this_race) < MinOfOneRace) return;
+  AddBuff(race->BuffID, /*owner_skill=*/nullptr, TargetType::Friend);
 }
 
 bool Avatar::CanHitAir() const {
@@ -104,17 +110,18 @@ bool Avatar::CanHitAir() const {
   return (m_local_data->LongShot && m_local_data->RangeMin <= 0) || m_local_data->Flying;
 }
 
-// Restores food, HP and mana in battle. During a rage no food is restored; this also ends the rage when its time is
-// over. CurHPRecover and CurMPRecover are in hundredths of a point per second.
+// Called ten times a second in battle: restores food, HP and mana. During a rage no food is restored; the time of the
+// rage runs down instead.
 void Avatar::Recover(float seconds) {
+  constexpr float PerPoint = 100;  // CurHPRecover and CurMPRecover are in hundredths of a point per second
   if (m_cur_rage_state) {
     RageTime -= seconds;
     if (RageTime <= 0) TryChangeRageState(/*to_rage=*/false);
   } else if (CurFoodRecover > 0 && m_cur_food < MaxFood) {
     SetCurFood(m_cur_food + CurFoodRecover * BattleManager::Instance->CurFoodRecRate() * seconds);
   }
-  if (CurHPRecover > 0 && CurHP() < MaxHP) Heal(CurHPRecover / 100 * seconds);
-  if (CurMPRecover > 0 && m_cur_mp < MaxMP) SetCurMP(m_cur_mp + CurMPRecover / 100 * seconds);
+  if (CurHPRecover > 0 && CurHP() < MaxHP) Heal(CurHPRecover / PerPoint * seconds);
+  if (CurMPRecover > 0 && m_cur_mp < MaxMP) SetCurMP(m_cur_mp + CurMPRecover / PerPoint * seconds);
 }
 
 void Avatar::SetCurMP(float value) { m_cur_mp = std::max(std::min(value, MaxMP), 0.0f); }
@@ -155,20 +162,25 @@ bool Avatar::UseNu(float nums) {
   return true;
 }
 
-// Starts the rage, which costs all fury, or ends it. Returns false if that is not possible now. During a manual attack
-// the avatar is out of control; then the state machine enters the new state at the end of the attack.
+// Starts the rage, which costs all fury, or ends it. Returns false if that is not possible now.
 bool Avatar::TryChangeRageState(bool to_rage) {
+  const State& old_state = to_rage ? NormalState : RageState;
+  const State& new_state = to_rage ? RageState : NormalState;
+  // During a manual attack the avatar is out of control, and goes back to PrevState at the end. So the rage changes
+  // PrevState then.
   const bool is_attacking = CurActStateMachine.IsIn(ManualAttackState) && CurLiveStateMachine.IsIn(OutofControlState);
-  const State* present = is_attacking ? CurLiveStateMachine.PrevState : CurLiveStateMachine.CurState();
-  const State* expected = to_rage ? &NormalState : &RageState;
-  if (present != expected) return false;
-  if (to_rage && (!m_local_data || !UseNu(MaxNu))) return false;
-  if (to_rage) RageTime = m_local_data->RageDuration;
-  const State& next = to_rage ? RageState : NormalState;
+  const State* present_state = is_attacking ? CurLiveStateMachine.PrevState : CurLiveStateMachine.CurState();
+  if (present_state != &old_state) return false;
+
+  if (to_rage) {
+    const bool has_paid = m_local_data && UseNu(MaxNu);
+    if (!has_paid) return false;
+    RageTime = m_local_data->RageDuration;
+  }
   if (is_attacking) {
-    CurLiveStateMachine.PrevState = &next;
+    CurLiveStateMachine.PrevState = &new_state;
   } else {
-    CurLiveStateMachine.ChangeState(next);
+    CurLiveStateMachine.ChangeState(new_state);
   }
   m_cur_rage_state = to_rage;
   OnAvatarChangeRageState(*this, to_rage);

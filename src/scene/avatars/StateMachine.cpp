@@ -26,11 +26,12 @@ void StateMachine::SetCurState(const State& state) {
 // cannot be left a second time: the end of an attack ends its skills, and the end of a skill ends the attack.
 void StateMachine::ChangeState(const State& state) {
   if (m_cur_state == &state) return;
-  if (const State* old_state = std::exchange(m_cur_state, nullptr)) {
-    const bool has_left = RunStateHook(old_state->Exit, m_owner);
+  if (const State* old_state = m_cur_state) {
+    m_cur_state = nullptr;
+    const bool has_thrown = !RunStateHook(old_state->Exit, m_owner);
     const bool has_exit_changed_state = m_cur_state != nullptr;
     if (has_exit_changed_state) return;
-    if (!has_left) {
+    if (has_thrown) {
       m_cur_state = old_state;
       return;
     }

@@ -24,29 +24,33 @@ bool IsSteered(const Avatar& avatar) {
   return BattleManager::Instance && avatar.IsHero() && !avatar.OnlyForDisp && !avatar.IsFightingByItself();
 }
 
-// Enter function of IdleState: the avatar stands still. In battle, it faces the enemy if it has nothing to do; a hero
-// that the player steers walks on if a direction key is still pressed.
+// Enter function of IdleState: the avatar stands still. In battle, it turns to the enemy if it has nothing to do. A
+// hero that the player steers walks on if a direction key is still pressed.
 void BeginToStand(Avatar& avatar) {
   avatar.CurIdlingTime = 0;
   avatar.CurIsWalking = false;
   avatar.PlayAnimation("Idle");
   if (!BattleManager::Instance) return;
-  const bool is_steered = IsSteered(avatar);
-  if (is_steered) avatar.ChangeMoveState(true, MoveDirection::None);  // obeys the keys that are pressed now
-  const bool has_nothing_to_do = is_steered ? avatar.CurMovePressState() == 0 : !avatar.CurTarget;
-  if (has_nothing_to_do) avatar.FaceTo(avatar.Team == DefendingTeam);  // towards the enemy
+  bool has_nothing_to_do = !avatar.CurTarget;
+  if (IsSteered(avatar)) {
+    avatar.ObeyPressedKeys();
+    has_nothing_to_do = avatar.CurMovePressState() == 0;  // no key is pressed
+  }
+  const bool is_enemy_on_left = avatar.Team == DefendingTeam;
+  if (has_nothing_to_do) avatar.FaceTo(/*face_left=*/is_enemy_on_left);
 }
 
-// Enter function of WalkState. Writes the walk into the combat log, except for a hero whom no AI moves.
+// Enter function of WalkState: turns the avatar to the next point of its path and starts its animation. Then writes the
+// walk into the combat log, except for a hero whom no AI moves.
 void BeginToWalk(Avatar& avatar) {
   avatar.CheckWalkFace();
   const bool runs = avatar.CurLiveState() == Avatar::AvatarLiveState::RunAway && avatar.HasAnimationClip("Run");
   avatar.PlayAnimation(runs ? "Run" : "Walk");
   if (IsSteered(avatar)) {
     const bool is_key_pressed = avatar.CurMovePressState() != 0;
-    if (is_key_pressed) avatar.ChangeMoveState(true, MoveDirection::None);  // obeys the keys that are pressed now
+    if (is_key_pressed) avatar.ObeyPressedKeys();
   } else if (!avatar.MoveTarPosQueue.empty()) {
-    avatar.LogAction(ActionType::Movement, 0, avatar.MoveTarPosQueue.front().Pos);
+    avatar.LogAction(ActionType::Movement, /*target_id=*/0, avatar.MoveTarPosQueue.front().Pos);
   }
 }
 

@@ -21,20 +21,21 @@ void Horse::UpdateMesh(const SceneObject* mesh, bool calc_bounds) {
   HPBarPoint = FindPointByName("FX_Point02");
 }
 
-// Creates the model again, and puts each new part in the place of the old part with the same name.
+// Creates the horse's model a second time. Each part of the new model is shown in place of the old part with the same
+// name.
 void Horse::UpdateHorseEquip() {
-  SceneObject* outfit = PrefabMeshList.empty() ? nullptr : PrefabMeshList.front().Create(&Object());
-  if (!outfit) return;
-  for (Renderer* piece : outfit->AllBelow<Renderer>()) {
-    SceneObject& object = piece->Object();
-    SceneObject* part = &object == outfit ? nullptr : FindPointByName(object.Name());
-    Renderer* replaced = part ? part->Get<Renderer>() : nullptr;
+  SceneObject* new_model = PrefabMeshList.empty() ? nullptr : PrefabMeshList.front().Create(&Object());
+  if (!new_model) return;
+  for (Renderer* new_part : new_model->AllBelow<Renderer>()) {
+    SceneObject& part = new_part->Object();
+    SceneObject* old_part = &part == new_model ? nullptr : FindPointByName(part.Name());
+    Renderer* replaced = old_part ? old_part->Get<Renderer>() : nullptr;
     if (!replaced) continue;
     replaced->SetOn(false);
-    object.SetParent(part);
-    object.Position = {};
-    object.Scale = {1, 1, 1};
-    object.Rotation = 0;
+    part.SetParent(old_part);
+    part.Position = {};
+    part.Scale = {1, 1, 1};
+    part.Rotation = 0;
   }
-  outfit->Show(false);  // hides the parts that replace nothing
+  new_model->Show(false);  // hides the parts that replace nothing
 }
