@@ -70,7 +70,7 @@ void Buff::Create(const BuffData& row, FightSkill* owner_skill, GameBehaviour& t
   TargetBehavior = &target;
   TargetAvatar = target.AsAvatar();
   m_cur_buff_step = BuffStep::None;
-  m_is_affected = false;
+  m_has_taken_effect = false;
   m_cur_time = m_last_affect_time = 0;
   m_total_affect_times = 0;
   m_applied = {};
@@ -83,18 +83,20 @@ void Buff::Create(const BuffData& row, FightSkill* owner_skill, GameBehaviour& t
 // damage also depends on the caster's attack.
 void Buff::CalculateValues() {
   m_values = {};
-  AddValues(*MyData, 1);
+  AddValues(*MyData, /*times=*/1);
   if (!OwnerSkill) return;
-  if (const int grades = OwnerSkill->CurGrade() - 1; grades > 0) {
-    if (const BuffData* growth = DataBank().GetBuffGradeGrowthData(MyData->ID)) AddValues(*growth, grades);
+  const int grades_above_first = OwnerSkill->CurGrade() - 1;
+  if (grades_above_first > 0) {
+    if (const BuffData* growth = DataBank().GetBuffGradeGrowthData(MyData->ID)) AddValues(*growth, grades_above_first);
   }
-  if (m_values.Duration <= 0 && OwnerSkill->MyData->Duration > 0) m_values.Duration = OwnerSkill->MyData->Duration;
+  const SkillData& skill = *OwnerSkill->MyData;
+  if (m_values.Duration <= 0 && skill.Duration > 0) m_values.Duration = skill.Duration;
   m_values.Damage += MyData->Power * OwnerSkill->OwnerAttack();
 }
 
-// Adds the row's values, multiplied by `times`.
+// Adds the row's values, multiplied by `times`, to those of the buff.
 void Buff::AddValues(const BuffData& row, int times) {
-  static_assert(std::size(BuffStats) == StatCount);
+  static_assert(std::size(BuffStats) == StatCount, "the header has to name the size of the table");
   const auto factor = static_cast<float>(times);
   m_values.Duration += row.Duration * factor;
   m_values.AffectTick += row.AffectTick * factor;
@@ -108,27 +110,29 @@ void Buff::AddValues(const BuffData& row, int times) {
 void Buff::ResetBuff() {
   if (HasEnded()) return;
   m_cur_time = 0;
-  if (m_is_affected) PlayEffectBuff();
+  if (m_has_taken_effect) PlayEffectBuff();
 }
 
 // --- ticks ---
 
-// Affects the target at each tick, and ends the buff when its time is over.
+// Called in each frame. Affects the target when a tick is due, and ends the buff when its time is over.
 void Buff::Step(float seconds) {
-  if (!MyData || HasEnded() || (BattleManager::Instance && !IsBattleRunning())) return;
+  const bool is_battle_halted = BattleManager::Instance && !IsBattleRunning();
+  if (!MyData || HasEnded() || is_battle_halted) return;
   m_cur_time += seconds;
   // An AffectNums of 0 means any number of ticks.
   const bool has_ticks_left = m_values.AffectNums == 0 || m_total_affect_times < m_values.AffectNums;
   if (has_ticks_left) {
     m_last_affect_time += seconds;
-    if (m_last_affect_time >= m_values.AffectTick) {
+    const bool is_tick_due = m_last_affect_time >= m_values.AffectTick;
+    if (is_tick_due) {
       m_last_affect_time = 0;
       DoBuff();
     }
   }
   if (HasEnded()) return;
   if (m_values.Duration > 0) ShowCountdown(std::max(m_values.Duration - m_cur_time, 0.0f));
-  UpdateBuffState(seconds);
+  UpdateBuffState(seconds);  // ends the buff when its time is over
 }
 
 void Buff::UpdateBuffState(float) {
@@ -156,54 +160,57 @@ void Buff::DoDamage() {
                              /*is_reflect=*/false);
 }
 
-// Heals the target and raises its maximum of HP, as far as the buff's values say so.
+// Heals the target, and raises its maximum of HP, by the amounts in the buff's values. Collects texts about both in
+// `tips`.
 void Buff::ChangeHitPoints(std::vector<std::string>& tips) {
   GameBehaviour& target = *TargetBehavior;
   if (m_values.HPS != 0) {
-    // If HPS is above 0, it is the healing per second, or per tick if there is no AffectTick. If it is below 0, the
-    // target is healed by as many HP as the skill deals damage.
-    const bool is_rate = m_values.HPS > 0;
-    float amount = 0;
-    if (is_rate) {
-      amount = m_values.AffectTick > 0 ? m_values.HPS * m_values.AffectTick : m_values.HPS;
-    } else if (OwnerSkill) {
-      amount = OwnerSkill->TotalDamage();
-    }
-    target.Heal(amount);
-    AddTip(tips, "HP", amount);
+    const float healed = HealingPerTick();
+    target.Heal(healed);
+    AddTip(tips, "HP", healed);
   }
   if (m_values.MaxHP > 0) {
-    const float amount = m_values.MaxHP * (MyData->AffectInRate ? target.MaxHP : 1);
-    m_applied.MaxHP += amount;
-    target.MaxHP += amount;
-    target.Heal(amount);
-    AddTip(tips, "MaxHp", amount);
+    const bool is_fraction = MyData->AffectInRate;  // of the target's present maximum
+    const float gain = m_values.MaxHP * (is_fraction ? target.MaxHP : 1);
+    m_applied.MaxHP += gain;
+    target.MaxHP += gain;
+    target.Heal(gain);
+    AddTip(tips, "MaxHp", gain);
   }
 }
 
-// Changes the values of an avatar, and remembers the changes in m_applied. Collects texts about them in `tips`.
+// An HPS above 0 is the healing per second, or per tick if the buff has no AffectTick. If HPS is below 0, the target is
+// healed by as many HP as the skill deals damage.
+float Buff::HealingPerTick() const {
+  if (m_values.HPS > 0) return m_values.AffectTick > 0 ? m_values.HPS * m_values.AffectTick : m_values.HPS;
+  return OwnerSkill ? OwnerSkill->TotalDamage() : 0;
+}
+
+// Makes the avatar immune, changes its values and gives it food, as the buff's row says. Collects texts about the
+// changes in `tips`.
 void Buff::ChangeAvatar(std::vector<std::string>& tips) {
-  Avatar& avatar = *TargetAvatar;
   if (MyData->NoBack) AppendState(BuffStateType::NoBack);
   if (MyData->NoDizzy) AppendState(BuffStateType::NoDizzy);
   if (MyData->NoStone) AppendState(BuffStateType::NoStone);
-
-  for (std::size_t i = 0; i < StatCount; ++i) {
-    const BuffStat& stat = BuffStats[i];
-    const float value = m_values.*stat.Amount;
-    const bool is_allowed = value > 0 || (value < 0 && stat.CanFall);
-    if (!is_allowed) continue;
-    const float amount = MyData->AffectInRate ? value * (avatar.*stat.Base) : value;
-    m_applied.Stats[i] += amount;
-    ChangeStat(avatar, stat, amount);
-    AddTip(tips, stat.TextKey, amount);
-  }
+  for (std::size_t i = 0; i < StatCount; ++i) ApplyStat(i, tips);
 
   if (MyData->AddFood <= 0) return;
-  avatar.AddFood(MyData->AddFood);
+  TargetAvatar->AddFood(MyData->AddFood);
   AddTip(tips, "Food", MyData->AddFood);
-  if (IsBattleRunning())
-    BattleManager::Instance->ShowBufferShengShuiAddOne(avatar.Team == AttackingTeam ? AttackingTeam : DefendingTeam);
+  if (IsBattleRunning()) BattleManager::Instance->ShowBufferShengShuiAddOne(TargetAvatar->Team);  // beside the food bar
+}
+
+// Changes one of the values in BuffStats by what the buff says, and remembers the change to undo it later.
+void Buff::ApplyStat(std::size_t index, std::vector<std::string>& tips) {
+  const BuffStat& stat = BuffStats[index];
+  const float value = m_values.*stat.Amount;
+  const bool is_allowed = value > 0 || (value < 0 && stat.CanFall);
+  if (!is_allowed) return;
+  const bool is_fraction = MyData->AffectInRate;  // of the avatar's own value
+  const float amount = is_fraction ? value * (TargetAvatar->*stat.Base) : value;
+  m_applied.Stats[index] += amount;
+  ChangeStat(*TargetAvatar, stat, amount);
+  AddTip(tips, stat.TextKey, amount);
 }
 
 // Adds a text such as "HP+12" to those that float up from the target.
@@ -221,7 +228,7 @@ void Buff::ShowTips(std::vector<std::string> tips) const {
 }
 
 void Buff::AffectBuff() {
-  m_is_affected = true;
+  m_has_taken_effect = true;
   if (TargetBehavior->CurHP() > 0) PlayEffectBuff();
 }
 
@@ -252,9 +259,9 @@ void Buff::UndoChanges() {
   for (std::size_t i = 0; i < StatCount; ++i) {
     if (applied.Stats[i] != 0) ChangeStat(*TargetAvatar, BuffStats[i], -applied.Stats[i]);
   }
-  for (int state = 0; applied.States >> state != 0; ++state) {
-    const bool was_applied = applied.States >> state & 1;
-    if (was_applied) target.ReleaseBuffStateType(BuffStateType(state));
+  for (const EnumName& state : BuffStateType::Names()) {
+    const bool was_applied = applied.States & (1u << state.Value);
+    if (was_applied) target.ReleaseBuffStateType(BuffStateType(state.Value));
   }
   if (applied.OutOfControl) applied.OutOfControl->ReleaseOutOfControl();
 }
@@ -270,10 +277,11 @@ void Buff::ReleaseBuff() {
   m_cur_buff_step = BuffStep::Destroy;
   ClearEffects(/*also_timed=*/false);
   UndoChanges();
-  if (std::exchange(m_is_affected, false)) Undo();
+  const bool had_taken_effect = std::exchange(m_has_taken_effect, false);
+  if (had_taken_effect) Undo();  // what a derived class has changed
   TargetBehavior->OnBuffDestroied(*this);
   OnBuffDestroy(*this);
-  // The effect is a sibling of the target, not a child, because the target may return to its pool in the meantime.
+  // The last effect is a sibling of the target, not a child, because the target may return to its pool in the meantime.
   EffectManager::CreateEffect(PrefabEffectOnRemove, TargetBehavior->Object().Parent(), TargetBehavior->DrawnPos());
   BuffManager::OnBuffRemove(*this);
 }
@@ -292,20 +300,22 @@ SceneObject* Buff::EffectRoot() const {
   return TargetBehavior->GetModelRoot();
 }
 
-// Shows the buff's effect on the target. An effect with a duration may start a few frames later: see ShowInTurn.
+// Shows the buff's effect on the target, if it is not visible yet. An effect that ends by itself may start some frames
+// later, because only a few effects can start in one frame.
 void Buff::PlayEffectBuff() {
   const bool is_on_building = TargetBehavior->IsBuilding() && PrefabEffectOnBuilding;
   const Template<EffectBase>& effect = is_on_building ? PrefabEffectOnBuilding : PrefabEffectBuff;
   if (m_cur_effect || !effect) return;
-  const auto play = [self = PooledRef<Buff>(this), original = effect.Original(), root = Ref(EffectRoot())] {
+  const auto show = [buff = PooledRef<Buff>(this), original = effect.Original(), root = Ref(EffectRoot())] {
     EffectBase* created = EffectManager::CreateEffect(original, root.Get());
-    if (self) self->m_cur_effect = created;  // if the buff has ended by now, the effect ends by itself
+    const bool is_buff_active = static_cast<bool>(buff);  // if not, nobody has to remove the effect
+    if (is_buff_active) buff->m_cur_effect = created;
   };
   const bool ends_by_itself = effect.Get()->Duration > 0;
   if (ends_by_itself) {
-    TargetBehavior->Run(ShowInTurn(*TargetBehavior, play));
+    TargetBehavior->Run(ShowInTurn(*TargetBehavior, show));
   } else {
-    play();
+    show();
   }
 }
 

@@ -43,7 +43,7 @@ class Buff : public Component {
   virtual void Undo() {}      // called once at the end, if the buff has taken effect
   virtual SceneObject* EffectRoot() const;
   void ReleaseBuff();
-  bool IsAffected() const { return m_is_affected; }
+  bool HasTakenEffect() const { return m_has_taken_effect; }
 
   // The changes of both functions are undone automatically when the buff ends, before Undo is called.
   void AppendState(BuffStateType state);
@@ -70,7 +70,9 @@ class Buff : public Component {
   void AddValues(const BuffData& row, int times);
   void DoBuff();
   void ChangeHitPoints(std::vector<std::string>& tips);
+  float HealingPerTick() const;
   void ChangeAvatar(std::vector<std::string>& tips);
+  void ApplyStat(std::size_t index, std::vector<std::string>& tips);
   void AddTip(std::vector<std::string>& tips, const char* key, float amount) const;
   void ShowTips(std::vector<std::string> tips) const;
   void UndoChanges();
@@ -79,7 +81,7 @@ class Buff : public Component {
   void ClearEffects(bool also_timed);
 
   BuffStep m_cur_buff_step;
-  bool m_is_affected = false;
+  bool m_has_taken_effect = false;
   float m_cur_time = 0, m_last_affect_time = 0;
   int m_total_affect_times = 0;
   Applied m_applied;

@@ -268,7 +268,7 @@ class BuffBack : public Buff {
     m_cur_back_dist = 0;
   }
   void UpdateBuffState(float seconds) override {
-    if (!IsAffected() || TargetAvatar->NoBack()) return Buff::UpdateBuffState(seconds);
+    if (!HasTakenEffect() || TargetAvatar->NoBack()) return Buff::UpdateBuffState(seconds);
     const float left = MyData->AffectValue - m_cur_back_dist;
     const float step = m_values.Duration > 0 ? std::min(MyData->AffectValue / m_values.Duration * seconds, left) : left;
     MoveAlongStrip(*TargetAvatar, TargetAvatar->CurPos().x - Forward(TargetAvatar->Team) * step);
@@ -310,7 +310,7 @@ class BuffReflection : public Buff {
   void DoDamage() override {}
   void AffectBuff() override {
     if (!TargetAvatar || !OwnerSkill) return;
-    if (!IsAffected()) Listen(TargetAvatar->OnTheAvatarTakeDamage, &BuffReflection::OnTakeDamage);
+    if (!HasTakenEffect()) Listen(TargetAvatar->OnTheAvatarTakeDamage, &BuffReflection::OnTakeDamage);
     Buff::AffectBuff();
   }
   void Undo() override { StopListening(); }
@@ -325,7 +325,7 @@ COMPONENT(BuffReflection)
 // buff ends, and then jumps back.
 class BuffNinja : public Buff {
   void AffectBuff() override {
-    if (!TargetAvatar || !OwnerSkill || IsAffected()) return;
+    if (!TargetAvatar || !OwnerSkill || HasTakenEffect()) return;
     Avatar* enemy = ChooseEnemy();
     if (!enemy) return ReleaseBuff();
 
@@ -341,7 +341,7 @@ class BuffNinja : public Buff {
     Buff::AffectBuff();
   }
   void UpdateBuffState(float seconds) override {
-    FightSkill* skill = IsAffected() && m_cur_bind_target ? TargetAvatar->CurNormalSkill() : nullptr;
+    FightSkill* skill = HasTakenEffect() && m_cur_bind_target ? TargetAvatar->CurNormalSkill() : nullptr;
     bool in_a_row = false;
     if (skill && TargetAvatar->TryCoverCurUsingSkill(*skill, in_a_row)) {
       skill->UseSkill(m_cur_bind_target.Get(), /*only_disp=*/false, in_a_row);

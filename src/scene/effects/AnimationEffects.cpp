@@ -4,15 +4,17 @@
 
 COMPONENT(AnimationEffects)
 
+// Returns the effects that belong to this animation, sorted by the time at which they start.
 std::vector<const AnimationEffects::AnimEffect*> AnimationEffects::FindEffectListByAnim(
     std::string_view anim_name) const {
-  std::vector<const AnimEffect*> found;
-  for (const AnimEffect& each : AnimEffectList) {
-    if (each.AnimName != anim_name) continue;
-    const auto is_later = [&](const AnimEffect* other) { return CompareByTime(*other, each) > 0; };
-    found.insert(std::ranges::find_if(found, is_later), &each);
+  std::vector<const AnimEffect*> sorted;
+  for (const AnimEffect& effect : AnimEffectList) {
+    if (effect.AnimName != anim_name) continue;
+    const auto is_later = [&](const AnimEffect* other) { return CompareByTime(*other, effect) > 0; };
+    const auto first_later_effect = std::ranges::find_if(sorted, is_later);
+    sorted.insert(first_later_effect, &effect);
   }
-  return found;
+  return sorted;
 }
 
 bool ReadValue(std::string_view text, AnimationEffects::AnimEffect& effect) {

@@ -6,24 +6,37 @@
 
 COMPONENT(EffectBase)
 
+namespace {
+
+// A template must not contain an effect within an effect.
+void DestroyInnerEffects(EffectBase& outer) {
+  for (EffectBase* each : outer.Object().AllBelow<EffectBase>()) {
+    if (each == &outer) continue;
+    Log::Write(LogLevel::Error, "GetComponentsInChildren<EffectBase> Warning!!! = " + outer.Object().Name());
+    each->Destroy();
+  }
+}
+
+// A TweenAlpha can only fade widgets and panels. If the object contains a TweenAlpha and is neither, it becomes a
+// panel.
+void LetItFade(SceneObject& object) {
+  const bool is_fadeable = object.Get<Widget>() || object.Get<Panel>();
+  if (!is_fadeable && object.GetBelow<TweenAlpha>()) object.Add<Panel>();
+}
+
+}  // namespace
+
 // Prepares the effect. Its movements start later, in Start, when the creator has put it in its place.
 void EffectBase::Created() {
   RememberPlace();
   if (Particles) Particles->SetEmitting(false);
   if (!UILabelNums) UILabelNums = GetBelow<Label>();
-  for (TweenPosition* each : Object().All<TweenPosition>()) {
-    each->Stop();  // StartMotions starts it, when the effect has been put in its place
-    m_own_moves.push_back(each);
+  for (TweenPosition* movement : Object().All<TweenPosition>()) {
+    movement->Stop();
+    m_own_moves.push_back(movement);
   }
-  // A template must not contain an effect within an effect. The inner one is removed.
-  for (EffectBase* each : Object().AllBelow<EffectBase>()) {
-    if (each == this) continue;
-    Log::Write(LogLevel::Error, "GetComponentsInChildren<EffectBase> Warning!!! = " + Object().Name());
-    each->Destroy();
-  }
-  // TweenAlpha fades widgets and panels only. In battle, an effect that contains one and is neither becomes a panel.
-  const bool needs_panel = BattleManager::Instance && !NoPanel && !Get<Widget>() && !Get<Panel>();
-  if (needs_panel && GetBelow<TweenAlpha>()) Object().Add<Panel>();
+  DestroyInnerEffects(*this);
+  if (BattleManager::Instance && !NoPanel) LetItFade(Object());
   PrefabChild.Create(&Object());
 }
 
@@ -35,10 +48,10 @@ void EffectBase::RememberPlace() {
 
 // Starts the effect, after its delay if it has one.
 void EffectBase::Start() {
-  RememberPlace();
+  RememberPlace();  // the creator has put the effect in its place by now
   StartMotions();
   if (DelayTime > 0) {
-    SetEnable(false);
+    SetEnable(false);  // hides the effect until Begin is called
     m_delay = After(DelayTime, &EffectBase::Begin);
   } else {
     Begin();
@@ -65,21 +78,23 @@ void EffectBase::Begin() {
 
 void EffectBase::Step(float seconds) {
   constexpr float TickInterval = 0.1f;
-  if (!m_is_started || m_is_destroied) return;
+  if (!m_is_started || m_is_over) return;
   if (const float tick = m_ticker.Pass(TickInterval, seconds)) Tick(tick);
-  if (!m_is_destroied) UpdateEffect();
+  if (!m_is_over) UpdateEffect();
 }
 
-// Starts the particles once, and ends the effect when its time is over.
+// Called ten times a second. Starts the particles once the effect is visible, and ends the effect when its time is
+// over.
 void EffectBase::Tick(float seconds) {
-  if (Particles && m_is_visible && !m_particle_enable) {
-    m_particle_enable = true;
+  const bool must_start_particles = Particles && m_is_visible && !m_have_particles_started;
+  if (must_start_particles) {
+    m_have_particles_started = true;
     Particles->SetEmitting(true);
     Particles->Play();
   }
   m_cur_lifetime += seconds;
-  if (Duration <= 0 || m_cur_lifetime < Duration) return;
-  m_is_destroied = true;
+  m_is_over = Duration > 0 && m_cur_lifetime >= Duration;
+  if (!m_is_over) return;
   OnEffectInstBeforeDestroy(*this);
   RemoveEffect();
   OnEffectInstDestroy(*this);
@@ -94,7 +109,7 @@ void EffectBase::RemoveEffect() {
     const bool is_endless = each && each->Duration <= 0;
     if (is_endless) each->RemoveEffect();
   }
-  OnEffectRemoved(*this);
+  OnEffectRemoved(*this);  // lets EffectManager destroy the objects of effects that it has created
   if (DestryType == EffectDestroyType::SelfDestroy) Object().Destroy();
 }
 

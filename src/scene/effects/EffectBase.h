@@ -70,8 +70,8 @@ class EffectBase : public Component {
   float m_org_rotation = 0;
   Ticker m_ticker;
   float m_cur_lifetime = 0;
-  bool m_is_visible = true, m_is_started = false, m_is_destroied = false;
-  bool m_is_removed = false, m_particle_enable = false;
+  bool m_is_visible = true, m_is_started = false, m_is_over = false;
+  bool m_is_removed = false, m_have_particles_started = false;
   TimedCall m_delay;
 
   FIELDS(EffectBase, Duration, DelayTime, DestryType, AudioClipStart, NoPanel, PrefabChild, ChildEffectList)

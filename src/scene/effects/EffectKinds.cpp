@@ -30,13 +30,14 @@ void EffectLightening::UpdateEffect() {
   UISpriteLightening->Object().Rotation = std::atan2(way.y, way.x) * 180 / std::numbers::pi_v<float>;
 }
 
-// Fits the sky and the tint to the size of the screen.
+// Makes the sky as wide as the screen and puts it at the upper edge. The tint covers the whole screen.
 void EffectSky::Start() {
-  constexpr float SkyWidth = 256, AboveTheEdge = 6;
+  constexpr float PictureWidth = 256, AboveTheEdge = 6;
   EffectBase::Start();
   const Vec2 screen = Screen::Units();
   if (UISpriteSky) {
-    UISpriteSky->Object().Scale = {screen.x / SkyWidth, screen.x / SkyWidth, 1};
+    const float scale = screen.x / PictureWidth;
+    UISpriteSky->Object().Scale = {scale, scale, 1};
     UISpriteSky->Object().Position = {0, screen.y / 2 + AboveTheEdge, 0};
   }
   if (UITextureCover) UITextureCover->SetSize(std::ceil(screen.x), screen.y);

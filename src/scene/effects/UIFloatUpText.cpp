@@ -18,20 +18,22 @@ UIFloatUpText* ShowFloatingText(std::string_view template_name, SceneObject* par
 
 }  // namespace
 
-// Shows a name and a number, such as "Wood +12". The number 0 is not shown.
+// Shows a name and a number, such as "Wood +12". The number 0 is not shown. The text begins to rise `delta` away from
+// the position that its template has.
 void UIFloatUpText::Create(const Vec3& delta, const Color& color, const std::string& name, float count) {
   Object().Position = Object().Position + delta;
+  const bool has_number = count != 0;
   SetText(UILabelName, name);
   SetText(UILabelCount, count > 0 ? "+{0}" : "{0}", count);
-  SetShown(UILabelCount, count != 0);
+  SetShown(UILabelCount, has_number);
   if (!UILabelName || !UILabelCount) return;
   UILabelName->SetColor(color);
   UILabelCount->SetColor(color);
-  // The name is aligned right and the count left, so both labels get the same position. It is chosen so that the whole
-  // text is centred.
-  const int count_width = count != 0 ? UILabelCount->Width() : 0;
-  UILabelName->Object().Position.x = UILabelCount->Object().Position.x =
-      static_cast<float>(UILabelName->Width() - count_width) / 2;
+  // The name ends where the number begins. This place is chosen so that both together are centred.
+  const int count_width = has_number ? UILabelCount->Width() : 0;
+  const float border = static_cast<float>(UILabelName->Width() - count_width) / 2;
+  UILabelName->Object().Position.x = border;
+  UILabelCount->Object().Position.x = border;
 }
 
 void UIFloatUpText::CloseUI() {
@@ -60,19 +62,19 @@ UIFloatUpText* Common::CreateFloatDownText(SceneObject* parent, const Vec3& delt
   return ShowFloatingText("UIFloatDownText", parent, delta, color, name, count);
 }
 
-// Shows a large rising text as a child of `root`. If it belongs to `parent`, older texts of that object make room.
+// Shows a large rising text as a child of `root`. `parent` is the object that the text is about, or null. Older texts
+// about that object move up by one line to make room.
 UIFloatUpText* Common::CreateFloatUpTextBig(GameBehaviour* parent, SceneObject* root, const Vec3& delta,
                                             const Color& color, const std::string& name, float count) {
   constexpr float LineHeight = 40;
   static std::vector<Ref<UIFloatUpText>> open_texts;
-  UIFloatUpText* text = ShowFloatingText("UIFloatUpTextBig", root, delta, color, name, count);
-  if (!text || !parent) return text;
-  text->MyParent = parent;
-  // Older texts of this object move up by one line.
-  std::erase(open_texts, nullptr);
-  for (const Ref<UIFloatUpText>& each : open_texts) {
-    if (each->MyParent == text->MyParent) each->Object().Position.y += LineHeight;
+  UIFloatUpText* new_text = ShowFloatingText("UIFloatUpTextBig", root, delta, color, name, count);
+  if (!new_text || !parent) return new_text;
+  new_text->MyParent = parent;
+  std::erase(open_texts, nullptr);  // texts that have closed
+  for (const Ref<UIFloatUpText>& older : open_texts) {
+    if (older->MyParent == new_text->MyParent) older->Object().Position.y += LineHeight;
   }
-  open_texts.push_back(text);
-  return text;
+  open_texts.push_back(new_text);
+  return new_text;
 }

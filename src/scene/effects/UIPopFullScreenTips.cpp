@@ -30,8 +30,8 @@ bool IsEnemyChief(const Avatar& caster) {
 
 }  // namespace
 
-// Shows the skill's name and its caster. The banner flies in from the left for the attackers, or from the right for the
-// defenders. `idx` banners of that team are open already, and the new one stops below them.
+// Shows the skill's name and its caster on the banner, and lets the banner fly in. `idx` is the number of banners of
+// that team that are open already.
 void UIPopFullScreenTips::Create(FightSkill& skill, int idx) {
   // The banner goes below all panels of its layer. A boss may still cast a skill when the hero has fallen and a panel
   // is open already.
@@ -42,17 +42,24 @@ void UIPopFullScreenTips::Create(FightSkill& skill, int idx) {
   m_skill_id = skill.SkillID;
   SetText(UILabelTips, skill.MyData->Name);
   SetColor(UISpriteStreak, BattleManager::IsPlayersTeam(m_team) ? Palette::Leaf : Palette::Coral);
-  const AvatarData* owner = skill.OwnerAvatar ? skill.OwnerAvatar->MyData() : nullptr;
-  SetShown(UISpriteIcon, owner != nullptr);
-  if (owner) {
-    SetSprite(UISpriteIcon, owner->Icon);
+  const AvatarData* caster = skill.OwnerAvatar ? skill.OwnerAvatar->MyData() : nullptr;
+  SetShown(UISpriteIcon, caster != nullptr);
+  if (caster) {
+    SetSprite(UISpriteIcon, caster->Icon);
     if (IsEnemyChief(*skill.OwnerAvatar)) PrefabBossSkill.Create(BossSkillRoot.Get());
   }
-  if (!TweenPositionStart) return;
+  if (TweenPositionStart) FlyIn(idx);
+}
+
+// The banners of the attackers come from the left, those of the defenders from the right. Each stops below the banners
+// of its team that are open already.
+void UIPopFullScreenTips::FlyIn(int open_banners) {
+  constexpr float OffScreen = 700, OnScreen = 200;  // distances from the middle of the screen
+  constexpr float HeightOfFirst = 200, StartSpacing = 80, EndSpacing = 50;
   const float side = m_team == AttackingTeam ? -1 : 1;
-  const float line = static_cast<float>(idx);
-  TweenPositionStart->From = {700 * side, 200 - 80 * line, 0};
-  TweenPositionStart->To = {200 * side, 200 - 50 * line, 0};
+  const auto line = static_cast<float>(open_banners);
+  TweenPositionStart->From = {OffScreen * side, HeightOfFirst - StartSpacing * line, 0};
+  TweenPositionStart->To = {OnScreen * side, HeightOfFirst - EndSpacing * line, 0};
   TweenPositionStart->Restart();
 }
 

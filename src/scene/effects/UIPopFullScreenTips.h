@@ -16,6 +16,7 @@ class UIPopFullScreenTips : public Component {
   void CloseUI() { Object().Destroy(); }
 
  private:
+  void FlyIn(int open_banners);
   Ref<Sprite> UISpriteIcon, UISpriteStreak;
   Ref<Label> UILabelTips;
   Ref<TweenPosition> TweenPositionStart;
