@@ -28,6 +28,8 @@ Vec2 Normalised(Vec2 vector) {
   return length > 0 ? vector * (1 / length) : Vec2{};
 }
 
+Vec2 PlaceOf(const GameBehaviour& unit) { return {unit.CurPos().x, unit.CurPos().y}; }
+
 bool IsInTheAir(const GameBehaviour& unit) { return unit.AsAvatar() && unit.AsAvatar()->IsFlying(); }
 
 bool BlocksRoad(const GameBehaviour& target) {
@@ -58,10 +60,9 @@ void Bullet::Create(FightSkill& skill, Vec2 position, GameBehaviour* target) {
   m_hit_list.clear();
   SetLocalPosition(position);
   DrawOffset = Shooter().DrawOffset;
-  // The reach of a blow does not fly. It stays in front of the shooter.
-  const bool moves_with_shooter = skill.FlytDistanceMax == 0 && !skill.SelectTarget;
   m_from_shooter.reset();
-  if (moves_with_shooter) m_from_shooter = position - Vec2{Shooter().CurPos().x, Shooter().CurPos().y};
+  const bool is_blow = skill.FlytDistanceMax == 0 && !skill.SelectTarget;  // does not fly, but moves with the shooter
+  if (is_blow) m_from_shooter = position - PlaceOf(Shooter());
 
   ChooseFlyingStyle(target);
   ChoosePath(target);
@@ -74,17 +75,19 @@ void Bullet::Create(FightSkill& skill, Vec2 position, GameBehaviour* target) {
   OnBulletCreated(skill, *this);
 }
 
-// Level shots hit units on the ground and in the air. All others hit either the one or the other, depending on the
-// target. A shot from the ground at a flying unit is straight, whatever the skill's row says.
+// Decides which units the projectile can hit, and whether it flies in a straight line. Level shots hit units on the
+// ground and in the air, other shots only the kind of unit that they are aimed at. A shot from the ground at a flying
+// unit is always straight.
 void Bullet::ChooseFlyingStyle(const GameBehaviour* target) {
   const bool is_level = Row().MyFlyingType() == FlyingStyle::Horizontal;
-  const bool aims_up = target && IsInTheAir(*target);
-  m_on_air = is_level || aims_up;
-  m_on_ground = is_level || !aims_up;
-  const bool is_straight = is_level || (aims_up && !IsInTheAir(Shooter()));
+  const bool is_target_in_air = target && IsInTheAir(*target);
+  m_hits_air = is_level || is_target_in_air;
+  m_hits_ground = is_level || !is_target_in_air;
+  const bool is_shot_upwards = is_target_in_air && !IsInTheAir(Shooter());
+  const bool is_straight = is_level || is_shot_upwards;
   m_gravity = is_straight ? 0 : Row().Gravity;
   m_shoot_angle = is_straight ? 0 : Row().ShootAngle;
-  m_drop_bullect = m_shoot_angle < 0 || m_gravity > 0;
+  m_falls = m_shoot_angle < 0 || m_gravity > 0;
 }
 
 // The point at which the projectile is aimed: the middle of a unit, or the far end of a building at half its height.
@@ -103,18 +106,20 @@ float Bullet::FloorFor(const GameBehaviour* target) const {
   return WorldManager::Instance->MaxAvatarY * 0.5f;
 }
 
-// Moves the aim to where a walking target will be, and changes the speed so that projectile and target arrive together.
+// If the target is walking, aims at the place where it will be. The projectile flies faster towards a target that walks
+// away, and slower towards one that comes nearer.
 void Bullet::LeadTarget(const GameBehaviour& target, Vec2& aim) {
   constexpr float MinDistance = 100;
   const Avatar* walker = target.AsAvatar();
   if (!walker || !walker->CurActStateMachine.IsIn(WalkState)) return;
   const bool walks_away = walker->CurFaceToLeft == (Team == DefendingTeam);
-  const float away = walks_away ? 1 : -1;
-  const float lead = m_target_dist / m_fly_speed * away * walker->CurMoveSpeed;
-  if (m_target_dist + lead <= MinDistance) return;  // the target will be so close that no lead is needed
-  m_fly_speed += away * walker->CurMoveSpeed;
-  m_target_dist += lead;
-  aim.x += Forward(Team) * lead;
+  const float speed_away = walks_away ? walker->CurMoveSpeed : -walker->CurMoveSpeed;
+  const float seconds_of_flight = m_target_dist / m_fly_speed;
+  const float distance_walked = seconds_of_flight * speed_away;
+  if (m_target_dist + distance_walked <= MinDistance) return;  // the target will be so close that no lead is needed
+  m_fly_speed += speed_away;
+  m_target_dist += distance_walked;
+  aim.x += Forward(Team) * distance_walked;
 }
 
 // Computes distance, speed, direction and, if needed, the curve of the flight.
@@ -123,24 +128,29 @@ void Bullet::ChoosePath(const GameBehaviour* target) {
   Vec2 aim = target ? AimAt(*target) : start;
   m_target_dist = std::abs(aim.x - start.x);
   m_fly_speed = Row().BulletSpeed;
-  if (target && m_gravity > 0 && m_fly_speed > 0) LeadTarget(*target, aim);
+  const bool is_thrown = m_gravity > 0 && m_fly_speed > 0;
+  if (target && is_thrown) LeadTarget(*target, aim);
+
   m_max_fly_dist = OwnerSkill->FlytDistanceMax;
-  if (target && !Row().ThroughBlock && m_max_fly_dist > 0) m_max_fly_dist = m_target_dist;
+  const bool flies = m_max_fly_dist > 0;
+  const bool ends_at_target = target && !Row().ThroughBlock;
+  if (flies && ends_at_target) m_max_fly_dist = m_target_dist;
   m_floor_y = FloorFor(target);
   ChooseDirection(target, aim);
 }
 
-// Chooses the starting direction, and how the projectile reaches its aim: on a curve, by falling, or in a straight
-// line.
+// Sets the direction in which the flight begins. Projectiles with gravity then fall onto their aim. All others fly in a
+// straight line: level, or directly at the target.
 void Bullet::ChooseDirection(const GameBehaviour* target, Vec2 aim) {
   const float facing = CurFaceToLeft ? -1 : 1;
   const float angle = m_shoot_angle * RadiansInDegree;  // positive angles point down
-  m_cur_dir = angle == 0 ? Vec2{facing, 0} : Vec2{facing * std::cos(angle), -std::sin(angle)};
+  const bool starts_level = angle == 0;
+  m_cur_dir = starts_level ? Vec2{facing, 0} : Vec2{facing * std::cos(angle), -std::sin(angle)};
   m_bezier.reset();
   if (!target || m_fly_speed <= 0) return;
   if (m_gravity > 0) {
     if (m_target_dist > 0) FallOnto(aim, angle);
-  } else if (angle == 0 && ShouldAimAt(*target)) {
+  } else if (starts_level && ShouldAimAt(*target)) {
     m_cur_dir = Normalised(aim - GetLocalPosition());
   }
 }
@@ -149,16 +159,23 @@ void Bullet::ChooseDirection(const GameBehaviour* target, Vec2 aim) {
 // reach the ground at its aim.
 void Bullet::FallOnto(Vec2 aim, float angle) {
   constexpr float LowestFall = 10;
-  const Vec2 start = GetLocalPosition();
-  const float drop = start.y - m_floor_y;
   if (angle != 0) {
-    const float facing = CurFaceToLeft ? -1 : 1;
-    const float half = m_target_dist / 2, height = -half * std::tan(angle);
-    m_bezier = {start, {facing * half, std::max(height, aim.y)}, {-facing * half, std::max(height, start.y)}, aim};
-  } else if (drop > LowestFall) {
-    const float time = m_target_dist / m_fly_speed;
-    m_gravity = 2 * drop / (time * time);
+    m_bezier = CurveTo(aim, angle);
+    return;
   }
+  const float height = GetLocalPosition().y - m_floor_y;
+  if (height <= LowestFall) return;
+  const float seconds = m_target_dist / m_fly_speed;
+  m_gravity = 2 * height / (seconds * seconds);
+}
+
+// Returns a curve that rises from the projectile at about this angle and falls onto the aim. Both control points are
+// halfway between start and aim.
+Bezier Bullet::CurveTo(Vec2 aim, float angle) const {
+  const Vec2 start = GetLocalPosition();
+  const float half = m_target_dist / 2, height = -half * std::tan(angle);
+  const float to_middle = CurFaceToLeft ? -half : half;
+  return {start, {to_middle, std::max(height, aim.y)}, {-to_middle, std::max(height, start.y)}, aim};
 }
 
 // A shot without gravity flies straight at its target. Between units on foot, and at a building that blocks the road,
@@ -176,17 +193,17 @@ void Bullet::TurnTo(Vec2 direction) {
   Object().Rotation = in_picture.y == 0 ? 0 : std::atan2(in_picture.y, in_picture.x) / RadiansInDegree;
 }
 
-// Called in each frame: the projectile flies, or its explosion continues. A mine that lies on the ground explodes at
-// the end of its lifetime.
+// Called in each frame: the projectile flies, or its explosion continues. A mine that is waiting on the ground explodes
+// at the end of its lifetime.
 void Bullet::Step(float seconds) {
   const BattleManager* battle = BattleManager::Instance.Get();
   const bool is_fight_running = battle ? battle->CurBattleStage() != BattleStage::Pause : CurrentField() != nullptr;
   if (!OwnerSkill || !is_fight_running) return;
-  if (m_pause_time > 0) {
+  if (m_pause_time > 0) {  // the projectile has just hit something
     m_pause_time -= seconds;
     return;
   }
-  if (m_from_shooter) SetLocalPosition(Vec2{Shooter().CurPos().x, Shooter().CurPos().y} + *m_from_shooter);
+  if (m_from_shooter) SetLocalPosition(PlaceOf(Shooter()) + *m_from_shooter);
   m_cur_life_time += seconds;
   if (m_cur_step == BulletStep::Fly) {
     Fly(seconds);
@@ -197,11 +214,11 @@ void Bullet::Step(float seconds) {
   }
 }
 
-// One step of the flight. Mines only wait until they are on the ground; all other projectiles can hit something on
-// their way.
+// One step of the flight. Mines hit nothing on their way: they land, and wait on the ground. All other projectiles can
+// hit something, and explode when they land.
 void Bullet::Fly(float seconds) {
   if (CurTarget && CurTarget->CurHP() <= 0) CurTarget = nullptr;
-  const bool has_reached_ground = m_drop_bullect && m_speed.y < 0 && Object().Position.y <= m_floor_y;
+  const bool has_reached_ground = m_falls && m_speed.y < 0 && Object().Position.y <= m_floor_y;
   if (has_reached_ground) {
     Land();
   } else if (IsMoving()) {
@@ -220,7 +237,7 @@ void Bullet::Fly(float seconds) {
 // Explodes at the end of the range. A projectile that does not fall disappears when its lifetime is over.
 void Bullet::EndFlightWhenDue() {
   if (HasLeftField() || m_cur_fly_dist >= m_max_fly_dist) ExplodeBullet();
-  const bool is_spent = !m_drop_bullect && Row().Lifetime > 0 && m_cur_life_time >= Row().Lifetime;
+  const bool is_spent = !m_falls && Row().Lifetime > 0 && m_cur_life_time >= Row().Lifetime;
   if (is_spent && m_cur_step == BulletStep::Fly) RemoveBullet();
 }
 
@@ -242,17 +259,20 @@ void Bullet::AdjustDrawOffset(float distance) {
   DrawOffset = Lerp(DrawOffset, CurTarget->DrawOffset, std::min(distance / distance_left, 1.0f));
 }
 
-// Moves the projectile along its curve, or in its direction and down by gravity.
+// Moves the projectile along its curve. Without a curve, or beyond its end, it flies on in its direction.
 void Bullet::Move(float seconds) {
-  const Vec2 last = GetLocalPosition();
-  AdjustDrawOffset(seconds * std::abs(m_speed.x));
-  m_cur_fly_dist += seconds * std::abs(m_speed.x);
-  if (m_bezier && m_cur_fly_dist <= m_target_dist) {
+  const Vec2 last_place = GetLocalPosition();
+  const float distance = seconds * std::abs(m_speed.x);
+  AdjustDrawOffset(distance);
+  m_cur_fly_dist += distance;
+  const bool is_on_curve = m_bezier && m_cur_fly_dist <= m_target_dist;
+  if (is_on_curve) {
     SetLocalPosition(m_bezier->GetPointAtTime(m_cur_fly_dist / m_target_dist));
-    if (GetLocalPosition() != last) m_speed = Normalised(GetLocalPosition() - last) * m_fly_speed;
+    const bool has_moved = GetLocalPosition() != last_place;
+    if (has_moved) m_speed = Normalised(GetLocalPosition() - last_place) * m_fly_speed;
   } else {
     if (!m_bezier) m_speed.y -= seconds * std::max(m_gravity, 0.0f);
-    SetLocalPosition(last + m_speed * seconds);
+    SetLocalPosition(last_place + m_speed * seconds);
   }
   if (m_gravity > 0) TurnTo(m_speed);
 }
@@ -272,8 +292,9 @@ void Bullet::RemoveBullet() {
   if (m_cur_step == BulletStep::Explode) OwnerSkill->RemoveEffectExplosion(/*force=*/false);
   m_cur_step = BulletStep::Destroy;
   StopSound();
-  if (const Ref<EffectBase> effect = std::exchange(m_cur_effect_obj, nullptr)) effect->RemoveEffect();
-  OwnerSkill->OnBulletInstRemoved(*this);
+  if (m_cur_effect_obj) m_cur_effect_obj->RemoveEffect();
+  m_cur_effect_obj = nullptr;
+  OwnerSkill->OnBulletInstRemoved(*this);  // the skill forgets the projectile
   OnBulletRemoved(*OwnerSkill, *this);
-  BulletManager::OnBulletRemoved(*this);
+  BulletManager::OnBulletRemoved(*this);  // returns it to the pool
 }

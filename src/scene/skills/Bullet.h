@@ -49,6 +49,7 @@ class Bullet : public GameBehaviour {
   void ChoosePath(const GameBehaviour* target);
   void ChooseDirection(const GameBehaviour* target, Vec2 aim);
   void FallOnto(Vec2 aim, float angle);
+  Bezier CurveTo(Vec2 aim, float angle) const;
   bool ShouldAimAt(const GameBehaviour& target) const;
   void TurnTo(Vec2 direction);
   void Fly(float seconds);
@@ -67,13 +68,22 @@ class Bullet : public GameBehaviour {
   bool TryAddToHitTargets(GameBehaviour& target);
   void CheckContact();
   void CheckCollideTargets();
+  void HitIfTouched(GameBehaviour& target, Targets& hits);
+  void HitTouchedUnits(Targets& hits);
+  void HitBuildingInTheWay(Targets& hits);
+  bool IsForBuildings() const;  // whether the skill can affect buildings
   void HitTargets(const Targets& targets);
   void ExplodeBullet();
   void UpdateBulletExplosive();
   void SummonUnit() const;
+  int GradeOfSummoner() const;
+  float ChooseSummonX() const;
   void AffectArea();
   Targets FindTargetsInArea() const;
-  Targets TryCanHitTargets(Targets candidates);
+  Vec3 CentreOfArea() const;
+  void AddUnitsInArea(Targets& found, int team, const UnitFilter& filter, float range) const;
+  void AddEnemyBuildingInArea(Targets& found) const;
+  Targets PickTargets(Targets candidates);
   Targets LivingHitTargets() const;
   void StepExplosion(float seconds);
 
@@ -84,11 +94,11 @@ class Bullet : public GameBehaviour {
   float m_fly_speed = 0;
   float m_target_dist = 0, m_cur_fly_dist = 0, m_max_fly_dist = 0;
   float m_gravity = 0, m_shoot_angle = 0, m_floor_y = 0;
-  bool m_drop_bullect = false;                // falls to the ground, and explodes there
-  bool m_on_ground = true, m_on_air = false;  // whether it hits units on the ground, and in the air
-  float m_cur_life_time = 0;                  // seconds since the present step began
-  float m_cur_tick_time = 0;                  // seconds since a lasting explosion last affected its targets
-  float m_pause_time = 0;                     // seconds that the projectile still rests after a hit
+  bool m_falls = false;                           // falls to the ground, and explodes there
+  bool m_hits_ground = true, m_hits_air = false;  // whether it can hit units on the ground, and in the air
+  float m_cur_life_time = 0;                      // seconds since the present step began
+  float m_cur_tick_time = 0;                      // seconds since a lasting explosion last affected its targets
+  float m_pause_time = 0;                         // seconds that the projectile still rests after a hit
   int m_explose_count = 0;
   std::vector<Hit> m_hit_list;
   Ref<EffectBase> m_cur_effect_obj;

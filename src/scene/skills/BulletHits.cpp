@@ -16,8 +16,8 @@ int Bullet::RemainCount() const { return Row().AffectNums - static_cast<int>(m_h
 UnitFilter Bullet::ReachableUnits(bool include_ghost) const {
   return {.AvatarTypes = OwnerSkill->AvatarTypes,
           .IncludeGhost = include_ghost,
-          .OnGround = m_on_ground,
-          .OnAir = m_on_air};
+          .OnGround = m_hits_ground,
+          .OnAir = m_hits_air};
 }
 
 bool Bullet::Touches(const GameBehaviour& target) const {
@@ -46,59 +46,67 @@ void Bullet::CheckContact() {
   }
 }
 
-// Hits what the projectile touches, up to the number of targets that it may hit: its own target if that is a building,
-// then units, and then a building that blocks the road. Heroes also hit buildings beside the road.
+// Hits what the projectile touches, up to the number of targets that it may hit: its own target if that is an enemy
+// building, then units, and then a building that is in its way.
 void Bullet::CheckCollideTargets() {
   Targets hits;
-  const auto try_to_hit = [&](GameBehaviour& target) {
-    if (Touches(target) && TryAddToHitTargets(target)) hits.push_back(&target);
-  };
-  const bool hits_buildings = (OwnerSkill->AvatarTypes & AvatarType::Building) != 0;
   GameBehaviour* target = CurTarget.Get();
-  if (hits_buildings && target && target->IsBuilding() && target->Team != Team && target->CurHP() > 0) {
-    try_to_hit(*target);
-  }
-  if (RemainCount() > 0) {
-    const Vec2 here = GetLocalPosition();
-    const UnitFilter filter = ReachableUnits(Shooter().LongShot());
-    // Not RemainCount: the search also finds units that were hit before, which must not crowd out new ones.
-    const int max_count = Row().AffectNums;
-    for (Avatar* unit :
-         CurrentField()->FindAvatarListByRange(here, here, CollideDistance, TargetTeam(), filter, max_count)) {
-      try_to_hit(*unit);
-    }
-  }
-  if (RemainCount() > 0) {
-    Building* building = WorldManager::Instance->FindNearestBuilding(CurPos(), TargetTeam());
-    const bool is_in_the_way = building && (building->IsBlockRoad || (hits_buildings && Shooter().IsHero()));
-    if (is_in_the_way && building->FarFromHere(CurPos()) <= CollideDistance) try_to_hit(*building);
-  }
+  const bool is_enemy_building = target && target->IsBuilding() && target->Team != Team && target->CurHP() > 0;
+  if (is_enemy_building && IsForBuildings()) HitIfTouched(*target, hits);
+  if (RemainCount() > 0) HitTouchedUnits(hits);
+  if (RemainCount() > 0) HitBuildingInTheWay(hits);
   if (!hits.empty()) HitTargets(hits);
 }
+
+void Bullet::HitIfTouched(GameBehaviour& target, Targets& hits) {
+  if (Touches(target) && TryAddToHitTargets(target)) hits.push_back(&target);
+}
+
+void Bullet::HitTouchedUnits(Targets& hits) {
+  const Vec2 here = GetLocalPosition();
+  const UnitFilter filter = ReachableUnits(/*include_ghost=*/Shooter().LongShot());
+  // Not RemainCount: the search also finds units that were hit before, which must not crowd out new ones.
+  const int max_count = Row().AffectNums;
+  for (Avatar* unit :
+       CurrentField()->FindAvatarListByRange(here, here, CollideDistance, TargetTeam(), filter, max_count)) {
+    HitIfTouched(*unit, hits);
+  }
+}
+
+// Buildings that block the road are always in the way. For the skills of heroes, buildings beside the road are, too.
+void Bullet::HitBuildingInTheWay(Targets& hits) {
+  Building* building = WorldManager::Instance->FindNearestBuilding(CurPos(), TargetTeam());
+  const bool is_in_the_way = building && (building->IsBlockRoad || (IsForBuildings() && Shooter().IsHero()));
+  if (is_in_the_way && building->FarFromHere(CurPos()) <= CollideDistance) HitIfTouched(*building, hits);
+}
+
+bool Bullet::IsForBuildings() const { return (OwnerSkill->AvatarTypes & AvatarType::Building) != 0; }
 
 // Damages the targets. The projectile flies on after a short pause, unless it explodes, was stopped by a building or
 // may hit no more targets.
 void Bullet::HitTargets(const Targets& targets) {
   FightSkill& skill = *OwnerSkill;
-  const bool is_stopped = skill.CollideTarget && std::ranges::any_of(targets, &GameBehaviour::IsBuilding);
+  const bool is_stopped_by_building = skill.CollideTarget && std::ranges::any_of(targets, &GameBehaviour::IsBuilding);
   for (GameBehaviour* target : targets) {
     skill.DamageTarget(*target);
     skill.PlayEffectHit(*target);
-    if (!skill.Explosion) skill.AttatchBuffs(*target, /*self=*/false);
+    if (!skill.Explosion) skill.AttatchBuffs(*target, /*self=*/false);  // otherwise the explosion gives the buffs
   }
   if (!skill.Explosion) m_pause_time = Row().BulletHitPauseTime;
-  if (skill.Explosion || is_stopped || RemainCount() <= 0) ExplodeBullet();
+  if (skill.Explosion || is_stopped_by_building || RemainCount() <= 0) ExplodeBullet();
 }
 
 // --- the explosion ---
 
 // Shows the explosion and affects the targets. Does nothing if the projectile has exploded before.
 void Bullet::ExplodeBullet() {
-  if (m_cur_step != BulletStep::Fly && m_cur_step != BulletStep::WaitExplode) return;
+  const bool can_explode = m_cur_step == BulletStep::Fly || m_cur_step == BulletStep::WaitExplode;
+  if (!can_explode) return;
   m_cur_step = BulletStep::Explode;
   m_cur_life_time = 0;
   StopSound();
   if (OwnerSkill->Explosion) {
+    // In close combat, the effect appears at the fighter's feet and not at the height of his weapon.
     const bool is_close_combat = OwnerSkill->OwnerAvatar && !Shooter().LongShot();
     const float effect_y = is_close_combat ? Shooter().DrawnPos().y : DrawnPos().y;
     OwnerSkill->PlayEffectExplosion({DrawnPos().x, effect_y});
@@ -107,109 +115,125 @@ void Bullet::ExplodeBullet() {
   UpdateBulletExplosive();
 }
 
-// What an explosion does, once or at each of its ticks: summons a unit, affects the targets, and kills the shooter if
-// the skill costs his life.
+// The effect of an explosion, or of one tick of a lasting explosion: summons a unit, affects the targets, and kills the
+// shooter if the skill costs his life.
 void Bullet::UpdateBulletExplosive() {
   ++m_explose_count;
-  if (Row().ChildAvatarID > 0) SummonUnit();
+  const bool summons_unit = Row().ChildAvatarID > 0;
+  if (summons_unit) SummonUnit();
   if (OwnerSkill->Explosion) {
     AffectArea();
   } else {
-    CheckCollideTargets();
+    CheckCollideTargets();  // only affects what the projectile touches
   }
   if (!Row().Suicide) return;
-  if (Avatar* shooter = OwnerSkill->OwnerAvatar) shooter->NoBackToDie = true;
-  Shooter().ToDie(nullptr);
+  if (Avatar* shooter = OwnerSkill->OwnerAvatar) shooter->NoBackToDie = true;  // disappears at once, without falling
+  Shooter().ToDie(/*killer=*/nullptr);
 }
 
-// Creates the unit that the skill's row names. It has the grade of the summoner, and lives for as many seconds as the
-// skill's cool-down takes.
+// Creates the unit that the skill's row names. The unit has the grade of its summoner, and lives for as many seconds as
+// the skill's cool-down takes.
 void Bullet::SummonUnit() const {
   if (!BattleManager::Instance) return;  // raids on the village do not support additional units
-  const AvatarInst* summoner = OwnerSkill->OwnerAvatar ? OwnerSkill->OwnerAvatar->MyInst() : nullptr;
-  const BuildingInst* building =
-      OwnerSkill->OwnerBuilding ? OwnerSkill->OwnerBuilding->MyInst : RecordPtr<BuildingInst>();
-  int grade = 0;
-  if (summoner) {
-    grade = summoner->Grade;
-  } else if (building) {
-    grade = building->Grade;
-  }
-  const AvatarInst* record = BattleManager::Instance->BattleRecord(Row().ChildAvatarID, grade);
+  const AvatarInst* record = BattleManager::Instance->BattleRecord(Row().ChildAvatarID, GradeOfSummoner());
   if (!record) return;
+  Avatar* unit = AvatarManager::CreateAvatar(record->ID, {.Pooled = true,
+                                                          .Team = Team,
+                                                          .HasAI = true,
+                                                          .IsTemp = record->MyData()->IsTemp,
+                                                          .StartPos = {ChooseSummonX(), CurPos().y}});
+  if (unit && OwnerSkill->CooldownTime > 0) unit->SetLifeTime(OwnerSkill->CooldownTime);
+}
 
+// The grade of the avatar or building that has used the skill, or 0 if it has no record.
+int Bullet::GradeOfSummoner() const {
+  const AvatarInst* avatar = OwnerSkill->OwnerAvatar ? OwnerSkill->OwnerAvatar->MyInst() : nullptr;
+  if (avatar) return avatar->Grade;
+  const Building* building = OwnerSkill->OwnerBuilding;
+  return building && building->MyInst ? building->MyInst->Grade : 0;
+}
+
+// A summoned unit appears up to RandomRange in front of the projectile or, if RandomRange is below 0, anywhere on the
+// strip. The random numbers are the same on every machine.
+float Bullet::ChooseSummonX() const {
   Random random(std::int64_t{GameBehaviorID} + m_explose_count);
   const WorldManager& world = *WorldManager::Instance;
-  const bool is_anywhere = Row().RandomRange < 0;
-  const float x = is_anywhere ? static_cast<float>(random.Next(ToInt(world.MarginLeft()), ToInt(world.MarginRight())))
-                              : CurPos().x + Forward(Team) * static_cast<float>(random.Next(0, Row().RandomRange));
-  Avatar* unit = AvatarManager::CreateAvatar(
-      record->ID,
-      {.Pooled = true, .Team = Team, .HasAI = true, .IsTemp = record->MyData()->IsTemp, .StartPos = {x, CurPos().y}});
-  if (unit && OwnerSkill->CooldownTime > 0) unit->SetLifeTime(OwnerSkill->CooldownTime);
+  const int range = Row().RandomRange;
+  if (range < 0) return static_cast<float>(random.Next(ToInt(world.MarginLeft()), ToInt(world.MarginRight())));
+  return CurPos().x + Forward(Team) * static_cast<float>(random.Next(0, range));
 }
 
 // Gives the skill's buffs to targets in the area of the explosion. The damage comes from these buffs. A beam
 // (LockTarget) looks for no new targets, but affects those that it has hit before.
 void Bullet::AffectArea() {
   FightSkill& skill = *OwnerSkill;
-  const bool is_locked = Row().LockTarget;
-  if (!is_locked) m_hit_list.clear();
-  const Targets targets = is_locked ? LivingHitTargets() : TryCanHitTargets(FindTargetsInArea());
+  const bool is_beam = Row().LockTarget;
+  if (!is_beam) m_hit_list.clear();  // a lasting explosion can affect its targets again at each tick
+  const Targets targets = is_beam ? LivingHitTargets() : PickTargets(FindTargetsInArea());
   for (GameBehaviour* target : targets) {
-    if (!is_locked && target->Team != Team) skill.PlayEffectHit(*target);
+    const bool is_enemy = target->Team != Team;
+    if (is_enemy && !is_beam) skill.PlayEffectHit(*target);
     skill.AttatchBuffs(*target, /*self=*/false);
   }
   skill.TryTickPlus();  // a beam becomes stronger with each tick
 }
 
-// Looks for friends and enemies, as the skill's row asks, around the explosion or around the shooter.
+// Returns the friends and enemies within the range of the explosion, as far as the skill's row asks for them.
 Bullet::Targets Bullet::FindTargetsInArea() const {
-  constexpr int AllUnits = 1000;
   const FightSkill& skill = *OwnerSkill;
   const float range = Row().ExploseRange;
-  const Vec3 centre = skill.FlytDistanceMax > 0 || skill.SelectTarget ? CurPos() : Shooter().CurPos();
+  const bool affects_friends = (skill.TargetTypes & TargetType::Friend) != 0;
+  const bool affects_enemies = (skill.TargetTypes & TargetType::Enemy) != 0;
   Targets found;
-  const auto add_units = [&](int team, const UnitFilter& filter, float reach) {
-    // If the targets are sorted later, such as by their hit points, all of them are needed.
-    const int max_count = Row().MySortType() == TargetSortType::None ? RemainCount() : AllUnits;
-    const std::vector<Avatar*> units =
-        CurrentField()->FindAvatarListByRange(centre, team, filter, {.Max = reach}, max_count);
-    found.insert(found.end(), units.begin(), units.end());
-  };
-  const auto add_enemy_building = [&] {
-    if (!skill.OwnerAvatar || (skill.AvatarTypes & AvatarType::Building) == 0) return;
-    Building* building = WorldManager::Instance->FindNearestBuilding(centre, TargetTeam());
-    if (building && building->FarFromHere(centre) <= range) found.push_back(building);
-  };
-
-  if ((skill.TargetTypes & TargetType::Friend) != 0) {
+  if (affects_friends) {
     if (range == 0) return {&Shooter()};  // a skill without a range only helps its caster
     const UnitFilter all_friends{.AvatarTypes = skill.AvatarTypes, .IncludeGhost = true, .OnAir = true};
-    add_units(Team, all_friends, CollideDistance + range);
+    AddUnitsInArea(found, Team, all_friends, CollideDistance + range);
     // These skills may have buffs for enemies, too, which then also affect a building.
-    if (Team != DefendingTeam && !m_on_air) add_enemy_building();
+    if (Team != DefendingTeam && !m_hits_air) AddEnemyBuildingInArea(found);
   }
-  if ((skill.TargetTypes & TargetType::Enemy) != 0 && range > 0) {
-    add_units(TargetTeam(), ReachableUnits(/*include_ghost=*/true), range);
-    add_enemy_building();
+  if (affects_enemies && range > 0) {
+    AddUnitsInArea(found, TargetTeam(), ReachableUnits(/*include_ghost=*/true), range);
+    AddEnemyBuildingInArea(found);
   }
   return found;
 }
 
+// An explosion is where the projectile is. The area of a blow is around the fighter.
+Vec3 Bullet::CentreOfArea() const {
+  const bool is_blow = OwnerSkill->FlytDistanceMax <= 0 && !OwnerSkill->SelectTarget;
+  return is_blow ? Shooter().CurPos() : CurPos();
+}
+
+void Bullet::AddUnitsInArea(Targets& found, int team, const UnitFilter& filter, float range) const {
+  constexpr int AllUnits = 1000;
+  // If the targets are sorted later, such as by their hit points, all of them are needed.
+  const int max_count = Row().MySortType() == TargetSortType::None ? RemainCount() : AllUnits;
+  const std::vector<Avatar*> units =
+      CurrentField()->FindAvatarListByRange(CentreOfArea(), team, filter, {.Max = range}, max_count);
+  found.insert(found.end(), units.begin(), units.end());
+}
+
+void Bullet::AddEnemyBuildingInArea(Targets& found) const {
+  if (!OwnerSkill->OwnerAvatar || !IsForBuildings()) return;
+  Building* building = WorldManager::Instance->FindNearestBuilding(CentreOfArea(), TargetTeam());
+  if (building && building->FarFromHere(CentreOfArea()) <= Row().ExploseRange) found.push_back(building);
+}
+
 // Picks as many of the candidates as the projectile may still hit, in the order that the skill's row asks for. For a
 // skill that affects friends, the caster is a candidate, too.
-Bullet::Targets Bullet::TryCanHitTargets(Targets candidates) {
-  if (OwnerSkill->OwnerAvatar && (OwnerSkill->TargetTypes & TargetType::Friend) != 0) candidates.push_back(&Shooter());
+Bullet::Targets Bullet::PickTargets(Targets candidates) {
+  const bool affects_friends = (OwnerSkill->TargetTypes & TargetType::Friend) != 0;
+  if (affects_friends && OwnerSkill->OwnerAvatar) candidates.push_back(&Shooter());
   BattleManager::TrySortTargets(Row().MySortType(), candidates);
-  Targets taken;
+  Targets picked;
   for (GameBehaviour* each : candidates) {
     if (RemainCount() <= 0) break;
     if (HasHit(*each)) continue;
-    m_hit_list.push_back({each->GameBehaviorID, each});
-    taken.push_back(each);
+    m_hit_list.push_back({each->GameBehaviorID, each});  // which reduces RemainCount
+    picked.push_back(each);
   }
-  return taken;
+  return picked;
 }
 
 Bullet::Targets Bullet::LivingHitTargets() const {
@@ -224,14 +248,17 @@ Bullet::Targets Bullet::LivingHitTargets() const {
 // targets that it has hit before, as long as any of them is alive. A mine explodes only once.
 void Bullet::StepExplosion(float seconds) {
   constexpr float DefaultTickTime = 0.5f;
-  if (Row().IsTimer || m_cur_life_time >= Row().Lifetime) return RemoveBullet();
+  const bool is_mine = Row().IsTimer;
+  if (is_mine || m_cur_life_time >= Row().Lifetime) return RemoveBullet();
   m_cur_tick_time += seconds;
-  if (m_cur_tick_time < (Row().TickTime > 0 ? Row().TickTime : DefaultTickTime)) return;
+  const float tick_time = Row().TickTime > 0 ? Row().TickTime : DefaultTickTime;
+  if (m_cur_tick_time < tick_time) return;
   m_cur_tick_time = 0;
-  const Targets living = OwnerSkill->Explosion ? Targets() : LivingHitTargets();
-  if (living.empty()) {
+  const bool affects_area = OwnerSkill->Explosion;
+  const Targets earlier_targets = affects_area ? Targets() : LivingHitTargets();
+  if (earlier_targets.empty()) {
     UpdateBulletExplosive();
   } else {
-    HitTargets(living);
+    HitTargets(earlier_targets);
   }
 }

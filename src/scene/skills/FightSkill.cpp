@@ -30,8 +30,8 @@ FightSkill* Common::CreateSkillObj(GameBehaviour& owner, AvatarType atype, const
   return skill;
 }
 
-// Takes the values of the table row, increased by the skill's grade. The skill of a building has the building's grade,
-// and a child skill has that of its parent.
+// Prepares the skill for its owner. The skill of a building has the building's grade, and a child skill has that of its
+// parent.
 void FightSkill::Create(GameBehaviour& owner, const SkillData& row, FightSkill* parent_skill) {
   Owner = &owner;
   OwnerAvatar = owner.AsAvatar();
@@ -41,6 +41,17 @@ void FightSkill::Create(GameBehaviour& owner, const SkillData& row, FightSkill* 
   SelectTarget = owner.IsHero() && BattleManager::Instance && !BattleManager::Instance->ShowHero;
   if (parent_skill) Object().SetParent(&parent_skill->Object());
 
+  CopyValues(row);
+  m_cur_grade = parent_skill ? parent_skill->m_cur_grade : OwnerGrade();
+  GrowByGrade();
+  DefaultChance = ActionChance;
+  if (BattleManager::Instance) PrepareForBattle();
+  CreateChildren();
+}
+
+// Copies the values that may differ from those of the table row later.
+void FightSkill::CopyValues(const SkillData& row) {
+  constexpr int ExplodesAtTargetOnly = 2;  // or at the end of the flight
   SkillID = row.ID;
   Power = row.Power;
   Damage = row.Damage;
@@ -51,15 +62,8 @@ void FightSkill::Create(GameBehaviour& owner, const SkillData& row, FightSkill* 
   FlytDistanceMax = row.FlytDistanceMax;
   TargetTypes = row.TargetType;
   AvatarTypes = row.AvatarType;
-  // An explosion of type 2 is only triggered by the projectile's own target or at the end of its flight.
   Explosion = row.ExplosionType > 0 || row.FlytDistanceMax <= 0;
-  CollideTarget = row.ExplosionType != 2 && !row.ThroughBlock && !row.IsTimer;
-
-  m_cur_grade = parent_skill ? parent_skill->m_cur_grade : OwnerGrade();
-  GrowByGrade();
-  DefaultChance = ActionChance;
-  if (BattleManager::Instance) PrepareForBattle();
-  CreateChildren();
+  CollideTarget = row.ExplosionType != ExplodesAtTargetOnly && !row.ThroughBlock && !row.IsTimer;
 }
 
 int FightSkill::OwnerGrade() const {
@@ -78,10 +82,10 @@ void FightSkill::GrowByGrade() {
   MaxTotalDamage += growth->MaxTotalDamage * grades;
 }
 
-// Collects the skill's buffs, and loads most of its templates now, so that the first use causes less delay.
+// Collects the rows of the skill's buffs, and loads most of its templates now, so that the first use causes less delay.
 void FightSkill::PrepareForBattle() {
   for (const auto* effect : {&PrefabEffectFire, &PrefabEffectExplosion, &PrefabEffectBullet, &PrefabEffectHit}) {
-    effect->Original();
+    effect->Original();  // loads the template
   }
   BulletManager::CacheInPool(PrefabBullet.Original());
   for (const int id : MyData->BuffIDs()) {
@@ -92,11 +96,12 @@ void FightSkill::PrepareForBattle() {
   }
 }
 
-// Creates the child skills, which are used automatically: after a special skill, or in place of the second, third or a
-// later one of several normal attacks without a break.
+// Creates the child skills, which are used automatically. Some are used after this skill. Others replace one of several
+// normal attacks in a row, such as the third.
 void FightSkill::CreateChildren() {
   const auto* rows = DataBank().GetSkillListByParent(SkillID);
   if (!rows) return;
+  // The templates of skills are in a folder for each type of owner. All avatars except heroes share that of warriors.
   const bool has_own_folder = OwnerBuilding || Owner->IsHero();
   const AvatarType template_folder = has_own_folder ? Owner->MyAvatarType() : AvatarType(AvatarType::Warrior);
   for (const SkillData* row : *rows) {
@@ -114,30 +119,40 @@ void FightSkill::Destroyed() {
 
 // --- beginning a use ---
 
-// Starts the animation, gives the caster those of the skill's buffs that are meant for him, and writes the use into the
-// combat log. Step then shoots.
+// Begins to use the skill: starts the animation, and gives the caster the buffs that are meant for him. Step shoots
+// when the animation has reached that moment. Returns false during the cool-down, or if a child skill is used instead.
 bool FightSkill::UseSkill(GameBehaviour* target, bool only_disp, bool in_a_row) {
   if (m_cooling_time > 0) return false;
-  m_is_continus_skll = in_a_row;
+  m_is_in_a_row = in_a_row;
   if (!in_a_row) m_cur_action_idx = 0;
-  const bool is_attack_in_row = in_a_row && MyData->MyType() == SkillType::NormalAttack;
-  if (is_attack_in_row && UseTriggeredChildren(target, only_disp)) return false;  // a child skill replaces this attack
+  const bool is_replaceable = in_a_row && MyData->MyType() == SkillType::NormalAttack;
+  if (is_replaceable && UseTriggeredChildren(target, only_disp)) return false;
 
   BeginUse(target, only_disp);
   m_effect_prepare = PlayEffectFire(PrefabEffectPrepare, AudioOnPrepare);
   PlayFireAnimation();
   if (!only_disp) AttatchBuffs(*Owner, /*self=*/true);
   if (MyData->OneTime) ActionChance = 0;  // warriors do not choose it again until their next life
-  if (MyData->FullScreen && WorldManager::Instance && !m_is_pop_fullscreen) {
-    m_is_pop_fullscreen = true;
-    WorldManager::Instance->StartFullScreenSkillEffect(this);
-  }
+  if (MyData->FullScreen) ShowBanner();
   if (OwnerAvatar) OwnerAvatar->OnSkillUse(*this, in_a_row);
   OnTheSkillUse(*this, in_a_row);
-  BattleInfo::Instance().AddPlayerAction(OwnerAvatar ? ActionType::UseSkill : ActionType::BuildngUseSkill, Owner->Team,
-                                         Owner->InstID, Owner->GameBehaviorID, SkillID,
-                                         target ? target->GameBehaviorID : 0, {});
+  LogUse(target);
   return true;
+}
+
+// Darkens the scenery and shows the skill's name, until the use is over.
+void FightSkill::ShowBanner() {
+  if (!WorldManager::Instance || m_has_banner) return;
+  m_has_banner = true;
+  WorldManager::Instance->StartFullScreenSkillEffect(this);
+}
+
+// Writes the use of the skill into the combat log.
+void FightSkill::LogUse(const GameBehaviour* target) const {
+  const ActionType action = OwnerAvatar ? ActionType::UseSkill : ActionType::BuildngUseSkill;
+  const int target_id = target ? target->GameBehaviorID : 0;
+  BattleInfo::Instance().AddPlayerAction(action, Owner->Team, Owner->InstID, Owner->GameBehaviorID, SkillID, target_id,
+                                         {});
 }
 
 bool FightSkill::UseSkill(Vec2 pos, bool only_disp, bool in_a_row) {
@@ -157,7 +172,7 @@ void FightSkill::BeginUse(GameBehaviour* target, bool only_disp) {
   m_last_hit_target = nullptr;
   m_hit_effects.clear();
   m_power_plus = m_damage_plus = m_using_time = 0;
-  m_total_fired_bullect_count = 0;
+  m_shots_fired = 0;
   m_cooling_time = CooldownTime;
 }
 
@@ -173,8 +188,8 @@ bool FightSkill::UseTriggeredChildren(GameBehaviour* target, bool only_disp) {
   return is_triggered;
 }
 
-// Uses the skill with a chance of ActionChance. After many failed attempts in a row it succeeds for certain: with a
-// chance of 0.2, after five.
+// Uses the skill on the owner's target, but only with a chance of ActionChance. After many failed attempts in a row it
+// succeeds for certain: with a chance of 0.2, after five. Returns whether the skill is used.
 bool FightSkill::ActionChangeUseSkill() {
   if (ActionChance <= 0) return false;
   GameBehaviour* target = Owner->CurTarget.Get();
@@ -182,9 +197,10 @@ bool FightSkill::ActionChangeUseSkill() {
                                 MyData->MyType() == SkillType::External && TargetTypes == TargetType::Enemy;
   if (is_against_units && target && target->IsBuilding()) return false;
 
-  const bool is_due = 1 / ActionChance <= static_cast<float>(m_cur_auto_chance_nums);
-  const bool is_used = (is_due || RollChance()) && UseSkill(target, m_only_disp);
-  m_cur_auto_chance_nums = is_used ? 0 : m_cur_auto_chance_nums + 1;
+  const float failures_allowed = 1 / ActionChance;
+  const bool must_succeed = failures_allowed <= static_cast<float>(m_failed_attempts);
+  const bool is_used = (must_succeed || RollChance()) && UseSkill(target, m_only_disp);
+  m_failed_attempts = is_used ? 0 : m_failed_attempts + 1;
   return is_used;
 }
 
@@ -198,13 +214,17 @@ bool FightSkill::RollChance() {
 
 // --- the steps of a use ---
 
-// Counts down the cool-down, and leads the present use through its steps.
+// Called in each frame: counts down the cool-down, and continues the present use of the skill.
 void FightSkill::Step(float seconds) {
-  if (m_cooling_time <= 0 && m_cur_use_step == UseStep::None) return;
+  const bool is_in_use = m_cur_use_step != UseStep::None;
+  if (m_cooling_time <= 0 && !is_in_use) return;
   if (BattleManager::Instance && BattleManager::Instance->CurBattleStage() == BattleStage::Pause) return;
   if (m_cooling_time > 0) m_cooling_time -= seconds;
-  if (m_cur_use_step == UseStep::None) return;
+  if (is_in_use) StepUse(seconds);
+}
 
+// Waits for the moment of the shot, then shoots the projectiles, and ends the use when it is over.
+void FightSkill::StepUse(float seconds) {
   m_using_time += seconds;
   if (m_cur_use_step == UseStep::Start) {
     if (m_using_time >= MyData->ShootDelay) TryShootBullet(/*first_bullet=*/true);
@@ -214,12 +234,13 @@ void FightSkill::Step(float seconds) {
   if (m_cur_use_step != UseStep::None && IsUseOver()) FinishUsingSkill();
 }
 
-// Shoots the projectiles one by one, with the pauses that the row asks for.
+// Shoots the projectiles one by one. Each shot has two steps: first its effects are shown, then the projectile appears.
 void FightSkill::StepShooting(float seconds) {
   if (m_cur_shooting_step == ShootingStep::FinishShooting) return;
-  m_shoot_bullect_time -= seconds;
-  if (m_shoot_bullect_time > 0) return;
-  if (m_cur_shooting_step == ShootingStep::WaitShooting) {
+  m_until_next_step -= seconds;
+  if (m_until_next_step > 0) return;
+  const bool is_next_shot_due = m_cur_shooting_step == ShootingStep::WaitShooting;
+  if (is_next_shot_due) {
     TryShootBullet(/*first_bullet=*/false);
   } else {
     CreateBulletAfterFire();
@@ -230,29 +251,30 @@ void FightSkill::StepShooting(float seconds) {
 // target.
 bool FightSkill::IsUseOver() {
   const bool is_animated = !m_cur_action_anim_name.empty() && Owner->IsAnimationPlaying(m_cur_action_anim_name);
-  if (is_animated && !ActionAnimLooping) return false;
+  if (is_animated && !ActionAnimLooping) return false;  // a looping animation would never end
   const SkillData& row = *MyData;
-  if (row.BulletCount <= 1) {
+  const bool has_one_shot = row.BulletCount <= 1;
+  if (has_one_shot) {
     const bool is_beam = row.LockTarget;
-    return m_cur_shooting_step == ShootingStep::FinishShooting && !(is_beam && KeepsLock());
+    return m_cur_shooting_step == ShootingStep::FinishShooting && !(is_beam && HoldTarget());
   }
   // Several projectiles: the use takes as long as the row plans for all shots.
   return m_using_time >= row.ShootDelay + (row.BulletDelay + row.BulletInterval) * static_cast<float>(row.BulletCount);
 }
 
-// Whether a beam still holds its target: a building until it is destroyed, or a unit while it is alive and in range.
-// The caster turns around when the unit gets behind him.
-bool FightSkill::KeepsLock() {
+// Returns whether a beam can still hold its target: a building until it is destroyed, or a unit while it is alive and
+// in range. The caster turns around if the unit has got behind him.
+bool FightSkill::HoldTarget() {
   if (!m_cur_target || m_cur_target->CurHP() <= 0) return false;
   const Avatar* unit = m_cur_target->AsAvatar();
-  if (!unit) return true;
+  const bool is_building = !unit;
+  if (is_building) return true;
   const UnitFilter filter{.AvatarTypes = AvatarTypes, .OnGround = !unit->IsFlying(), .OnAir = unit->IsFlying()};
   const UnitRange range{.Max = Owner->ShootDistance, .Min = Owner->ShootRangeMin};
   if (!BattleManager::CheckTargetAvalible(*unit, Owner->CurPos(), Owner->TargetTeam(), filter, range)) return false;
   const bool faces_forward = Owner->CurFaceToLeft == (Owner->Team == DefendingTeam);
-  if (OwnerAvatar && faces_forward && BattleManager::CheckTargetIsBack(*OwnerAvatar, *unit)) {
-    Owner->FaceTo(!Owner->CurFaceToLeft);
-  }
+  const bool is_unit_behind = OwnerAvatar && faces_forward && BattleManager::CheckTargetIsBack(*OwnerAvatar, *unit);
+  if (is_unit_behind) Owner->FaceTo(!Owner->CurFaceToLeft);
   return true;
 }
 
@@ -273,7 +295,7 @@ void FightSkill::TryShootBullet(bool first_bullet) {
   if (!CanShootBullet()) return FinishUsingSkill();
   if (first_bullet) {
     m_cur_use_step = UseStep::ShootBullet;
-    m_shoot_bullect_time = MyData->BulletDelay;
+    m_until_next_step = MyData->BulletDelay;
   }
   m_cur_shooting_step = ShootingStep::StartShooting;
   RemoveEffectPrepare();
@@ -281,19 +303,20 @@ void FightSkill::TryShootBullet(bool first_bullet) {
   PlaySkyEffect();
 }
 
-// Shoots a projectile. If more of them follow, waits until the next one is due.
+// Creates the projectile of a shot that has begun. If more shots follow, waits until the next one is due.
 void FightSkill::CreateBulletAfterFire() {
   m_cur_shooting_step = ShootingStep::FinishShooting;
   if (!PrefabBullet || m_only_disp || !CurrentField()) return;
   if (Bullet* bullet = BulletManager::CreateBullet(PrefabBullet.Original(), BulletStart(), *this, CurTarget())) {
     m_cur_bullet_list.push_back(bullet);
   }
-  if (!Explosion) ShakeCamera();
-  ++m_total_fired_bullect_count;
-  const bool was_last = m_total_fired_bullect_count >= MyData->BulletCount;
-  if (was_last) return;
-  m_cur_shooting_step = ShootingStep::WaitShooting;
-  m_shoot_bullect_time = MyData->BulletInterval;
+  if (!Explosion) ShakeCamera();  // an explosion shakes the camera later
+  ++m_shots_fired;
+  const bool is_another_planned = m_shots_fired < MyData->BulletCount;
+  if (is_another_planned) {
+    m_cur_shooting_step = ShootingStep::WaitShooting;
+    m_until_next_step = MyData->BulletInterval;
+  }
 }
 
 // Where the next projectile starts. Some skills scatter their projectiles up and down a little.
@@ -301,24 +324,28 @@ Vec2 FightSkill::BulletStart() const {
   if (SelectTarget) return m_cur_target_pos;
   Vec2 start = PositionOf(FlytDistanceMax > 0 ? FindShootPoint() : nullptr);
   if (const int spread = MyData->RandomRange; spread > 0 && MyData->ChildAvatarID <= 0) {
-    start.y += static_cast<float>(Random(Owner->TrySkillCount + m_total_fired_bullect_count).Next(-spread, spread));
+    start.y += static_cast<float>(Random(Owner->TrySkillCount + m_shots_fired).Next(-spread, spread));
   }
   return start;
 }
 
-// Ends the present use. A special skill with child skills continues with these at once.
+// Ends the present use. A special skill with child skills continues with these at once. another_follows says that the
+// owner itself uses another skill now.
 void FightSkill::FinishUsingSkill(bool another_follows) {
+  constexpr float SecondsOfFade = 1;
   if (m_cur_use_step == UseStep::None) return;
   m_cur_use_step = UseStep::None;
   StopFireAnimation();
   RemoveEffectPrepare();
-  if (MyData->LockTarget) ClearBullet();
-  const bool had_banner = std::exchange(m_is_pop_fullscreen, false);
-  if (had_banner && WorldManager::Instance) WorldManager::Instance->FinishFullScreenSkillEffect(this, 1);
+  const bool is_beam = MyData->LockTarget;
+  if (is_beam) ClearBullet();
+  const bool had_banner = std::exchange(m_has_banner, false);
+  if (had_banner && WorldManager::Instance) WorldManager::Instance->FinishFullScreenSkillEffect(this, SecondsOfFade);
 
   const bool children_follow = MyData->MyType() == SkillType::External && !m_child_skill_list.empty();
-  if (OwnerAvatar && !Owner->IsDying()) OwnerAvatar->OnSkillUseFinished(*this, children_follow || another_follows);
-  OnTheSkillFinished(*this, children_follow || another_follows);
+  const bool any_follows = children_follow || another_follows;
+  if (OwnerAvatar && !Owner->IsDying()) OwnerAvatar->OnSkillUseFinished(*this, any_follows);
+  OnTheSkillFinished(*this, any_follows);
   if (!children_follow) return;
   for (const Ref<FightSkill>& child : m_child_skill_list) {
     if (child) child->UseSkill(CurTarget(), m_only_disp, /*in_a_row=*/true);
@@ -364,15 +391,17 @@ void FightSkill::TryTickPlus() {
   m_damage_plus += std::max(MyData->DamagePlus, 0.0f);
 }
 
-// Gives the target those of the skill's buffs that are meant for it: for the caster himself, for friends or for
-// enemies.
+// Gives the target those of the skill's buffs that are meant for it: for the caster himself (`self`), for friends or
+// for enemies.
 void FightSkill::AttatchBuffs(GameBehaviour& target, bool self) {
   if (target.CurHP() <= 0) return;
   TargetType relation = target.Team == Owner->Team ? TargetType::Friend : TargetType::Enemy;
   if (self) relation = TargetType::MySelf;
   bool is_any_added = false;
   for (const BuffData* buff : m_buff_data_list) {
-    if ((buff->TargetType & relation) == 0 || (target.MyAvatarType() & ~buff->AvatarType) != 0) continue;
+    const bool is_for_relation = (buff->TargetType & relation) != 0;
+    const bool is_for_avatar_type = (target.MyAvatarType() & ~buff->AvatarType) == 0;
+    if (!is_for_relation || !is_for_avatar_type) continue;
     target.AddBuff(*buff, this, relation);
     is_any_added = true;
   }

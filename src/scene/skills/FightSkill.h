@@ -9,6 +9,7 @@
 #include "scene/GameBehaviour.h"
 
 class Avatar;
+class AvatarSkeletonController;
 class Building;
 class Bullet;
 class ClipPlayer;
@@ -61,7 +62,7 @@ class FightSkill : public Component {
     ActionChance = DefaultChance;
     IsEnable = true;
     m_cooling_time = 0;
-    m_cur_auto_chance_nums = 0;
+    m_failed_attempts = 0;
   }
   void ClearBullet();  // removes all projectiles, also those of child skills
 
@@ -99,22 +100,27 @@ class FightSkill : public Component {
   void Destroyed() override;
 
   int OwnerGrade() const;
+  void CopyValues(const SkillData& row);
   void GrowByGrade();
   void PrepareForBattle();
   void CreateChildren();
   void BeginUse(GameBehaviour* target, bool only_disp);
   bool UseTriggeredChildren(GameBehaviour* target, bool only_disp);
+  void ShowBanner();
+  void LogUse(const GameBehaviour* target) const;
   bool RollChance();
   bool CanShootBullet() const;
 
+  void StepUse(float seconds);
   void StepShooting(float seconds);
   bool IsUseOver();
-  bool KeepsLock();
+  bool HoldTarget();
   void TryShootBullet(bool first_bullet);
   void CreateBulletAfterFire();
   Vec2 BulletStart() const;
 
   void PlayFireAnimation();
+  void ListenToShootMoment(const AvatarSkeletonController& skeleton);
   void StopFireAnimation();
   SceneObject* FindShootPoint() const;
   Vec2 PositionOf(SceneObject* part) const;
@@ -133,13 +139,13 @@ class FightSkill : public Component {
   UseStep m_cur_use_step;
   ShootingStep m_cur_shooting_step;
   float m_cooling_time = 0, m_using_time = 0;
-  float m_shoot_bullect_time = 0;  // seconds until the next step of shooting
-  int m_total_fired_bullect_count = 0;
-  int m_cur_auto_chance_nums = 0;  // attempts of ActionChangeUseSkill that have failed since the last success
+  float m_until_next_step = 0;                // seconds until the next ShootingStep
+  int m_shots_fired = 0;                      // in this use
+  int m_failed_attempts = 0;                  // attempts of ActionChangeUseSkill since the last success
   float m_power_plus = 0, m_damage_plus = 0;  // added by TryTickPlus during this use
   bool m_only_disp = false;
-  bool m_is_continus_skll = false;
-  bool m_is_pop_fullscreen = false;
+  bool m_is_in_a_row = false;  // whether this use follows another one without a break
+  bool m_has_banner = false;
   TargetRef m_cur_target, m_last_hit_target;
   Vec2 m_cur_target_pos;
 

@@ -12,13 +12,13 @@
 #include "scene/skills/FightSkill.h"
 #include "world/WorldManager.h"
 
-// Counts the small effects of the present frame, and allows up to six of them.
+// Returns whether another small effect may start in this frame. Each call counts as a start; six are allowed.
 bool FightSkill::TryStartSmallEffect() {
   constexpr int MaxPerFrame = 6;
-  static long frame = 0;
+  static long last_frame = 0;
   static int count = 0;
-  const bool is_new_frame = frame != Engine::FrameNumber();
-  frame = Engine::FrameNumber();
+  const bool is_new_frame = last_frame != Engine::FrameNumber();
+  last_frame = Engine::FrameNumber();
   if (is_new_frame) count = 0;
   ++count;
   return count <= MaxPerFrame;
@@ -50,23 +50,30 @@ const std::string& FightSkill::GetActionName(bool gen_next) {
   return ActionNameList[std::exchange(m_cur_action_idx, (m_cur_action_idx + 1) % ActionNameList.size())];
 }
 
-// Starts the owner's animation. If the owner has a skeleton and the animation has a moment "Shoot", the skill shoots
-// then, even before its ShootDelay is over.
+// Starts the owner's animation for this skill. Some owners have another animation against buildings, whose name ends in
+// "Building".
 void FightSkill::PlayFireAnimation() {
-  if (!m_is_continus_skll) m_cur_action_anim_name.clear();  // makes GetActionName begin with the first animation
-  m_cur_action_anim_name = GetActionName(m_is_continus_skll);
+  if (!m_is_in_a_row) m_cur_action_anim_name.clear();  // makes GetActionName begin with the first animation
+  m_cur_action_anim_name = GetActionName(/*gen_next=*/m_is_in_a_row);
   std::string& name = m_cur_action_anim_name;
   if (name.empty()) return;
-  if (m_cur_target && m_cur_target->IsBuilding() && Owner->HasAnimationClip(name + "Building")) name += "Building";
+  const bool is_against_building = m_cur_target && m_cur_target->IsBuilding();
+  if (is_against_building && Owner->HasAnimationClip(name + "Building")) name += "Building";
 
   AvatarSkeletonController* skeleton = Owner->MySkeleton.Get();
-  if (!skeleton) {
+  if (skeleton) {
+    skeleton->PlayAnimation(name, MyData->ActionTime);
+    ListenToShootMoment(*skeleton);
+  } else {
     Owner->PlayAnimation(name, ActionFlip);
-    return;
   }
-  skeleton->PlayAnimation(name, MyData->ActionTime);
-  if (m_clip_player == skeleton->skeletonAnimation) return;  // the skill listens to this player already
-  m_clip_player = skeleton->skeletonAnimation;
+}
+
+// If the animation has a moment "Shoot", the skill shoots then, even before its ShootDelay is over.
+void FightSkill::ListenToShootMoment(const AvatarSkeletonController& skeleton) {
+  const bool listens_already = m_clip_player == skeleton.skeletonAnimation;
+  if (listens_already) return;
+  m_clip_player = skeleton.skeletonAnimation;
   if (!m_clip_player) return;
   Listen(m_clip_player->OnMoment, [this](const ClipPlayer::Playing&, const std::string& moment) {
     if (m_cur_use_step == UseStep::Start && moment == "Shoot") TryShootBullet(/*first_bullet=*/true);
@@ -88,8 +95,8 @@ SceneObject* FightSkill::FindShootPoint() const {
   return skeleton && skeleton->FireBone ? skeleton->FireBone.Get() : Owner->ShootPoint.Get();
 }
 
-// The position of a part of the owner's model, such as a weapon, in the coordinates of the strip. Without a part,
-// returns the owner's position.
+// Returns the position of a part of the owner's model, such as a weapon, on the strip. Returns the owner's position if
+// `part` is null or belongs to something else.
 Vec2 FightSkill::PositionOf(SceneObject* part) const {
   const SceneObject& owner = Owner->Object();
   if (!part || !part->IsBelow(&owner)) return {Owner->CurPos().x, Owner->CurPos().y};
@@ -97,11 +104,12 @@ Vec2 FightSkill::PositionOf(SceneObject* part) const {
   for (const SceneObject* each = part; each != &owner; each = each->Parent()) {
     if (ClipPlayer* player = each->Get<ClipPlayer>()) player->Pose();
   }
-  Vec2 place;
+  // Converts the origin of the part into the coordinates of its parent, and so on up to those of the strip.
+  Vec2 position;
   for (const SceneObject* each = part; each != owner.Parent(); each = each->Parent()) {
-    place = each->LocalPlacement()(place);
+    position = each->LocalPlacement()(position);
   }
-  return place;
+  return position;
 }
 
 // Where the effect of a shot appears: at the owner's weapon, or at the place that a skill is aimed at. Skills are aimed
@@ -174,9 +182,11 @@ void FightSkill::PlayEffectHit(GameBehaviour& target) {
   EffectBase* effect = CreateEffect(PrefabEffectHit, {place.x, place.y, InFront});
   auto* lightning = dynamic_cast<EffectLightening*>(effect);
   if (!lightning) return;
+
   lightning->Object().Scale = {1, 1, 1};  // CreateEffect may have mirrored it, but lightning turns to its target itself
-  const bool is_from_previous = previous && previous.Get() != &target;
-  lightning->Create(target, is_from_previous ? *previous : *Owner);
-  if (MyData->LockTarget) lightning->Duration = 0;  // a beam stays until ClearBullet removes it
+  const bool has_hit_another = previous && previous.Get() != &target;
+  lightning->Create(target, has_hit_another ? *previous : *Owner);
+  const bool is_beam = MyData->LockTarget;
+  if (is_beam) lightning->Duration = 0;  // stays until ClearBullet removes it
   m_hit_effects.push_back(lightning);
 }
