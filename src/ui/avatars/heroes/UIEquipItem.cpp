@@ -20,15 +20,17 @@ void UIEquipItem::Create(int equip_id, SceneObject* father) {
   Create(thisEquipData ? *thisEquipData : EquipData());
 }
 
-// Shows the type of the piece if it is clothes, hair or a weapon, and otherwise its name.
+// Shows the type of the piece if it is clothes, hair or a weapon, and otherwise its name. `father` is the object that
+// has created this item.
 void UIEquipItem::Create(SceneObject* father, int equip_inst_id) {
-  constexpr std::pair<EquipType, const char*> Titles[] = {
+  constexpr std::pair<EquipType, const char*> TitlesOfTypes[] = {
       {EquipType::Body, "Apparel"}, {EquipType::Hair, "Hair"}, {EquipType::Weapon, "Weapon"}};
   const EquipInst* piece = EquipInfo::GetInst(equip_inst_id);
   thisEquipInstID = equip_inst_id;
-  Create(piece ? piece->ProtoID : 0, father);
-  for (const auto& [type, key] : Titles) {
-    if (thisEquipData && thisEquipData->MyType() == type) SetText(UILabelTitle, Texts::Get(key));
+  Create(piece ? piece->ProtoID : 0, father);  // shows the name
+  if (!thisEquipData) return;
+  for (const auto& [type, title_key] : TitlesOfTypes) {
+    if (thisEquipData->MyType() == type) SetText(UILabelTitle, Texts::Get(title_key));
   }
 }
 

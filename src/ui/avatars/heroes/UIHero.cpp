@@ -36,22 +36,23 @@ UIGameBehavier* UIManager::ShowUIHero() {
 void UIHero::Created() {
   UIGameBehavier::Created();
   ListenToPages();
+  ListenToSelections();
   ShowMask();
 }
 
-// Shows the chief and opens the first tab. The strip of skills has two templates: one for a single slot and one for
-// several.
+// Shows the chief and his skills, and opens the page of the first tab.
 void UIHero::Start() {
   UIGameBehavier::Start();
   MyInst = AccountInfo::MyChief();
   if (MyInst) {
     UpdateHeroMesh();
     UpdateMenuList();
-    if (!m_prom_btn_list.empty()) m_prom_btn_list[0]->OnClickIcon();
-    const bool has_one_skill = CommonManager::MyCommonData().HeroSkillCount == 1;
-    MySkillContent = (has_one_skill ? PrefabSkillOne : PrefabSkill).Create(ContentRoot.Get());
+    if (!m_tabs.empty()) m_tabs[0]->OnClickIcon();
+    const bool has_one_slot = CommonManager::MyCommonData().HeroSkillCount == 1;
+    const Template<UIHeroSkill>& skills = has_one_slot ? PrefabSkillOne : PrefabSkill;
+    MySkillContent = skills.Create(ContentRoot.Get());
   }
-  OnUIHeroOpened(*this, true);
+  OnUIHeroOpened(*this, /*opened=*/true);
 }
 
 void UIHero::Destroyed() {
@@ -59,18 +60,24 @@ void UIHero::Destroyed() {
   OnUIHeroOpened(*this, false);
 }
 
-// Follows the pages that the tabs open. Some pages need the place of the chief's figure, so it is hidden for them. When
-// the player selects a skill or a horse on a page, the figure shows it.
+// Hides the chief's figure while a page is open that needs its place.
 void UIHero::ListenToPages() {
-  Listen(UIHeroSkillBase::OnUIHeroSkillBaseOpened,
-         [this](UIHeroSkillBase& page) { SetModelVisible(!page.HasStages()); });
-  Listen(UIHeroEquipBase::OnUIHeroEquipBaseOpened,
-         [this](UIHeroEquipBase& page) { SetModelVisible(page.IsForEvolution()); });
+  Listen(UIHeroSkillBase::OnUIHeroSkillBaseOpened, [this](UIHeroSkillBase& page) {
+    const bool needs_place = page.HasStages();
+    SetModelVisible(!needs_place);
+  });
+  Listen(UIHeroEquipBase::OnUIHeroEquipBaseOpened, [this](UIHeroEquipBase& page) {
+    const bool needs_place = !page.IsForEvolution();
+    SetModelVisible(!needs_place);
+  });
   Listen(UIHeroHorseBase::OnUIHeroHorseBaseOpened, [this] { SetModelVisible(true); });
   Listen(UIHeroSkill::OnUIHeroSkillOpened, [this](UIHeroSkill&, bool opened) {
     if (opened) SetModelVisible(true);
   });
+}
 
+// When the player selects a skill or a horse on a page, the chief's figure shows it.
+void UIHero::ListenToSelections() {
   Listen(UIHeroSkillBase::OnUIHeroSkillBaseChanged, [this](UIHeroSkillBase&, UIHomeSkillBlock& item) {
     if (MyAvatarItem && MyAvatarItem->Object().IsShownSelf()) MyAvatarItem->PlaySkillAction(item.SkillID());
   });
@@ -89,14 +96,15 @@ void UIHero::UpdateHeroMesh() {
   if (MyAvatarItem) MyAvatarItem->Create(/*owner=*/nullptr, /*owner_ui=*/this, MyInst);
 }
 
-// Creates a tab for each row of the type Hero. The field Icon of a row is the name of the tab's template.
+// Creates a tab for each row of type Hero in LocalPromotionData.xml. The field Icon of a row is the name of the tab's
+// template.
 void UIHero::UpdateMenuList() {
-  m_prom_btn_list.Clear();
+  m_tabs.Clear();
   for (const PromotionData& row : DataBank().GetPromotionListByType(PromotionType::Hero)) {
     Template<UIPromotionBtn> tab_template;
     tab_template.SetPath("Button/" + row.Icon);
     const bool has_template = Templates::Has(tab_template.Path());
-    UIPromotionBtn* tab = has_template ? m_prom_btn_list.Add(tab_template, BtnRoot) : nullptr;
+    UIPromotionBtn* tab = has_template ? m_tabs.Add(tab_template, BtnRoot) : nullptr;
     if (!tab) continue;
     tab->Create(&row, ContentRoot.Get());
     Listen(tab->OnUIPromotionBtnClick, &UIHero::OnClickBtn);
@@ -109,20 +117,25 @@ void UIHero::UpdateMenuList() {
 void UIHero::OnClickBtn(UIPromotionBtn& btn, SceneObject* content) {
   if (m_cur_content) m_cur_content->Destroy();
   m_cur_content = content;
-  for (const Ref<UIPromotionBtn>& each : m_prom_btn_list) each->UpdateSelection(each.Get() == &btn);
+  for (const Ref<UIPromotionBtn>& each : m_tabs) each->UpdateSelection(each.Get() == &btn);
   if (!m_is_figure_shown) OnClickOverView();
   if (m_is_trying_a_horse) UpdateHeroMesh();
   m_is_trying_a_horse = false;
 }
 
-// Switches between the figure and the overview of his equipment. The figure fades in or out.
+// Switches between the chief's figure and an overview of his equipment, which takes its place.
 void UIHero::OnClickOverView() {
-  constexpr float SecondsOfFade = 0.5f;
   m_is_figure_shown = !m_is_figure_shown;
-  const Avatar* figure = MyAvatarItem ? MyAvatarItem->MyAvatar() : nullptr;
-  if (MeshColor* paint = figure ? figure->CurMeshColor() : nullptr) {
-    paint->ChangeColor({1, 1, 1, m_is_figure_shown ? 1.0f : 0.0f}, SecondsOfFade, /*dur_time=*/0, /*excluded=*/false);
-  }
-  if (MyOverview) m_is_figure_shown ? MyOverview->ClearAttribeList() : MyOverview->CreateAttribList();
+  FadeFigure(m_is_figure_shown);
+  if (MyOverview && m_is_figure_shown) MyOverview->ClearAttribeList();
+  if (MyOverview && !m_is_figure_shown) MyOverview->CreateAttribList();
   SetText(UILabelBtnOverview, Texts::Get(m_is_figure_shown ? "Overview" : "ShowPreview"));
+}
+
+void UIHero::FadeFigure(bool visible) {
+  constexpr float SecondsOfFade = 0.5f;
+  const Avatar* figure = MyAvatarItem ? MyAvatarItem->MyAvatar() : nullptr;
+  MeshColor* paint = figure ? figure->CurMeshColor() : nullptr;
+  const float alpha = visible ? 1 : 0;
+  if (paint) paint->ChangeColor({1, 1, 1, alpha}, SecondsOfFade, /*dur_time=*/0, /*excluded=*/false);
 }

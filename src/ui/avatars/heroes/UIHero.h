@@ -16,7 +16,7 @@ class UIHero : public UIGameBehavier {
  public:
   static inline Event<UIHero&, bool /*opened*/> OnUIHeroOpened;
 
-  const RowList<UIPromotionBtn>& MyBtnList() const { return m_prom_btn_list; }
+  const RowList<UIPromotionBtn>& MyBtnList() const { return m_tabs; }
 
   RecordPtr<AvatarInst> MyInst;
   Ref<UIHeroSkill> MySkillContent;
@@ -27,6 +27,8 @@ class UIHero : public UIGameBehavier {
   void Destroyed() override;
 
   void ListenToPages();
+  void ListenToSelections();
+  void FadeFigure(bool visible);
   void UpdateHeroMesh();
   void UpdateMenuList();
   void SetModelVisible(bool visible);
@@ -40,7 +42,7 @@ class UIHero : public UIGameBehavier {
   Ref<UIHeroOverview> MyOverview;
   Template<UIHeroSkill> PrefabSkill, PrefabSkillOne;
 
-  RowList<UIPromotionBtn> m_prom_btn_list;
+  RowList<UIPromotionBtn> m_tabs;
   Ref<SceneObject> m_cur_content;
   bool m_is_figure_shown = true;     // false if the overview of the equipment takes its place
   bool m_is_trying_a_horse = false;  // the figure rides a horse that the player has only selected

@@ -16,9 +16,10 @@ void UIHeroEquipBase::Start() {
   Listen(EquipInfo::OnEquipInstEvolution, &UIHeroEquipBase::OnEquipInstChange);
   Listen(RecordEvents::OnGetTribeInstData, &UIHeroEquipBase::ShowNextForm);
   if (AvatarInst* chief = AccountInfo::MyChief()) Create(*chief);
-  SetShown(CurEquipInfo, !m_item_list.empty());
-  SetShown(NextEvoEquipInfo, false);
-  if (!m_item_list.empty()) m_item_list[0]->OnClickIcon();
+  const bool has_equipment = !m_item_list.empty();
+  SetShown(CurEquipInfo, has_equipment);
+  SetShown(NextEvoEquipInfo, false);  // until a piece is selected that can evolve
+  if (has_equipment) m_item_list[0]->OnClickIcon();
   OnUIHeroEquipBaseOpened(*this);
 }
 

@@ -71,7 +71,9 @@ void UIHeroEquipItem::UpdateStatus() {
     m_grade = MyInst->Grade;
   }
   const EquipData& row = MyData ? *MyData : Unknown;
-  SetText(UILabelName, ShowTypeName && Texts::Has(row.MyType().Name()) ? Texts::Get(row.MyType().Name()) : row.Name);
+  const std::string_view type_name = row.MyType().Name();
+  const bool shows_type = ShowTypeName && Texts::Has(type_name);  // instead of the name of the piece
+  SetText(UILabelName, shows_type ? Texts::Get(type_name) : row.Name);
   SetText(UILabelInfo, row.Info);
   SetText(UILabelGrade, m_grade);
   SetText(UILabelGradeNext, AddSaturating(m_grade, 1));
@@ -99,16 +101,22 @@ void UIHeroEquipItem::ShowUpgrade() {
 void UIHeroEquipItem::ShowEvolution() {
   const EquipEvolutionData* next = MyInst && MyData ? MyInst->GetEvolutionData() : nullptr;
   CreateEvoPriceList(next ? next->StorageInstList() : ProductStacks());
-
-  std::string obstacle = UIBtnEvolution ? Cards::LockOfHeroTab("PrefabUIHeroEquipEvo") : "";
-  if (obstacle.empty() && !next) obstacle = Texts::Get("EvolutionFull");
-  if (obstacle.empty() && m_grade < next->NeedGrade) {
-    obstacle = FormatText(Texts::Get("TaskLockedByHomeGrade"), MyData->Name, next->NeedGrade);
-  }
+  const std::string obstacle = ObstacleToEvolution(next);
+  const bool can_evolve = obstacle.empty();
   SetText(UILabelUnLockEvo, obstacle);
-  SetShown(UILabelUnLockEvo, !obstacle.empty());
-  SetShown(UIBtnEvolution, obstacle.empty());
-  if (UIBtnEvolution && obstacle.empty()) UIBtnEvolution->ShowDisabled(!MyInst->CanEvolution(PayWith::Goods));
+  SetShown(UILabelUnLockEvo, !can_evolve);
+  SetShown(UIBtnEvolution, can_evolve);
+  if (UIBtnEvolution && can_evolve) UIBtnEvolution->ShowDisabled(!MyInst->CanEvolution(PayWith::Goods));
+}
+
+// Returns the text that says why the piece cannot evolve, or "" if it only needs the goods. `next` is null after the
+// last evolution.
+std::string UIHeroEquipItem::ObstacleToEvolution(const EquipEvolutionData* next) const {
+  const std::string lock_of_tab = UIBtnEvolution ? Cards::LockOfHeroTab("PrefabUIHeroEquipEvo") : "";
+  if (!lock_of_tab.empty()) return lock_of_tab;
+  if (!next) return Texts::Get("EvolutionFull");
+  if (m_grade >= next->NeedGrade) return "";
+  return FormatText(Texts::Get("TaskLockedByHomeGrade"), MyData->Name, next->NeedGrade);
 }
 
 void UIHeroEquipItem::ShowAttribs() {
@@ -187,10 +195,11 @@ void UIHeroEquipItem::OnEquipInstUpgrade(EquipInst& equip) {
   UpdateStatus();
   if (&equip != MyInst || !MyData) return;
   CelebrateUpgrade(MyData->Icon);
+  const bool is_list_item = !UIBtnQuickUpgrade;  // only the details of the selected piece have this button
+  if (is_list_item || !UISpriteIcon) return;
   const auto [attrib, gain] = GainOfLastAttrib(*MyData, old_grade, m_grade);
-  const bool shows_gain = UIBtnQuickUpgrade && UISpriteIcon;  // only the details, not the icons in the list
-  if (!shows_gain || gain <= 0) return;
-  Common::CreateFloatUpText(&UISpriteIcon->Object(), {}, Texts::Get(attrib.Name()), static_cast<float>(gain));
+  if (gain <= 0) return;
+  Common::CreateFloatUpText(&UISpriteIcon->Object(), /*delta=*/{}, Texts::Get(attrib.Name()), static_cast<float>(gain));
 }
 
 void UIHeroEquipItem::OnEquipInstEvolution(EquipInst& equip) {

@@ -8,6 +8,7 @@
 
 class EquipInst;
 struct EquipData;
+struct EquipEvolutionData;
 
 // Shows a piece of the chief's equipment, which the player can upgrade or let evolve. The client changes the piece at
 // once and then informs the server.
@@ -37,6 +38,7 @@ class UIHeroEquipItem : public UIHeroItemBase {
 
   void ShowUpgrade();
   void ShowEvolution();
+  std::string ObstacleToEvolution(const EquipEvolutionData* next) const;
   void ShowAttribs();
   bool CanUpgradeOrWarn() const;  // warns if the piece has already reached the chief's grade
   void OnEquipInstUpgrade(EquipInst& equip);

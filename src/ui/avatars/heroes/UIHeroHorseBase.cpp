@@ -70,10 +70,10 @@ void UIHeroHorseBase::UpdateItemList() {
                         row.UpdateSelection(false);
                         Listen(row.OnUIHeroHorseItemClick, &UIHeroHorseBase::OnItemClick);
                       });
-  UIHeroHorseItem* chosen = m_item_list.Find([this](const UIHeroHorseItem& each) {
-    return ChosenHorseID > 0 ? each.MyData->ID == ChosenHorseID : each.IsMounted() && each.IsBought();
-  });
-  if (chosen) chosen->OnClickIcon();
+  const auto is_requested = [this](const UIHeroHorseItem& each) { return each.MyData->ID == ChosenHorseID; };
+  const auto is_ridden = [](const UIHeroHorseItem& each) { return each.IsMounted() && each.IsBought(); };
+  UIHeroHorseItem* selected = ChosenHorseID > 0 ? m_item_list.Find(is_requested) : m_item_list.Find(is_ridden);
+  if (selected) selected->OnClickIcon();
 }
 
 void UIHeroHorseBase::OnItemClick(UIHeroHorseItem& item) {

@@ -5,25 +5,29 @@
 
 COMPONENT(UIHeroOverview)
 
-// Lists the attributes that the chief's equipment raises. The rows appear one after the other, and slide to their
-// places if the template has a motion for that.
+// Lists the attributes that the chief's equipment raises. The rows appear one after the other.
 void UIHeroOverview::CreateAttribList() {
   const AvatarInst* chief = AccountInfo::MyChief();
   if (!chief) return;
   const SecondaryAttribs totals = chief->TotalEquipValues();
-  std::vector<AttribType> attribs;
+  std::vector<AttribType> raised;
   for (const EnumName& each : AttribType::Names()) {
-    if (totals.GetAttribValueByType(AttribType(each.Value)) > 0) attribs.emplace_back(each.Value);
+    if (totals.GetAttribValueByType(AttribType(each.Value)) > 0) raised.emplace_back(each.Value);
   }
   const auto fill_last_row = [this, totals](UIAvatarAttribItem& row, AttribType attrib) {
     row.Create(attrib, UIAvatarAttribItem::NoValue, totals.GetAttribValueByType(attrib));
-    const Vec3 place = DeltaPosition * static_cast<float>(m_cur_attrib_list.size() - 1);
-    row.Object().Position = place;
-    if (TweenPosition* slide = row.Get<TweenPosition>()) {
-      slide->From = slide->From + place;
-      slide->To = slide->To + place;
-    }
+    PlaceLastRow(row);
   };
-  m_cur_attrib_list.RebuildOneByOne(*this, ItemAnimDelay, PrefabUIAttribItem, AttribRoot, std::move(attribs),
+  m_cur_attrib_list.RebuildOneByOne(*this, ItemAnimDelay, PrefabUIAttribItem, AttribRoot, std::move(raised),
                                     fill_last_row);
+}
+
+// Puts a new row below the others. If its template has a motion, the row slides to this place.
+void UIHeroOverview::PlaceLastRow(UIAvatarAttribItem& row) const {
+  const Vec3 place = DeltaPosition * static_cast<float>(m_cur_attrib_list.size() - 1);
+  row.Object().Position = place;
+  if (TweenPosition* slide = row.Get<TweenPosition>()) {
+    slide->From = slide->From + place;
+    slide->To = slide->To + place;
+  }
 }

@@ -11,6 +11,7 @@ class UIHeroOverview : public Component {
   void ClearAttribeList() { m_cur_attrib_list.Clear(); }
 
  private:
+  void PlaceLastRow(UIAvatarAttribItem& row) const;
   Template<UIAvatarAttribItem> PrefabUIAttribItem;
   Ref<SceneObject> AttribRoot;
   Vec3 DeltaPosition;          // the distance from one row to the next

@@ -20,7 +20,7 @@ constexpr int NoSkill = 0;  // the skill id of an empty slot
 
 }  // namespace
 
-// Shows the skills of the player's chief. A tap on a slot empties it.
+// Shows the skills of the player's chief, and keeps the slots up to date.
 void UIHeroSkill::Start() {
   if (!SlotsKey.empty()) SetText(UILabelSlots, Texts::Get(SlotsKey));
   MyInst = AccountInfo::MyChief();
@@ -28,15 +28,18 @@ void UIHeroSkill::Start() {
     Listen(AvatarInfo::OnAvatarInstChangeSkill, &UIHeroSkill::UpdateCurSkillList);
     Listen(RecordEvents::OnGetTribeInstData, &UIHeroSkill::UpdateCurSkillList);
     for (const Ref<UIHomeSkillBlock>& slot : SkillItemList) {
-      Listen(slot->OnHomeSkillBlockSelected, [this](UIHomeSkillBlock& item) {
-        const bool is_tap = !item.LastReleasePress();  // and not a long press for the skill's description
-        if (item.SkillID() > 0 && is_tap) ReplaceSkill(item.SkillID(), NoSkill);
-      });
+      Listen(slot->OnHomeSkillBlockSelected, &UIHeroSkill::OnClickSlot);
     }
     UpdateAllSkillList();
     UpdateCurSkillList();
   }
-  OnUIHeroSkillOpened(*this, true);
+  OnUIHeroSkillOpened(*this, /*opened=*/true);
+}
+
+// Empties the slot.
+void UIHeroSkill::OnClickSlot(UIHomeSkillBlock& slot) {
+  const bool is_long_press = slot.LastReleasePress();  // the player has read the skill's description
+  if (slot.SkillID() > 0 && !is_long_press) ReplaceSkill(slot.SkillID(), NoSkill);
 }
 
 // Lists all skills of the chief, sorted by the grade of the home that they need.

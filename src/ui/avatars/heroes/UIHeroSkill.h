@@ -29,6 +29,7 @@ class UIHeroSkill : public Component {
   void UpdateCurSkillList();
   int SkillInSlot(int slot) const;
   void ReplaceSkill(int old_skill_id, int new_skill_id);
+  void OnClickSlot(UIHomeSkillBlock& slot);
   void OnClickSkillItem(UIHomeSkillBlock& item);
 
   std::string SlotsKey;  // the key of the text under the slots

@@ -15,14 +15,17 @@ COMPONENT(UIHeroSkillBase)
 // Lists the skills of the player's chief and selects the first. If the tribe still has grade 0, a text says that skills
 // need grade 1.
 void UIHeroSkillBase::Start() {
+  constexpr int NeededGrade = 1;
   Listen(AvatarInfo::OnAvatarInstEvolutionSkill, &UIHeroSkillBase::OnAvatarInstEvoSkill);
   if (AvatarInst* chief = AccountInfo::MyChief()) {
     Create(*chief);
-    const bool is_locked = MyInst->MyTribeInst() && MyInst->MyTribeInst()->Grade <= 0;
-    SetText(UILabelLockTips, is_locked ? Texts::Get("TaskLockedByHomeGrade") : "", Texts::Get("Tribe"), 1);
+    const TribeInst* tribe = chief->MyTribeInst();
+    const bool is_locked = tribe && tribe->Grade < NeededGrade;
+    SetText(UILabelLockTips, is_locked ? Texts::Get("TaskLockedByHomeGrade") : "", Texts::Get("Tribe"), NeededGrade);
   }
-  SetShown(CurInfo, !m_item_list.empty());
-  if (!m_item_list.empty()) m_item_list[0]->OnClickIcon();
+  const bool has_skills = !m_item_list.empty();
+  SetShown(CurInfo, has_skills);
+  if (has_skills) m_item_list[0]->OnClickIcon();
   OnUIHeroSkillBaseOpened(*this);
 }
 
@@ -52,7 +55,8 @@ void UIHeroSkillBase::CreateSkillItem(int skill_id) {
   UIHomeSkillBlock* block = m_item_list.Add(PrefabUISkillItem, ItemRoot);
   if (!block) return;
   block->Object().SetName(FormatText("Skill_{0}", skill_id));
-  block->IsUpgrade = CurInfo && CurInfo->UIBtnUpgrade;
+  const bool is_page_for_upgrades = CurInfo && CurInfo->UIBtnUpgrade;
+  block->IsUpgrade = is_page_for_upgrades;  // decides what the block's badge means: an upgrade or an evolution
   block->Create(MyInst, skill_id);
   Listen(block->OnHomeSkillBlockSelected, &UIHeroSkillBase::OnItemClick);
 }

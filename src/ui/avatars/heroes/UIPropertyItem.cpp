@@ -30,14 +30,15 @@ void UIPropertyItem::Create(const PropertyData& pdata, bool is_upgrade) {
 void UIPropertyItem::ShowBar(const PropertyData& pdata) {
   constexpr int TopDepth = 20, Rims = 4;
   const int present = std::max(pdata.CurValue, 0), upgraded = AddSaturating(present, pdata.UpValue);
-  const int full_bar = pdata.MaxValue > 0 ? std::max(pdata.MaxValue, pdata.UpValue) : upgraded;
+  // The value for which the bar is full
+  const int full = pdata.MaxValue > 0 ? std::max(pdata.MaxValue, pdata.UpValue) : upgraded;
   std::vector<std::string> sprites{"ProgressGreen"};
-  std::vector<float> parts{Fraction(present, full_bar)};
+  std::vector<float> lengths{Fraction(present, full)};
   if (pdata.UpValue > 0) {
     sprites.emplace_back("ProgressYellow");
-    parts.push_back(Fraction(upgraded, full_bar));
+    lengths.push_back(Fraction(upgraded, full));
   }
-  MyPregress->Create(sprites, parts, TopDepth, UISpriteBg->Width() - Rims);
+  MyPregress->Create(sprites, lengths, TopDepth, UISpriteBg->Width() - Rims);
 }
 
 void UIPropertyPointBar::Created() {
@@ -55,18 +56,19 @@ void UIPropertyPointBar::Create(AvatarInst& avatar, AttribType atype) {
   UpdateStatus();
 }
 
-// Shows the attribute, the points spent on it, and the price of another point: red if the avatar has too few points.
+// Shows the attribute, how many points the player has spent on it, and how many points its next increase costs: in red
+// if the avatar has too few.
 void UIPropertyPointBar::UpdateStatus() {
   if (!MyAvatar) return;
   const int spent = ToInt(MyAvatar->GetPointGrowthValue(MyAttirbType));
-  const int need = MyAvatar->GetNeedPointByAttrib(MyAttirbType);
-  const bool has_points = MyAvatar->Point >= need;
+  const int price = MyAvatar->GetNeedPointByAttrib(MyAttirbType);
+  const bool has_enough = MyAvatar->Point >= price;
+  const char* price_in_colour = has_enough ? "[ffffff]{0}[-]" : "[ff0000]{0}[-]";  // white or red
   if (UIBtnMinus) UIBtnMinus->SetEnable(spent > 0);
-  if (UIBtnPlus) UIBtnPlus->SetEnable(has_points);
+  if (UIBtnPlus) UIBtnPlus->SetEnable(has_enough);
   SetText(UILabelAttribValue, ToInt(MyAvatar->GetAttribValueByType(MyAttirbType)));
   SetText(UILabelPoint, spent > 0 ? "(+{0})" : "", spent);
-  SetText(UILabelNeedPoint, Texts::Get("NeedPoint"),
-          FormatText(has_points ? "[ffffff]{0}[-]" : "[ff0000]{0}[-]", need));
+  SetText(UILabelNeedPoint, Texts::Get("NeedPoint"), FormatText(price_in_colour, price));
   if (!ProgressBar) return;
   ProgressBar->max = MaxValue;
   ProgressBar->SetMyValue(spent);

@@ -30,6 +30,7 @@ class UIAvatarItem : public Component {
   // Shows an avatar, and later perhaps another one. The second form is for avatars that are not recruited yet.
   void Create(Building* owner, UIGameBehavier* owner_ui, AvatarInst* inst);
   void Create(Building* owner, UIGameBehavier* owner_ui, const AvatarData& avatar_data);
+  void Create(AvatarInst* inst) { Create(nullptr, nullptr, inst); }  // for cards without a building or panel
 
   void UpdateStatus();
   void UpdateAttribes();  // updates only the rows of numbers and the battle points
