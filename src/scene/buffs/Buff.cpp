@@ -308,8 +308,7 @@ void Buff::PlayEffectBuff() {
   if (m_cur_effect || !effect) return;
   const auto show = [buff = PooledRef<Buff>(this), original = effect.Original(), root = Ref(EffectRoot())] {
     EffectBase* created = EffectManager::CreateEffect(original, root.Get());
-    const bool is_buff_active = static_cast<bool>(buff);  // if not, nobody has to remove the effect
-    if (is_buff_active) buff->m_cur_effect = created;
+    if (buff) buff->m_cur_effect = created;  // an effect that starts after the end of its buff also ends by itself
   };
   const bool ends_by_itself = effect.Get()->Duration > 0;
   if (ends_by_itself) {

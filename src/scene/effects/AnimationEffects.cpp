@@ -4,7 +4,8 @@
 
 COMPONENT(AnimationEffects)
 
-// Returns the effects that belong to this animation, sorted by the time at which they start.
+// Returns the effects that belong to this animation, sorted by the time at which they start. Differences of less than a
+// second do not count.
 std::vector<const AnimationEffects::AnimEffect*> AnimationEffects::FindEffectListByAnim(
     std::string_view anim_name) const {
   std::vector<const AnimEffect*> sorted;

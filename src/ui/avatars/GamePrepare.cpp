@@ -29,34 +29,41 @@ void GamePrepare::Created() {
     curtain->AnimatedClearWindow();
 }
 
-// Fills the cards, and waits for the reply to the request that creates the chief. If that fails, the player can try
-// again.
+// Fills the cards of the avatars from which the player chooses his chief, and prepares the dialog for the name.
 void GamePrepare::Start() {
-  constexpr int LongestName = 6, ShortestName = 2;
+  ListenToReplies();
+  if (NameInputDlg) PrepareNameDialog();
+  for (std::size_t i = 0; i < AvatarList.size(); ++i) {
+    const int proto_id = i < AvatarIDList.size() ? AvatarIDList[i] : 0;
+    if (AvatarList[i]) FillCard(*AvatarList[i], proto_id);
+  }
+}
+
+// The game begins once the server has created the chief. If that fails, the player can try again.
+void GamePrepare::ListenToReplies() {
   Listen(AvatarMessages::OnRecruitAvatarInstData, [this](bool is_confirmed) {
     const bool has_entered = TryEnterGame();
     if (has_entered || !is_confirmed) return;  // a refusal also raises OnRequestFailed
     Warn("RefusedByServer");
     ReloadTribe();
   });
+  Listen(Requests::OnRequestFailed, [this](NetProtocol request) {
+    if (request == NetProtocol::EVENT_MGS_CREATE_ROLEINST) ReloadTribe();
+  });
   Listen(RecordEvents::OnGetTribeInstData, [this] { TryEnterGame(); });
   // If the server has created a new tribe, opens the scene with which a new tribe begins.
   Listen(TribeMessages::OnCreateTribeInstData,
          [](TribeInst& tribe) { CommonNetwork::Instance->DoFinishGetTribeData(tribe); });
-  Listen(Requests::OnRequestFailed, [this](NetProtocol request) {
-    if (request == NetProtocol::EVENT_MGS_CREATE_ROLEINST) ReloadTribe();
-  });
-  if (NameInputDlg) {
-    NameInputDlg->Create({.Title = Texts::Get("InputYourTribeName"),
-                          .Limit = LongestName,
-                          .MinChar = ShortestName,
-                          .Tips = FormatText(Texts::Get("NameLength"), ShortestName, LongestName),
-                          .AutoRandom = true});
-    Listen(NameInputDlg->OnDlgInput, [this] { OnClickContinue(); });
-  }
-  for (std::size_t i = 0; i < AvatarList.size(); ++i) {
-    if (AvatarList[i]) FillCard(*AvatarList[i], i < AvatarIDList.size() ? AvatarIDList[i] : 0);
-  }
+}
+
+void GamePrepare::PrepareNameDialog() {
+  constexpr int LongestName = 6, ShortestName = 2;
+  NameInputDlg->Create({.Title = Texts::Get("InputYourTribeName"),
+                        .Limit = LongestName,
+                        .MinChar = ShortestName,
+                        .Tips = FormatText(Texts::Get("NameLength"), ShortestName, LongestName),
+                        .AutoRandom = true});
+  Listen(NameInputDlg->OnDlgInput, [this] { OnClickContinue(); });
 }
 
 void GamePrepare::Destroyed() { m_candidates.clear(); }
@@ -68,25 +75,25 @@ void GamePrepare::FillCard(UIAvatarItem& card, int proto_id) {
   card.Object().Show(candidate != nullptr);
   if (!candidate) return;
   m_candidates.emplace_back(candidate);
-  card.Create(/*owner=*/nullptr, /*owner_ui=*/nullptr, candidate);
+  card.Create(candidate);
   if (card.MyAvatar()) card.MyAvatar()->CurActStateMachine.ChangeState(WalkState);
   if (card.UIBtnMsgClick) ReplaceListeners(card.UIBtnMsgClick->OnClick, [this, &card] { SelectAvatar(card); });
-  if (m_avatar_id == 0) SelectAvatar(card);
+  const bool is_none_selected = m_avatar_id == 0;
+  if (is_none_selected) SelectAvatar(card);
 }
 
-// Marks the card, and shows its avatar on the large card. If the player has not typed a name yet, suggests one that
-// suits the avatar's sex.
+// Marks the card, makes all other cards smaller, and shows the avatar on the large card. If the player has not typed a
+// name yet, suggests one that suits the avatar's sex.
 void GamePrepare::SelectAvatar(UIAvatarItem& card) {
   m_avatar_id = card.MyInst->ProtoID;
   MoveMarkerTo(card.Object());
   for (const Ref<UIAvatarItem>& each : AvatarList) {
-    // All other cards become smaller.
-    if (TweenScale* shrinking = each ? each->Get<TweenScale>() : nullptr) shrinking->Play(each.Get() != &card);
+    const bool is_selected = each.Get() == &card;
+    if (TweenScale* shrinking = each ? each->Get<TweenScale>() : nullptr) shrinking->Play(/*forward=*/!is_selected);
   }
-  if (SelectedAvatar) SelectedAvatar->Create(/*owner=*/nullptr, /*owner_ui=*/nullptr, card.MyInst);
-  if (auto* names = NameInputDlg ? NameInputDlg->Get<UIInputDlgRandomName>() : nullptr) {
-    names->OnBtnChooseHero(card.MyInst->MyData()->MySex());
-  }
+  if (SelectedAvatar) SelectedAvatar->Create(card.MyInst);
+  auto* random_name = NameInputDlg ? NameInputDlg->Get<UIInputDlgRandomName>() : nullptr;
+  if (random_name) random_name->OnBtnChooseHero(card.MyInst->MyData()->MySex());
 }
 
 // The marker glides from the last card to this one.
@@ -126,7 +133,7 @@ bool GamePrepare::TryEnterGame() {
   const AvatarInst* chief = tribe ? tribe->MasterAvatarInst() : nullptr;
   if (!chief) return false;
   StopWaiting();
-  std::string name = chief->Name;
+  std::string name = chief->Name;  // a copy, because ChangeName may shorten it
   tribe->ChangeName(name, /*force=*/true);
   SceneChange::LoadScene(NextSceneName);
   return true;

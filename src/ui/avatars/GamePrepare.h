@@ -22,6 +22,8 @@ class GamePrepare : public SceneController {
   void Start() override;
   void Destroyed() override;
 
+  void ListenToReplies();
+  void PrepareNameDialog();
   void FillCard(UIAvatarItem& card, int proto_id);
   void SelectAvatar(UIAvatarItem& card);
   void MoveMarkerTo(SceneObject& card);

@@ -44,24 +44,28 @@ void UIAvatarRecruit::Create(AvatarInst& avatar_inst, const RecruitView& view) {
   SetText(UILabelName, row->Name);
   CreateAttribItems(avatar_inst);
   if (MySkillItem) MySkillItem->Create(&avatar_inst, row->SkillID2);
-  if (EffectManager::CreateEffect(PrefabEffectStart, &Object())) ShowSkillInfo();
+  const EffectBase* opening_effect = EffectManager::CreateEffect(PrefabEffectStart, &Object());
+  if (opening_effect) ShowSkillInfo();
   Common::PlaySound(AudioClipRecruit);
-  After(0, &UIAvatarRecruit::CreateAvatarItem);
+  After(0, &UIAvatarRecruit::CreateAvatarItem);  // in the next frame
 }
 
-// Lists the avatar's attributes. Each entry of `values` is the key of a title, and the value.
+// Lists the avatar's attributes, each with its title and value.
 void UIAvatarRecruit::CreateAttribItems(const AvatarInst& avatar) {
-  std::vector<std::pair<const char*, int>> values = {
-      {"HP", CeilToInt(avatar.CurHP())},
-      {"DPS", CeilToInt(Cards::DamagePerSecond(avatar.CurAttack(), avatar))},
-      {"MoveSpeed", CeilToInt(avatar.CurMoveSpeed())},
-      {"AttSpeed", CeilToInt(avatar.CurAttSpeed())},
-      {"SpawnCount", avatar.MyData()->Space}};
+  struct Attrib {
+    const char* TitleKey;
+    int Value;
+  };
+  std::vector<Attrib> attribs = {{"HP", CeilToInt(avatar.CurHP())},
+                                 {"DPS", CeilToInt(Cards::DamagePerSecond(avatar.CurAttack(), avatar))},
+                                 {"MoveSpeed", CeilToInt(avatar.CurMoveSpeed())},
+                                 {"AttSpeed", CeilToInt(avatar.CurAttSpeed())}};
   // CurCost is the food that a warrior costs in battle. For a boss, it is his full power instead, so it is not listed.
-  if (avatar.Type != AvatarType::Boss) values.insert(values.end() - 1, {"Cost", avatar.CurCost()});
-  RowList<UICommonAttribItem>().Rebuild(PrefabAttribItem, AttribRoot, values,
-                                        [](UICommonAttribItem& row, const auto& each) {
-                                          row.Create(Texts::Get(each.first), std::to_string(each.second));
+  if (avatar.Type != AvatarType::Boss) attribs.push_back({"Cost", avatar.CurCost()});
+  attribs.push_back({"SpawnCount", avatar.MyData()->Space});
+  RowList<UICommonAttribItem>().Rebuild(PrefabAttribItem, AttribRoot, attribs,
+                                        [](UICommonAttribItem& row, const Attrib& attrib) {
+                                          row.Create(Texts::Get(attrib.TitleKey), std::to_string(attrib.Value));
                                         });
 }
 
@@ -79,7 +83,7 @@ void UIAvatarRecruit::ShowSkillInfo() {
 void UIAvatarRecruit::CreateAvatarItem() {
   if (MyAvatarItem) {
     const float scale = m_avatar_inst->Type == AvatarType::Boss ? 0.9f : 1;
-    MyAvatarItem->Create(/*owner=*/nullptr, /*owner_ui=*/nullptr, m_avatar_inst);
+    MyAvatarItem->Create(m_avatar_inst);
     MyAvatarItem->Object().Scale = {scale, scale, scale};
   }
   if (Common::Instance && Common::Instance->AutoPilot) OnClickConfirm();

@@ -29,6 +29,14 @@ constexpr AttribType GradeAttribsOfHero[] = {
     AttribType::DefMagic, AttribType::MP,        AttribType::MPRecover, AttribType::Food,     AttribType::FoodRecover};
 constexpr AttribType GradeAttribsOfOthers[] = {AttribType::HP,        AttribType::AttPhysx, AttribType::AttMagic,
                                                AttribType::MoveSpeed, AttribType::AttSpeed, AttribType::Cost};
+constexpr AttribType GradeAttribsOfBosses[] = {AttribType::HP, AttribType::AttPhysx, AttribType::AttMagic,
+                                               AttribType::MoveSpeed, AttribType::AttSpeed};
+
+std::span<const AttribType> AttribsChangedByGrades(AvatarType type) {
+  if (type == AvatarType::Hero) return GradeAttribsOfHero;
+  if (type == AvatarType::Boss) return GradeAttribsOfBosses;
+  return GradeAttribsOfOthers;
+}
 
 // Returns the attributes that the avatar has now, including the effects of equipment and other bonuses.
 SecondaryAttribs PresentValuesOf(const AvatarInst& avatar) {
@@ -97,17 +105,11 @@ void UIAvatarUpgrade::RaiseOpened(bool opened) {
   OnUIAvatarUpgradeOpened(*this, opened);
 }
 
-// Shows what the new grade or star has changed, with an effect that depends on the type of avatar. In a battle, also
-// shows the skills of the hero.
+// Shows what the new grade or star has changed. In a battle, also shows the skills of the hero.
 void UIAvatarUpgrade::Create(AvatarInst& avatar_inst, Reached reached) {
-  constexpr float BeyondTheEdges = 40;  // the background is wider than the screen by this many units
   const bool has_new_star = reached == Reached::NewStar;
   m_avatar_inst = &avatar_inst;
-  const AvatarType type = avatar_inst.MyType();
-  const std::string name = EscapeMarkup(avatar_inst.Name);
-  SetText(UILabelTitle, Texts::Get(type == AvatarType::Boss ? "BossEvolutionFinish" : "AvatarUpgradeFinish"), name);
-  SetText(UILabelName, name);
-  if (UISpriteBg && type != AvatarType::Hero) UISpriteBg->SetWidth(Screen::Units().x + BeyondTheEdges);
+  ShowTitle();
   SetShown(MyAvatarItemRoot, !has_new_star && MyAvatarItem);
   SetShown(UILabelGradeOld, !has_new_star);
   SetShown(UILabelGradeNew, !has_new_star);
@@ -115,28 +117,45 @@ void UIAvatarUpgrade::Create(AvatarInst& avatar_inst, Reached reached) {
   if (!avatar_inst.MyData()) return;
 
   SetSprite(UISpriteIcon, avatar_inst.MyData()->Icon);
-  has_new_star ? ShowStarUp() : ShowGradeUp();
-  if (type == AvatarType::Hero && BattleManager::Instance) ShowSkills(BattleManager::Instance->SkillIDsOfButtons());
+  if (has_new_star) {
+    ShowStarUp();
+  } else {
+    ShowGradeUp();
+  }
+  const BattleManager* battle = BattleManager::Instance.Get();
+  if (battle && avatar_inst.MyType() == AvatarType::Hero) ShowSkills(battle->SkillIDsOfButtons());
+  PlayOpeningEffect();
+}
 
-  // Templates without an effect for bosses or warriors use that of the hero.
-  const Template<EffectBase>& effect_of_others = type == AvatarType::Boss ? PrefabEffectBoss : PrefabEffectWarrior;
-  const bool is_hero_effect = type == AvatarType::Hero || !effect_of_others;
-  EffectManager::CreateEffect(is_hero_effect ? PrefabEffectHero : effect_of_others, &Object());
+void UIAvatarUpgrade::ShowTitle() {
+  constexpr float BeyondTheEdges = 40;  // the background is wider than the screen by this many units
+  const AvatarType type = m_avatar_inst->MyType();
+  const std::string name = EscapeMarkup(m_avatar_inst->Name);
+  SetText(UILabelTitle, Texts::Get(type == AvatarType::Boss ? "BossEvolutionFinish" : "AvatarUpgradeFinish"), name);
+  SetText(UILabelName, name);
+  if (UISpriteBg && type != AvatarType::Hero) UISpriteBg->SetWidth(Screen::Units().x + BeyondTheEdges);
+}
+
+// Each type of avatar has its own effect. Templates without an effect for bosses or warriors use that of the hero.
+void UIAvatarUpgrade::PlayOpeningEffect() {
+  const AvatarType type = m_avatar_inst->MyType();
+  const Template<EffectBase>* effect = type == AvatarType::Boss ? &PrefabEffectBoss : &PrefabEffectWarrior;
+  if (type == AvatarType::Hero || !*effect) effect = &PrefabEffectHero;
+  EffectManager::CreateEffect(*effect, &Object());
 }
 
 // Lists the attributes at the last grade beside the present ones.
 void UIAvatarUpgrade::ShowGradeUp() {
   AvatarInst& avatar = *m_avatar_inst;
   const int old_grade = AddSaturating(avatar.Grade, -1);
-  if (MyAvatarItem) MyAvatarItem->Create(/*owner=*/nullptr, /*owner_ui=*/nullptr, &avatar);
+  if (MyAvatarItem) MyAvatarItem->Create(&avatar);
   SetText(UILabelGradeOld, old_grade);
   SetText(UILabelGradeNew, avatar.Grade);
-  std::span<const AttribType> attribs = GradeAttribsOfOthers;
-  if (avatar.Type == AvatarType::Hero) attribs = GradeAttribsOfHero;
-  if (avatar.Type == AvatarType::Boss) attribs = attribs.first(attribs.size() - 1);  // bosses cost no food
+  const std::span<const AttribType> attribs = AttribsChangedByGrades(avatar.MyType());
   FillColumn(PrefabUIAttribItemOld, AttribRootOld, attribs,
              avatar.GetAttribsDataByGrade(old_grade, avatar.CurGradeGrowthID(), avatar.Age));
   FillColumn(PrefabUIAttribItemNew, AttribRootNew, attribs, PresentValuesOf(avatar));
+  // The stars have not changed.
   for (const Ref<Sprite>& star : OldStarList) SetShown(star, false);
   for (const Ref<Sprite>& star : NextStarList) SetShown(star, false);
 }
@@ -147,8 +166,8 @@ void UIAvatarUpgrade::ShowStarUp() {
   const AvatarInst& avatar = *m_avatar_inst;
   const bool is_reborn = avatar.Stars == 1 && avatar.Age > avatar.MyData()->Age;
   const int old_stars = is_reborn ? AvatarInst::MaxStars : AddSaturating(avatar.Stars, -1);
-  FillColumn(PrefabUIAttribItemOld, AttribRootOld, Cards::FightingAttribs,
-             ValuesAtStar(avatar, old_stars, avatar.Age - is_reborn));
+  const int old_age = is_reborn ? avatar.Age - 1 : avatar.Age;
+  FillColumn(PrefabUIAttribItemOld, AttribRootOld, Cards::FightingAttribs, ValuesAtStar(avatar, old_stars, old_age));
   FillColumn(PrefabUIAttribItemNew, AttribRootNew, Cards::FightingAttribs,
              ValuesAtStar(avatar, avatar.Stars, avatar.Age));
   SetShown(UILabelGradeTips, avatar.Grade == 1);  // at grade 1, stars and rebirths do not change the attributes yet
@@ -157,11 +176,17 @@ void UIAvatarUpgrade::ShowStarUp() {
   ShowStars(NextStarList, avatar.Stars);
   ShowStarsBelow(AvatarStarGridOne, old_stars);
   ShowStarsBelow(AvatarStarGridTwo, avatar.Stars);
+  ShowIcons();
+}
 
-  for (const Ref<Sprite>& icon : {AvatarSpriteOne, AvatarSpriteTwo}) SetSprite(icon, avatar.MyData()->Icon);
-  const int quality = Cards::QualityOf(*avatar.MyData());
+// Shows the avatar's icon above both columns, in a frame of the colour of its quality.
+void UIAvatarUpgrade::ShowIcons() {
+  const AvatarData& row = *m_avatar_inst->MyData();
+  for (const Ref<Sprite>& icon : {AvatarSpriteOne, AvatarSpriteTwo}) SetSprite(icon, row.Icon);
+  const int quality = Cards::QualityOf(row);
+  if (quality <= 0) return;
   for (const Ref<Sprite>& frame : {UISpriteIconBGOne, UISpriteIconBGTwo}) {
-    if (quality > 0) SetSprite(frame, Cards::FrameOfQuality(quality));
+    SetSprite(frame, Cards::FrameOfQuality(quality));
   }
 }
 
@@ -173,29 +198,32 @@ void UIAvatarUpgrade::ShowSkills(const std::vector<int>& battle_skill_ids) {
   constexpr float SkillHeight = 150, SecondsApart = 0.3f;
   if (!SkillRoot || !PrefabSkillIcon) return;
   std::vector<int> listed;
-  const auto is_missing = [&listed](int id) { return id > 0 && std::ranges::find(listed, id) == listed.end(); };
-  // Adds the skill to the list, and returns its place below the others.
-  const auto take_place = [&listed](int id) {
+  const auto is_unlisted = [&listed](int id) { return id > 0 && std::ranges::find(listed, id) == listed.end(); };
+  const auto add_to_list = [&listed](int id) {  // returns the place of the skill, below the others
     listed.push_back(id);
     return Vec3{0, (1 - static_cast<float>(listed.size())) * SkillHeight, 0};
   };
 
   for (const int id : battle_skill_ids) {
-    if (is_missing(id)) CreateSkillIcon(id, SkillRoot.Get(), take_place(id));
+    if (is_unlisted(id)) CreateSkillIcon(id, SkillRoot.Get(), add_to_list(id));
   }
   float delay = 0;
   for (const int id : m_avatar_inst->CurSkillIDs) {  // skills without a button in the battle count as new
     delay += SecondsApart;
-    if (is_missing(id)) Run(PresentNewSkill(id, take_place(id), delay));
+    if (is_unlisted(id)) Run(PresentNewSkill(id, add_to_list(id), delay));
   }
   const std::array<int, 5> learnable = m_avatar_inst->MyData()->SkillIDs();
   for (std::size_t i = listed.size(); i < learnable.size(); ++i) {
-    if (!is_missing(learnable[i])) continue;
-    const UIHomeSkillBlock* locked = CreateSkillIcon(learnable[i], SkillRoot.Get(), take_place(learnable[i]));
-    if (!locked || !locked->MyData()) continue;
-    SetText(locked->UILabelName, Texts::Get("LockedByGrade"), "", locked->MyData()->NeedGrade);
-    SetColor(locked->UILabelName, Palette::Grey);
+    if (is_unlisted(learnable[i])) CreateLockedIcon(learnable[i], add_to_list(learnable[i]));
   }
+}
+
+// Shows a skill that the hero cannot learn yet, with the grade that it needs.
+void UIAvatarUpgrade::CreateLockedIcon(int skill_id, const Vec3& place) {
+  const UIHomeSkillBlock* icon = CreateSkillIcon(skill_id, SkillRoot.Get(), place);
+  if (!icon || !icon->MyData()) return;
+  SetText(icon->UILabelName, Texts::Get("LockedByGrade"), "", icon->MyData()->NeedGrade);
+  SetColor(icon->UILabelName, Palette::Grey);
 }
 
 UIHomeSkillBlock* UIAvatarUpgrade::CreateSkillIcon(int skill_id, SceneObject* parent, const Vec3& place) {

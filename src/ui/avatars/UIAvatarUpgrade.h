@@ -33,8 +33,12 @@ class UIAvatarUpgrade : public Component {
   void Destroyed() override;
   void RaiseOpened(bool opened);
 
+  void ShowTitle();
+  void PlayOpeningEffect();
   void ShowGradeUp();
   void ShowStarUp();
+  void ShowIcons();
+  void CreateLockedIcon(int skill_id, const Vec3& place);
   UIHomeSkillBlock* CreateSkillIcon(int skill_id, SceneObject* parent, const Vec3& place);
   Routine PresentNewSkill(int skill_id, Vec3 place, float delay);
 

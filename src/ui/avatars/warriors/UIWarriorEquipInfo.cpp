@@ -21,11 +21,16 @@ std::string BonusOfPiece(EquipType type, int grade) {
     EquipType Type;
     const char* Text;
     float GradesPerPercent;
-  } Bonuses[] = {{EquipType::Body, "物理防御 +{0}%", 10},     {EquipType::Hair, "生命 +{0}%", 10},
-                 {EquipType::Weapon, "物理攻击 +{0}%", 10},   {EquipType::Ring, "魔法攻击 +{0}%", 10},
-                 {EquipType::Necklase, "魔法防御 +{0}%", 10}, {EquipType::Watch, "破防 +{0}%", 50}};
-  for (const auto& each : Bonuses) {
-    if (each.Type == type) return FormatText(each.Text, static_cast<float>(grade) / each.GradesPerPercent);
+  } Bonuses[] = {
+      {EquipType::Body, "物理防御 +{0}%", 10},      // physical defence
+      {EquipType::Hair, "生命 +{0}%", 10},          // HP
+      {EquipType::Weapon, "物理攻击 +{0}%", 10},    // physical attack
+      {EquipType::Ring, "魔法攻击 +{0}%", 10},      // magic attack
+      {EquipType::Necklase, "魔法防御 +{0}%", 10},  // magic defence
+      {EquipType::Watch, "破防 +{0}%", 50},         // reduces the enemy's defence
+  };
+  for (const auto& bonus : Bonuses) {
+    if (bonus.Type == type) return FormatText(bonus.Text, static_cast<float>(grade) / bonus.GradesPerPercent);
   }
   return "";
 }
@@ -50,6 +55,7 @@ void UIWarriorEquipInfo::Create(AvatarInst& avatar_inst, int slot) {
 
 // Describes the piece and the price of its next grade. Does nothing if the slot is empty.
 void UIWarriorEquipInfo::UpdateStatus() {
+  constexpr auto PriceText = "所需 勇闯币 {0}/{1}";  // "Needs coins of courage", with the price and the stock
   const EquipInst* piece = MyAvatarInst ? Cards::PieceInSlot(*MyAvatarInst, MySlot) : nullptr;
   const EquipData* row = piece ? piece->MyData() : nullptr;
   if (!row) return;
@@ -58,7 +64,7 @@ void UIWarriorEquipInfo::UpdateStatus() {
   SetText(UILabelTitle, row->Name);
   SetText(UILabelInfo, row->Info);
   SetText(UILabelCount, "LV.{0}", piece->Grade);
-  SetText(UILabelNeedGrade, "所需 勇闯币 {0}/{1}", price.Count, AccountInfo::MyStock(price.ProtoID));
+  SetText(UILabelNeedGrade, PriceText, price.Count, AccountInfo::MyStock(price.ProtoID));
   SetText(AttInfo, BonusOfPiece(row->MyType(), piece->Grade));
 }
 
@@ -68,10 +74,11 @@ void UIWarriorEquipInfo::OnClickUse() {
   const EquipInst* piece = Cards::PieceInSlot(*MyAvatarInst, MySlot);
   if (!piece) return;
   const ProductStack price = piece->GetForgePrice();
+  const int highest_grade = MultiplySaturating(MyAvatarInst->Grade, GradesPerWearerGrade);
   if (AccountInfo::MyStock(price.ProtoID) < price.Count) {
-    CommonNetwork::BeginWarning("勇闯币不足", Palette::White);
-  } else if (piece->Grade >= MultiplySaturating(MyAvatarInst->Grade, GradesPerWearerGrade)) {
-    CommonNetwork::BeginWarning("请提升小兵等级", Palette::White);
+    CommonNetwork::BeginWarning("勇闯币不足", Palette::White);  // too few coins
+  } else if (piece->Grade >= highest_grade) {
+    CommonNetwork::BeginWarning("请提升小兵等级", Palette::White);  // please upgrade the warrior first
   } else {
     AvatarMessages::SubmitEquipUp2(MyAvatarInst->ID, MySlot);
   }

@@ -20,17 +20,23 @@ namespace {
 constexpr std::size_t MostKindsOfFood = 4;
 
 // Returns the icon of a food in the list, or null.
-UIPriceItem* ChipOfFood(const RowList<UIPriceItem>& chips, int product_id) {
-  return chips.Find([product_id](const UIPriceItem& each) { return each.ProductID() == product_id; });
+UIPriceItem* FindFood(const RowList<UIPriceItem>& icons, int product_id) {
+  return icons.Find([product_id](const UIPriceItem& each) { return each.ProductID() == product_id; });
+}
+
+// Returns how many units of a food the list contains.
+int CountFood(const RowList<UIPriceItem>& icons, int product_id) {
+  const UIPriceItem* icon = FindFood(icons, product_id);
+  return icon ? icon->Count() : 0;
 }
 
 // Shows a food with its amount. If nothing is left, the icon is dark.
-void CountFood(UIPriceItem& chip, int product_id, int count) {
-  chip.Create({product_id, count});
-  SetColor(chip.UISpriteIcon, count > 0 ? Palette::White : Palette::Night);
+void ShowFood(UIPriceItem& icon, int product_id, int count) {
+  icon.Create({product_id, count});
+  SetColor(icon.UISpriteIcon, count > 0 ? Palette::White : Palette::Night);
 }
 
-void AddFood(UIPriceItem& chip, int units) { CountFood(chip, chip.ProductID(), chip.Count() + units); }
+void ChangeAmount(UIPriceItem& icon, int units) { ShowFood(icon, icon.ProductID(), icon.Count() + units); }
 
 // Informs the sandbox (the test server in sandbox/) that a boss was fed. The protocol has no request for that, so the
 // sandbox accepts the request for experience instead. Real game servers would give the boss experience, so they are not
@@ -43,52 +49,57 @@ void InformSandbox(const AvatarInst& boss, const ProductStacks& meal) {
 
 UIWarriorFeedInfo* UIManager::ShowUIWarriorFeedInfo(AvatarInst& avatar) { return Replace<UIWarriorFeedInfo>(avatar); }
 
-// Lists all foods of the types that the boss likes, which are in the product row with the boss's id.
+// Lists all foods that the boss likes, with the amounts in stock. The product row with the boss's id names their types.
 void UIWarriorFeedInfo::Create(AvatarInst& avatar_inst) {
   MyAvatarInst = &avatar_inst;
   CurProductList.Clear();
-  m_wait_product_list.Clear();
+  m_chosen_foods.Clear();
   SetText(UILabelTitle, Texts::Get("AvatarFavorFood"), EscapeMarkup(avatar_inst.Name));
   const ProductData* boss = DataBank().GetProductData(avatar_inst.ProtoID);
   if (!boss) return;
   for (const int type : boss->ResourceIDs()) {
     for (const ProductData* food : DataBank().GetProductsByType(ProductType(type))) {
-      if (food->ID <= 0 || ChipOfFood(CurProductList, food->ID)) continue;
-      AddChip(CurProductList, ItemRoot, food->ID, AccountInfo::MyStock(food->ID), &UIWarriorFeedInfo::OnClickFoodItem);
+      const bool is_listed = FindFood(CurProductList, food->ID) != nullptr;
+      if (food->ID <= 0 || is_listed) continue;
+      AddIcon(CurProductList, ItemRoot, food->ID, AccountInfo::MyStock(food->ID), &UIWarriorFeedInfo::OnClickFoodItem);
     }
   }
   RowRoot(ItemRoot).Arrange();
 }
 
-// Adds a food to the list of foods in stock, or to that of chosen foods. A tap on the food calls on_click.
-UIPriceItem* UIWarriorFeedInfo::AddChip(RowList<UIPriceItem>& list, const RowRoot& root, int product_id, int count,
+// Adds the icon of a food to the list of foods in stock, or to that of chosen foods. A tap on the icon calls on_click.
+// Icons that start with an amount of 0 ignore taps.
+UIPriceItem* UIWarriorFeedInfo::AddIcon(RowList<UIPriceItem>& list, const RowRoot& root, int product_id, int count,
                                         void (UIWarriorFeedInfo::*on_click)(UIPriceItem&)) {
-  UIPriceItem* chip = list.Add(PrefabUIPriceItem, root);
-  if (!chip) return nullptr;
-  chip->Object().SetName(FormatText("Food_{0}", product_id));
-  CountFood(*chip, product_id, count);
-  if (count > 0 && chip->UIBtnClick)
-    ReplaceListeners(chip->UIBtnClick->OnClick, [=, this] { (this->*on_click)(*chip); });
-  return chip;
+  UIPriceItem* icon = list.Add(PrefabUIPriceItem, root);
+  if (!icon) return nullptr;
+  icon->Object().SetName(FormatText("Food_{0}", product_id));
+  ShowFood(*icon, product_id, count);
+  if (count > 0 && icon->UIBtnClick)
+    ReplaceListeners(icon->UIBtnClick->OnClick, [=, this] { (this->*on_click)(*icon); });
+  return icon;
 }
 
 // Shows the boss's power, and updates the foods when the stock changes.
 void UIWarriorFeedInfo::Start() {
   UIGameBehavier::Start();
-  Cards::RefreshAfterReplies(*this, [this] {  // keeps the chosen foods, unless the stock of any food has changed
-    const auto is_stale = [this](const Ref<UIPriceItem>& food) {
-      const UIPriceItem* chosen = ChipOfFood(m_wait_product_list, food->ProductID());
-      return food->Count() + (chosen ? chosen->Count() : 0) != AccountInfo::MyStock(food->ProductID());
-    };
-    if (std::any_of(CurProductList.begin(), CurProductList.end(), is_stale)) Create(*MyAvatarInst);
-    UpdateWaitStatus();
-  });
+  Cards::RefreshAfterReplies(*this, [this] { RefreshFoods(); });
   for (int i = 0; i < std::ssize(UISpriteAttribList); ++i) {
     SetSprite(UISpriteAttribList[i], "Property" + std::string(AttribType(i).Name()));
     SetColor(UISpriteAttribList[i], Palette::Night);
   }
-  UpdateWaitStatus();
-  OnUIWarriorFeedInfoOpened(*this, true);
+  ShowMeal();
+  OnUIWarriorFeedInfoOpened(*this, /*opened=*/true);
+}
+
+// Lists the foods again if the stock of any food has changed, which clears the player's choice. Otherwise keeps it.
+void UIWarriorFeedInfo::RefreshFoods() {
+  const auto has_changed = [this](const Ref<UIPriceItem>& food) {
+    const int id = food->ProductID();
+    return food->Count() + CountFood(m_chosen_foods, id) != AccountInfo::MyStock(id);
+  };
+  if (std::any_of(CurProductList.begin(), CurProductList.end(), has_changed)) Create(*MyAvatarInst);
+  ShowMeal();
 }
 
 void UIWarriorFeedInfo::Destroyed() {
@@ -99,7 +110,7 @@ void UIWarriorFeedInfo::Destroyed() {
 // Returns how much power the chosen foods would give the boss.
 int UIWarriorFeedInfo::PlusPower() const {
   int power = 0;
-  for (const Ref<UIPriceItem>& each : m_wait_product_list) {
+  for (const Ref<UIPriceItem>& each : m_chosen_foods) {
     power = AddSaturating(power, MultiplySaturating(each->Count(), each->MyData()->Point));
   }
   return power;
@@ -117,54 +128,57 @@ bool UIWarriorFeedInfo::WouldBeFull() const {
 }
 
 // Arranges the chosen foods in a row, and shows the boss's power before and after the meal.
-void UIWarriorFeedInfo::UpdateWaitStatus() {
-  constexpr float ChipWidth = 100;
+void UIWarriorFeedInfo::ShowMeal() {
+  constexpr float IconWidth = 100;
   constexpr Color Starved{1, 0, 0};
   if (!MyAvatarInst) return;
-  SetShown(UILabelWaitTips, m_wait_product_list.empty());
-  for (std::size_t i = 0; i < m_wait_product_list.size(); ++i) {
-    m_wait_product_list[i]->Object().Position = {ChipWidth * static_cast<float>(i), 0, 0};
+  SetShown(UILabelWaitTips, m_chosen_foods.empty());
+  for (std::size_t i = 0; i < m_chosen_foods.size(); ++i) {
+    m_chosen_foods[i]->Object().Position = {IconWidth * static_cast<float>(i), 0, 0};
   }
-  const int power = MyAvatarInst->CurPower(), most = MyAvatarInst->MaxPower();
-  const auto percent = [most](std::int64_t part) { return FormatText("{0}%", most > 0 ? part * 100 / most : 0); };
-  SetText(UILabelPower, Texts::Get("NumsPlusString"), percent(power), percent(PlusPower()));
-  SetValue(UISliderPower, Fraction(power, most));
-  SetColor(UISpriteSliderPower, Lerp(Starved, Palette::White, Fraction(power, most)));
-  SetValue(UISliderPowerPlus, Fraction(AddSaturating(power, PlusPower()), most));
+  const int power = MyAvatarInst->CurPower(), full_power = MyAvatarInst->MaxPower(), gain = PlusPower();
+  const auto percent = [full_power](std::int64_t part) {
+    return FormatText("{0}%", full_power > 0 ? part * 100 / full_power : 0);
+  };
+  SetText(UILabelPower, Texts::Get("NumsPlusString"), percent(power), percent(gain));
+  SetValue(UISliderPower, Fraction(power, full_power));
+  SetColor(UISpriteSliderPower, Lerp(Starved, Palette::White, Fraction(power, full_power)));
+  SetValue(UISliderPowerPlus, Fraction(AddSaturating(power, gain), full_power));
 }
 
 // Chooses one unit of a food. Returns false if none is left, or if it would be the fifth kind of food.
 bool UIWarriorFeedInfo::DoSelectFood(UIPriceItem& food_item) {
   const int id = food_item.ProductID();
-  UIPriceItem* chosen = ChipOfFood(m_wait_product_list, id);
-  if (food_item.Count() <= 0 || AccountInfo::MyStock(id) <= (chosen ? chosen->Count() : 0)) return false;
-  if (chosen) {
-    AddFood(*chosen, 1);
-  } else if (m_wait_product_list.size() >= MostKindsOfFood ||
-             !AddChip(m_wait_product_list, WaitRoot, id, 1, &UIWarriorFeedInfo::OnClickWaitItem)) {
-    return false;
+  const bool is_any_left = food_item.Count() > 0 && AccountInfo::MyStock(id) > CountFood(m_chosen_foods, id);
+  if (!is_any_left) return false;
+  if (UIPriceItem* chosen = FindFood(m_chosen_foods, id)) {
+    ChangeAmount(*chosen, 1);
+  } else {
+    if (m_chosen_foods.size() >= MostKindsOfFood) return false;
+    const UIPriceItem* added = AddIcon(m_chosen_foods, WaitRoot, id, 1, &UIWarriorFeedInfo::OnClickWaitItem);
+    if (!added) return false;
   }
-  AddFood(food_item, -1);
+  ChangeAmount(food_item, -1);
   return true;
 }
 
 // Called when the player taps on a food in stock: chooses one unit of it.
 void UIWarriorFeedInfo::OnClickFoodItem(UIPriceItem& food_item) {
   if (food_item.Count() <= 0) return;
-  const bool is_new_kind = !ChipOfFood(m_wait_product_list, food_item.ProductID());
-  if (is_new_kind && m_wait_product_list.size() >= MostKindsOfFood) Warn("FeedSlotFull");
+  const bool is_new_kind = !FindFood(m_chosen_foods, food_item.ProductID());
+  if (is_new_kind && m_chosen_foods.size() >= MostKindsOfFood) Warn("FeedSlotFull");
   DoSelectFood(food_item);
-  UpdateWaitStatus();
+  ShowMeal();
   OnUIWarriorFeedInfoSelectProduct(*this, food_item.ProductID(), true);
 }
 
 // Called when the player taps on a chosen food: puts one unit of it back.
 void UIWarriorFeedInfo::OnClickWaitItem(UIPriceItem& wait_item) {
   const int id = wait_item.ProductID();
-  AddFood(*ChipOfFood(CurProductList, id), 1);
-  AddFood(wait_item, -1);
-  if (wait_item.Count() <= 0) m_wait_product_list.Remove(wait_item);
-  UpdateWaitStatus();
+  ChangeAmount(*FindFood(CurProductList, id), 1);
+  ChangeAmount(wait_item, -1);
+  if (wait_item.Count() <= 0) m_chosen_foods.Remove(wait_item);
+  ShowMeal();
   OnUIWarriorFeedInfoSelectProduct(*this, id, false);
 }
 
@@ -175,21 +189,21 @@ void UIWarriorFeedInfo::OnClickQuickFeed() {
     while (!WouldBeFull() && DoSelectFood(*food)) has_added = true;
     if (food->Count() > 0) break;  // the boss would be full, or four kinds are chosen
   }
-  UpdateWaitStatus();
+  ShowMeal();
   if (has_added) OnUIWarriorFeedInfoSelectProduct(*this, 0, true);
 }
 
-// Feeds the boss with the chosen foods, and closes the panel.
+// Feeds the boss with the chosen foods, and closes the panel. Warns if the boss has full power already.
 void UIWarriorFeedInfo::OnClickFeed() {
   if (MyAvatarInst->Type != AvatarType::Boss || MyAvatarInst->CurPower() >= MyAvatarInst->MaxPower()) {
     return Warn("PowerFull");
   }
   ProductStacks meal;
-  for (const Ref<UIPriceItem>& each : m_wait_product_list) meal.push_back({each->ProductID(), each->Count()});
-  const int eaten = CanSend() ? MyAvatarInst->FeedAvatarByProduct(meal) : 0;
-  if (eaten == 0) return;
+  for (const Ref<UIPriceItem>& each : m_chosen_foods) meal.push_back({each->ProductID(), each->Count()});
+  const int stacks_eaten = CanSend() ? MyAvatarInst->FeedAvatarByProduct(meal) : 0;
+  if (stacks_eaten == 0) return;
   InformSandbox(*MyAvatarInst, meal);
   // Raised here, because no server replies to a meal.
-  AvatarMessages::OnFeedAvatarByProductData(MyAvatarInst->ID, true, eaten);
+  AvatarMessages::OnFeedAvatarByProductData(MyAvatarInst->ID, /*ret=*/true, stacks_eaten);
   CloseUI();
 }

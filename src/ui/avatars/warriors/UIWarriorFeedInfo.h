@@ -22,7 +22,7 @@ class UIWarriorFeedInfo : public UIGameBehavier {
   int PlusPower() const;
   bool WouldBeFull() const;
   int GetRemainProductCount() const;
-  const RowList<UIPriceItem>& WaitProductList() const { return m_wait_product_list; }  // the chosen foods
+  const RowList<UIPriceItem>& WaitProductList() const { return m_chosen_foods; }  // the chosen foods
 
   RecordPtr<AvatarInst> MyAvatarInst;
   RowList<UIPriceItem> CurProductList;  // the foods in stock, each without the amount that is chosen already
@@ -32,9 +32,10 @@ class UIWarriorFeedInfo : public UIGameBehavier {
   void Start() override;
   void Destroyed() override;
 
-  UIPriceItem* AddChip(RowList<UIPriceItem>& list, const RowRoot& root, int product_id, int count,
+  UIPriceItem* AddIcon(RowList<UIPriceItem>& list, const RowRoot& root, int product_id, int count,
                        void (UIWarriorFeedInfo::*on_click)(UIPriceItem&));
-  void UpdateWaitStatus();
+  void RefreshFoods();
+  void ShowMeal();
   bool DoSelectFood(UIPriceItem& food_item);
   void OnClickFoodItem(UIPriceItem& food_item);
   void OnClickWaitItem(UIPriceItem& wait_item);
@@ -49,7 +50,7 @@ class UIWarriorFeedInfo : public UIGameBehavier {
   Ref<SceneObject> WaitRoot;
   std::vector<Ref<Sprite>> UISpriteAttribList;
 
-  RowList<UIPriceItem> m_wait_product_list;
+  RowList<UIPriceItem> m_chosen_foods;
 
   OPTIONAL_FIELDS(UIWarriorFeedInfo, UIBtnFeed, UIBtnQuick, UILabelTitle, UILabelPower, UILabelWaitTips,
                   UISpriteSliderPower, UISliderPower, UISliderPowerPlus, PrefabUIPriceItem, ItemRoot, WaitRoot,

@@ -47,24 +47,27 @@ void UIWarriorLevelUpConfirm::Create(AvatarInst& avatar_inst) {
 
   const auto& souls = DataBank().GetProductsByType(ProductType::Soul);
   m_costs = avatar_inst.TryGetTargetLevelAndCostDic(souls);
-  SetTargetLevel(m_costs.empty() ? 0 : m_costs.rbegin()->first);
+  const int highest_grade = m_costs.empty() ? 0 : m_costs.rbegin()->first;
+  SetTargetLevel(highest_grade);
   const bool has_souls =
-      std::ranges::any_of(souls, [](const ProductData* each) { return AccountInfo::MyStock(each->ID) > 0; });
+      std::ranges::any_of(souls, [](const ProductData* soul) { return AccountInfo::MyStock(soul->ID) > 0; });
   if (!has_souls) SetLabelTips(Tip::NoStock);
   SetEnabled(UIBtnAddTargetLevel, has_souls);
   SetEnabled(UIBtnReduceTargetLevel, has_souls);
 }
 
 // Chooses a grade and shows what it costs. The button for the upgrade is disabled if the warrior already has this
-// grade.
+// grade. If there is no grade to choose (0), shows the warrior's present one.
 void UIWarriorLevelUpConfirm::SetTargetLevel(int grade) {
   m_target_grade = grade;
   ProductStacks cost = m_costs.contains(grade) ? m_costs[grade] : ProductStacks();
+  const bool is_upgrade = !cost.empty();
   SetText(UITargetLevellLabel, grade > 0 ? grade : MyAvatarInst->Grade);
-  SetLabelTips(cost.empty() ? Tip::NoHigherGrade : Tip::Cost);
-  SetEnabled(UIBtnConfirm, !cost.empty());
+  SetLabelTips(is_upgrade ? Tip::Cost : Tip::NoHigherGrade);
+  SetEnabled(UIBtnConfirm, is_upgrade);
   if (SoulItemList.empty()) return;
-  cost.resize(std::min(cost.size(), SoulItemList.size() - 1));
+  const std::size_t usable_icons = SoulItemList.size() - 1;  // the last icon always stays empty
+  cost.resize(std::min(cost.size(), usable_icons));
   ShowChips(SoulItemList, cost);
 }
 

@@ -49,47 +49,63 @@ void UIWarriorRecycle::Start() {
 
 void UIWarriorRecycle::Step(float) { UpdateCounters(); }
 
-// Lists all warriors of the tribe. A warrior keeps the place at which the list has first shown him (see m_places).
+// Lists all warriors of the tribe, and keeps the selected one if he still belongs to it.
 void UIWarriorRecycle::UpdateStatus() {
-  constexpr int Columns = 4;
-  constexpr Vec2 Cell{140, 180};
   std::vector<AvatarInst*> warriors = Roster::Recruited(AvatarType::Warrior);
   std::ranges::stable_sort(warriors, {}, &AvatarInst::ProtoID);
-  m_avatarinst_item_list.Rebuild(PrefabWarriorItem, AvatarRoot, warriors, [&](UIAvatarItem& card, AvatarInst* warrior) {
-    const auto place = std::ranges::find(m_places, warrior->ProtoID);
-    const auto [line, column] = std::div(static_cast<int>(place - m_places.begin()), Columns);
-    if (place == m_places.end()) m_places.push_back(warrior->ProtoID);
-    card.Object().Position = {Cell.x * static_cast<float>(column), -Cell.y * static_cast<float>(line), 0};
-    card.Create(/*owner=*/nullptr, /*owner_ui=*/this, warrior);
-    Roster::NameCard(card, warrior->ProtoID);
-    if (card.UIBtnMsgClick) Listen(card.UIBtnMsgClick->OnClick, [this, &card] { UpdateAvatarItem(card.MyInst); });
-  });
+  m_avatarinst_item_list.Rebuild(PrefabWarriorItem, AvatarRoot, warriors,
+                                 [this](UIAvatarItem& card, AvatarInst* warrior) { FillCard(card, *warrior); });
   const bool is_still_there = std::ranges::find(warriors, static_cast<AvatarInst*>(m_avatar_inst)) != warriors.end();
   UpdateAvatarItem(is_still_there ? m_avatar_inst : nullptr);
+}
+
+// Shows a warrior on his card. A tap on the card selects him.
+void UIWarriorRecycle::FillCard(UIAvatarItem& card, AvatarInst& warrior) {
+  constexpr int Columns = 4;
+  constexpr Vec2 Cell{140, 180};
+  const auto [line, column] = std::div(PlaceOf(warrior), Columns);
+  card.Object().Position = {Cell.x * static_cast<float>(column), -Cell.y * static_cast<float>(line), 0};
+  card.Create(/*owner=*/nullptr, /*owner_ui=*/this, &warrior);
+  Roster::NameCard(card, warrior.ProtoID);
+  if (card.UIBtnMsgClick) Listen(card.UIBtnMsgClick->OnClick, [this, &card] { UpdateAvatarItem(card.MyInst); });
+}
+
+// Returns the warrior's place in the list, counted from 0. He keeps it as long as the panel is open. A new warrior gets
+// a place at the end.
+int UIWarriorRecycle::PlaceOf(const AvatarInst& warrior) {
+  const auto found = std::ranges::find(m_places, warrior.ProtoID);
+  const auto place = static_cast<int>(found - m_places.begin());
+  if (found == m_places.end()) m_places.push_back(warrior.ProtoID);
+  return place;
 }
 
 // Selects a warrior (null for none), and shows his attributes, the price of refining him and the refund for dismissing
 // him.
 void UIWarriorRecycle::UpdateAvatarItem(AvatarInst* avatar_inst) {
+  const bool is_any_selected = avatar_inst != nullptr;
   const bool is_another = m_avatar_inst != avatar_inst;
   m_avatar_inst = avatar_inst;
   for (const Ref<UIAvatarItem>& card : m_avatarinst_item_list) card->ChangeSelection(card->MyInst == avatar_inst);
-  const TribeInst* tribe = avatar_inst ? avatar_inst->MyTribeInst() : nullptr;
-  const std::optional<ProductStack> refund = tribe ? tribe->GetAvatarRecycleProduct(*avatar_inst) : std::nullopt;
-  SetShown(MyAvatarItem, avatar_inst != nullptr);
-  SetShown(UIBtnRecycle, avatar_inst != nullptr);
-  SetEnabled(UIBtnFeed, avatar_inst != nullptr);
-  SetEnabled(UIBtnFeed10, avatar_inst != nullptr);
-  SetShown(UIPriceItemReward, refund.has_value());
-  SetShown(UIPriceItemReward2, avatar_inst != nullptr);
+  SetShown(MyAvatarItem, is_any_selected);
+  SetShown(UIBtnRecycle, is_any_selected);
+  SetEnabled(UIBtnFeed, is_any_selected);
+  SetEnabled(UIBtnFeed10, is_any_selected);
+  SetShown(UIPriceItemReward2, is_any_selected);
   // For the same warrior the card updates itself, and highlights the attributes that have risen.
-  if (MyAvatarItem && is_another) MyAvatarItem->Create(/*owner=*/nullptr, /*owner_ui=*/nullptr, avatar_inst);
-  // The amount in stock has its own label, because "3/10" would look like a price.
-  if (UIPriceItemReward && refund) {
-    UIPriceItemReward->Create(*refund);
-    SetText(UIPriceItemReward->UILabelCurrent, AccountInfo::MyStock(refund->ProtoID));
-  }
+  if (MyAvatarItem && is_another) MyAvatarItem->Create(avatar_inst);
+  ShowRefund();
   if (UIPriceItemReward2) UIPriceItemReward2->CreateCost({CommonManager::RefineStoneProductID, 1}, CostText::WithStock);
+}
+
+// Shows what the tribe gets if it dismisses the selected warrior.
+void UIWarriorRecycle::ShowRefund() {
+  const TribeInst* tribe = m_avatar_inst ? m_avatar_inst->MyTribeInst() : nullptr;
+  const std::optional<ProductStack> refund = tribe ? tribe->GetAvatarRecycleProduct(*m_avatar_inst) : std::nullopt;
+  SetShown(UIPriceItemReward, refund.has_value());
+  if (!UIPriceItemReward || !refund) return;
+  UIPriceItemReward->Create(*refund);
+  // The amount in stock has its own label, because "3/10" would look like a price.
+  SetText(UIPriceItemReward->UILabelCurrent, AccountInfo::MyStock(refund->ProtoID));
 }
 
 // Shows how often warriors were refined today (in OrderFinishCountToday2, despite its name), and the daily limit. A

@@ -19,6 +19,9 @@ class UIWarriorRecycle : public UIGameBehavier {
   void Step(float seconds) override;
 
   void UpdateStatus();
+  void FillCard(UIAvatarItem& card, AvatarInst& warrior);
+  int PlaceOf(const AvatarInst& warrior);
+  void ShowRefund();
   void UpdateAvatarItem(AvatarInst* avatar_inst);
   void UpdateCounters();
   void OnSellProductData(int product_id, int count, bool ret);

@@ -68,14 +68,15 @@ void UIWarriorUpMain::OnClickRefine() {
 void UIWarriorUpMain::UpdateAvatarList() {
   m_warrior_item_list.Clear();
   for (AvatarInst* avatar : Roster::Recruited(MyType)) {
-    if (!avatar->MyData() || !avatar->MyData()->CanLord) continue;
+    const bool can_players_have_it = avatar->MyData() && avatar->MyData()->CanLord;
+    if (!can_players_have_it) continue;
     UIAvatarItem* card = CreateAvatarItem(PrefabAvatarItem, avatar->ProtoID);
     if (card) card->Create(OwnerBuilding.Get(), this, avatar);
   }
   if (MyType != AvatarType::Boss) {
     for (const AvatarData* row : Roster::NotRecruited(MyType)) {
-      if (UIAvatarItem* card = CreateAvatarItem(PrefabAvatarItemLock, row->ID))
-        card->Create(OwnerBuilding.Get(), this, *row);
+      UIAvatarItem* dark_card = CreateAvatarItem(PrefabAvatarItemLock, row->ID);
+      if (dark_card) dark_card->Create(OwnerBuilding.Get(), this, *row);
     }
   }
   RowRoot(ItemRoot).Arrange();

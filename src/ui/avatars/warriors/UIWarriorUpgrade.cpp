@@ -25,6 +25,31 @@
 
 COMPONENT(UIWarriorUpgrade)
 
+namespace {
+
+// An avatar in the strip of cards.
+struct StripEntry {
+  RecordPtr<AvatarInst> Record;  // null if the avatar is not recruited yet
+  const AvatarData* Row;
+};
+
+// Returns all avatars of this type: first the recruited ones, then those that the tribe can recruit now, then all
+// others.
+std::vector<StripEntry> EntriesOfStrip(AvatarType type) {
+  std::vector<StripEntry> entries;
+  for (AvatarInst* each : Roster::Recruited(type)) {
+    if (each->MyData()) entries.push_back({each, each->MyData()});
+  }
+  std::vector<const AvatarData*> missing = Roster::NotRecruited(type);
+  const TribeInst* tribe = AccountInfo::MyTribe();
+  const auto can_recruit = [tribe](const AvatarData* row) { return tribe && tribe->CheckCanRecruitAvatar(row->ID); };
+  std::ranges::stable_partition(missing, can_recruit);
+  for (const AvatarData* row : missing) entries.push_back({nullptr, row});
+  return entries;
+}
+
+}  // namespace
+
 // Returns the id of the avatar whose panel is open, or 0 if there is none or if it is not recruited yet.
 int UIManager::AvatarInWarriorUpgrade() {
   const UIWarriorUpgrade* panel = Find<UIWarriorUpgrade>();
@@ -122,14 +147,19 @@ void UIWarriorUpgrade::ShowAvatar(AvatarInst* avatar) {
     AvatarRoot->Create(OwnerBuilding.Get(), m_owner_ui.Get(), avatar);
     if (const Avatar* figure = AvatarRoot->MyAvatar()) Common::PlaySound(figure->AudioOnClick);
   }
+  ShowTitle();
   const int skill_id = avatar->MyData() ? avatar->MyData()->SkillID2 : 0;
   SetShown(SkillRoot, skill_id > 0);
   if (SkillRoot) SkillRoot->Create(avatar, skill_id);
-  const std::string_view race = ZhongzhuManage::IDToZhongzhuName(avatar->ProtoID);
-  SetText(UILabelTitle, race.empty() ? "{0}" : "{0}({1})", EscapeMarkup(avatar->Name), race);
   UpdateStatus();
   MarkShownCard();
-  OnUIWarriorUpgradeOpened(*this, true);
+  OnUIWarriorUpgradeOpened(*this, /*opened=*/true);
+}
+
+// Shows the avatar's name and, if it has one, its race.
+void UIWarriorUpgrade::ShowTitle() {
+  const std::string_view race = ZhongzhuManage::IDToZhongzhuName(m_avatar_inst->ProtoID);
+  SetText(UILabelTitle, race.empty() ? "{0}" : "{0}({1})", EscapeMarkup(m_avatar_inst->Name), race);
 }
 
 void UIWarriorUpgrade::UpdateStatus() {
@@ -143,17 +173,18 @@ void UIWarriorUpgrade::UpdateStatus() {
 
 // Shows a red badge on the buttons for experience, evolution, stars, recruiting and skills, if they can be used now.
 void UIWarriorUpgrade::UpdateNums() {
-  const auto show = [](const Ref<UINums>& badge, bool is_possible) {
-    if (badge) badge->UpdateNums(is_possible);
+  const auto show_badge = [](const Ref<UINums>& badge, bool is_usable) {
+    if (badge) badge->UpdateNums(is_usable);
   };
-  const auto can_upgrade = [](const Ref<UIHomeSkillBlock>& block) {
-    return block->Object().IsShownSelf() && block->CanUpgrade();
+  const auto can_upgrade = [](const Ref<UIHomeSkillBlock>& skill) {
+    return skill->Object().IsShownSelf() && skill->CanUpgrade();
   };
-  show(UINumsUpgrade, !IsTempInst() && Cards::HasExpForGrade(*m_avatar_inst));
-  show(UINumsEvolution, !IsTempInst() && m_avatar_inst->CanEvolution(/*check_items=*/true, /*check_money=*/true));
-  show(UINumsUpStar, !IsTempInst() && m_avatar_inst->CanPlusStar());
-  show(UINumsRecruit, CanRecruit());
-  show(UINumsSkillUpgrade, AvatarRoot && std::ranges::any_of(AvatarRoot->SkillList, can_upgrade));
+  const bool is_recruited = !IsTempInst();
+  show_badge(UINumsUpgrade, is_recruited && Cards::HasExpForGrade(*m_avatar_inst));
+  show_badge(UINumsEvolution, is_recruited && m_avatar_inst->CanEvolution(/*check_items=*/true, /*check_money=*/true));
+  show_badge(UINumsUpStar, is_recruited && m_avatar_inst->CanPlusStar());
+  show_badge(UINumsRecruit, CanRecruit());
+  show_badge(UINumsSkillUpgrade, AvatarRoot && std::ranges::any_of(AvatarRoot->SkillList, can_upgrade));
 }
 
 // Shows an effect and the new battle points after the avatar has become stronger. Waits for the next frame, so that
@@ -180,39 +211,30 @@ void UIWarriorUpgrade::ClearHighlightEffect() {
 
 // --- the strip ---
 
-// Fills the strip of cards: first the recruited avatars, then those that the tribe can recruit now, then all others.
+// Fills the strip of cards, one card after the other.
 void UIWarriorUpgrade::UpdateAvatarList(AvatarType atype) {
-  constexpr float SecondsApart = 0.05f, CardWidth = 110;
-  constexpr Color LockedName{0.7f, 0.7f, 0.7f};
-  struct Entry {
-    RecordPtr<AvatarInst> Record;  // null if the avatar is not recruited yet
-    const AvatarData* Row;
-  };
-  std::vector<Entry> entries;
-  for (AvatarInst* each : Roster::Recruited(atype)) entries.push_back({each, each->MyData()});
-  std::vector<const AvatarData*> missing = Roster::NotRecruited(atype);
-  const TribeInst* tribe = AccountInfo::MyTribe();
-  std::ranges::stable_partition(missing,
-                                [&](const AvatarData* row) { return tribe && tribe->CheckCanRecruitAvatar(row->ID); });
-  for (const AvatarData* each : missing) entries.push_back({nullptr, each});
-  std::erase_if(entries, [](const Entry& each) { return !each.Row; });
+  constexpr float SecondsApart = 0.05f;
+  const Template<UIAvatarItem>& prefab = atype == AvatarType::Boss ? PrefabBossItem : PrefabWarriorItem;
+  m_avatar_item_list.RebuildOneByOne(
+      *this, SecondsApart, prefab, WarriorRoot, EntriesOfStrip(atype),
+      [this](UIAvatarItem& card, const StripEntry& entry) { FillLastCard(card, entry.Record, *entry.Row); });
+}
 
-  const auto fill_last_card = [this, LockedName](UIAvatarItem& card, const Entry& entry) {
-    if (entry.Record) {
-      card.Create(/*owner=*/nullptr, /*owner_ui=*/this, entry.Record);
-    } else {
-      card.Create(/*owner=*/nullptr, /*owner_ui=*/this, *entry.Row);
-      card.DarkenIcon();
-      SetColor(card.UILabelName, LockedName);
-    }
-    Roster::NameCard(card, entry.Row->ID);
-    card.Object().Position = {CardWidth * static_cast<float>(m_avatar_item_list.size() - 1), 0, 0};
-    if (card.UIBtnMsgClick) Listen(card.UIBtnMsgClick->OnClick, [this, &card] { OnClickAvatarItem(card); });
-    MarkShownCard();
-  };
-  m_avatar_item_list.RebuildOneByOne(*this, SecondsApart,
-                                     atype == AvatarType::Boss ? PrefabBossItem : PrefabWarriorItem, WarriorRoot,
-                                     std::move(entries), fill_last_card);
+// Shows an avatar on a new card at the end of the strip. `avatar` is null if the tribe has not recruited it yet.
+void UIWarriorUpgrade::FillLastCard(UIAvatarItem& card, AvatarInst* avatar, const AvatarData& row) {
+  constexpr float CardWidth = 110;
+  constexpr Color LockedName{0.7f, 0.7f, 0.7f};
+  if (avatar) {
+    card.Create(/*owner=*/nullptr, /*owner_ui=*/this, avatar);
+  } else {
+    card.Create(/*owner=*/nullptr, /*owner_ui=*/this, row);
+    card.DarkenIcon();
+    SetColor(card.UILabelName, LockedName);
+  }
+  Roster::NameCard(card, row.ID);
+  card.Object().Position = {CardWidth * static_cast<float>(m_avatar_item_list.size() - 1), 0, 0};
+  if (card.UIBtnMsgClick) Listen(card.UIBtnMsgClick->OnClick, [this, &card] { OnClickAvatarItem(card); });
+  MarkShownCard();
 }
 
 void UIWarriorUpgrade::OnClickAvatarItem(UIAvatarItem& card) {

@@ -57,6 +57,7 @@ class UIWarriorUpgrade : public UIBuilding {
 
   void Bind(Building* owner, UIWarriorUpMain* owner_ui);
   void ShowAvatar(AvatarInst* avatar);
+  void ShowTitle();
   void ShowPreview(const AvatarData& row);
   bool ShowsAvatar(const AvatarInst* avatar) const {
     return avatar && m_avatar_inst && avatar->ID == m_avatar_inst->ID;
@@ -65,6 +66,7 @@ class UIWarriorUpgrade : public UIBuilding {
   void Celebrate();
 
   void UpdateAvatarList(AvatarType atype);
+  void FillLastCard(UIAvatarItem& card, AvatarInst* avatar, const AvatarData& row);
   void OnClickAvatarItem(UIAvatarItem& card);
   void MarkShownCard();
 
@@ -76,6 +78,7 @@ class UIWarriorUpgrade : public UIBuilding {
 
   // UIWarriorUpgradeGrowth.cpp: grades, recruiting and stars
   void ListenToGrowth();
+  void OnAvatarStartUpgradeData(AvatarInst* avatar, PayWith pay_with, bool ret);
   void UpdateGradeSection();
   void UpdateSoulItem();
   void OnClickAvatarUpgrade();
@@ -86,6 +89,7 @@ class UIWarriorUpgrade : public UIBuilding {
   ProductStack SpiritCost() const;
   bool CanRecruit() const;
   void UpdateStarSection();
+  void ShowStarTip();
   void OnClickRecruitAvatar();
   void OnRecruitAvatarInstData(bool ret, AvatarInst* avatar);
   void OnClickAvatarPlusStar();
@@ -101,6 +105,7 @@ class UIWarriorUpgrade : public UIBuilding {
   void OnClickAvatarEvolution();
   void OnClickAvatarFeed();
   void OnAvatarUseProductInSlot(AvatarInst& avatar, int slot, int product_id);
+  void FloatUpBonuses(const ProductData& item);
   void OnAvatarInstEvolution(AvatarInst& avatar);
   void WarnOfTooLowGrade() const;
   void ShowFlyingItemsEffect();

@@ -26,12 +26,20 @@ void UIWarriorUpgrade::ListenToGrowth() {
   Listen(AvatarInfo::OnAvatarInstUpgrade, [this](AvatarInst& avatar) {
     if (ShowsAvatar(&avatar)) Celebrate();
   });
-  Listen(AvatarMessages::OnAvatarStartUpgradeData, [this](AvatarInst* avatar, PayWith, bool ret) {
-    if (ret && ShowsAvatar(avatar)) avatar->IsUpgrading ? UpdateStatus() : Celebrate();
-  });
+  Listen(AvatarMessages::OnAvatarStartUpgradeData, &UIWarriorUpgrade::OnAvatarStartUpgradeData);
   Listen(AvatarMessages::OnRecruitAvatarInstData, &UIWarriorUpgrade::OnRecruitAvatarInstData);
   Listen(AvatarMessages::OnAvatarInstPlusStarData, &UIWarriorUpgrade::OnAvatarInstPlusStarData);
   Listen(UIAvatarUpgrade::OnUIAvatarUpgradeOpened, [this](UIAvatarUpgrade&, bool opened) { Object().Show(!opened); });
+}
+
+// Called when the server has answered a request for a new grade. Some upgrades take time, and are celebrated later.
+void UIWarriorUpgrade::OnAvatarStartUpgradeData(AvatarInst* avatar, PayWith, bool ret) {
+  if (!ret || !ShowsAvatar(avatar)) return;
+  if (avatar->IsUpgrading) {
+    UpdateStatus();
+  } else {
+    Celebrate();
+  }
 }
 
 // --- grades ---
@@ -61,13 +69,17 @@ void UIWarriorUpgrade::UpdateSoulItem() {
 void UIWarriorUpgrade::OnClickAvatarUpgrade() {
   const RoleGradeExpData* next = IsTempInst() ? nullptr : m_avatar_inst->NextGradeExpData();
   if (!next) return;
-  if (!m_avatar_inst->CanUpgrade(PayWith::GoodsAndDiamonds))
-    return Warn("TargetCantGreaterThanHero", EscapeMarkup(m_avatar_inst->Name));
-  const auto send = [avatar = m_avatar_inst](PayWith pay_with) {
+  const bool is_at_limit = !m_avatar_inst->CanUpgrade(PayWith::GoodsAndDiamonds);
+  if (is_at_limit) return Warn("TargetCantGreaterThanHero", EscapeMarkup(m_avatar_inst->Name));
+  const auto upgrade = [avatar = m_avatar_inst](PayWith pay_with) {
+    // Checked again, because the player may have accepted the offer of diamonds much later.
     if (avatar->CanUpgrade(PayWith::GoodsAndDiamonds)) AvatarMessages::SubmitAvatarStartUp(avatar->ID, pay_with);
   };
-  if (m_avatar_inst->CanUpgrade(PayWith::Goods)) return send(PayWith::Goods);
-  PayOrOfferDiamonds(*this, next->NeedResources(), send);
+  if (m_avatar_inst->CanUpgrade(PayWith::Goods)) {
+    upgrade(PayWith::Goods);
+  } else {
+    PayOrOfferDiamonds(*this, next->NeedResources(), upgrade);
+  }
 }
 
 // A tap on the button for experience opens a panel in which the player chooses the new grade. A long press gives one
@@ -85,7 +97,7 @@ void UIWarriorUpgrade::OnClickAddExp() {
 // souls together, at the end of the press.
 void UIWarriorUpgrade::OnPressAddExp(bool pressed) {
   if (!pressed) return SendUsedSouls();
-  m_exp_press.Follow(*this, true, AddExpPressTime, AddExpPressTick, [this] {
+  m_exp_press.Follow(*this, pressed, AddExpPressTime, AddExpPressTick, [this] {
     const bool can_continue = AddExpForNextGrade();
     if (can_continue) return;
     // If no souls were used, TakeClick makes the press count as a tap. OnClickAddExp then shows why the avatar cannot
@@ -101,18 +113,21 @@ bool UIWarriorUpgrade::AddExpForNextGrade() {
   const AvatarInst* chief = AccountInfo::MyChief();
   const RoleGradeExpData* next = IsTempInst() ? nullptr : m_avatar_inst->NextGradeExpData();
   const ProductData* soul = DataBank().GetProductData(CommonManager::ExpWaterProductID);
-  if (!chief || !next || !soul || chief->Grade < m_avatar_inst->Grade || !CanSend()) return false;
+  if (!chief || !next || !soul || !CanSend()) return false;
+  const bool is_above_chief = m_avatar_inst->Grade > chief->Grade;
+  if (is_above_chief) return false;
 
-  const int needed = CeilToInt(static_cast<double>(AmountLeft(next->NeedExp, m_avatar_inst->Exp)) / soul->Point);
-  const int available = std::min(AccountInfo::MyStock(soul->ID), needed);
+  const int missing_exp = AmountLeft(next->NeedExp, m_avatar_inst->Exp);
+  const int needed_souls = CeilToInt(static_cast<double>(missing_exp) / soul->Point);
+  const int souls_to_use = std::min(AccountInfo::MyStock(soul->ID), needed_souls);
   // When the avatar reaches its last possible grade, UseExpWater hides the button, which ends the press and calls
   // SendUsedSouls before the count is complete. So the count is 0 until then.
   const int used_before = m_used_soul_count;
   m_used_soul_count = 0;
-  const int used = m_avatar_inst->UseExpWater(soul->ID, available);
-  m_used_soul_count = used_before + used;
+  const int used_now = m_avatar_inst->UseExpWater(soul->ID, souls_to_use);
+  m_used_soul_count = used_before + used_now;
   UpdateStatus();
-  return used > 0 && m_avatar_inst->CanUpgrade(PayWith::GoodsAndDiamonds);
+  return used_now > 0 && m_avatar_inst->CanUpgrade(PayWith::GoodsAndDiamonds);
 }
 
 // Ends the long press on the button for experience, and informs the server how many souls it has used.
@@ -148,26 +163,33 @@ bool UIWarriorUpgrade::CanRecruit() const {
 
 // Shows the price and the button for recruiting the avatar or, if the tribe already has it, for its next star.
 void UIWarriorUpgrade::UpdateStarSection() {
-  const ProductStack cost = SpiritCost();
-  const bool has_cost = cost.ProtoID > 0;
-  const bool is_offered = IsTempInst() ? has_cost : UpStarData() != nullptr;
-  const std::string name = EscapeMarkup(m_avatar_inst->Name);
+  const ProductStack price = SpiritCost();
+  const bool has_price = price.ProtoID > 0;
+  const bool is_for_recruiting = IsTempInst();
+  const bool is_offered = is_for_recruiting ? has_price : UpStarData() != nullptr;
   SetText(UILabelReincarnation, m_avatar_inst->Age);
   SetShown(UpStarRoot, is_offered);
-  SetShown(UIBtnUpStar, is_offered && !IsTempInst());
-  SetShown(UIBtnRecruit, is_offered && IsTempInst());
-  SetShown(UILabelRecruitTitle, is_offered && IsTempInst());
-  SetShown(UIPriceItemUpStar, has_cost);
-  SetShown(UISliderUpStar, has_cost);
+  SetShown(UIBtnUpStar, is_offered && !is_for_recruiting);
+  SetShown(UIBtnRecruit, is_offered && is_for_recruiting);
+  SetShown(UILabelRecruitTitle, is_offered && is_for_recruiting);
+  SetShown(UIPriceItemUpStar, has_price);
+  SetShown(UISliderUpStar, has_price);
   if (!is_offered) return;
+  SetText(UILabelRecruitTitle, Texts::Get("RecruitTitle"), EscapeMarkup(m_avatar_inst->Name));
+  ShowStarTip();
+  if (UIPriceItemUpStar && has_price) UIPriceItemUpStar->CreateCost(price, CostText::WithStock);
+  SetValue(UISliderUpStar, Fraction(AccountInfo::MyStock(price.ProtoID), price.Count));
+}
 
-  SetText(UILabelRecruitTitle, Texts::Get("RecruitTitle"), name);
-  std::string_view tip = "UpStarTips";
-  if (IsTempInst()) tip = CanRecruit() ? "CanRecruit" : "CollectSpiritToRecruit";
-  SetText(UILabelUpStarTips, Texts::Get(tip), name,
-          IsTempInst() ? Cards::PriceName(m_avatar_inst->ProtoID) : Cards::NextStarStage(*m_avatar_inst));
-  if (UIPriceItemUpStar && has_cost) UIPriceItemUpStar->CreateCost(cost, CostText::WithStock);
-  SetValue(UISliderUpStar, Fraction(AccountInfo::MyStock(cost.ProtoID), cost.Count));
+// Says what the player needs to recruit the avatar, or which star it gets next.
+void UIWarriorUpgrade::ShowStarTip() {
+  const std::string name = EscapeMarkup(m_avatar_inst->Name);
+  if (IsTempInst()) {
+    const std::string& text = Texts::Get(CanRecruit() ? "CanRecruit" : "CollectSpiritToRecruit");
+    SetText(UILabelUpStarTips, text, name, Cards::PriceName(m_avatar_inst->ProtoID));
+  } else {
+    SetText(UILabelUpStarTips, Texts::Get("UpStarTips"), name, Cards::NextStarStage(*m_avatar_inst));
+  }
 }
 
 // Shows where the player can get the goods that the avatar costs: its spirits, or other goods.
@@ -216,6 +238,8 @@ void UIWarriorUpgrade::OnAvatarInstPlusStarData(AvatarInst* avatar, bool ret) {
 // until then.
 void UIWarriorUpgrade::DropNewStar() {
   constexpr Color Unlit{0.1f, 0.1f, 0.1f};
+  constexpr float SecondsToShrink = 0.5f;
+  constexpr Vec3 Large{10, 10, 1}, Normal{1, 1, 1};
   const int index = AddSaturating(m_avatar_inst->Stars, -1);
   if (!AvatarRoot || index < 0 || index >= std::ssize(AvatarRoot->StarList)) return;
   const Ref<Sprite> star = AvatarRoot->StarList[index];
@@ -224,7 +248,7 @@ void UIWarriorUpgrade::DropNewStar() {
   if (!m_new_star) return;
   m_new_star->Position = {};
   star->SetColor(Unlit);
-  ListenOnce(TweenScale::Begin(*m_new_star, 0.5f, {10, 10, 1}, {1, 1, 1}).OnEnd, [this] {
+  ListenOnce(TweenScale::Begin(*m_new_star, SecondsToShrink, Large, Normal).OnEnd, [this] {
     m_new_star->Destroy();
     AvatarRoot->UpdateStatus();  // lights the star, unless the panel shows another avatar by now
   });

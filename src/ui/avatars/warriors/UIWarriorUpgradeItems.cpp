@@ -31,11 +31,9 @@ void UIWarriorUpgrade::ListenToItems() {
 
 // Shows the item slots for a warrior or for a boss. An avatar that is not recruited yet has no slots.
 void UIWarriorUpgrade::UpdateItemSection() {
-  const auto avatar_if = [this](AvatarType type) -> AvatarInst* {
-    return !IsTempInst() && m_avatar_inst->Type == type ? m_avatar_inst : nullptr;
-  };
-  AvatarInst* warrior = avatar_if(AvatarType::Warrior);
-  AvatarInst* boss = avatar_if(AvatarType::Boss);
+  AvatarInst* recruited = IsTempInst() ? nullptr : static_cast<AvatarInst*>(m_avatar_inst);
+  AvatarInst* warrior = recruited && recruited->Type == AvatarType::Warrior ? recruited : nullptr;
+  AvatarInst* boss = recruited && recruited->Type == AvatarType::Boss ? recruited : nullptr;
   SetShown(EvoItemRoot, warrior != nullptr);
   SetShown(FeedItemRoot, boss != nullptr);
   UIWarriorItemSlot::FillSlots(EvoItemList, warrior);
@@ -75,20 +73,26 @@ void UIWarriorUpgrade::WarnOfTooLowGrade() const {
   }
 }
 
-// Called when items were put into slots. For a single item, texts with the attributes that it raises float up beside
-// the figure.
+// Called when the player has filled one slot of an avatar with an item, or all slots at once. After a single item,
+// texts with the attributes that it raises float up beside the figure.
 void UIWarriorUpgrade::OnAvatarUseProductInSlot(AvatarInst& avatar, int slot, int) {
-  constexpr float LineHeight = 30;
   if (!ShowsAvatar(&avatar)) return;
   UpdateStatus();
-  const ProductData* item = ProductStack{avatar.GetProductCountByIndex(slot)}.MyData();
-  if (!item || !FlyingEvoTargetRoot) return;
-  const float bonuses[] = {item->HP, item->AttPhysx, item->AttMagic, item->DefPhysx, item->DefMagic};
+  const int item_id = avatar.GetProductCountByIndex(slot);  // despite its name; 0 if all slots were filled
+  const ProductData* item = ProductStack{item_id}.MyData();
+  if (item && FlyingEvoTargetRoot) FloatUpBonuses(*item);
+}
+
+// Shows one text above the other, such as "HP +20", for each attribute that the item raises.
+void UIWarriorUpgrade::FloatUpBonuses(const ProductData& item) {
+  constexpr float LineHeight = 30;
+  const float bonuses[] = {item.HP, item.AttPhysx, item.AttMagic, item.DefPhysx, item.DefMagic};
   Vec3 place;
   for (std::size_t i = 0; i < std::size(bonuses); ++i) {
-    if (!(bonuses[i] > 0)) continue;
-    Common::CreateFloatUpText(FlyingEvoTargetRoot.Get(), place, Texts::Get(Cards::FightingAttribs[i].Name()),
-                              std::ceil(bonuses[i]));
+    const bool is_raised = bonuses[i] > 0;
+    if (!is_raised) continue;
+    const AttribType attrib = Cards::FightingAttribs[i];  // the same attributes in the same order
+    Common::CreateFloatUpText(FlyingEvoTargetRoot.Get(), place, Texts::Get(attrib.Name()), std::ceil(bonuses[i]));
     place.y += LineHeight;
   }
 }

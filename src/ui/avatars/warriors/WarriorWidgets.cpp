@@ -32,7 +32,8 @@ void UIWarriorFeedItem::UpdateStatus() {
   const int received = MyInst->GetProductCountByIndex(MyIndex);
   if (UIPriceItemProduct) UIPriceItemProduct->Create(need, {.Currents = received, .ShowCurrent = true});
   SetValue(UISliderNeeds, Fraction(received, need.Count));
-  for (const Ref<Sprite>& mark : UISpriteAttribList) SetShown(mark, !need.MyData());
+  const bool is_unknown_product = !need.MyData();
+  for (const Ref<Sprite>& mark : UISpriteAttribList) SetShown(mark, is_unknown_product);
 }
 
 void UIWarriorFeedItem::OnClickPlus() {
