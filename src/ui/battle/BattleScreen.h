@@ -81,7 +81,8 @@ class BattleScreen : public BattleManager {
 
   BtnCreateFighterByFood* FindCard(const AvatarInst& inst) const;
   SceneObject* Pedestal(int slot) const;
-  void OnBtnDoAction(BtnCreateIcon& button, bool actioned);
+  void SlideIntoSlot(BtnCreateFighterByFood& card, int slot) const;
+  void OnBtnDoAction(BtnCreateIcon& button, bool was_used);
   void OnBtnEnabledForHuoYan(BtnCreateFighterByFood& card, bool enabled);
   void OnBuildingHomePKUpdateNext(int team, AvatarInst* inst);
   void ClearCards();

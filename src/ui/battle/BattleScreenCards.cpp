@@ -18,13 +18,13 @@ void BattleScreen::ClearCards() {
   }
   m_fighter_btn_list.clear();
   for (auto& [slot, flame] : m_flames) Discard(flame);
-  for (const Ref<UIAvatarItem>& next : NextFighterList) SetShown(next, false);
+  for (const Ref<UIAvatarItem>& next_warrior : NextFighterList) SetShown(next_warrior, false);
   if (m_boss_btn) m_boss_btn->Object().Destroy();
   m_boss_btn = nullptr;
   InitialFighterSlots(SlotCount);
 }
 
-// Creates the card of a warrior in the next free slot.
+// Creates the card of a warrior in the next free slot. Returns null if no slot is free.
 SceneObject* BattleScreen::CreateAvatarIcon(AvatarInst* inst) {
   BtnCreateFighterByFood* card = m_empty_slot_list.empty() ? nullptr : PrefabFighterBtn.Create(FighterBtnRoot.Get());
   if (!card) return nullptr;
@@ -33,16 +33,21 @@ SceneObject* BattleScreen::CreateAvatarIcon(AvatarInst* inst) {
   m_fighter_btn_list.push_back(card);
   card->Create(inst, slot);
   Listen(card->OnBtnEnabledForHuoYan, &BattleScreen::OnBtnEnabledForHuoYan);
+  SlideIntoSlot(*card, slot);
+  if (inst) OnCreateAvatarIcon(*card);
+  return &card->Object();
+}
 
-  // The card slides from the picture of the next warrior into its slot.
+// Lets a new card slide into its slot. It starts a little below the picture of the player's next warrior or, if there
+// is no such picture, a little below the slot.
+void BattleScreen::SlideIntoSlot(BtnCreateFighterByFood& card, int slot) const {
+  constexpr Vec3 Below{0, 50};
   const Vec3 place{FighterIconWidth * static_cast<float>(slot)};
   Vec3 start = place;
   if (!NextFighterList.empty()) {
     start = NextFighterList[AttackingTeam]->Object().WorldPosition() - FighterBtnRoot->WorldPosition();
   }
-  card->SlideIn(start - Vec3{0, 50}, place);
-  if (inst) OnCreateAvatarIcon(*card);
-  return &card->Object();
+  card.SlideIn(start - Below, place);
 }
 
 // Adds a card for the boss whom the player has chosen before the battle. A tired boss gets no card.
@@ -84,16 +89,19 @@ SceneObject* BattleScreen::Pedestal(int slot) const {
   return slot < std::ssize(DiZuoList) ? DiZuoList[static_cast<std::size_t>(slot)].Get() : nullptr;
 }
 
-// Called when a card or skill button was used. A card that can be used only once disappears, and its slot becomes free
-// for the next card.
-void BattleScreen::OnBtnDoAction(BtnCreateIcon& button, bool actioned) {
+// Called when a card or a skill button was pressed, by the player or by automatic play. If that has brought a warrior
+// whose card can be used only once, the card disappears with a splash, and its slot becomes free for the next card.
+void BattleScreen::OnBtnDoAction(BtnCreateIcon& button, bool was_used) {
   auto* card = dynamic_cast<BtnCreateFighterByFood*>(&button);
-  if (!card || !actioned) return;
-  if (m_boss_btn.Get() == card) {
+  if (!card || !was_used) return;
+  const bool is_boss_card = m_boss_btn.Get() == card;
+  if (is_boss_card) {
     EffectManager::CreateEffect(PrefabEffectPoShui, BossBtnRoot.Get());
     return card->Object().Destroy();
   }
-  if (ShowHero || std::erase(m_fighter_btn_list, Ref(card)) == 0) return;
+  if (ShowHero) return;  // in these battles, cards can be used again and again
+  const bool was_in_slot = std::erase(m_fighter_btn_list, Ref(card)) > 0;
+  if (!was_in_slot) return;
   m_empty_slot_list.push_back(card->MyPosition);
   Discard(m_flames[card->MyPosition]);
   EffectManager::CreateEffect(PrefabEffectPoShui, Pedestal(card->MyPosition));
@@ -113,5 +121,5 @@ void BattleScreen::OnBuildingHomePKUpdateNext(int team, AvatarInst* inst) {
   if (team >= std::ssize(NextFighterList)) return;
   const Ref<UIAvatarItem>& next = NextFighterList[static_cast<std::size_t>(team)];
   SetShown(next, inst != nullptr);
-  if (inst) next->Create(nullptr, nullptr, inst);
+  if (inst) next->Create(inst);
 }

@@ -81,19 +81,21 @@ void BattleScreen::ShowUIPause() {
 // lost. Against the world boss, the same hero returns later.
 void BattleScreen::OnClickSurrender() {
   if (!IsFighting() || !HeroAvatarList[AttackingTeam]) return;
-  const bool is_last = WaitHeroInstList[AttackingTeam].empty() && !IsWorldBoss();
-  const char* consequence = IsWorldBoss() ? "RespawnWait" : is_last ? "SurrenderLast" : "SurrenderOne";
+  const bool is_last_hero = WaitHeroInstList[AttackingTeam].empty() && !IsWorldBoss();
+  const char* consequence = "SurrenderOne";
+  if (IsWorldBoss()) consequence = "RespawnWait";
+  if (is_last_hero) consequence = "SurrenderLast";
   ConfirmDlg* question = Common::CreateConfirmDialog(Texts::Get("SurrenderTitle"), Texts::Get(consequence), "",
                                                      Texts::Get("SurrenderYes"), Texts::Get("SurrenderNo"));
   if (!question) return;
-  BattleHold hold;
-  hold.Begin();
-  question->Listen(question->OnDlgConfirm, [this, is_last, hold](bool confirmed) mutable {
-    hold.End();
+  BattleHold pause;
+  pause.Begin();
+  question->Listen(question->OnDlgConfirm, [this, is_last_hero, pause](bool confirmed) mutable {
+    pause.End();
     if (!confirmed) return;
-    if (is_last) SetFinishStars(NoStars);  // first, or the hero's death would offer a respawn
+    if (is_last_hero) SetFinishStars(NoStars);  // first, or the hero's death would offer a respawn
     OnClickQuit();
-    if (is_last) GameOver();
+    if (is_last_hero) GameOver();
   });
 }
 
@@ -126,15 +128,16 @@ void BattleScreen::ShowWorldBossSpawn() {
 }
 
 // Offers the player to pay for the return of his last hero. This is possible once in most kinds of battle, if he has
-// enough diamonds. If he declines, the battle is lost.
+// enough diamonds. If he declines, the battle is lost. Returns false if no offer is made.
 bool BattleScreen::OfferRespawn() {
   const CombatInst* combat = BattleInfo::Instance().CurCombatInst;
-  const bool is_offered = IsNormalPlay() && combat && combat->CanRespawnHero() &&
-                          TribeInstList[AttackingTeam]->ValidStorage(combat->GetHeroRespawnResource());
-  UIHeroRespawn* panel = is_offered ? UIManager::Show<UIHeroRespawn>() : nullptr;
-  if (!panel) return false;
-  Listen(panel->OnUIHeroRespawnOpened, [this](UIHeroRespawn&, bool opened, bool respawn) {
-    if (!opened && !respawn) WaitToGameOver(EndingSeconds, NoStars);
+  if (!IsNormalPlay() || !combat || !combat->CanRespawnHero()) return false;
+  const bool can_pay = TribeInstList[AttackingTeam]->ValidStorage(combat->GetHeroRespawnResource());
+  UIHeroRespawn* offer = can_pay ? UIManager::Show<UIHeroRespawn>() : nullptr;
+  if (!offer) return false;
+  Listen(offer->OnUIHeroRespawnOpened, [this](UIHeroRespawn&, bool opened, bool respawn) {
+    const bool has_declined = !opened && !respawn;
+    if (has_declined) WaitToGameOver(EndingSeconds, NoStars);
   });
   return true;
 }
@@ -162,18 +165,19 @@ bool BattleScreen::ShowResult() {
   return true;
 }
 
-// Presents the warriors that the player has won, one after the other. Then shows the result with all rewards.
+// Presents the warriors that the player has won, one after the other. Then shows the result with all rewards. Warriors
+// that the tribe already has are replaced by spirits there.
 Routine BattleScreen::CheckShowAvatarRecruit() {
   const CombatInst* combat = BattleInfo::Instance().CurCombatInst;
   Newcomers newcomers(combat ? combat->StartTime() : DateTime());
   ProductStacks rewards = RewardList();
   for (ProductStack& reward : rewards) {
-    if (!IsNormalPlay()) {  // a replay does not present the warriors again
-      reward = newcomers.Receive(reward);
-      continue;
+    if (IsNormalPlay()) {
+      const Ref<UIAvatarRecruit> presentation = newcomers.Present(reward, {.IsMaskTransparent = true});
+      while (presentation) co_await NextFrame();  // until the player closes it
+    } else {
+      reward = newcomers.Receive(reward);  // a replay does not present the warriors again
     }
-    const Ref<UIAvatarRecruit> recruit = newcomers.Present(reward, {.IsMaskTransparent = true});
-    while (recruit) co_await NextFrame();
   }
   m_game_result = PrefabUIResult.Create(UICenterRoot.Get());
   if (m_game_result) m_game_result->Create(TaskID, HasPlayerWon(), FinishStars(), rewards);

@@ -13,11 +13,14 @@
 void BattleScreen::InitialSkillList(Avatar& hero) {
   const CommonData& tuning = CommonManager::MyCommonData();
   const int team = hero.Team;
-  if (!ShowHero && TribeInstList[team]->Grade < tuning.UnlockSkillGrade) return;
+  const bool is_on_field = ShowHero;
+  if (!is_on_field && TribeInstList[team]->Grade < tuning.UnlockSkillGrade) return;
   CreatePassiveIcons(hero.InternalSkillList(), team, SkillOwner::Hero);
   if (team != AttackingTeam) return;
 
-  if (ShowHero) CreateSkillIcon(hero.CurNormalSkill(), PrefabSkillBtnNormal, SkillRootNormal.Get(), SkillOwner::Hero);
+  if (is_on_field) {
+    CreateSkillIcon(hero.CurNormalSkill(), PrefabSkillBtnNormal, SkillRootNormal.Get(), SkillOwner::Hero);
+  }
   const SkillList& skills = hero.CurSkillList();
   const auto count = std::min<std::ptrdiff_t>({std::ssize(skills), std::ssize(SkillBtnRoot), tuning.HeroSkillCount});
   for (std::ptrdiff_t i = 0; i < count; ++i) {

@@ -86,11 +86,11 @@ bool UICombatRow::IsIslandLost() const {
 // island that the attacker holds now.
 void UICombatRow::LeadToLostIsland() const {
   const CombatInst& report = *MyInst;
-  const TribeInst& own = SeaMap::MyTribe();
-  const IslandInst* island = own.FindChild<IslandInst>([&](const auto& each) { return each.ID == report.BindID; });
-  if (!island) {
-    island = own.FindChild<IslandInst>([&](const auto& each) { return each.TargetID == report.TribeInstID; });
-  }
+  const TribeInst& own_tribe = SeaMap::MyTribe();
+  const auto is_in_report = [&report](const IslandInst& each) { return each.ID == report.BindID; };
+  const auto is_held_by_attacker = [&report](const IslandInst& each) { return each.TargetID == report.TribeInstID; };
+  const IslandInst* island = own_tribe.FindChild<IslandInst>(is_in_report);
+  if (!island) island = own_tribe.FindChild<IslandInst>(is_held_by_attacker);
   UIManager::CloseMessageList();
   UITaskBoard::LeadToIsland(island ? island->ID : 0);
 }
@@ -121,11 +121,12 @@ void UICombatTips::UpdateStatus() {
   SetShown(ResourceRoot, !m_resource_obj_list.empty());
 }
 
-// Claims the diamonds that the player gets for the defence. The reward is shown when the server has confirmed the
-// claim.
+// Claims the diamonds that the player gets for the defence, and shows them as a reward when the server has confirmed
+// the claim. Listeners are notified of the tap at once.
 void UICombatTips::OnClickGetReward() {
   if (!MyInst || !CanSend()) return;
-  if (const ProductStacks rewards = MyInst->GetDefenceRewards(); !rewards.empty()) {
+  const ProductStacks rewards = MyInst->GetDefenceRewards();
+  if (!rewards.empty()) {
     BattleMessages::SubmitGetCombatInstDefenceRewards(MyInst->ID).OnConfirmed([rewards] {
       UIManager::ShowPopGetReward(rewards);
     });
@@ -142,18 +143,18 @@ void UICombatTips::BeginReplay() {
 
 // --- among messages ---
 
-// Shows the opponent, the outcome, and the goods that the player has won or lost.
+// Shows the opponent, the outcome, and the goods that the player has won or lost. A badge marks a new report.
 void UIMessageCombatItem::Create(CombatInst& combat) {
-  constexpr float ChipWidth = 120;
+  constexpr float IconWidth = 120;
   Bind(combat);
   SetText(UILabelName, RivalName());
   SetText(UILabelMessage, Outcome());
   SetSprite(UISpriteBG, SpriteOfOutcome(IsWon()));
 
-  m_chips.Rebuild(PrefabPriceItem, RewardRoot, Loot(), ShowLoot);
-  for (std::size_t i = 0; i < m_chips.size(); ++i) m_chips[i]->Object().Position.x = ChipWidth * static_cast<float>(i);
+  m_goods.Rebuild(PrefabPriceItem, RewardRoot, Loot(), ShowLoot);
+  for (std::size_t i = 0; i < m_goods.size(); ++i) m_goods[i]->Object().Position.x = IconWidth * static_cast<float>(i);
   SetText(UILabelRewardTitle, Texts::Get(IsWon() ? "GetReward" : "LoseResource"));
-  SetShown(UILabelRewardTitle, !m_chips.empty());
+  SetShown(UILabelRewardTitle, !m_goods.empty());
   ShowDiamonds(UILabelDefenceDiamonds);
   if (UINumsCount) UINumsCount->UpdateNums(IsNews(combat));
 }

@@ -85,7 +85,7 @@ class UIMessageCombatItem : public UICombatRow {
   Ref<SceneObject> RewardRoot;
   Template<UIPriceItem> PrefabPriceItem;
 
-  RowList<UIPriceItem> m_chips;
+  RowList<UIPriceItem> m_goods;
 
   FIELDS(UIMessageCombatItem, UILabelMessage, UILabelName)
   OPTIONAL_FIELDS(UIMessageCombatItem, UILabelRewardTitle, UILabelDefenceDiamonds, UISpriteBG, RewardRoot,
