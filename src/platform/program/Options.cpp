@@ -48,17 +48,19 @@ bool SetText(Options& options, std::string_view value) {
 }
 
 constexpr Option Known[] = {
-    {"--windowed", "", "in a window, as it does by itself", Set<&Options::Fullscreen, false>},
-    {"--fullscreen", "", "on the whole screen", Set<&Options::Fullscreen>},
-    {"--resolution", "WxH", "size of the window in pixels, 1536x768 or whole times of it by itself", ReadResolution},
-    {"--login-server", "HOST:PORT", "where to log in", ReadServer<false>},
-    {"--sandbox", "HOST:PORT", "the same, where a small server runs already", ReadServer<true>},
-    {"--data", "DIR", "keep settings, logs and screenshots there", SetText<&Options::DataFolder>},
-    {"--script", "FILE", "follow the commands of a file, or of standard input for -", SetText<&Options::Script>},
-    {"--strict", "", "let the script fail when an error is logged", Set<&Options::Strict>},
-    {"--headless", "", "without display and sound, until the script ends", Set<&Options::Headless>},
-    {"--version", "", "tell the version", Set<&Options::Version>},
-    {"--help", "", "tell this", Set<&Options::Help>},
+    {"--windowed", "", "run in a window (default)", Set<&Options::Fullscreen, false>},
+    {"--fullscreen", "", "run on the full screen", Set<&Options::Fullscreen>},
+    {"--resolution", "WxH", "size of the window in pixels; by default the largest multiple of 1536x768 that fits",
+     ReadResolution},
+    {"--login-server", "HOST:PORT", "login server to use", ReadServer<false>},
+    {"--sandbox", "HOST:PORT", "use a sandbox that is already running", ReadServer<true>},
+    {"--data", "DIR", "folder for settings, logs and screenshots", SetText<&Options::DataFolder>},
+    {"--script", "FILE", "play by the commands in FILE; with -, by those from standard input",
+     SetText<&Options::Script>},
+    {"--strict", "", "end the script with a failure when an error is logged", Set<&Options::Strict>},
+    {"--headless", "", "run without display and sound until the script ends", Set<&Options::Headless>},
+    {"--version", "", "print the version", Set<&Options::Version>},
+    {"--help", "", "print this help", Set<&Options::Help>},
 };
 
 }  // namespace
