@@ -26,6 +26,12 @@ bool HasBomb(int bomb_id) {
   return tribe && tribe->GetRemainProductStorage(bomb_id) > 0;
 }
 
+// The player breaks one, ten or a hundred groups of ten eggs. He pays with a huge bomb if the tribe has one, and
+// otherwise with diamonds.
+EggBreak::Order OrderOfGroups(int groups) {
+  return {.HammerID = HugeBomb, .UseItem = HasBomb(HugeBomb), .Group = true, .Count = groups};
+}
+
 // Each egg contains a guaranteed reward besides the random ones. Shows its amount for a single egg and for a group of
 // eggs.
 void ShowSureReward(int bomb_id, const Ref<UIPriceItem>& single_chip, const Ref<UIPriceItem>& group_chip) {
@@ -60,47 +66,51 @@ void UIBombBoard::Destroyed() {
 void UIBombBoard::UpdateStatus() {
   TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe) return;
-  ShowFreeBombs(*tribe);
+  ShowFreeSmallBombs(*tribe);
+  ShowFreeBigBombs(*tribe);
   ShowPrices(*tribe);
 }
 
-// Shows which bombs the player can use for free now, and how long he has to wait for the next free one. Small bombs are
-// free only a few times a day. After the last time, no waiting time is shown for them.
-void UIBombBoard::ShowFreeBombs(TribeInst& tribe) {
+// Small bombs are free a few times a day, with a waiting time after each. Shows how many free ones are left today, or
+// the time until the next one.
+void UIBombBoard::ShowFreeSmallBombs(TribeInst& tribe) {
   const int left_today = tribe.GetRemainFreeSmallBombCountToday();
+  const int free_each_day = CommonManager::MyCommonData().FreeSmallBombCountDaily;
   FreeSmall = left_today > 0 && tribe.RemainFreeSmallBombTime() <= 0;
-  FreeBig = tribe.RemainFreeBigBombTime() <= 0;
   SetShown(UILabelFreeSmallTips, FreeSmall);
-  SetShown(UILabelFreeBigTips, FreeBig);
   SetText(UILabelFreeSmallTips, Texts::Get("FreeSmallBombCount"),
-          Common::GetRemainNumStringLine(left_today, CommonManager::MyCommonData().FreeSmallBombCountDaily));
-  ShowTimeToFreeBomb(m_small_countdown, UILabelFreeTimeSmall, SmallBomb, /*has_to_wait=*/!FreeSmall && left_today > 0);
-  ShowTimeToFreeBomb(m_big_countdown, UILabelFreeTimeBig, BigBomb, /*has_to_wait=*/!FreeBig);
+          Common::GetRemainNumStringLine(left_today, free_each_day));
+  const bool is_free_later_today = left_today > 0 && !FreeSmall;
+  ShowTimeToFreeBomb(m_small_countdown, UILabelFreeTimeSmall, SmallBomb, is_free_later_today);
 }
 
-void UIBombBoard::ShowTimeToFreeBomb(Countdown& countdown, const Ref<Label>& label, int bomb_id, bool has_to_wait) {
-  SetShown(label, has_to_wait);
-  if (!has_to_wait) return countdown.Stop();
+void UIBombBoard::ShowFreeBigBombs(const TribeInst& tribe) {
+  FreeBig = tribe.RemainFreeBigBombTime() <= 0;
+  SetShown(UILabelFreeBigTips, FreeBig);
+  ShowTimeToFreeBomb(m_big_countdown, UILabelFreeTimeBig, BigBomb, /*is_free_later=*/!FreeBig);
+}
+
+void UIBombBoard::ShowTimeToFreeBomb(Countdown& countdown, const Ref<Label>& label, int bomb_id, bool is_free_later) {
+  SetShown(label, is_free_later);
+  if (!is_free_later) return countdown.Stop();
   countdown.Start(
       *this, [bomb_id] { return AccountInfo::MyTribe() ? AccountInfo::MyTribe()->GetRemainFreeBombTime(bomb_id) : 0; },
       [label](int seconds) { ShowTime(label, seconds); }, [this] { UpdateStatus(); });
 }
 
-// Shows the price on each button, in money or diamonds, unless the bomb is free. For single small bombs and for huge
-// bombs, the price is a bomb from the stock if there is one.
+// Shows on each button what its eggs cost: money, diamonds, or a bomb from the tribe's store.
 void UIBombBoard::ShowPrices(const TribeInst& tribe) {
-  const auto show = [&tribe](const Ref<UIPriceItem>& chip, const EggBreak::Order& order, bool is_free = false) {
-    const auto price =
-        order.UseItem ? ProductStack{order.HammerID, 1} : tribe.GetBombPrice(order.HammerID, order.Group, order.Count);
-    if (chip && price) EggBreak::ShowPrice(*chip, *price, is_free);
+  const auto show_price = [&tribe](const Ref<UIPriceItem>& label, const EggBreak::Order& eggs, bool is_free = false) {
+    std::optional<ProductStack> price = tribe.GetBombPrice(eggs.HammerID, eggs.Group, eggs.Count);
+    if (eggs.UseItem) price = ProductStack{eggs.HammerID, 1};
+    if (label && price) EggBreak::ShowPrice(*label, *price, is_free);
   };
-  const bool has_huge_bomb = HasBomb(HugeBomb);
-  show(UIPriceItemSmallBomb, {.HammerID = SmallBomb, .UseItem = HasBomb(SmallBomb)}, FreeSmall);
-  show(UIPriceItemSmallBombEx, {.HammerID = SmallBomb, .Group = true});
-  show(UIPriceItemBigBomb, {.HammerID = BigBomb}, FreeBig);
-  show(UIPriceItemBigBombEx, {.HammerID = HugeBomb, .UseItem = has_huge_bomb, .Group = true});
-  show(UIPriceItemBigBombEx100, {.HammerID = HugeBomb, .UseItem = has_huge_bomb, .Group = true, .Count = 10});
-  show(UIPriceItemBigBombEx1000, {.HammerID = HugeBomb, .UseItem = has_huge_bomb, .Group = true, .Count = 100});
+  show_price(UIPriceItemSmallBomb, {.HammerID = SmallBomb, .UseItem = HasBomb(SmallBomb)}, FreeSmall);
+  show_price(UIPriceItemSmallBombEx, {.HammerID = SmallBomb, .Group = true});  // a group of ten eggs
+  show_price(UIPriceItemBigBomb, {.HammerID = BigBomb}, FreeBig);
+  show_price(UIPriceItemBigBombEx, OrderOfGroups(1));
+  show_price(UIPriceItemBigBombEx100, OrderOfGroups(10));
+  show_price(UIPriceItemBigBombEx1000, OrderOfGroups(100));
 }
 
 void UIBombBoard::OnClickSmallBomb() {
@@ -108,22 +118,20 @@ void UIBombBoard::OnClickSmallBomb() {
 }
 void UIBombBoard::OnClickSmallBombEx() { BreakEggs({.HammerID = SmallBomb, .Group = true}); }
 void UIBombBoard::OnClickBigBomb() { BreakEggs({.HammerID = BigBomb}); }
-void UIBombBoard::BreakGroups(int count) {
-  BreakEggs({.HammerID = HugeBomb, .UseItem = HasBomb(HugeBomb), .Group = true, .Count = count});
-}
+void UIBombBoard::BreakGroups(int groups) { BreakEggs(OrderOfGroups(groups)); }
 
-// Lets the god hall break the eggs, if it owns this panel. Otherwise sends the request from here. The server has a
-// separate message for each of the counts 1, 10 and 100.
-void UIBombBoard::BreakEggs(const EggBreak::Order& order) {
+// If the god hall has opened this panel, the hall breaks the eggs. Otherwise the panel asks the server itself.
+void UIBombBoard::BreakEggs(const EggBreak::Order& eggs) {
   if (MyOwner) {
-    MyOwner->TryBreakEgg(order.HammerID, order.UseItem, order.Group, order.Count);
+    MyOwner->TryBreakEgg(eggs.HammerID, eggs.UseItem, eggs.Group, eggs.Count);
     return CloseUI();
   }
-  if (order.Count == 1) {
-    ActivityMessages::SubmitDoBreakEgg(order.HammerID, order.UseItem, order.Group);
-  } else if (order.Count == 10) {
-    ActivityMessages::SubmitDoBreakEgg2(order.HammerID, order.UseItem, order.Group);
-  } else {
-    ActivityMessages::SubmitDoBreakEgg3(order.HammerID, order.UseItem, order.Group);
+  // The protocol has a message of its own for each number of groups that the player can choose.
+  if (eggs.Count == 1) {
+    ActivityMessages::SubmitDoBreakEgg(eggs.HammerID, eggs.UseItem, eggs.Group);
+  } else if (eggs.Count == 10) {
+    ActivityMessages::SubmitDoBreakEgg2(eggs.HammerID, eggs.UseItem, eggs.Group);
+  } else {  // 100
+    ActivityMessages::SubmitDoBreakEgg3(eggs.HammerID, eggs.UseItem, eggs.Group);
   }
 }

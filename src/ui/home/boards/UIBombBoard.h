@@ -30,11 +30,12 @@ class UIBombBoard : public UIGameBehavier {
   void Destroyed() override;
 
   void UpdateStatus();
-  void ShowFreeBombs(TribeInst& tribe);
+  void ShowFreeSmallBombs(TribeInst& tribe);
+  void ShowFreeBigBombs(const TribeInst& tribe);
   void ShowPrices(const TribeInst& tribe);
-  void ShowTimeToFreeBomb(Countdown& countdown, const Ref<Label>& label, int bomb_id, bool has_to_wait);
-  void BreakEggs(const EggBreak::Order& order);
-  void BreakGroups(int count);
+  void ShowTimeToFreeBomb(Countdown& countdown, const Ref<Label>& label, int bomb_id, bool is_free_later);
+  void BreakEggs(const EggBreak::Order& eggs);
+  void BreakGroups(int groups);
 
   void OnClickSmallBomb();
   void OnClickSmallBombEx();

@@ -19,38 +19,38 @@ void UIBossList::Create(GameBehaviour* owner) {
   OwnerBuildingBoss = dynamic_cast<BuildingBoss*>(owner);
 }
 
-// Shows a card for each boss who may stand here. A tap on a card puts that boss on the pedestal.
+// Shows a card for each boss who could stand on this pedestal. A tap on a card puts that boss there.
 void UIBossList::Start() {
   UIGameBehavier::Start();
   ShowMask();
   Listen(BuildingMessages::OnBuildingChangeFighterData, [this](int building_inst_id) {
     if (OwnerBuildingBoss && OwnerBuildingBoss->InstID == building_inst_id) UpdateStatus();
   });
-  m_item_list.Rebuild(PrefabUISelectItem, ItemRoot, Candidates(), [this](UIAvatarItem& card, AvatarInst* boss) {
-    card.Create(nullptr, this, boss);
+  m_item_list.Rebuild(PrefabUISelectItem, ItemRoot, BossesForPedestal(), [this](UIAvatarItem& card, AvatarInst* boss) {
+    card.Create(/*owner=*/nullptr, /*owner_ui=*/this, boss);
     card.Object().SetName("Boss_" + std::to_string(boss->ProtoID));
     if (card.UIBtnMsgClick)
       ReplaceListeners(card.UIBtnMsgClick->OnClick, [this, id = boss->ID] { OnClickSelectItem(id); });
   });
   UpdateStatus();
-  OnUIBossListOpened(*this, true);
+  OnUIBossListOpened(*this, /*opened=*/true);
 }
 
 void UIBossList::Destroyed() {
   UIGameBehavier::Destroyed();
-  OnUIBossListOpened(*this, false);
+  OnUIBossListOpened(*this, /*opened=*/false);
 }
 
-// Returns the boss of this pedestal, followed by all bosses who stand on no pedestal.
-std::vector<AvatarInst*> UIBossList::Candidates() const {
+// Returns the boss who stands on this pedestal, followed by all bosses of the tribe who stand on no pedestal.
+std::vector<AvatarInst*> UIBossList::BossesForPedestal() const {
   const TribeInst* tribe = OwnerBuildingBoss ? OwnerBuildingBoss->MyTribe() : nullptr;
   if (!tribe) return {};
   std::vector<AvatarInst*> bosses;
-  if (AvatarInst* own = OwnerBuildingBoss->MyAvatarInst()) bosses.push_back(own);
+  if (AvatarInst* current = OwnerBuildingBoss->MyAvatarInst()) bosses.push_back(current);
   const std::vector<BuildingInst*> pedestals = tribe->FindBuildingInstsByType(BuildingType::Boss);
-  for (AvatarInst* avatar : tribe->RecruitedAvatars(AvatarType::Boss)) {
-    const bool has_pedestal = std::ranges::count(pedestals, avatar->ID, &BuildingInst::BindFighterInstID) > 0;
-    if (!has_pedestal) bosses.push_back(avatar);
+  for (AvatarInst* boss : tribe->RecruitedAvatars(AvatarType::Boss)) {
+    const auto is_his_pedestal = [boss](const BuildingInst* each) { return each->BindFighterInstID == boss->ID; };
+    if (std::ranges::none_of(pedestals, is_his_pedestal)) bosses.push_back(boss);
   }
   return bosses;
 }

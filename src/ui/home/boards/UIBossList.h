@@ -22,7 +22,7 @@ class UIBossList : public UIGameBehavier {
  private:
   void Start() override;
   void Destroyed() override;
-  std::vector<AvatarInst*> Candidates() const;
+  std::vector<AvatarInst*> BossesForPedestal() const;
   void UpdateStatus();
   void OnClickSelectItem(int avatar_inst_id);
 

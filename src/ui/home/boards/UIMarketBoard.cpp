@@ -56,10 +56,11 @@ void UIMarketItem::OnClickBoxItem() {
   if (question) Listen(question->OnDlgConfirm, &UIMarketItem::OnDlgConfirm);
 }
 
-// Pays for the offer, and asks the server for the goods.
+// Called when the player has answered whether he wants to buy the offer. Pays for it, and asks the server for the
+// goods.
 void UIMarketItem::OnDlgConfirm(bool confirm) {
   if (!confirm || !CanSend()) return;
-  const bool has_paid = MyInst->GetRewards(PayWith::GoodsAndDiamonds);
+  const bool has_paid = MyInst->GetRewards(PayWith::Goods);
   if (!has_paid) {
     const ProductData* currency = m_price->MyData();
     Warn("NotEnoughProduct", currency ? currency->Name : "");
@@ -117,14 +118,16 @@ float UIMarketBoard::RemainTime() const {
   return MyTaskInst ? MyTaskInst->RemainTime() : 0;
 }
 
-// Starts the countdown to the next renewal, and shows the button for renewing the offers now: the free one, or the one
-// that costs diamonds.
+// Starts the countdown to the next renewal of the offers. The player can renew them earlier: shows the button that does
+// so for free, or the one that costs diamonds.
 void UIMarketBoard::UpdateStatus() {
+  const auto show_time = [this](int seconds) { ShowRemainTime(seconds); };
+  const auto on_end = [this] { UpdateStatus(); };
   m_countdown.Start(
-      *this, [this] { return RemainTime(); }, [this](int seconds) { ShowRemainTime(seconds); },
-      [this] { UpdateStatus(); });
+      *this, [this] { return RemainTime(); }, show_time, on_end);
+  const bool is_renewal_due = !m_countdown.IsRunning();
   const int free_renewals = MyBuildingInst ? MyBuildingInst->GetRemainFreeRefreshMarketToday() : 0;
-  const bool is_free = free_renewals > 0 || !m_countdown.IsRunning();
+  const bool is_free = is_renewal_due || free_renewals > 0;
   SetText(UILabelRemainFreeCount, free_renewals);
   SetShown(UIBtnRefresh, is_free);
   SetShown(UIBtnRefreshDiamond, !is_free);
@@ -139,57 +142,68 @@ void UIMarketBoard::ShowRemainTime(int seconds) {
   UIPriceItemDiamond->CreateCost({CommonManager::DiamondProductID, CommonManager::ConvertTimeToDiamond(RemainTime())});
 }
 
-// Lists up to ten offers. Also collects the currencies that the market takes, and diamonds, because the panel shows how
-// much the tribe has of each.
+// Lists up to ten offers of the market.
 void UIMarketBoard::UpdateBoxiList() {
-  constexpr std::size_t MostBoxes = 10;
-  std::vector<BoxInst*> boxes;
-  if (MyBuildingInst) boxes = MyBuildingInst->BoxInstList();
-  if (MyTaskInst) boxes = MyTaskInst->BoxInstList();
-  boxes.resize(std::min(boxes.size(), MostBoxes));
+  constexpr std::size_t MostOffers = 10;
+  std::vector<BoxInst*> offers;
+  if (MyBuildingInst) offers = MyBuildingInst->BoxInstList();
+  if (MyTaskInst) offers = MyTaskInst->BoxInstList();
+  offers.resize(std::min(offers.size(), MostOffers));
 
-  m_currencies.clear();
-  m_item_list.Rebuild(PrefabItem, ItemRoot, boxes, [this](UIMarketItem& item, BoxInst* box) {
-    item.Create(*box);
+  m_item_list.Rebuild(PrefabItem, ItemRoot, offers, [this](UIMarketItem& item, BoxInst* offer) {
+    item.Create(*offer);
     item.Object().SetName("Box_" + std::to_string(m_item_list.size() - 1));
-    for (const ProductStack& price : box->Prices().value_or(ProductStacks())) {
-      if (std::ranges::count(m_currencies, price.ProtoID) > 0) continue;
-      m_currencies.insert(m_currencies.end(), {price.ProtoID, CommonManager::DiamondProductID});
-    }
   });
+  m_currencies = CurrenciesToShow(offers);
   UpdatePrices();
 }
 
-// Shows how much the tribe has of each currency. If there are offers, but none of them costs elite coins, shows
-// diamonds, money and wood.
-void UIMarketBoard::UpdatePrices() {
+// Returns the currencies whose stock the panel shows: diamonds, money and wood. A market that takes elite coins shows
+// the currencies of its own offers instead, each followed by diamonds.
+std::vector<int> UIMarketBoard::CurrenciesToShow(const std::vector<BoxInst*>& offers) const {
   constexpr int EliteCoinID = 53;
+  std::vector<int> currencies;
+  for (BoxInst* offer : offers) {
+    for (const ProductStack& price : offer->Prices().value_or(ProductStacks())) {
+      const bool is_listed = std::ranges::count(currencies, price.ProtoID) > 0;
+      if (!is_listed) currencies.insert(currencies.end(), {price.ProtoID, CommonManager::DiamondProductID});
+    }
+  }
+  const bool takes_elite_coins = std::ranges::count(currencies, EliteCoinID) > 0;
+  if (takes_elite_coins || currencies.empty()) return currencies;
+  return {CommonManager::DiamondProductID, CommonManager::MoneyProductID, CommonManager::WoodsProductID};
+}
+
+void UIMarketBoard::UpdatePrices() {
   const TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe) return;
-  const bool takes_elite_coins = std::ranges::count(m_currencies, EliteCoinID) > 0;
-  if (!m_currencies.empty() && !takes_elite_coins) {
-    m_currencies = {CommonManager::DiamondProductID, CommonManager::MoneyProductID, CommonManager::WoodsProductID};
-  }
   FillWidgets(UIPriceItemList, m_currencies, [tribe](UIPriceItem& chip, int currency) {
     chip.Create({currency, tribe->GetRemainProductStorage(currency)});
   });
 }
 
-// Asks the server for new offers, for free or for diamonds.
+// Renews the offers before their time, because the player has tapped on the free button or on the one that costs
+// diamonds. The server then sends the new offers.
 void UIMarketBoard::Renew(bool use_diamond) {
-  constexpr float DisabledSeconds = 1;
   const TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe || !MyBuildingInst || !CanSend()) return;
-  if (MyBuildingInst->TryRefreshMaketBoxes(/*manual=*/true, use_diamond)) {
-    BuildingMessages::SubmitRefreshMarket(MyBuildingInst->ID, /*manual=*/true, use_diamond);
-    UpdateStatus();
-    // The button that costs diamonds may just have taken the place of the free one. It is disabled for a moment, so
-    // that a player who keeps tapping does not pay by mistake.
-    SetEnabled(UIBtnRefreshDiamond, false);
-    m_enable_diamond_button = After(DisabledSeconds, [this] { SetEnabled(UIBtnRefreshDiamond, true); });
-  } else if (use_diamond && tribe->Diamond < CommonManager::ConvertTimeToDiamond(RemainTime())) {
-    UIManager::ShowDiamondNotEnoughDialog();
+  const bool is_possible = MyBuildingInst->TryRefreshMaketBoxes(/*manual=*/true, use_diamond);  // also pays
+  if (!is_possible) {
+    const int price = CommonManager::ConvertTimeToDiamond(RemainTime());
+    if (use_diamond && tribe->Diamond < price) UIManager::ShowDiamondNotEnoughDialog();
+    return;
   }
+  BuildingMessages::SubmitRefreshMarket(MyBuildingInst->ID, /*manual=*/true, use_diamond);
+  UpdateStatus();
+  DisableDiamondButtonBriefly();
+}
+
+// After the last free renewal, the button that costs diamonds takes the place of the free one. It is disabled for a
+// moment, so that a player who keeps tapping does not pay by mistake.
+void UIMarketBoard::DisableDiamondButtonBriefly() {
+  constexpr float DisabledSeconds = 1;
+  SetEnabled(UIBtnRefreshDiamond, false);
+  m_enable_diamond_button = After(DisabledSeconds, [this] { SetEnabled(UIBtnRefreshDiamond, true); });
 }
 
 void UIMarketBoard::OnRefreshMarketData(int building_inst_id) {

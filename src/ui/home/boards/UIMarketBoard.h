@@ -53,8 +53,10 @@ class UIMarketBoard : public UIGameBehavier {
   void UpdateStatus();
   void ShowRemainTime(int seconds);
   void UpdateBoxiList();
+  std::vector<int> CurrenciesToShow(const std::vector<BoxInst*>& offers) const;
   void UpdatePrices();
   void Renew(bool use_diamond);
+  void DisableDiamondButtonBriefly();
   void OnClickRefresh() { Renew(false); }
   void OnClickRefreshDiamond() { Renew(true); }
   void OnRefreshMarketData(int building_inst_id);
@@ -70,7 +72,7 @@ class UIMarketBoard : public UIGameBehavier {
   RecordPtr<BuildingInst> MyBuildingInst;
   RecordPtr<TaskInst> MyTaskInst;
   RowList<UIMarketItem> m_item_list;
-  std::vector<int> m_currencies;  // product IDs
+  std::vector<int> m_currencies;  // product IDs of those whose stock is shown
   Countdown m_countdown;
   TimedCall m_enable_diamond_button;
 

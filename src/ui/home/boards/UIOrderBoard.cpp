@@ -35,7 +35,7 @@ void UIOrderBoard::Start() {
 
 void UIOrderBoard::Destroyed() {
   UIGameBehavier::Destroyed();
-  OnOrderBoardOpen(*this, false);
+  OnOrderBoardOpen(*this, /*opened=*/false);
 }
 
 // A tap on the world closes the panel, unless the player has tapped on the order board itself.
@@ -43,22 +43,28 @@ void UIOrderBoard::OnDragControlClick(SceneObject* clicked) {
   if (!clicked || clicked->Name().find("Board") == std::string::npos) DestroyUI();
 }
 
-// Creates the cards again. The selected order stays selected, as long as it can be delivered.
+// Creates the cards again. The selected order stays selected, unless it was rejected or delivered meanwhile.
 void UIOrderBoard::Refresh() {
   UIGameBehavier::Refresh();
   UpdateTodayCount();
-  const bool has_selection = OrderInfoRoot && OrderInfoRoot->Object().IsShownSelf() && OrderInfoRoot->MyInst;
   m_cur_order_list.Clear();
   if (OrderManager::Instance) {
     int index = 0;
     for (const RecordPtr<OrderInst>& order : OrderManager::Instance->CurOrderList()) CreateOrderItem(*order, index++);
   }
-  if (has_selection && FindItemByOrder(*OrderInfoRoot->MyInst)) {
-    UpdateOrderInfo(*OrderInfoRoot->MyInst);
+  OrderInst* selected = SelectedOrder();
+  if (selected && FindItemByOrder(*selected)) {
+    UpdateOrderInfo(*selected);
   } else {
     CloseOrderInfo();
   }
-  OnOrderBoardOpen(*this, true);
+  OnOrderBoardOpen(*this, /*opened=*/true);
+}
+
+// Returns the order whose details are visible, or null.
+OrderInst* UIOrderBoard::SelectedOrder() const {
+  if (!OrderInfoRoot || !OrderInfoRoot->Object().IsShownSelf()) return nullptr;
+  return OrderInfoRoot->MyInst;
 }
 
 void UIOrderBoard::RefreshSoon() {

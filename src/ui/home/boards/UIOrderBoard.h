@@ -31,6 +31,7 @@ class UIOrderBoard : public UIGameBehavier {
   void OnDragControlClick(SceneObject* clicked) override;
 
   void UpdateTodayCount();
+  OrderInst* SelectedOrder() const;
   void CreateOrderItem(OrderInst& inst, int idx);
   void RefreshSoon();
   void OnOrderReject(OrderInst& order);

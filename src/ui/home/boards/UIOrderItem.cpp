@@ -40,6 +40,14 @@ std::string PortraitOfSender(const OrderInst& order) {
   return warrior && warrior->MyData() ? warrior->MyData()->Icon : "";
 }
 
+std::vector<AttribType> ImprovedAttribs(const OrderData& order) {
+  std::vector<AttribType> improved;
+  for (int attrib = AttribType::Physx; attrib <= AttribType::DeDef; ++attrib) {
+    if (order.GetAttribValueByType(AttribType(attrib)) > 0) improved.emplace_back(attrib);
+  }
+  return improved;
+}
+
 }  // namespace
 
 void OrderItemTween::Created() {
@@ -79,7 +87,9 @@ void UIOrderItem::Created() {
   Listen(TribeInfo::OnTribeProductsAdd, &UIOrderItem::OnStockChange);
   Listen(TribeInfo::OnTribeProductsUse, &UIOrderItem::OnStockChange);
   Cards::RefreshAfterReplies(*this, [this] { UpdateProductList(); });
-  if (UISpriteFromIcon) m_org_sprite_size = {UISpriteFromIcon->Bounds().width, UISpriteFromIcon->Bounds().height};
+  if (UISpriteFromIcon) {
+    m_template_portrait_size = {UISpriteFromIcon->Bounds().width, UISpriteFromIcon->Bounds().height};
+  }
   DoSelect(false);
 }
 
@@ -87,48 +97,53 @@ void UIOrderItem::Created() {
 void UIOrderItem::Create(UIOrderBoard& ownerui, OrderInst& inst) {
   OwnerUIOrderBoard = ownerui;
   MyInst = &inst;
-  m_tips_list.clear();
+  m_messages_after_delivery.clear();
   ShowSender();
+  ShowPortrait();
   UpdateProductList();
   ShowAttribs();
   ShowRewards();
   if (TribeInst* tribe = inst.MyTribeInst()) {
+    // Despite its name, the label shows how many orders the tribe has delivered today.
     SetText(UILabelRejectCount, "{0}/{1}", tribe->GetOrderFinishCountToday(), UIOrderBoard::MostOrdersDaily(*tribe));
   }
-  CloseRejectDialog();
+  CloseRejectDialog();  // it was about the order that was shown before
 }
 
-// Shows who has sent the order, with a phrase that is always the same for this order.
+// Shows the name of the sender, who asks for the first two products in one of six phrases. It is always the same phrase
+// for the same order.
 void UIOrderItem::ShowSender() {
   constexpr int PhraseCount = 6;
-  const std::string name = EscapeMarkup(MyInst->OrderFromName);
+  const std::string sender = EscapeMarkup(MyInst->OrderFromName);
+  const int phrase_number = Random(/*seed=*/MyInst->ID).Next(0, PhraseCount);
+  const std::string& phrase = Texts::Get("OrderAttribs" + std::to_string(phrase_number));
   const ProductStacks products = MyInst->Products();
-  const int phrase = Random(/*seed=*/MyInst->ID).Next(0, PhraseCount);
-  const std::string& words = Texts::Get("OrderAttribs" + std::to_string(phrase));
-  SetText(UILabelName, name);
-  SetText(UILabelTitle, Texts::Get("OrderFrom"), name);
-  SetText(UILabelWords, words, name, ProductName(products, 0), ProductName(products, 1));
+  SetText(UILabelName, sender);
+  SetText(UILabelTitle, Texts::Get("OrderFrom"), sender);
+  SetText(UILabelWords, phrase, sender, ProductName(products, 0), ProductName(products, 1));
+}
 
+// Fits the picture into the square that the template has for it: a wide picture becomes lower, a tall one narrower.
+void UIOrderItem::ShowPortrait() {
   if (!UISpriteFromIcon) return;
   UISpriteFromIcon->SetAtlas("Warrior");
   UISpriteFromIcon->SetSprite(PortraitOfSender(*MyInst));
-  // Compared with the template, a wide portrait becomes lower, and a tall one narrower.
-  const Vec2 size = UISpriteFromIcon->NaturalSize();
-  UISpriteFromIcon->SetSize(std::ceil(m_org_sprite_size.x * Fraction(size.x, size.y)),
-                            std::ceil(m_org_sprite_size.y * Fraction(size.y, size.x)));
+  const Vec2 picture = UISpriteFromIcon->NaturalSize();
+  const float width = m_template_portrait_size.x * Fraction(picture.x, picture.y);  // Fraction returns at most 1
+  const float height = m_template_portrait_size.y * Fraction(picture.y, picture.x);
+  UISpriteFromIcon->SetSize(std::ceil(width), std::ceil(height));
 }
 
-// Shows which attributes of the warrior who has sent the order will improve.
+// A delivery improves some attributes of the warrior who has sent the order. Lists these attributes, and prepares a
+// message about each that appears after the delivery.
 void UIOrderItem::ShowAttribs() {
   const OrderData* row = MyInst->MyData();
-  std::vector<AttribType> gains;
-  for (int kind = AttribType::Physx; row && kind <= AttribType::DeDef; ++kind) {
-    if (row->GetAttribValueByType(AttribType(kind)) > 0) gains.emplace_back(kind);
-  }
-  m_att_obj_list.Rebuild(PrefabAttribItem, AttribRoot, gains, [&](UICommonAttribItem& item, AttribType kind) {
-    item.CreateBonus(kind, row->GetAttribValueByType(kind));
+  const std::vector<AttribType> improved = row ? ImprovedAttribs(*row) : std::vector<AttribType>();
+  m_att_obj_list.Rebuild(PrefabAttribItem, AttribRoot, improved, [&](UICommonAttribItem& item, AttribType attrib) {
+    item.CreateBonus(attrib, row->GetAttribValueByType(attrib));
     if (!item.UILabelName || !item.UILabelValueCur) return;
-    AddTipText(EscapeMarkup(MyInst->OrderFromName) + item.UILabelName->Text() + item.UILabelValueCur->Text());
+    const std::string sender = EscapeMarkup(MyInst->OrderFromName);
+    AddMessageAfterDelivery(sender + item.UILabelName->Text() + item.UILabelValueCur->Text());
   });
 }
 
@@ -137,26 +152,35 @@ void UIOrderItem::ShowRewards() {
               [](UIPriceItem& chip, const ProductStack& reward) { chip.Create(reward); });
 }
 
-// Shows the goods that the order asks for, and whether the tribe has them all.
+// Shows the goods that the order asks for, and whether the tribe has them all. The button for the delivery is disabled
+// while goods are missing.
 void UIOrderItem::UpdateProductList() {
   const TribeInst* tribe = MyInst ? MyInst->MyTribeInst() : nullptr;
   if (!tribe) return;
   const ProductStacks products = MyInst->Products();
-  bool can_deliver = true;
-  FillWidgets(ProductList, products, [&](UIPriceItem& chip, const ProductStack& asked) {
-    const int stock = tribe->GetRemainProductStorage(asked.ProtoID);
-    can_deliver &= stock >= asked.Count;
-    const bool is_small_card = !AttribRoot;  // only the template for the details has an AttribRoot
-    if (is_small_card) return chip.CreateWithSymbol(asked, stock, "×");
-    chip.Create(asked, {.Currents = stock, .ShowCurrent = true});
-    if (chip.MyData()) AddTipText(FormatText("{0}-{1}", chip.MyData()->Name, asked.Count));
+  bool lacks_goods = false;
+  FillWidgets(ProductList, products, [&](UIPriceItem& chip, const ProductStack& needed) {
+    const int stock = tribe->GetRemainProductStorage(needed.ProtoID);
+    if (stock < needed.Count) lacks_goods = true;
+    ShowNeededProduct(chip, needed, stock);
   });
-  SetShown(UISpriteAchieved, MyInst->MyStatus() == OrderState::None && tribe->ValidStorage(products));
-  SetEnabled(UIBtnFinish, can_deliver);
+  SetEnabled(UIBtnFinish, !lacks_goods);
+  const bool is_open = MyInst->MyStatus() == OrderState::None;
+  SetShown(UISpriteAchieved, is_open && tribe->ValidStorage(products));
 }
 
-void UIOrderItem::AddTipText(const std::string& line) {
-  if (std::ranges::find(m_tips_list, line) == m_tips_list.end()) m_tips_list.push_back(line);
+// A small card writes "×3". The details of an order write "1/3", where 1 is the tribe's stock, and also prepare a
+// message such as "Bread-3" that appears after the delivery.
+void UIOrderItem::ShowNeededProduct(UIPriceItem& chip, const ProductStack& needed, int stock) {
+  const bool is_small_card = !AttribRoot;
+  if (is_small_card) return chip.CreateWithSymbol(needed, stock, "×");
+  chip.Create(needed, {.Currents = stock, .ShowCurrent = true});
+  if (chip.MyData()) AddMessageAfterDelivery(FormatText("{0}-{1}", chip.MyData()->Name, needed.Count));
+}
+
+void UIOrderItem::AddMessageAfterDelivery(const std::string& text) {
+  const bool is_known = std::ranges::count(m_messages_after_delivery, text) > 0;
+  if (!is_known) m_messages_after_delivery.push_back(text);
 }
 
 void UIOrderItem::OnStockChange(TribeInst& tribe, int product_id) {
@@ -165,7 +189,7 @@ void UIOrderItem::OnStockChange(TribeInst& tribe, int product_id) {
 }
 
 void UIOrderItem::OnOrderFinish(OrderInst& order) {
-  if (&order == MyInst && OrderManager::Instance) OrderManager::Instance->SetNewTipText(m_tips_list);
+  if (&order == MyInst && OrderManager::Instance) OrderManager::Instance->SetNewTipText(m_messages_after_delivery);
 }
 
 // --- the buttons of an order ---

@@ -62,10 +62,12 @@ class UIOrderItem : public Component {
   void Destroyed() override { CloseRejectDialog(); }
 
   void ShowSender();
+  void ShowPortrait();
   void ShowAttribs();
   void ShowRewards();
   void UpdateProductList();
-  void AddTipText(const std::string& line);
+  void ShowNeededProduct(UIPriceItem& chip, const ProductStack& needed, int stock);
+  void AddMessageAfterDelivery(const std::string& text);
   void OnStockChange(TribeInst& tribe, int product_id);
   void OnOrderFinish(OrderInst& order);
   void CloseRejectDialog();
@@ -83,8 +85,8 @@ class UIOrderItem : public Component {
 
   Ref<UIOrderBoard> OwnerUIOrderBoard;
   RowList<UICommonAttribItem> m_att_obj_list;
-  std::vector<std::string> m_tips_list;  // texts that are shown when the order has been delivered
-  Vec2 m_org_sprite_size;                // size of the portrait in the template
+  std::vector<std::string> m_messages_after_delivery;
+  Vec2 m_template_portrait_size;
   Ref<ConfirmRejectOrder> m_obj_confirm_reject_order;
 
   OPTIONAL_FIELDS(UIOrderItem, UIBtnIcon, UIBtnFinish, UILabelName, UILabelTitle, UILabelWords, UILabelRejectCount,

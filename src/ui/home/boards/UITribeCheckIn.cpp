@@ -25,22 +25,24 @@ void UIManager::CloseUICheckInBoard() { Close<UITribeCheckIn>(); }
 
 // --- a day ---
 
-// Shows the reward of the day, and whether it can be claimed now or has been claimed.
+// Shows one reward of the calendar. It is highlighted if the player can claim it now, and marked if he has claimed it.
 void UITribeCheckInItem::Create(const CheckInData& day, const TribeInst& tribe, UITribeCheckIn& panel) {
   Superior = panel;
-  // The number of today's reward. It counts the claims of this month, not the days.
-  const int today = tribe.GetTodayCheckInDays();
-  CanCheckin = day.Days == today && !tribe.HasCheckInToday();
+  // Rewards are claimed in their order. So if the player has missed a day of this month, today's reward is that of an
+  // earlier day.
+  const int day_of_todays_reward = tribe.GetTodayCheckInDays();
+  CanCheckin = day.Days == day_of_todays_reward && !tribe.HasCheckInToday();
   SetSprite(UISpriteBG, CanCheckin ? "BGBlockToday" : "BGBlockOn");
   SetText(UILabelDays, day.Days);
-  SetShown(UILabelVIP, day.VIP > 0);
+  SetShown(UILabelVIP, day.VIP > 0);  // from this VIP level on, the reward is doubled
   SetText(UILabelVIP, Texts::Get("VIPDouble"), day.VIP);
 
   const ProductStack reward{day.ResourceID1, day.ResourceNum1};
   SetShown(UIPriceItemReward, reward.MyData() != nullptr);
   if (reward.MyData() && UIPriceItemReward) UIPriceItemReward->Create(reward);
   if (reward.MyData() && UIBtnIcon) ReplaceListeners(UIBtnIcon->OnClick, &UITribeCheckInItem::OnClick);
-  GetMark(day.Days <= today && !CanCheckin);
+  const bool is_claimed = day.Days <= day_of_todays_reward && !CanCheckin;
+  GetMark(is_claimed);
 }
 
 void UITribeCheckInItem::GetMark(bool marked) {
@@ -63,42 +65,48 @@ void UITribeCheckInItem::OnClick() {
 void UITribeCheckIn::Start() {
   UIGameBehavier::Start();
   ShowMask();
-  Listen(StoreMessages::OnGetCheckInGiftData, [this](const ProductStacks& gifts, int count) {
-    if (!gifts.empty()) OnGetCheckInGiftData(count);
+  Listen(StoreMessages::OnGetCheckInGiftData, [this](const ProductStacks& gifts, int claims_this_month) {
+    const bool is_confirmed = !gifts.empty();
+    if (is_confirmed) OnGetCheckInGiftData(claims_this_month);
   });
   Listen(CommonManager::OnNewDay, &UITribeCheckIn::ShowDays);
   ShowDays();
-  OnUITribeCheckInOpened(*this, true);
+  OnUITribeCheckInOpened(*this, /*opened=*/true);
 }
 
-// Fills the calendar, and scrolls to today's reward.
+// Fills the calendar with the rewards of this month, and scrolls to today's reward.
 void UITribeCheckIn::ShowDays() {
   TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe) return;
-  tribe->RefreshCheckInDatas();
+  tribe->RefreshCheckInDatas();  // begins to count again in a new month
   const DateTime now = CommonManager::CurDateTime();
   const int days_in_month = DateTime::DaysInMonth(now.Year(), now.Month());
   auto days = DataBank().GetCheckInListByMonth(now.Month());
   std::erase_if(days, [days_in_month](const CheckInData* day) { return day->Days > days_in_month; });
   SetText(UILabelTitle, Texts::Get("CheckInTitle"), now.Month());
   SetText(UILabelCount, tribe->CurCheckInCount);
-  const SceneObject* today = nullptr;
+  const SceneObject* todays_reward = nullptr;
   m_cur_item_list.Rebuild(PrefabItem, ItemRoot, days, [&](UITribeCheckInItem& cell, const CheckInData* day) {
     cell.Create(*day, *tribe, *this);
     cell.Object().SetName(cell.CanCheckin ? "Today" : "Day_" + std::to_string(day->Days));
-    if (day->Days == tribe->GetTodayCheckInDays()) today = &cell.Object();
+    if (day->Days == tribe->GetTodayCheckInDays()) todays_reward = &cell.Object();
   });
-  ScrollView* view = today ? today->GetAbove<ScrollView>() : nullptr;
+  if (todays_reward) ScrollTo(*todays_reward);
+}
+
+// Scrolls down until the whole line with this day is visible.
+void UITribeCheckIn::ScrollTo(const SceneObject& day) {
+  ScrollView* view = day.GetAbove<ScrollView>();
   const Panel* panel = view ? view->Get<Panel>() : nullptr;
   if (!panel) return;
-  // Today may be in the last line of the calendar, which is not visible at first.
   view->Reset();
-  view->MoveBy({0, ItemRoot->CellHeight - today->Position.y - panel->ClipSize.y});
+  const float end_of_line = ItemRoot->CellHeight - day.Position.y;  // distance from the top of the calendar
+  view->MoveBy({0, end_of_line - panel->ClipSize.y});
 }
 
 void UITribeCheckIn::Destroyed() {
   UIGameBehavier::Destroyed();
-  OnUITribeCheckInOpened(*this, false);
+  OnUITribeCheckInOpened(*this, /*opened=*/false);
 }
 
 void UITribeCheckIn::CheckInToday() {
@@ -111,8 +119,8 @@ void UITribeCheckIn::CheckInToday() {
   }
 }
 
-void UITribeCheckIn::OnGetCheckInGiftData(int count) {
-  SetText(UILabelCount, count);
+void UITribeCheckIn::OnGetCheckInGiftData(int claims) {
+  SetText(UILabelCount, claims);
   UITribeCheckInItem* today = m_cur_item_list.Find([](const UITribeCheckInItem& cell) { return cell.CanCheckin; });
   if (today) today->GetMark(true);
 }

@@ -44,7 +44,8 @@ class UITribeCheckIn : public UIGameBehavier {
   void Start() override;
   void Destroyed() override;
   void ShowDays();
-  void OnGetCheckInGiftData(int count);
+  void ScrollTo(const SceneObject& day);
+  void OnGetCheckInGiftData(int claims);
 
   Ref<Label> UILabelTitle, UILabelCount;
   Template<UITribeCheckInItem> PrefabItem;

@@ -25,11 +25,14 @@ void UIBossIdolProduct::Create(Building& owner, int product_id) {
   if (!idol) return;
   SetText(UILabelTitle, idol->Name);
   SetText(UILabelInfo, idol->Info);
-  if (m_building_model_item) return;
+  if (!m_building_model_item) ShowModel();
+}
+
+void UIBossIdolProduct::ShowModel() {
   m_building_model_item = PrefabBuildingModelItem.Create(ModelRoot.Get());
   if (!m_building_model_item) return;
-  m_building_model_item->Create(product_id);
-  SetShown(m_building_model_item->UILabelName, false);
+  m_building_model_item->Create(m_product_id);
+  SetShown(m_building_model_item->UILabelName, false);  // this panel has a title of its own
 }
 
 void UIBossIdolProduct::OnClickRecycle() {

@@ -20,6 +20,7 @@ class UIBossIdolProduct : public Component {
  private:
   void Start() override { OnUIBossIdolOpen(*this); }
   Rect BuildDefaultLook(std::string_view name, const DefaultParts& parts) override;
+  void ShowModel();
   void OnClickRecycle();
   void OnClickPlace();
   void OnClickClose() { Object().Destroy(); }

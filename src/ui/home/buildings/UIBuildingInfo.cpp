@@ -19,6 +19,20 @@
 
 COMPONENT(UIBuildingInfo)
 
+namespace {
+
+// What the present grade of a building adds to the basic values of its kind. Grade 1 adds nothing, and has no row.
+const BuildingGradeGrowthData& PresentGrowth(const BuildingInst& inst) {
+  static const BuildingGradeGrowthData nothing;
+  return inst.GradeGrowthData() ? *inst.GradeGrowthData() : nothing;
+}
+
+int AddGain(int value, float gain) { return FloorToInt(static_cast<float>(value) + gain); }
+
+int ToPercent(float share) { return static_cast<int>(std::lround(share * 100)); }
+
+}  // namespace
+
 UIGameBehavier* UIManager::ShowBuildingInfo(Building& building) {
   return Replace<UIBuildingInfo>(building, /*show_upgrade=*/false);
 }
@@ -40,15 +54,15 @@ void UIBuildingInfo::Create(Building& owner, bool show_upgrade) {
   BuildingInst* inst = OwnerInst();
   if (inst) ShowModel(*inst);
 
-  const BuildingGradeGrowthData* next = inst && show_upgrade ? inst->NextGradeGrowthData() : nullptr;
-  m_next_grade = next;
-  m_can_upgrade = next && inst->CanUpgradeByHomeGrade();
+  m_next_grade = inst && show_upgrade ? inst->NextGradeGrowthData() : nullptr;
+  m_can_upgrade = m_next_grade && inst->CanUpgradeByHomeGrade();
+  const bool is_tribe_grade_too_low = m_next_grade && !m_can_upgrade;
   SetShown(UpgradeRoot, m_can_upgrade);
-  SetShown(UILabelBottomTips, next && !m_can_upgrade);
-  if (m_can_upgrade) {
-    ShowPrice(*inst);
-  } else if (next) {
-    SetText(UILabelBottomTips, Texts::Get("PleaseUpgradeBuildingToGrade"), Texts::Get("TribeGrade"), next->HomeGrade);
+  SetShown(UILabelBottomTips, is_tribe_grade_too_low);
+  if (m_can_upgrade) ShowPrice(*inst);
+  if (is_tribe_grade_too_low) {
+    SetText(UILabelBottomTips, Texts::Get("PleaseUpgradeBuildingToGrade"), Texts::Get("TribeGrade"),
+            m_next_grade->HomeGrade);
   }
 }
 
@@ -79,7 +93,6 @@ void UIBuildingInfo::ShowPrice(const BuildingInst& inst) {
 
 // Shows the name, grade and properties of the building, and for an upgrade what changes.
 void UIBuildingInfo::UpdateStatus() {
-  constexpr float RowHeight = 80;
   const BuildingInst* inst = OwnerInst();
   if (!inst || !inst->MyData()) return;
   const BuildingData& row = *inst->MyData();
@@ -90,57 +103,65 @@ void UIBuildingInfo::UpdateStatus() {
   if (m_next_grade) SetText(UILableNextGrade, inst->Grade + 1);
 
   if (IsShowUpgrade && row.MyType() == BuildingType::Factory) ShowUnlockedProducts(*inst);
-  SetShown(UILabelItemTitle, !m_obj_list.empty());
+  SetShown(UILabelItemTitle, !m_unlocked_products.empty());
+  ShowProperties(*inst);
+}
 
-  m_cur_property_obj_list.Rebuild(
-      PrefabUIPropertyItem, PropertyRoot, Properties(*inst), [&](UICommonAttribItem& item, const PropertyData& each) {
-        const auto up = static_cast<float>(each.UpValue);
-        item.Create(each.Title, "",
-                    {.Cur = static_cast<float>(each.CurValue), .Max = up, .Up = up, .ShowUp = IsShowUpgrade});
-        item.Object().Position = {0, -RowHeight * static_cast<float>(m_cur_property_obj_list.size() - 1)};
-      });
+// Lists the properties below each other, each with a bar that compares its value with that of the next grade.
+void UIBuildingInfo::ShowProperties(const BuildingInst& inst) {
+  constexpr float RowHeight = 80;
+  const auto fill_row = [this](UICommonAttribItem& row, const PropertyData& property) {
+    const auto value = static_cast<float>(property.CurValue), next_value = static_cast<float>(property.UpValue);
+    row.Create(property.Title, /*icon=*/"",
+               {.Cur = value, .Max = next_value, .Up = next_value, .ShowUp = IsShowUpgrade});
+    row.Object().Position = {0, -RowHeight * static_cast<float>(m_property_rows.size() - 1)};
+  };
+  m_property_rows.Rebuild(PrefabUIPropertyItem, PropertyRoot, Properties(inst), fill_row);
 }
 
 // Lists the products that the next grade of the factory unlocks.
 void UIBuildingInfo::ShowUnlockedProducts(const BuildingInst& inst) {
-  constexpr int PerLine = 4;
-  // With bequal, finds only products that need exactly max_bgrade.
+  constexpr int ProductsPerLine = 4;
+  const int next_grade = inst.Grade + 1;
+  // With bequal, the function returns only products that need exactly max_bgrade, none of the lower grades.
   const auto products = DataBank().GetProductListByBuildingGrade(inst.MyData()->MyProductType(), /*bequal=*/true,
-                                                                 /*min_bgrade=*/0, /*max_bgrade=*/inst.Grade + 1);
-  int placed = 0;
-  m_obj_list.Rebuild(PrefabUIProductItem, ItemRoot, products, [&](UIPriceItem& cell, const ProductData* product) {
-    const auto [line, column] = std::div(placed++, PerLine);
+                                                                 /*min_bgrade=*/0, /*max_bgrade=*/next_grade);
+  int index = 0;
+  const auto fill_cell = [&](UIPriceItem& cell, const ProductData* product) {
+    const auto [line, column] = std::div(index, ProductsPerLine);
+    ++index;
     cell.ShowProduct(*product);
     cell.Object().Position = {ItemWidth * static_cast<float>(column), -ItemHeight * static_cast<float>(line)};
-  });
+  };
+  m_unlocked_products.Rebuild(PrefabUIProductItem, ItemRoot, products, fill_cell);
 }
 
 // Returns the properties that matter for this type of building, with their values now and at the next grade. Both
 // values are the same if no upgrade is shown.
 std::vector<UIBuildingInfo::PropertyData> UIBuildingInfo::Properties(const BuildingInst& inst) const {
-  static const BuildingGradeGrowthData first_grade;  // grade 1 has no row, as it adds nothing to the basic values
   const BuildingData& row = *inst.MyData();
-  const BuildingGradeGrowthData& now = inst.GradeGrowthData() ? *inst.GradeGrowthData() : first_grade;
+  const BuildingGradeGrowthData& now = PresentGrowth(inst);
   const BuildingGradeGrowthData& next = m_next_grade ? *m_next_grade : now;
-
   std::vector<PropertyData> properties;
-  const auto add = [&](std::string_view key, float value, float gain) {
-    const int whole = FloorToInt(value);
-    properties.push_back({Texts::Get(key), whole, FloorToInt(static_cast<float>(whole) + gain)});
-  };
-  if (CommonManager::ValidInBattle(&row)) add("HP", OwnerBuilding->MaxHP, next.HP - now.HP);
+  if (CommonManager::ValidInBattle(&row)) {
+    const int hit_points = FloorToInt(OwnerBuilding->MaxHP);
+    properties.push_back({Texts::Get("HP"), hit_points, AddGain(hit_points, next.HP - now.HP)});
+  }
   if (row.MyType() == BuildingType::Production) {
     const int count = inst.CurProduceCount();
     const int next_count = m_next_grade ? row.ProduceCount + next.ProduceCount : count;
     properties.push_back({Texts::Get("ProduceCount"), count, next_count});
-  } else if (row.MyType() == BuildingType::Defense) {
-    add("Att", inst.CurAttack(), next.CurAttack() - now.CurAttack());
-  } else if (row.MyType() == BuildingType::Factory && IsShowUpgrade && m_obj_list.empty()) {
-    // The speed of a factory is only listed if its next grade unlocks no products.
-    const auto percent = [](float share) { return static_cast<int>(std::lround(share * 100)); };
+  }
+  if (row.MyType() == BuildingType::Defense) {
+    const int attack = FloorToInt(inst.CurAttack());
+    properties.push_back({Texts::Get("Att"), attack, AddGain(attack, next.CurAttack() - now.CurAttack())});
+  }
+  const bool is_factory_without_new_products =
+      row.MyType() == BuildingType::Factory && IsShowUpgrade && m_unlocked_products.empty();
+  if (is_factory_without_new_products) {
     const float speed = inst.CurProduceSpeedUp();
-    properties.push_back(
-        {Texts::Get("ProduceSpeedUp"), percent(speed), percent(speed + next.ProduceSpeedUp - now.ProduceSpeedUp)});
+    const float next_speed = speed + next.ProduceSpeedUp - now.ProduceSpeedUp;
+    properties.push_back({Texts::Get("ProduceSpeedUp"), ToPercent(speed), ToPercent(next_speed)});
   }
   return properties;
 }

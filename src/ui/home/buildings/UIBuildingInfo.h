@@ -35,6 +35,7 @@ class UIBuildingInfo : public UIBuilding {
   void ShowPrice(const BuildingInst& inst);
   void UpdateStatus();
   void ShowUnlockedProducts(const BuildingInst& inst);
+  void ShowProperties(const BuildingInst& inst);
   std::vector<PropertyData> Properties(const BuildingInst& inst) const;
   void OnBuildingStorageChange(BuildingInst& inst);
   void OnClickDoUpgradeByDiamonds();
@@ -49,8 +50,8 @@ class UIBuildingInfo : public UIBuilding {
   Ref<UIPriceItem> UIPriceItemDiamond;
   float ItemWidth = 134, ItemHeight = 136;  // distances between the products that the next grade unlocks
 
-  RowList<UICommonAttribItem> m_cur_property_obj_list;
-  RowList<UIPriceItem> m_obj_list;
+  RowList<UICommonAttribItem> m_property_rows;
+  RowList<UIPriceItem> m_unlocked_products;               // only for an upgrade of a factory
   const BuildingGradeGrowthData* m_next_grade = nullptr;  // null if no upgrade is shown, or at the highest grade
   bool m_can_upgrade = false;
 

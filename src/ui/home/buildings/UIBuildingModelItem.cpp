@@ -32,10 +32,9 @@ void UIBuildingModelItem::Destroyed() {
   if (m_owns_record) BuildingInfo::RemoveInst(*m_building_inst, /*delete_db=*/true);
 }
 
-// Creates the building from its template, and centres its model at the position of this object.
+// Creates the building from its template, only to be looked at.
 void UIBuildingModelItem::ShowCopy() {
   constexpr float ScaleOfHome = 0.75f;
-  constexpr Vec3 ShiftOfSeveralModels{150, 0, 140};
   const BuildingData* row = m_building_inst ? m_building_inst->MyData() : nullptr;
   if (!row) return;
   SetText(UILabelName, row->Name);
@@ -43,17 +42,23 @@ void UIBuildingModelItem::ShowCopy() {
   m_cloned_building = copy ? copy->Get<Building>() : nullptr;
   if (!m_cloned_building) return;
 
-  Building& building = *m_cloned_building;
-  building.Create(*m_building_inst, VillageTeam, *row, /*for_disp=*/true);
-  copy->Position = {};
+  m_cloned_building->Create(*m_building_inst, VillageTeam, *row, /*for_disp=*/true);
+  CentreModel(*m_cloned_building);
   if (row->ID == CommonManager::HomeProtoID) copy->Scale = {ScaleOfHome, ScaleOfHome, 1};
+  // Without a collider, the copy does not react to taps.
+  if (BoxCollider* collider = m_cloned_building->CurBoxCollider()) collider->Destroy();
+  ShowOnlyGroundPlate(*copy);
+}
+
+// In the village, the position of a building is its left end. In a panel, the middle of its model takes the position of
+// this object. If a building consists of several models, this object is moved instead.
+void UIBuildingModelItem::CentreModel(Building& building) {
+  constexpr Vec3 ShiftForSeveralModels{150, 0, 140};
+  building.Object().Position = {};
   if (building.ModelRoot) {
     building.ModelRoot->Position = {};
   } else if (!building.ModelRootList.empty()) {
-    Object().Position = Object().Position + ShiftOfSeveralModels;
+    Object().Position = Object().Position + ShiftForSeveralModels;
     for (const Ref<SceneObject>& root : building.ModelRootList) root->Position.z = 0;
   }
-  // Without a collider, the copy does not react to taps.
-  if (BoxCollider* collider = building.CurBoxCollider()) collider->Destroy();
-  ShowOnlyGroundPlate(*copy);
 }

@@ -21,6 +21,7 @@ class UIBuildingModelItem : public Component {
   void Destroyed() override;
   void GenerateRecord(int building_id, int grade);
   void ShowCopy();
+  void CentreModel(Building& building);
 
   Ref<Building> m_cloned_building;
   RecordPtr<BuildingInst> m_building_inst;

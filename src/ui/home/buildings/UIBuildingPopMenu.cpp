@@ -20,8 +20,10 @@ namespace {
 
 int TribeGradeOf(const BuildingInst& inst) { return inst.MyTribeInst() ? inst.MyTribeInst()->Grade : 0; }
 
-// Whether the menu has a button for the panel of this kind of building.
-bool HasOperation(const BuildingInst& inst) {
+// Returns whether the player can open a panel that belongs to this kind of building, such as the shop of a market. For
+// the home and for factories, that is not always possible.
+bool HasPanel(const BuildingInst& inst) {
+  const bool is_warehouse = inst.ProtoID == CommonManager::StoreProtoID;
   switch (inst.MyType()) {
     case BuildingType::Home:
       return TribeGradeOf(inst) >= CommonManager::MyCommonData().UnlockSkillGrade;
@@ -35,8 +37,14 @@ bool HasOperation(const BuildingInst& inst) {
     case BuildingType::Boss:
       return true;
     default:
-      return inst.ProtoID == CommonManager::StoreProtoID;
+      return is_warehouse;
   }
+}
+
+bool CanBeMoved(const Building& building) {
+  const WorldManager* world = WorldManager::Instance.Get();
+  return world && (world->FindMovableNeighbour(building, /*to_left=*/true) ||
+                   world->FindMovableNeighbour(building, /*to_left=*/false));
 }
 
 }  // namespace
@@ -66,23 +74,17 @@ void UIBuildingPopMenu::Created() {
 // construction.
 void UIBuildingPopMenu::Create(Building& owner) {
   UIBuilding::Create(owner);
-  Object().Position = {owner.BodyRect.x / 2, 0, 0};
+  Object().Position = {owner.BodyRect.x / 2, 0, 0};  // in the middle of the building
   const BuildingInst* inst = OwnerInst();
   if (!inst) return;
+  const bool is_empty_plot = inst->MyType() == BuildingType::BuildSlot;
   if (owner.MyData()) SetText(UILabelName, owner.MyData()->Name);
   SetText(UILabelGrade, inst->Grade);
-  SetShown(UILabelGrade, inst->MyType() != BuildingType::BuildSlot);
+  SetShown(UILabelGrade, !is_empty_plot);
   ShowUpgrade(*inst);
-  SetShown(UIBtnFinish, inst->IsSite());
-  if (inst->IsSite()) {
-    ShowPriceOfFinishing();
-    Every(1, &UIBuildingPopMenu::ShowPriceOfFinishing);
-  }
-  const WorldManager* world = WorldManager::Instance.Get();
-  const bool can_move = world && (world->FindMovableNeighbour(owner, /*to_left=*/true) ||
-                                  world->FindMovableNeighbour(owner, /*to_left=*/false));
-  SetShown(UIBtnMove, can_move);
-  if (HasOperation(*inst)) CreateOperationButton();
+  ShowFinishing(*inst);
+  SetShown(UIBtnMove, CanBeMoved(owner));
+  if (HasPanel(*inst)) CreateOperationButton();
   SetShown(OperationRoot, static_cast<bool>(m_btn_operation));
   if (ButtonRoot) ButtonRoot->Reposition();
 }
@@ -91,17 +93,26 @@ void UIBuildingPopMenu::Create(Building& owner) {
 // during construction.
 void UIBuildingPopMenu::ShowUpgrade(const BuildingInst& inst) {
   const BuildingGradeGrowthData* next = inst.IsSite() ? nullptr : inst.NextGradeGrowthData();
-  const bool lacks_grade = next && TribeGradeOf(inst) < next->HomeGrade;
   const bool is_pedestal = inst.MyType() == BuildingType::Boss;  // pedestals cannot be upgraded
   SetShown(UIBtnUpgrade, next && !inst.IsUpgrading && !is_pedestal);
   SetText(UILabelUpgradeBtn, Texts::Get("Upgrade"));
-  SetShown(UILabelTips, lacks_grade);
-  SetShown(UIPriceItemUpgrade, next && !lacks_grade);
-  if (lacks_grade) {
+
+  const bool is_tribe_grade_too_low = next && TribeGradeOf(inst) < next->HomeGrade;
+  SetShown(UILabelTips, is_tribe_grade_too_low);
+  SetShown(UIPriceItemUpgrade, next && !is_tribe_grade_too_low);
+  if (is_tribe_grade_too_low) {
     SetText(UILabelTips, Texts::Get("PleaseUpgradeBuildingToGrade"), Texts::Get("TribeGrade"), next->HomeGrade);
   } else if (next && UIPriceItemUpgrade) {
     UIPriceItemUpgrade->CreateCost({next->ResourceID1, next->ResourceNum1});
   }
+}
+
+// A building under construction can be finished at once for diamonds. The price falls as the construction goes on.
+void UIBuildingPopMenu::ShowFinishing(const BuildingInst& inst) {
+  SetShown(UIBtnFinish, inst.IsSite());
+  if (!inst.IsSite()) return;
+  ShowPriceOfFinishing();
+  Every(1, &UIBuildingPopMenu::ShowPriceOfFinishing);
 }
 
 void UIBuildingPopMenu::ShowPriceOfFinishing() {
@@ -156,21 +167,24 @@ void UIBuildingPopMenu::OnClickCancelBuild() {
 
 // --- UIRigthClickMenu ---
 
-// Creates the buttons that remove the building or move it to the left or right. Buildings near the ends of the village
-// cannot be moved further out.
+// Creates the button that removes the building, and on its left and right the buttons that move the building.
 void UIRigthClickMenu::Start() {
   constexpr float Distance = 150;
   UIBuilding::Start();
   if (!OwnerBuilding || !WorldManager::Instance) return;
-  const auto add_move_button = [this](std::string_view caption_key, float x, std::string_view operation) {
-    if (Button* button = AddButton(caption_key, x)) Listen(button->OnClick, [=, this] { Object().Send(operation); });
-  };
   const int position = OwnerInst() ? OwnerInst()->Position : 0;
-  const bool can_move_left = position > 1;
-  const bool can_move_right = position < std::ssize(WorldManager::Instance->BuildingList()) - 3;
-  if (can_move_left) add_move_button("MoveLeftBuilding", -Distance, "OnClickMoveLeft");
+  // Buildings cannot be moved to the outermost places of the village.
+  const int leftmost_position = 1;
+  const auto rightmost_position = std::ssize(WorldManager::Instance->BuildingList()) - 3;
+  if (position > leftmost_position) AddMoveButton("MoveLeftBuilding", -Distance, "OnClickMoveLeft");
   if (Button* button = AddButton("DelBuild", 0)) Listen(button->OnClick, [this] { OnClickDestroy(); });
-  if (can_move_right) add_move_button("MoveRightBuilding", Distance, "OnClickMoveRight");
+  if (position < rightmost_position) AddMoveButton("MoveRightBuilding", Distance, "OnClickMoveRight");
+}
+
+// The building is moved by another component of the menu, which provides the operation.
+void UIRigthClickMenu::AddMoveButton(std::string_view caption_key, float x, std::string_view operation) {
+  Button* button = AddButton(caption_key, x);
+  if (button) Listen(button->OnClick, [this, operation] { Object().Send(operation); });
 }
 
 Button* UIRigthClickMenu::AddButton(std::string_view caption_key, float x) {

@@ -26,6 +26,7 @@ class UIBuildingPopMenu : public UIBuilding {
   void OnDragControlClick(SceneObject*) override {}  // Building::OnDragControlClick closes the menu
 
   void ShowUpgrade(const BuildingInst& inst);
+  void ShowFinishing(const BuildingInst& inst);
   void ShowPriceOfFinishing();
   void CreateOperationButton();
   void OnClickOperation();
@@ -53,6 +54,7 @@ class UIRigthClickMenu : public UIBuilding {
  private:
   void Start() override;
   Button* AddButton(std::string_view caption_key, float x);
+  void AddMoveButton(std::string_view caption_key, float x, std::string_view operation);
 
   Ref<SceneObject> ItemRoot;
   Template<UIButtonBase> PrefabRightClickButton;

@@ -12,7 +12,8 @@
 
 COMPONENT(UIBtnBuildingTitle)
 
-// Finds the building to which this object belongs, and shows its name, state and grade from then on.
+// If this object is a child of a building, shows the name, state and grade of that building, and updates them when they
+// change.
 void UIBtnBuildingTitle::Created() {
   UIPromotionBtn::Created();
   SetShown(UISpriteLock, false);
@@ -27,11 +28,11 @@ void UIBtnBuildingTitle::Created() {
   Building* building = GetAbove<Building>();
   if (!building) return;
   Create(building);
-  // Only a template for the building's menu may have this label. Such a button always shows the same text.
+  // The button in the building's menu has this label in place of a title. Its text never changes.
   const bool is_menu_button = !!UILabelOperation;
   if (is_menu_button) return;
-  Listen(building->OnTitleChanged, &UIBtnBuildingTitle::FollowBuilding);
-  FollowBuilding();
+  Listen(building->OnTitleChanged, &UIBtnBuildingTitle::UpdateTitle);
+  UpdateTitle();
 }
 
 void UIBtnBuildingTitle::Destroyed() {
@@ -51,7 +52,7 @@ BuildingInst* UIBtnBuildingTitle::Record() const {
 
 bool UIBtnBuildingTitle::HasArrow() const { return UISpriteUpgrade && Record() && Record()->IsMine(); }
 
-void UIBtnBuildingTitle::FollowBuilding() {
+void UIBtnBuildingTitle::UpdateTitle() {
   SetTitle(m_building->TitleState());
   SetTitleOverride(m_building->TitleOverride());
   ShowGrade();

@@ -44,7 +44,7 @@ class UIBtnBuildingTitle : public UIPromotionBtn {
   Ref<Sprite> UISpriteBG;
 
  private:
-  void FollowBuilding();
+  void UpdateTitle();
   void ShowName(const std::string& name);
   void ShowGrade();
   std::string BuildingName() const;

@@ -36,6 +36,14 @@ bool HasEntry(const UIBtnCorner::Entries& entries, const PromotionData* row) {
   return std::ranges::any_of(entries, [row](const auto& each) { return each && each->MyData() == row; });
 }
 
+// Returns the first count above 0 on the badges of these entries, or 0.
+int FirstCount(const UIBtnCorner::Entries& entries) {
+  for (const Ref<UIPromotionBtn>& each : entries) {
+    if (each && each->UINumsIcon && each->Nums() > 0) return each->Nums();
+  }
+  return 0;
+}
+
 // Arranges the new entries of all menus side by side in the middle of the screen, before they fly to their menus.
 void ArrangeNewEntries(const SceneObject& layer) {
   constexpr float Distance = 160;
@@ -73,8 +81,8 @@ void UIBtnCorner::ChangeShowCornerMenu(const MenuChange& change) {
   SetShowCornerMenu(change.ShowMenu);
 }
 
-// Opens or folds the menu, by creating or removing its entries. The badge on the menu's button is only visible while
-// the menu is folded.
+// Opens or folds the menu, by creating or removing its entries. While the menu is folded, a badge on its button shows
+// that there is something to do inside.
 void UIBtnCorner::SetShowCornerMenu(bool open) {
   if (open == m_show_corner_menu) return;
   m_show_corner_menu = open;
@@ -82,12 +90,13 @@ void UIBtnCorner::SetShowCornerMenu(bool open) {
     if (open) {
       UpdatePromotionBtnList(type);
     } else {
-      ClearPromotionBtnList(type, /*force_destroy=*/false);
+      ClearPromotionBtnList(type, /*force_destroy=*/false);  // the entries fade away
     }
   }
+  // Raises the events when the lists of all types have changed.
   for (const PromotionType type : PromTypeList) OnPromotionListChanged(type, open);
   SetShown(UINumsIcon, !open);
-  if (TweenRotationIcon) TweenRotationIcon->Play(open);
+  if (TweenRotationIcon) TweenRotationIcon->Play(/*forward=*/open);
 }
 
 // Creates the menu's entries of one type again. For most types, that is one for each row that the player's grade
@@ -170,18 +179,19 @@ SceneObject& UIBtnCorner::GetRootByPromotionType(PromotionType type) const {
 
 // --- entries ---
 
-// Creates an entry of the menu from the template that the row names. With `popup`, the entry first appears in the
-// middle of the screen and then flies to its place.
+// Creates an entry from the template that the row names, for the place `index` in the list of its type. With `popup`,
+// the entry first appears in the middle of the screen and then flies to the menu.
 UIPromotionBtn* UIBtnCorner::CreatePromotionBtn(const PromotionData& row, int index, bool popup) {
-  SceneObject* layer = Common::Instance->UILayer();
-  SceneObject* created = CreateFrom(TemplateOf(row), popup ? layer : &GetRootByPromotionType(row.MyType()));
+  SceneObject* screen = Common::Instance->UILayer();
+  SceneObject* parent = popup ? screen : &GetRootByPromotionType(row.MyType());
+  SceneObject* created = CreateFrom(TemplateOf(row), parent);
   UIPromotionBtn* entry = created ? created->Get<UIPromotionBtn>() : nullptr;
   if (!entry) return nullptr;
-  entry->Create(&row, layer);
+  entry->Create(&row, /*content_root=*/screen);
   entry->CurIndex = index;
   Listen(entry->OnUIPromotionBtnUpdateNums, [this] { UpdateTotalNums(); });
   if (popup) {
-    ArrangeNewEntries(*layer);
+    ArrangeNewEntries(*screen);
     Run(FlyToMenu(entry));
   } else {
     created->Position = GetPositionByPromotionType(row.MyType(), index);
@@ -190,14 +200,20 @@ UIPromotionBtn* UIBtnCorner::CreatePromotionBtn(const PromotionData& row, int in
   return entry;
 }
 
-// Adds an entry to its list in the menu. Entries behind the place of the new one move on by one place.
 void UIBtnCorner::Insert(UIPromotionBtn& entry) {
-  constexpr float Pull = 9;  // strength of the spring
   const PromotionType type = entry.MyData()->MyType();
   Entries& entries = m_prom_btns[type];
-  const bool is_in_between = entry.CurIndex < std::ssize(entries);
-  for (const Ref<UIPromotionBtn>& each : entries) {
-    if (!is_in_between || !each || each->CurIndex < entry.CurIndex) continue;
+  const bool comes_last = entry.CurIndex >= std::ssize(entries);
+  if (!comes_last) MakeRoom(type, entry.CurIndex);
+  entries.push_back(entry);
+  UpdateTotalNums();
+}
+
+// Moves the entries from this index on by one place, to make room for a new entry.
+void UIBtnCorner::MakeRoom(PromotionType type, int index) {
+  constexpr float Pull = 9;  // strength of the spring
+  for (const Ref<UIPromotionBtn>& each : m_prom_btns[type]) {
+    if (!each || each->CurIndex < index) continue;
     ++each->CurIndex;
     const Vec3 place = GetPositionByPromotionType(type, each->CurIndex);
     if (ShowAnimation) {
@@ -206,26 +222,27 @@ void UIBtnCorner::Insert(UIPromotionBtn& entry) {
       each->Object().Position = place;
     }
   }
-  entries.push_back(entry);
-  UpdateTotalNums();
 }
 
-// Creates the entries that the new grade unlocks, whether the menu is open or not.
+// Called when a tribe has reached a new grade. If it is the player's tribe, shows the entries that the grade unlocks,
+// whether the menu is open or not.
 void UIBtnCorner::OnTribeInstUpgrade(TribeInst& tribe, int old_grade, int grade) {
   if (Concerns(tribe)) UpdateStatus();
-  if (tribe.ID != AccountInfo::TribeInstID) return;
+  const bool is_players_tribe = tribe.ID == AccountInfo::TribeInstID;
+  if (!is_players_tribe) return;
   for (const PromotionType type : PromTypeList) {
-    int index = 0;
+    int index = 0;  // the place in the menu, where locked entries take no room
     for (const PromotionData& row : DataBank().GetPromotionListByType(type)) {
       if (!IsShownAt(grade, row)) continue;
-      if (row.TribeGrade > old_grade) CreatePromotionBtn(row, index, /*popup=*/true);
+      const bool is_unlocked_now = row.TribeGrade > old_grade;
+      if (is_unlocked_now) CreatePromotionBtn(row, index, /*popup=*/true);
       ++index;
     }
   }
 }
 
-// Moves a new entry from the middle of the screen to its place in the open menu. If the menu is folded, the entry flies
-// to the menu's button and disappears there.
+// Shows a new entry in the middle of the screen for some seconds. Then the entry flies to its place in the open menu.
+// If the menu is folded, the entry flies to the menu's button and disappears there.
 Routine UIBtnCorner::FlyToMenu(Ref<UIPromotionBtn> entry) {
   constexpr float PauseAfterEffect = 1.5f, FlightSeconds = 1;
   if (!m_effect_pop) m_effect_pop = EffectManager::CreateEffect(PrefabEffectPop, &entry->Object());
@@ -234,19 +251,20 @@ Routine UIBtnCorner::FlyToMenu(Ref<UIPromotionBtn> entry) {
   if (!entry) co_return;
 
   const PromotionType type = entry->MyData()->MyType();
-  const bool was_open = m_show_corner_menu;
-  entry->Object().SetParent(was_open ? &GetRootByPromotionType(type) : Object().Parent(), KeepPlace::InWorld);
-  const Vec3 place = was_open ? GetPositionByPromotionType(type, entry->CurIndex) : Object().Position;
+  const bool flies_to_open_menu = m_show_corner_menu;
+  SceneObject* new_parent = flies_to_open_menu ? &GetRootByPromotionType(type) : Object().Parent();
+  const Vec3 place = flies_to_open_menu ? GetPositionByPromotionType(type, entry->CurIndex) : Object().Position;
+  entry->Object().SetParent(new_parent, KeepPlace::InWorld);
   Tween& flight = TweenPosition::Begin(entry->Object(), FlightSeconds, place);
   co_await Seconds(FlightSeconds);
   if (!entry) co_return;
-  // Ends the flight now. Its last step would undo the move if another entry arrives in this frame and pushes this one
-  // on.
+  // Another entry that arrives in this frame may push this one aside. The last step of the flight would undo that.
   flight.Stop();
   entry->Object().Position = place;
 
+  const bool is_menu_still_open = flies_to_open_menu && m_show_corner_menu;
   // If the player has opened the menu since the entry appeared, the menu has created another entry for this row.
-  if (was_open && m_show_corner_menu && !HasEntry(m_prom_btns[type], entry->MyData())) {
+  if (is_menu_still_open && !HasEntry(m_prom_btns[type], entry->MyData())) {
     Insert(*entry);
   } else {
     entry->Object().Destroy();
@@ -255,16 +273,14 @@ Routine UIBtnCorner::FlyToMenu(Ref<UIPromotionBtn> entry) {
 
 // --- derived classes ---
 
-// Returns the count on the badge of the first entry whose count is above 0. If several lists have such an entry, the
-// last list decides.
+// Returns the count of one entry, for the badge of the folded menu. Of the lists in which an entry has a count above 0,
+// the last one decides.
 int UIBtnCornerHome::Count() {
   int count = 0;
   for (const PromotionType type : PromTypeList) {
     const Entries* entries = GetPromotionBtnList(type);
-    if (!entries) continue;
-    const auto first =
-        std::ranges::find_if(*entries, [](const auto& each) { return each && each->UINumsIcon && each->Nums() > 0; });
-    if (first != entries->end()) count = (*first)->Nums();
+    const int count_of_list = entries ? FirstCount(*entries) : 0;
+    if (count_of_list > 0) count = count_of_list;
   }
   return count;
 }

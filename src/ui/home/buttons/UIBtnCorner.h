@@ -52,6 +52,7 @@ class UIBtnCorner : public UIPromotionBtn {
   void UpdateBossBtnList();
   void OnTribeInstUpgrade(TribeInst& tribe, int old_grade, int grade);
   void Insert(UIPromotionBtn& entry);
+  void MakeRoom(PromotionType type, int index);
   void FadeAway(UIPromotionBtn& entry);
   Routine FlyToMenu(Ref<UIPromotionBtn> entry);
 

@@ -1,6 +1,6 @@
 #include "ui/home/goods/UIFactory.h"
 
-#include <tuple>
+#include <utility>
 
 #include "app/Common.h"
 #include "app/openers/GoodsOpeners.h"
@@ -20,6 +20,29 @@
 
 COMPONENT(UIFactory)
 
+namespace {
+
+// Returns the products of a factory in the order of the panel: first those that it can make, sorted by production time,
+// and then the locked ones, sorted by the grade that unlocks them.
+LocalData::Rows<ProductData> SortedProducts(const BuildingInst& factory) {
+  auto products = DataBank().GetProductsByType(factory.MyData()->MyProductType());
+  const auto is_locked = [&factory](const ProductData* product) { return product->BuildingGrade > factory.Grade; };
+  StableSort(products, [&is_locked](const ProductData* a, const ProductData* b) {
+    if (is_locked(a) != is_locked(b)) return is_locked(b);
+    if (is_locked(a)) return a->BuildingGrade < b->BuildingGrade;
+    return std::pair(a->ProduceTime, a->ID) < std::pair(b->ProduceTime, b->ID);
+  });
+  return products;
+}
+
+// Moves the message about new goods to the side. It would cover the list, where the player may want to tap again.
+void MoveMessageAside() {
+  constexpr float BesideList = 330;
+  if (UIPopGetReward* message = UIManager::Find<UIPopGetReward>()) message->Object().Position.x = BesideList;
+}
+
+}  // namespace
+
 UIGameBehavier* UIManager::ShowFactory(Building& building) { return Show<UIFactory>(building); }
 
 // Updates the queue whenever a product is added, started, removed or finished.
@@ -29,21 +52,18 @@ void UIFactory::Created() {
   Listen(BuildingInst::OnBuldingInstAddQueueNum, on_queue_change);
   Listen(BuildingInst::OnBuldingInstStartProduce, on_queue_change);
   Listen(BuildingInst::OnBuldingInstRemoveQueueNum, on_queue_change);
-  Listen(BuildingMessages::OnBuildingFinishProduceData, [this](int building_inst_id, bool, bool succeeded) {
-    if (succeeded) OnQueueChange(building_inst_id);
-  });
-  // Moves the message about a product that was made at once away from the list, where the player may want to tap again.
-  Listen(BuildingMessages::OnProductMadeNow, [] {
-    constexpr float BesideList = 330;
-    if (UIPopGetReward* message = UIManager::Find<UIPopGetReward>()) message->Object().Position.x = BesideList;
-  });
+  Listen(BuildingMessages::OnBuildingFinishProduceData,
+         [this](int building_inst_id, bool /*use_diamond*/, bool succeeded) {
+           if (succeeded) OnQueueChange(building_inst_id);
+         });
+  Listen(BuildingMessages::OnProductMadeNow, MoveMessageAside);
   if (ProductInfoRoot) Listen(ProductInfoRoot->OnClose, &UIFactory::OnClickReturnProduce);
   Every(1, &UIFactory::UpdateTimeAndPrice);
 }
 
 void UIFactory::Destroyed() {
   UIBuilding::Destroyed();
-  OnUIFactoryOpened(*this, false);
+  OnUIFactoryOpened(*this, /*opened=*/false);
 }
 
 void UIFactory::Create(Building& owner) {
@@ -59,7 +79,7 @@ void UIFactory::Refresh() {
   UpdateOrderCount();
   UpdateProductList();
   UpdateWorkingList();
-  OnUIFactoryOpened(*this, true);
+  OnUIFactoryOpened(*this, /*opened=*/true);
 }
 
 // --- the products ---
@@ -77,24 +97,16 @@ void UIFactory::UpdateOrderCount() {
   }
 }
 
-// Lists the products that can be made, sorted by production time, and then the locked ones, sorted by the grade of the
-// factory that unlocks them.
+// Lists the products of the factory. A tap on a product opens the page that describes it.
 void UIFactory::UpdateProductList() {
   const BuildingInst* factory = OwnerInst();
   if (!factory || !factory->MyData()) return;
-  const auto sort_key = [grade = factory->Grade](const ProductData* product) {
-    const bool is_locked = product->BuildingGrade > grade;
-    // A locked product needs a higher grade than the factory has, so it comes after all others.
-    if (is_locked) return std::tuple(product->BuildingGrade, 0.0f, 0);
-    return std::tuple(grade, product->ProduceTime, product->ID);
+  const auto fill_row = [this](UIFactoryIcon& row, const ProductData* product) {
+    row.Create(OwnerBuilding.Get(), this, product->ID);
+    row.Object().SetName("FactoryItem_" + std::to_string(product->ID));
+    if (row.UIBtnMsgClick) Listen(row.UIBtnMsgClick->OnClick, [this, id = product->ID] { OnClickFactoryInfo(id); });
   };
-  auto products = DataBank().GetProductsByType(factory->MyData()->MyProductType());
-  StableSort(products, [&](const ProductData* a, const ProductData* b) { return sort_key(a) < sort_key(b); });
-  m_cur_item_list.Rebuild(PrefabProductItem, ProductListRoot, products, [this](UIFactoryIcon& icon, auto* product) {
-    icon.Create(OwnerBuilding.Get(), this, product->ID);
-    icon.Object().SetName("FactoryItem_" + std::to_string(product->ID));
-    if (icon.UIBtnMsgClick) Listen(icon.UIBtnMsgClick->OnClick, [this, id = product->ID] { OnClickFactoryInfo(id); });
-  });
+  m_cur_item_list.Rebuild(PrefabProductItem, ProductListRoot, SortedProducts(*factory), fill_row);
 }
 
 void UIFactory::ShowInfoPage(bool shown) {
@@ -130,30 +142,36 @@ void UIFactory::OnQueueChange(int building_inst_id) {
   BuildingFactory::OnBuildingFactoryResourceChange();  // ingredients may have been spent or given back
 }
 
-// Shows the production queue: the product that is being made at the top, and below it the waiting products in lines of
-// three.
+// Shows the production queue: the product that is being made, and below it the products that wait for their turn.
 void UIFactory::UpdateWorkingList() {
-  constexpr int PerLine = 3;
-  constexpr Vec2 Cell{120, 95};
   const BuildingInst* factory = OwnerInst();
   if (!factory) return;
   m_queue_item_list.Clear();
   SetShown(CurWorkingItem, false);
   for (QueueInst* slot : factory->ProduceQueueList()) {
-    UIFactoryWorkItem* item =
-        slot->IsProducing ? CurWorkingItem.Get() : m_queue_item_list.Add(PrefabQueueItem, WaitingRoot);
-    if (!item) continue;
-    item->Object().Show(true);
-    item->Create(*OwnerBuilding, *this, *slot);
-    if (slot->IsProducing) continue;
-    const auto [line, column] = std::div(static_cast<int>(m_queue_item_list.size()) - 1, PerLine);
-    item->Object().Position = {Cell.x * static_cast<float>(column), -Cell.y * static_cast<float>(line)};
+    if (!slot->IsProducing) {
+      AddWaitingProduct(*slot);
+    } else if (CurWorkingItem) {
+      SetShown(CurWorkingItem, true);
+      CurWorkingItem->Create(*OwnerBuilding, *this, *slot);
+    }
   }
   UpdateTotals(*factory);
 }
 
-// Adds up the units in the queue. For all units that are not in production yet, also adds up the production time from
-// the table and the price for finishing them at once.
+void UIFactory::AddWaitingProduct(QueueInst& slot) {
+  constexpr int ProductsPerLine = 3;
+  constexpr Vec2 Cell{120, 95};
+  const auto [line, column] = std::div(static_cast<int>(m_queue_item_list.size()), ProductsPerLine);
+  UIFactoryWorkItem* item = m_queue_item_list.Add(PrefabQueueItem, WaitingRoot);
+  if (!item) return;
+  item->Object().Show(true);
+  item->Create(*OwnerBuilding, *this, slot);
+  item->Object().Position = {Cell.x * static_cast<float>(column), -Cell.y * static_cast<float>(line)};
+}
+
+// Shows how many units are in the queue. Also adds up the time and the price of those that are still waiting.
+// UpdateTimeAndPrice adds the unit in production, whose remaining time changes.
 void UIFactory::UpdateTotals(const BuildingInst& factory) {
   int units = 0;
   m_waiting_seconds = 0;
@@ -162,13 +180,15 @@ void UIFactory::UpdateTotals(const BuildingInst& factory) {
     const ProductData* product = DataBank().GetProductData(slot->ProtoID);
     if (!product) continue;
     units = AddSaturating(units, slot->Count);
-    const int waiting_units = slot->Count - (slot->IsProducing ? 1 : 0);
+    const int waiting_units = slot->IsProducing ? slot->Count - 1 : slot->Count;
     const int unit_price = CommonManager::ConvertTimeToDiamond(factory.GetProduceTime(slot->ProtoID));
     m_waiting_price = AddSaturating(m_waiting_price, MultiplySaturating(unit_price, waiting_units));
     m_waiting_seconds += product->ProduceTime * static_cast<float>(waiting_units);
   }
-  SetShown(TimeRoot, factory.ProductID > 0);
-  SetShown(UIBtnFinish, factory.CanProductInStorage());  // despite its name, false while the factory is upgraded
+  const bool is_producing = factory.ProductID > 0;
+  const bool is_paused = !factory.CanProductInStorage();  // while the factory is upgraded
+  SetShown(TimeRoot, is_producing);
+  SetShown(UIBtnFinish, !is_paused);
   SetText(UILabelProducing, Common::GetMaxString(units, factory.QueueNum()));
   SetText(UILabelStorage, units);
   UpdateTimeAndPrice();

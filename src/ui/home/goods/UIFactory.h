@@ -6,6 +6,7 @@
 #include "ui/common/UIBuilding.h"
 
 class BuildingFactory;
+class QueueInst;
 class UIFactoryIcon;
 class UIFactoryInfoBase;
 class UIFactoryWorkItem;
@@ -34,6 +35,7 @@ class UIFactory : public UIBuilding {
   void UpdateOrderCount();
   void UpdateProductList();
   void UpdateWorkingList();
+  void AddWaitingProduct(QueueInst& slot);
   void UpdateTotals(const BuildingInst& factory);
   void UpdateTimeAndPrice();
   void OnQueueChange(int building_inst_id);

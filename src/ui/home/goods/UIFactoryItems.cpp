@@ -28,6 +28,12 @@ bool IsLockedIn(const Building* factory, const ProductData& product) {
   return factory && factory->MyInst && factory->MyInst->Grade < product.BuildingGrade;
 }
 
+bool IsMadeInVillage(ProductType type) {
+  using enum ProductType::Values;
+  return type == Money || type == Woods || type == Bread || type == BBQ || type == Soup || type == Tool ||
+         type == Animal;
+}
+
 void ShowAtNaturalSize(const Ref<Sprite>& sprite, const ProductData& product) {
   UIPriceItem::ShowIcon(sprite, product);
   if (sprite) sprite->TakeNaturalSize();
@@ -48,7 +54,7 @@ void ShowIngredients(RowList<UIPriceItem>& chips, const Template<UIPriceItem>& p
 
 void UIFactoryIcon::Created() {
   UIBuildingItem::Created();
-  Listen(BuildingFactory::OnBuildingFactoryResourceChange, &UIFactoryIcon::SetResourceNeedNum);
+  Listen(BuildingFactory::OnBuildingFactoryResourceChange, &UIFactoryIcon::ShowIngredientsAndDemand);
 }
 
 // Describes the product. If it is locked, shows the grade that the factory needs for it.
@@ -66,10 +72,10 @@ void UIFactoryIcon::Create(Building* owner, UIBuilding* owner_ui, int id) {
   SetText(UILabelInfo, product.Info);
   ShowTime(UILabelTime, ToInt(product.ProduceTime));
   ShowAtNaturalSize(UISpriteIcon, product);
-  SetResourceNeedNum();
+  ShowIngredientsAndDemand();
 }
 
-void UIFactoryIcon::SetResourceNeedNum() {
+void UIFactoryIcon::ShowIngredientsAndDemand() {
   if (!m_product_data) return;
   ShowIngredients(m_cur_item_obj_list, PrefabResourceNeedItem, ResourceNeedRoot, *m_product_data, {135, 0},
                   CostText::Plain);
@@ -146,35 +152,39 @@ void UIFactoryWorkItem::OnClickFinish() {
 
 // --- the page that describes a product ---
 
-// Describes the product. If it is locked, shows the grade that the factory needs for it.
+// Describes the product: its name, production time and ingredients. If it is locked, also shows the grade that the
+// factory needs for it.
 void UIFactoryInfoBase::Create(const Building* owner, int pid) {
+  constexpr Vec3 OneBelowTheOther{0, -60};
   const ProductData* product = DataBank().GetProductData(pid);
   m_is_enable = product && !IsLockedIn(owner, *product);
   m_cur_lock_obj.Clear();
   if (!product) return;
-  if (!m_is_enable) {
-    UILockItem* lock = m_cur_lock_obj.Add(PrefabLockItem, LockRoot);
-    if (lock) lock->Create(owner->MyData()->Name, product->BuildingGrade, /*is_short=*/true);
-  }
+  if (!m_is_enable) ShowLock(*owner->MyData(), *product);
   ShowAtNaturalSize(UISpriteIcon, *product);
   SetText(UILabelName, product->Name);
   SetText(UILabelInfo, product->Info);
   SetShown(UILabelTime, product->ProduceTime > 0);
   ShowTime(UILabelTime, CeilToInt(product->ProduceTime));
-  ShowIngredients(m_cur_item_obj_list, PrefabProductItem, ResourceRoot, *product, {0, -60}, CostText::WithStock);
+  ShowIngredients(m_cur_item_obj_list, PrefabProductItem, ResourceRoot, *product, OneBelowTheOther,
+                  CostText::WithStock);
   ShowProducerButton(*product);
 }
 
-// Shows a button that leads to the building that makes the product, if there is such a building in the village.
+void UIFactoryInfoBase::ShowLock(const BuildingData& factory, const ProductData& product) {
+  UILockItem* lock = m_cur_lock_obj.Add(PrefabLockItem, LockRoot);
+  if (lock) lock->Create(factory.Name, product.BuildingGrade, /*is_short=*/true);
+}
+
+// For products that buildings of the village make, shows the button that leads to such a building.
 void UIFactoryInfoBase::ShowProducerButton(const ProductData& product) {
-  using enum ProductType::Values;
-  const ProductType type = product.MyType();
-  const bool is_made_in_village =
-      type == Money || type == Woods || type == Bread || type == BBQ || type == Soup || type == Tool || type == Animal;
-  const bool is_shown = GoRoot && is_made_in_village;
-  if (::Building* producer = is_shown ? FindProducer(product) : nullptr) m_producer = producer;
-  SetShown(GoRoot, is_shown);
-  SetShown(UIBtnGo, is_shown && m_producer);
+  const bool is_offered = GoRoot && IsMadeInVillage(product.MyType());
+  SetShown(GoRoot, is_offered);
+  if (is_offered) {
+    // Without such a building, the button keeps its last target.
+    if (Building* producer = FindProducer(product)) m_producer = producer;
+  }
+  SetShown(UIBtnGo, is_offered && m_producer);
 }
 
 void UIFactoryInfoBase::OnClickGo() {

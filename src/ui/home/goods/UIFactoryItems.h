@@ -7,6 +7,7 @@
 class QueueInst;
 class UILockItem;
 class UIPriceItem;
+struct BuildingData;
 struct ProductData;
 
 // The parts of UIFactory, the panel of a factory.
@@ -20,9 +21,9 @@ class UIFactoryIcon : public UIBuildingItem {
 
  private:
   void Created() override;
-  void SetResourceNeedNum();     // shows the ingredients, and how many units the open orders still need
-  int MissingForOrders() const;  // units that the open orders still need
-  void OnClickFactoryProduce();  // makes one unit at once, without the queue
+  void ShowIngredientsAndDemand();  // the demand: how many units the open orders still need
+  int MissingForOrders() const;     // units that the open orders still need
+  void OnClickFactoryProduce();     // makes one unit at once, without the queue
 
   Ref<Label> UILabelInfo, UILabelTime, UILabelLock, UILabelNeedNum;
   Template<UIPriceItem> PrefabResourceNeedItem;
@@ -72,6 +73,7 @@ class UIFactoryInfoBase : public Component {
   bool IsEnable() const { return m_is_enable; }  // the building has the grade that the product needs
 
  private:
+  void ShowLock(const BuildingData& factory, const ProductData& product);
   void ShowProducerButton(const ProductData& product);
   void OnClickGo();
   void OnClickCloseButton() { OnClose(); }

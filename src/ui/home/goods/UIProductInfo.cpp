@@ -51,6 +51,17 @@ bool IsMade(ProductType type) {
   return type != Money && type != Woods && type != Crops && type != Fish;
 }
 
+// Shows the ingredients of a product, each with the stock of the tribe. Bombs have none: their list contains the
+// rewards from the eggs.
+void ShowRecipe(RowList<UIPriceItem>& chips, const Template<UIPriceItem>& prefab, const RowRoot& root,
+                const ProductData& product) {
+  const bool is_bomb = product.MyType() == ProductType::Hammer;
+  const ProductStacks ingredients = is_bomb ? ProductStacks() : product.StorageInstList();
+  chips.Rebuild(prefab, root, ingredients, [](UIPriceItem& chip, const ProductStack& ingredient) {
+    chip.CreateCost(ingredient, CostText::WithStock);
+  });
+}
+
 bool DropsSomewhere(int product_id) {
   DataBank().MainTaskList();  // fills TasksByItem, the tasks in which each product drops
   return DataBank().TasksByItem()->Find(product_id) != nullptr;
@@ -129,35 +140,37 @@ void UIProductInfo::Destroyed() {
   if (m_sell_confirm_dlg) m_sell_confirm_dlg->Object().Destroy();
 }
 
-// Shows the ingredients of the product, where it comes from, and its price. Hides the parts that make no sense for this
-// type of product. Each template has only some of these parts.
+// Shows the ingredients of the product and where it comes from. Also offers to sell the product, if that is possible.
+// Each template has only some of these parts.
 void UIProductInfo::Create(const ProductData& product) {
   MyData = &product;
   m_stock = AccountInfo::MyStock(product.ID);
   SetShown(UILabelTime, product.ProduceTime > 0 && IsMade(product.MyType()));
   ShowTime(UILabelTime, ToInt(product.ProduceTime));
-  const bool has_recipe = product.MyType() != ProductType::Hammer;  // StorageInstList of a bomb contains its rewards
-  m_cur_item_obj_list.Rebuild(
-      PrefabProductItem, ResourceRoot, has_recipe ? product.StorageInstList() : ProductStacks(),
-      [](UIPriceItem& chip, const ProductStack& ingredient) { chip.CreateCost(ingredient, CostText::WithStock); });
-  const std::string tips = ShowSources();
-  SetText(UILabelProduceTips, tips);
-  SetShown(UILabelProduceTips, !tips.empty());
+  ShowRecipe(m_cur_item_obj_list, PrefabProductItem, ResourceRoot, product);
   if (ProducerRoot && m_cur_item_obj_list.empty()) ProducerRoot->Position.x = 0;  // takes the room of the ingredients
+
+  const std::string source_text = ShowSources();
+  SetText(UILabelProduceTips, source_text);
+  SetShown(UILabelProduceTips, !source_text.empty());
+  const bool has_way_to_source = static_cast<bool>(m_target);  // ShowSources has set it
+  SetShown(UIBtnGoto, has_way_to_source);
   SetShown(SellRoot, CanBeSold(product.MyType()));
-  SetShown(UIBtnGoto, static_cast<bool>(m_target));
   UpdateStatus();
 }
 
-// Shows the buttons that lead to the recipe or to the tasks in which the product drops. Also updates the stock.
+// Updates the stock of the product and of its ingredients. For an item, also shows the button that leads to its recipe,
+// or to the tasks in which it drops.
 void UIProductInfo::UpdateStatus() {
   UIProductBase::UpdateStatus();
   if (!MyData) return;
-  const bool is_item = MyData->MyType() == ProductType::Item, has_recipe = !MyData->StorageInstList().empty();
+  const bool is_item = MyData->MyType() == ProductType::Item;
+  const bool has_recipe = !MyData->StorageInstList().empty();
   SetShown(UIBtnShowMake, is_item && has_recipe);
   SetShown(UIBtnShowTask, is_item && !has_recipe && DropsSomewhere(MyData->ID));
-  for (const Ref<UIPriceItem>& chip : m_cur_item_obj_list)
-    chip->CreateCost({chip->ProductID(), chip->Count()}, CostText::WithStock);
+  for (const Ref<UIPriceItem>& ingredient : m_cur_item_obj_list) {
+    ingredient->CreateCost({ingredient->ProductID(), ingredient->Count()}, CostText::WithStock);
+  }
   UpdateTrade();
 }
 
@@ -167,12 +180,13 @@ void UIProductInfo::AttachTo(SceneObject& chip) {
   constexpr float RoomForFinger = 72;
   m_chip = chip;
   Object().SetWorldPosition(chip.WorldPosition());
-  const Rect own = Widget::BoundsOf(Object());
-  const Vec2 edge = Screen::Units() * 0.5f;
-  Vec3& place = Object().Position;
-  const bool fits_above = place.y + RoomForFinger + own.height <= edge.y;
-  place.y += fits_above ? RoomForFinger - own.y : -RoomForFinger - own.y - own.height;
-  place.x = std::max(std::min(place.x, edge.x - own.x - own.width), -edge.x - own.x);
+  const Rect popup = Widget::BoundsOf(Object());       // relative to its position
+  const Vec2 half_of_screen = Screen::Units() * 0.5f;  // positions are relative to the middle of the screen
+  Vec3& position = Object().Position;
+  const bool fits_above = position.y + RoomForFinger + popup.height <= half_of_screen.y;
+  position.y += fits_above ? RoomForFinger - popup.y : -RoomForFinger - popup.y - popup.height;
+  const float leftmost = -half_of_screen.x - popup.x, rightmost = half_of_screen.x - popup.x - popup.width;
+  position.x = std::max(std::min(position.x, rightmost), leftmost);
 }
 
 void UIProductInfo::Step(float) {
@@ -189,46 +203,53 @@ void UIProductInfo::Step(float) {
 std::string UIProductInfo::ShowSources() {
   switch (MyData->MyType()) {
     case ProductType::Item:
-      if (!MyData->StorageInstList().empty()) break;
-      return DropsSomewhere(MyData->ID) ? ShowPlace("ItemFrom", "Home/BtnMap")
-                                        : ShowPlace("ItemFor", "Scene/TrainingGround");
+      return ShowSourceOfItem();
     case ProductType::Soul:
       return ShowPlace("SoulFrom", "Home/BtnMap");
     case ProductType::TribeExp:
       return ShowPlace("TribeExpFrom", "Home/BtnMap");
-    case ProductType::Hammer:
-      if (MyData->ID != CommonManager::SmallBombProtoID) return ShowPlace("BombFrom", "Scene/GodHall");
-      [[fallthrough]];
     case ProductType::Float:
       return ShowPlace("HammerFrom", "Home/BtnCheckIn");
-    default:
-      return ListPlaces() ? "" : ShowProducer();
+    case ProductType::Hammer: {
+      const bool is_small_bomb = MyData->ID == CommonManager::SmallBombProtoID;
+      return is_small_bomb ? ShowPlace("HammerFrom", "Home/BtnCheckIn") : ShowPlace("BombFrom", "Scene/GodHall");
+    }
+    default: {
+      const bool has_list = ListPlaces();
+      return has_list ? "" : ShowProducer();
+    }
   }
-  return {};
 }
 
-// Lists the places where the player can get the product. Returns false for types of products without such a list.
-// CreatFromItem adds a place, with the key of its name, a picture and the folder of the picture.
+std::string UIProductInfo::ShowSourceOfItem() {
+  const bool has_recipe = !MyData->StorageInstList().empty();
+  if (has_recipe) return {};  // a button leads to the recipe
+  if (DropsSomewhere(MyData->ID)) return ShowPlace("ItemFrom", "Home/BtnMap");
+  return ShowPlace("ItemFor", "Scene/TrainingGround");  // says where the item is used
+}
+
+// Lists the places where the player can get the product, each with its name and a picture. Returns false for types of
+// products without such a list.
 bool UIProductInfo::ListPlaces() {
   switch (MyData->MyType()) {
     case ProductType::Diamond:
-      CreatFromItem("Store", "BtnRecharge", "Home");
+      AddPlace("Store", "BtnRecharge", "Home");
       return true;
     case ProductType::Star:
-      CreatFromItem("PVPIsland", "Island0", "Map");
-      CreatFromItem("HelpMe", "btnHelp", "Home");
+      AddPlace("PVPIsland", "Island0", "Map");
+      AddPlace("HelpMe", "btnHelp", "Home");
       return true;
     case ProductType::DNA:
-      CreatFromItem("Explorer", "God", "Map");
+      AddPlace("Explorer", "God", "Map");
       return true;
     case ProductType::Obsidian:
-      CreatFromItem("RecycleIdol", "Idol", "Store");
+      AddPlace("RecycleIdol", "Idol", "Store");
       return true;
     case ProductType::Horse:
-      CreatFromItem("Hero", "BtnHero", "Home");
+      AddPlace("Hero", "BtnHero", "Home");
       return true;
     case ProductType::Spirit:
-      if (ShowFromSource) {
+      if (ShowFromSource) {  // one of the templates lists the tasks in which the spirit drops
         ShowItemFromTask(MyData->ID);
       } else {
         ListEggMine();
@@ -241,7 +262,7 @@ bool UIProductInfo::ListPlaces() {
 
 // Adds the rock with eggs in the village (MineEggBlock) to the list of places. The button UIBtnGoto leads to the rock.
 void UIProductInfo::ListEggMine() {
-  CreatFromItem("EggMine", "Car", "Product");
+  AddPlace("EggMine", "Car", "Product");
   const HomeManager* home = HomeManager::Instance.Get();
   if (home && home->MineEggRoot) m_target = home->MineEggRoot->Object();
 }
@@ -252,35 +273,40 @@ std::string UIProductInfo::ShowPlace(std::string_view tips_key, std::string_view
   return Texts::Get(tips_key);
 }
 
-void UIProductInfo::CreatFromItem(std::string_view name_key, std::string_view icon, std::string_view atlas) {
+void UIProductInfo::AddPlace(std::string_view name_key, std::string_view picture, std::string_view folder_of_picture) {
   UIResourceFromItem* item = m_from_item_list.Add(PrefabFromItem, FromRoot);
-  if (item) item->Create(Texts::Get(name_key), icon, atlas, m_target.Get());
+  if (item) item->Create(Texts::Get(name_key), picture, folder_of_picture, m_target.Get());
   RowRoot(FromRoot).Arrange();
 }
 
-// Shows the kind of building that makes the product or from which it is gathered, and returns a text that explains it.
-// If the product is made, not gathered, the button UIBtnGoto will lead to such a building in the village.
+// Shows which kind of building makes the product, or has it ready to be gathered. Returns a text that explains this.
+// For a product that is made, the button UIBtnGoto leads to such a building in the village.
 std::string UIProductInfo::ShowProducer() {
-  constexpr float PictureHeight = 120;
   const ProductType type = MyData->MyType();
   const bool is_made = IsMade(type);
-  if (Building* producer = is_made ? FindProducer(*MyData) : nullptr) m_target = producer->Object();
-
-  const BuildingData* row = FindProducerRow(*MyData);
-  if (!row) return {};
-  SetShown(ProducerRoot, true);
-  SetText(UILabelProducer, row->Name);
-  if (UISpriteProducer) {
-    UISpriteProducer->SetAtlas("Scene");
-    UISpriteProducer->SetSprite(row->Icon);
-    const float height = UISpriteProducer->NaturalSize().y;
-    if (height > 0) ScaleSprite(*UISpriteProducer, PictureHeight / height);
+  if (is_made) {
+    if (const Building* producer = FindProducer(*MyData)) m_target = producer->Object();
   }
-  if (type == ProductType::Fish) return {};
+  const BuildingData* kind_of_building = FindProducerRow(*MyData);
+  if (!kind_of_building) return {};
+  SetShown(ProducerRoot, true);
+  SetText(UILabelProducer, kind_of_building->Name);
+  ShowPictureOfProducer(*kind_of_building);
+
+  if (type == ProductType::Fish) return {};  // there is no text about fish
   const char* text_key = "GatherFromProduction";
   if (is_made) text_key = "ProduceFromFactory";
   if (type == ProductType::Crops) text_key = "SeedFromFarm";
-  return FormatText(Texts::Get(text_key), row->Name);
+  return FormatText(Texts::Get(text_key), kind_of_building->Name);
+}
+
+void UIProductInfo::ShowPictureOfProducer(const BuildingData& producer) {
+  constexpr float PictureHeight = 120;
+  if (!UISpriteProducer) return;
+  UISpriteProducer->SetAtlas("Scene");
+  UISpriteProducer->SetSprite(producer.Icon);
+  const float height = UISpriteProducer->NaturalSize().y;
+  if (height > 0) ScaleSprite(*UISpriteProducer, PictureHeight / height);
 }
 
 void UIProductInfo::OnClickGoto() { LeaveAllPanelsFor(m_target.Get()); }
@@ -331,15 +357,23 @@ void UIProductInfo::OnClickMinus() {
   if (!m_long_press.TakeClick()) ChangeTradeCount(-1);
 }
 
-// Sells or buys the chosen number of units. If the tribe cannot hold all the money from a sale, first asks the player
-// whether he wants to go on.
+// Sells the chosen number of units. With IsBuy, buys them for diamonds instead.
 void UIProductInfo::OnClickSell() {
   if (m_sell_confirm_dlg) m_sell_confirm_dlg->Object().Destroy();
   const TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe || m_trade_count <= 0) return;
   if (IsBuy && !tribe->ValidStorage(Price())) return UIManager::ShowDiamondNotEnoughDialog();
-  if (IsBuy || AmountLeft(TribeInst::MaxMoney, tribe->Money()) >= Price().Count) return SubmitTrade();
+  const int room_for_money = AmountLeft(TribeInst::MaxMoney, tribe->Money());
+  const bool would_lose_money = !IsBuy && Price().Count > room_for_money;
+  if (would_lose_money) {
+    AskBeforeLosingMoney();
+  } else {
+    SubmitTrade();
+  }
+}
 
+// The tribe cannot hold all the money from the sale. Asks the player whether he wants to sell the goods nevertheless.
+void UIProductInfo::AskBeforeLosingMoney() {
   m_sell_confirm_dlg =
       Common::CreateConfirmDialog(Texts::Get("Money") + Texts::Get("WarehouseIsFull"), Texts::Get("ConfirmToContinue"),
                                   "", Texts::Get("Confirm"), Texts::Get("Cancel"));

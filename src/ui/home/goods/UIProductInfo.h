@@ -6,6 +6,7 @@
 #include "ui/common/UIProductBase.h"
 
 class ConfirmDlg;
+struct BuildingData;
 
 // A place where the player can get a product, in the list of such places. A tap leads to the target, if there is one.
 class UIResourceFromItem : public Component {
@@ -41,11 +42,13 @@ class UIProductInfo : public UIProductBase {
   // These show where the product comes from, in one of three ways: a picture of a place, the building that makes it, or
   // a list of places. They return the text that explains the picture or the building.
   std::string ShowSources();
+  std::string ShowSourceOfItem();
   std::string ShowPlace(std::string_view tips_key, std::string_view picture);
   std::string ShowProducer();
+  void ShowPictureOfProducer(const BuildingData& producer);
   bool ListPlaces();  // returns false for products without such a list
   void ListEggMine();
-  void CreatFromItem(std::string_view name_key, std::string_view icon, std::string_view atlas);  // adds to the list
+  void AddPlace(std::string_view name_key, std::string_view picture, std::string_view folder_of_picture);
   void OnClickGoto();
 
   void UpdateTrade();
@@ -55,6 +58,7 @@ class UIProductInfo : public UIProductBase {
   void OnClickPlus();
   void OnClickMinus();
   void OnClickSell();
+  void AskBeforeLosingMoney();
   void SubmitTrade();
   void OnSellProductData(int product_id, int count, bool ok);
 

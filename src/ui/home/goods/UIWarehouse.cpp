@@ -21,16 +21,15 @@ UIGameBehavier* UIManager::ShowBag(Building* building) {
   return building ? Show<UIWarehouse>(bag, *building) : Show<UIWarehouse>(bag);
 }
 
-// Prepares the tabs, and updates the counts when goods are spent or sold.
+// Prepares the tabs, one for each type in BtnTypeList. Updates the counts when goods are spent or sold.
 void UIWarehouse::Created() {
   UIBuilding::Created();
   Listen(TribeInfo::OnTribeProductsUse, &UIWarehouse::OnTribeProductsUse);
   // After a sale, the server sends the new stack, and OnTribeProductsUse is not raised.
   Listen(BuildingMessages::OnGetStorageInstData, &UIWarehouse::UpdateCounts);
-  std::size_t next = 0;
-  FillWidgets(BtnGroupList, BtnTypeList, [&](Button& button, ProductType group) {
-    SetText(button.GetBelow<Label>(), Texts::Get(group.Name()));
-    Listen(button.OnClick, [this, tab = next++] { SelectGroup(tab); });
+  FillWidgets(BtnGroupList, BtnTypeList, [this](Button& tab, ProductType type) {
+    SetText(tab.GetBelow<Label>(), Texts::Get(type.Name()));
+    Listen(tab.OnClick, [this, type] { SelectGroup(type); });
   });
   if (!BtnTypeList.empty()) CurGroupType = BtnTypeList.front();
 }
@@ -46,13 +45,13 @@ void UIWarehouse::Refresh() {
   Rebuild();
 }
 
-void UIWarehouse::SelectGroup(std::size_t tab) {
-  if (CurGroupType == BtnTypeList[tab]) return;
-  CurGroupType = BtnTypeList[tab];
+void UIWarehouse::SelectGroup(ProductType type) {
+  if (CurGroupType == type) return;
+  CurGroupType = type;
   Rebuild();
 }
 
-// Lists the goods of the selected tab, from the top.
+// Lists the goods of the selected tab, from the top. A tap on a product opens its description.
 void UIWarehouse::Rebuild() {
   UIManager::CloseProductInfo();
   m_cur_item_list.Rebuild(PrefabProductItem, ProductRoot, StoredGoods(), [this](UIPriceItem& chip, ProductStack stack) {
@@ -64,12 +63,11 @@ void UIWarehouse::Rebuild() {
   });
   if (UIScrollItemParentRoot) UIScrollItemParentRoot->Reset();
   SetShown(UILabelEmpty, m_cur_item_list.empty());
-  SelectTab(BtnGroupList, static_cast<int>(std::ranges::find(BtnTypeList, CurGroupType) - BtnTypeList.begin()));
+  const auto selected_tab = std::ranges::find(BtnTypeList, CurGroupType) - BtnTypeList.begin();
+  SelectTab(BtnGroupList, selected_tab);
 }
 
-// Returns the tribe's stock of the type in the selected tab. Leaves out money and wood, which the heads-up display
-// shows, and everything that belongs into the other panel: IsWarehouse is true for the warehouse, and false for the
-// bag.
+// Returns the goods in the tribe's store that the selected tab lists, sorted by type and required grade.
 ProductStacks UIWarehouse::StoredGoods() const {
   const TribeInst* tribe = AccountInfo::MyTribe();
   const BuildingInst* store = OwnerInst();
@@ -78,16 +76,22 @@ ProductStacks UIWarehouse::StoredGoods() const {
   ProductStacks goods;
   for (const StorageInst* stack : store->Products()) {
     const ProductData* product = stack->MyData();
-    if (stack->Count <= 0 || !product || product->IsWarehouseProduct() != IsWarehouse) continue;
-    const ProductType type = product->MyType();
-    if (type == ProductType::Money || type == ProductType::Woods) continue;
-    if (CurGroupType == ProductType::None || CurGroupType == type) goods.push_back({stack->ProtoID, stack->Count});
+    if (stack->Count > 0 && product && IsListed(*product)) goods.push_back({stack->ProtoID, stack->Count});
   }
+
   StableSort(goods, [](const ProductStack& a, const ProductStack& b) {
-    return std::pair(a.MyData()->Type, a.MyData()->BuildingGrade) <
-           std::pair(b.MyData()->Type, b.MyData()->BuildingGrade);
+    const ProductData &first = *a.MyData(), &second = *b.MyData();
+    return std::pair(first.Type, first.BuildingGrade) < std::pair(second.Type, second.BuildingGrade);
   });
   return goods;
+}
+
+bool UIWarehouse::IsListed(const ProductData& product) const {
+  const ProductType type = product.MyType();
+  if (product.IsWarehouseProduct() != IsWarehouse) return false;  // the warehouse and the bag list different products
+  if (type == ProductType::Money || type == ProductType::Woods) return false;  // the heads-up display shows them
+  const bool is_tab_for_all_types = CurGroupType == ProductType::None;
+  return is_tab_for_all_types || type == CurGroupType;
 }
 
 void UIWarehouse::OnTribeProductsUse(TribeInst& tribe, int product_id) {

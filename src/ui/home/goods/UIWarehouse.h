@@ -20,9 +20,10 @@ class UIWarehouse : public UIBuilding {
  private:
   void Created() override;
   void Destroyed() override;
-  void SelectGroup(std::size_t tab);
+  void SelectGroup(ProductType type);
   void Rebuild();
   ProductStacks StoredGoods() const;
+  bool IsListed(const ProductData& product) const;
   void UpdateCounts();
   void OnTribeProductsUse(TribeInst& tribe, int product_id);
   void OnClickItem(const ProductData* product) const;

@@ -13,31 +13,43 @@ COMPONENT(UIBtnDevelop)
 COMPONENT(UIDevelopTipText)
 COMPONENT(UIBuildingDevelop)
 
+namespace {
+
+constexpr std::string_view Comma = "，", FullStop = "。";  // Chinese punctuation
+
+// A tip has the form "text;row ID of the warrior".
+std::string TextOf(const std::string& tip) { return tip.substr(0, tip.find(';')); }
+
+}  // namespace
+
 // --- the button ---
 
-// Creates the small figure on the button. Speech bubbles and the text beside the figure are hidden while the board with
-// chat, mail and friends needs their place.
+// The button says what it does in speech bubbles and in a text beside it. There is no room for them while the board
+// with chat, mail and friends is open.
 void UIBtnDevelop::Created() {
-  m_figure = PrefabNpc03.Create(ObjBtnBG.Get());
-  if (m_figure) {
-    m_figure->Scale = {0.6f, 0.6f, 0.6f};
-    m_figure->Position = {0, -52, 0};
-  }
+  ShowFigure();
   m_is_developing = AccountInfo::Option().AutoDevelop();
   Listen(UITribeInfo::OnTribeInfoChange, [this](bool show) {
     m_is_display_shown = show;
-    UpdateManager();
+    InformManager();
   });
   Listen(UISNSBoard::OnUISNSBoardOpenAndClose, [this](UISNSBoard&, bool closed) {
     m_has_room = closed;
     ShowState();
-    UpdateManager();
+    InformManager();
   });
+}
+
+void UIBtnDevelop::ShowFigure() {
+  m_figure = PrefabNpc03.Create(ObjBtnBG.Get());
+  if (!m_figure) return;
+  m_figure->Scale = {0.6f, 0.6f, 0.6f};
+  m_figure->Position = {0, -52, 0};
 }
 
 void UIBtnDevelop::Start() {
   ShowState();
-  UpdateManager();
+  InformManager();
 }
 
 void UIBtnDevelop::Destroyed() {
@@ -49,7 +61,7 @@ void UIBtnDevelop::OnClickIcon() {
   m_is_developing = !m_is_developing;
   AccountInfo::Option().SetAutoDevelop(m_is_developing);
   ShowState();
-  UpdateManager();
+  InformManager();
 }
 
 // Lets the figure walk, and types "in training..." beside it, while the improvement is on.
@@ -61,7 +73,7 @@ void UIBtnDevelop::ShowState() {
   if (Typewriter* typing = LabelState ? LabelState->Get<Typewriter>() : nullptr) typing->Restart();
 }
 
-void UIBtnDevelop::UpdateManager() {
+void UIBtnDevelop::InformManager() {
   if (!DevelopManager::Instance) return;
   DevelopManager::Instance->SetStatus(this, m_is_display_shown && m_has_room, m_is_developing);
 }
@@ -82,16 +94,18 @@ SceneObject* UIBtnDevelop::ShowTip(bool can_develop, int avatar_id, const std::s
 
 // --- the speech bubble ---
 
-// Opens the bubble with a portrait of the speaker. With can_develop, the text is a tip such as "text;1203;NEW", whose
-// second field is the row ID of the speaker. Otherwise it is a plain remark by the avatar with the row ID avatar_id.
+// Opens the bubble with a portrait of the speaker. With can_develop, `text` is a tip about an improved warrior, such as
+// "text;1203;NEW", and this warrior speaks: 1203 is his row ID. Otherwise `text` is a remark by the avatar avatar_id.
 void UIDevelopTipText::Create(bool can_develop, int avatar_id, const std::string& text) {
   m_can_develop = can_develop;
-  const std::vector<std::string_view> fields = Split(text, ';');
-  if (can_develop && fields.size() >= 2) avatar_id = ParseInt(fields[1]).value_or(0);
+  if (can_develop) {
+    const std::vector<std::string_view> fields = Split(text, ';');
+    if (fields.size() >= 2) avatar_id = ParseInt(fields[1]).value_or(0);
+  }
   const AvatarData* speaker = DataBank().AvatarDB.Find(avatar_id);
   SetShown(UiSpriteIcon, speaker != nullptr);
   if (speaker) SetSprite(UiSpriteIcon, speaker->Icon);
-  ShowText(can_develop && !fields.empty() ? fields[0] : text);
+  ShowText(can_develop ? TextOf(text) : text);
   Open();
 }
 
@@ -116,10 +130,11 @@ void UIDevelopTipText::Open() {
 // Called when the bubble has grown to its full size. Shows the next waiting tip, or the remark, for some seconds.
 void UIDevelopTipText::OnTweenInitFinish() {
   if (m_can_develop) {
-    const std::string tip =
-        DevelopManager::Instance ? DevelopManager::Instance->ShowDevelopTips(/*read_only=*/false) : "";
-    if (tip.empty()) return Object().Destroy();
-    ShowText(tip.substr(0, tip.find(';')));
+    std::string tip;
+    if (DevelopManager::Instance) tip = DevelopManager::Instance->ShowDevelopTips(/*read_only=*/false);
+    const bool are_all_tips_shown = tip.empty();
+    if (are_all_tips_shown) return Object().Destroy();
+    ShowText(TextOf(tip));
   }
   SetShown(UILabelText, true);
   const AutoDevelopData* settings = DataBank().GetAutoDevelopData();
@@ -132,48 +147,51 @@ void UIDevelopTipText::OnTweenTextFinish() {
   const bool has_more_tips =
       m_can_develop && DevelopManager::Instance && !DevelopManager::Instance->TryGetNextNewDevelopTips();
   if (!has_more_tips) return Object().Destroy();
-  const std::string next = DevelopManager::Instance->ShowDevelopTips(/*read_only=*/true);
-  ShowText(next.substr(0, next.find(';')));  // gives the bubble its size; OnTweenInitFinish then takes the tip
+  const std::string next_tip = DevelopManager::Instance->ShowDevelopTips(/*read_only=*/true);
+  ShowText(TextOf(next_tip));  // gives the bubble its size; OnTweenInitFinish then takes the tip
   Open();
 }
 
 // --- the log ---
 
-// Lists the paragraphs of the log, each with a portrait of the warrior.
+// Shows the log of all improvements, with one paragraph for each.
 void UIBuildingDevelop::Start() {
   UIBuilding::Start();
   ShowMask();
-  const std::vector<Paragraph> paragraphs =
-      Paragraphs(DevelopManager::Instance ? DevelopManager::Instance->TipListShowed() : std::vector<std::string>());
+  std::vector<Paragraph> paragraphs;
+  if (DevelopManager::Instance) paragraphs = Paragraphs(DevelopManager::Instance->TipListShowed());
   SetShown(LabelInfo, paragraphs.empty());
   if (!UIGridRoot) return;
-  for (const Paragraph& each : paragraphs) {
-    const SceneObject* entry = PrefabDevelopItem.Create(&UIGridRoot->Object());
-    if (!entry) continue;
-    // The first tip of the paragraph, which ends at the first comma, is green.
-    const std::size_t headline_end = std::min(each.Text.find("，"), each.Text.size());
-    SetText(entry->GetBelow<Label>(), "[4c8a40]{0}[-]{1}", each.Text.substr(0, headline_end),
-            each.Text.substr(headline_end));
-    const SceneObject* portrait = entry->FindBelow("UISpriteIcon");
-    const AvatarData* warrior = DataBank().AvatarDB.Find(ParseInt(each.WarriorID).value_or(0));
-    if (portrait && warrior) portrait->Get<Sprite>()->SetSprite(warrior->Icon);
-  }
+  for (const Paragraph& each : paragraphs) AddEntry(each);
   UIGridRoot->Reposition();
 }
 
-// Joins the tips of each step into one paragraph. The fields of a tip are separated by semicolons, and only the first
-// tip of a step has a third field.
+// Adds a paragraph with a portrait of the warrior. The text up to the first comma is green.
+void UIBuildingDevelop::AddEntry(const Paragraph& paragraph) {
+  const SceneObject* entry = PrefabDevelopItem.Create(&UIGridRoot->Object());
+  if (!entry) return;
+  const std::size_t end_of_green_part = std::min(paragraph.Text.find(Comma), paragraph.Text.size());
+  SetText(entry->GetBelow<Label>(), "[4c8a40]{0}[-]{1}", paragraph.Text.substr(0, end_of_green_part),
+          paragraph.Text.substr(end_of_green_part));
+  const SceneObject* portrait = entry->FindBelow("UISpriteIcon");
+  const AvatarData* warrior = DataBank().AvatarDB.Find(ParseInt(paragraph.WarriorID).value_or(0));
+  if (portrait && warrior) portrait->Get<Sprite>()->SetSprite(warrior->Icon);
+}
+
+// Joins the tips about each improvement into one paragraph. A tip looks like "text;1203", where 1203 is the row ID of
+// the warrior. The first tip about an improvement has a third field: "text;1203;NEW".
 std::vector<UIBuildingDevelop::Paragraph> UIBuildingDevelop::Paragraphs(const std::vector<std::string>& tips) {
   std::vector<Paragraph> paragraphs;
   for (const std::string& tip : tips) {
     const std::vector<std::string_view> fields = Split(tip, ';');
-    const bool begins_step = fields.size() >= 3;
-    if (begins_step) {
-      paragraphs.emplace_back(std::string(fields[1]), std::string(fields[0]));
+    const std::string text(fields[0]);
+    const bool begins_paragraph = fields.size() >= 3;
+    if (begins_paragraph) {
+      paragraphs.push_back({.WarriorID = std::string(fields[1]), .Text = text});
     } else if (!paragraphs.empty()) {
-      paragraphs.back().Text += "，" + std::string(fields[0]);
+      paragraphs.back().Text.append(Comma).append(text);
     }
   }
-  for (Paragraph& each : paragraphs) each.Text += "。";
+  for (Paragraph& each : paragraphs) each.Text += FullStop;
   return paragraphs;
 }

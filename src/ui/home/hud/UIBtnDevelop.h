@@ -42,6 +42,7 @@ class UIBuildingDevelop : public UIBuilding {
 
  private:
   void Start() override;
+  void AddEntry(const Paragraph& paragraph);
 
   Ref<Label> LabelInfo;  // is shown while the log is empty
   Template<SceneObject> PrefabDevelopItem;
@@ -67,8 +68,9 @@ class UIBtnDevelop : public Component {
   void Created() override;
   void Start() override;
   void Destroyed() override;
+  void ShowFigure();
   void ShowState();
-  void UpdateManager();
+  void InformManager();
 
   Template<SceneObject> PrefabNpc03;
   Template<UIDevelopTipText> PrefabDevelopTip;

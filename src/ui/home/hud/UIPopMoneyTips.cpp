@@ -12,6 +12,33 @@
 
 COMPONENT(UIPopMoneyTips)
 
+namespace {
+
+// Returns the row ID of the kind of building that produces money or wood, and 0 for other types.
+int ProducerOf(ProductType type) {
+  if (type == ProductType::Money) return CommonManager::MoneyProductionProtoID;
+  if (type == ProductType::Woods) return CommonManager::WoodsProductionProtoID;
+  return 0;
+}
+
+int HourlyIncomeOfVillage(const TribeInst& tribe, ProductType type) {
+  int income = 0;
+  for (const BuildingInst* each : tribe.FindBuildingInstsByProtoID(ProducerOf(type))) {
+    if (!each->IsSite()) income = AddSaturating(income, each->CurProduceCount());
+  }
+  return income;
+}
+
+int HourlyIncomeOfIslands(const TribeInst& tribe, ProductType type) {
+  int income = 0;
+  for (const IslandInst* each : tribe.IslandInstList()) {
+    if (each->ProductID == type) income = AddSaturating(income, each->GetTributeCountByHours(/*hours=*/1));
+  }
+  return income;
+}
+
+}  // namespace
+
 void UIManager::ShowPopMoneyTips(SceneObject* parent, TribeInst& tribe, ProductType type) {
   UIPopMoneyTips* tips = Replace<UIPopMoneyTips>({.Parent = parent}, tribe, type);
   if (tips) tips->Object().Position = {60, -30, 0};
@@ -23,23 +50,15 @@ void UIPopMoneyTips::Start() {
   Listen(DragController::OnDragControlClick, [this] { Object().Destroy(); });
 }
 
-// Adds up the hourly income from the buildings in the village and from the islands.
+// Shows the hourly income of money or wood, from the buildings in the village and from the islands.
 void UIPopMoneyTips::Create(const TribeInst& tribe, ProductType type) {
-  int producer = 0;  // row ID of the kind of building that produces the money or wood
-  if (type == ProductType::Money) producer = CommonManager::MoneyProductionProtoID;
-  if (type == ProductType::Woods) producer = CommonManager::WoodsProductionProtoID;
-  int at_home = 0, on_islands = 0;
-  for (const BuildingInst* each : tribe.FindBuildingInstsByProtoID(producer)) {
-    if (!each->IsSite()) at_home = AddSaturating(at_home, each->CurProduceCount());
-  }
-  const std::vector<IslandInst*> islands = tribe.IslandInstList();
-  for (const IslandInst* each : islands) {
-    if (each->ProductID == type) on_islands = AddSaturating(on_islands, each->GetTributeCountByHours(/*hours=*/1));
-  }
+  const bool is_money_or_wood = ProducerOf(type) != 0;
+  const int from_village = HourlyIncomeOfVillage(tribe, type);
+  const int from_islands = HourlyIncomeOfIslands(tribe, type);
   SetText(UILabelTitle, Texts::Get(type.Name()));
-  SetText(UILabelMax, producer == 0 ? 0 : TribeInst::MaxMoney);
-  SetText(UILabelProduceTotal, AddSaturating(at_home, on_islands));
-  SetText(UILabelProduceHome, at_home);
-  SetText(UILabelProduceIsland, on_islands);
-  SetText(UILabelIslandNums, islands.size());
+  SetText(UILabelMax, is_money_or_wood ? TribeInst::MaxMoney : 0);  // the limit for wood is the same
+  SetText(UILabelProduceTotal, AddSaturating(from_village, from_islands));
+  SetText(UILabelProduceHome, from_village);
+  SetText(UILabelProduceIsland, from_islands);
+  SetText(UILabelIslandNums, tribe.IslandInstList().size());
 }

@@ -47,15 +47,17 @@ void UIPopTribeUpgrade::Start() {
   UIPopBase::Start();
   SetText(UILabelOldGrade, m_old_grade);
   SetText(UILabelNewGrade, m_new_grade);
-  SetText(UILabelPowerTips, Texts::Get("UpgradeGetPower"),
-          MultiplySaturating(m_new_grade - m_old_grade, DataBank().MyCommonData().UpgradePower));
-  const bool unlocks = ShowUnlocks();
-  SetShown(UILabelUnlockTips, unlocks);
-  SetShown(NothingUnlocked, !unlocks);
-  if (!unlocks && TribeValueTable) TribeValueTable->Position.x = 0;
-  // For development: with AutoPilot, the game goes on without a player who could close the message.
-  const bool plays_by_itself = Common::Instance->AutoPilot;
-  if (plays_by_itself && Common::Instance->CurGameState() == Common::GameState::Battle) WaitToFinish();
+  const int restored_power = MultiplySaturating(m_new_grade - m_old_grade, DataBank().MyCommonData().UpgradePower);
+  SetText(UILabelPowerTips, Texts::Get("UpgradeGetPower"), restored_power);
+
+  const bool has_unlocks = ShowUnlocks();
+  SetShown(UILabelUnlockTips, has_unlocks);
+  SetShown(NothingUnlocked, !has_unlocks);
+  if (!has_unlocks && TribeValueTable) TribeValueTable->Position.x = 0;  // moves into the middle
+
+  // With AutoPilot, a setting for developers, there is no player who could close the message during a battle.
+  const bool is_in_battle = Common::Instance->CurGameState() == Common::GameState::Battle;
+  if (Common::Instance->AutoPilot && is_in_battle) WaitToFinish();
 }
 
 void UIPopTribeUpgrade::Destroyed() {
@@ -63,30 +65,32 @@ void UIPopTribeUpgrade::Destroyed() {
   if (!Engine::IsLeavingScene()) OnClosed();
 }
 
-// Shows the tasks on the sea map that the new grade unlocks, except the levels of chapters. A tap on a task leads there
-// and closes the message. If there are no such tasks, shows whether the grade unlocks skills. Returns false if there is
-// nothing to show.
+// Shows the tasks on the sea map that the new grade unlocks, except the levels of chapters. If there are no such tasks,
+// shows whether the grade unlocks skills. Returns false if there is nothing to show.
 bool UIPopTribeUpgrade::ShowUnlocks() {
+  constexpr std::size_t ItemsInFullSize = 3;
   if (!TaskRoot) return false;
-  SceneObject& root = TaskRoot->Object();
-  const auto is_unlocked_now = [this](int needed_grade) {
-    return needed_grade > m_old_grade && needed_grade <= m_new_grade;
-  };
   for (const TaskData* task : DataBank().MainTaskList()) {
-    if (!is_unlocked_now(task->HomeGrade) || task->IsChapterChild()) continue;
-    UIItemTaskSlot* item = PrefabTaskItem.Create(&root);
-    if (!item) continue;
-    item->Create(/*product_id=*/0, task->ID, /*slot=*/0);
-    if (PressPad* pad = item->Get<PressPad>()) Listen(pad->OnClick, [this] { OnClickClose(); });
+    if (IsUnlockedNow(task->HomeGrade) && !task->IsChapterChild()) AddTask(*task);
   }
-  if (root.ChildCount() == 0 && is_unlocked_now(DataBank().MyCommonData().UnlockSkillGrade)) {
-    PrefabSkillUnlockItem.Create(&root);
-  }
-  constexpr std::size_t RoomFor = 3;  // a longer row is scaled down to the width of three
-  const float scale = Fraction(RoomFor, static_cast<double>(std::max(root.ChildCount(), RoomFor)));
-  root.Scale = {scale, scale, 1};
+  SceneObject& row = TaskRoot->Object();
+  const bool unlocks_skills = IsUnlockedNow(DataBank().MyCommonData().UnlockSkillGrade);
+  if (row.ChildCount() == 0 && unlocks_skills) PrefabSkillUnlockItem.Create(&row);
+
+  // If there are more than three items, makes them smaller, so that the row does not become longer.
+  const std::size_t items = std::max(row.ChildCount(), ItemsInFullSize);
+  const float scale = Fraction(ItemsInFullSize, static_cast<double>(items));
+  row.Scale = {scale, scale, 1};
   TaskRoot->Reposition();
-  return root.ChildCount() > 0;
+  return row.ChildCount() > 0;
+}
+
+// A tap on the task leads to its place on the map, and closes this message.
+void UIPopTribeUpgrade::AddTask(const TaskData& task) {
+  UIItemTaskSlot* item = PrefabTaskItem.Create(&TaskRoot->Object());
+  if (!item) return;
+  item->Create(/*product_id=*/0, task.ID, /*slot=*/0);
+  if (PressPad* pad = item->Get<PressPad>()) Listen(pad->OnClick, [this] { OnClickClose(); });
 }
 
 void UIPopTribeUpgrade::SetTribeValue(int index, int old_value, int new_value) {

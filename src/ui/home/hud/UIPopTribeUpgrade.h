@@ -5,6 +5,7 @@
 #include "app/panels/UIPopBase.h"
 
 class UIItemTaskSlot;
+struct TaskData;
 
 // A message that the tribe has reached a new grade. It lists the tasks that the grade unlocks, or says that it unlocks
 // skills.
@@ -22,6 +23,8 @@ class UIPopTribeUpgrade : public UIPopBase {
   void Start() override;
   void Destroyed() override;
   bool ShowUnlocks();  // returns false if the new grade unlocks nothing
+  void AddTask(const TaskData& task);
+  bool IsUnlockedNow(int needed_grade) const { return needed_grade > m_old_grade && needed_grade <= m_new_grade; }
 
   Ref<Label> UILabelOldGrade, UILabelNewGrade, UILabelUnlockTips, UILabelPowerTips;
   Template<UIItemTaskSlot> PrefabTaskItem;

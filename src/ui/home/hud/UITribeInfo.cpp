@@ -44,19 +44,22 @@ void UIManager::TryShowPopBattlePoint() {
   if (UITribeInfo::Instance) UITribeInfo::Instance->TryShowPopBattlePoint();
 }
 
-// Starts to follow the tribe, and everything that covers the display. The button for announcements of the server is
-// hidden until there are any.
+// Listens to all events that change the display. The button for announcements is hidden until the server has any.
 void UITribeInfo::Created() {
   Instance = this;
-  // The display starts at its place: these tweens only play when it slides out or in.
   for (const Ref<TweenPosition>& each : RootTweenPosList) {
-    if (each) each->Stop();
+    if (each) each->Stop();  // until the display slides out for the first time
   }
   ListenToTribe();
   HideWhileCovered();
+  // boat_mode is always false, so this event only shows the button.
+  Listen(UITaskBoard::OnTaskBoardChangeMode,
+         [this](UITaskBoard&, bool boat_mode) { SetShown(UIBtnBackToHome, !boat_mode); });
   SetShown(UIBtnBoardcast, false);
   Listen(LoginMessages::OnGetBoardCastMsg, [this](const std::vector<BoardCastItemInfo>& messages, bool only_notify) {
-    SetShown(UIBtnBoardcast, only_notify || !messages.empty());
+    // With only_notify, the server has announcements, but has not sent them.
+    const bool has_announcements = only_notify || !messages.empty();
+    SetShown(UIBtnBoardcast, has_announcements);
   });
 }
 
@@ -76,26 +79,26 @@ bool UITribeInfo::IsPlayerTribe() const { return TribeID == AccountInfo::TribeIn
 
 // --- the shown tribe ---
 
-// Shows the values of the tribe, and the buttons that make sense for it. Called for each village that is loaded, the
-// player's own or another one.
+// Shows the values of a tribe, and the buttons that make sense for it. Called for each village that is loaded, the
+// player's own or one that he visits.
 void UITribeInfo::Initial(int tribe_id, Common::GameState game_state) {
   TribeID = tribe_id;
   TribeInst* tribe = Tribe();
   if (!tribe) return;
   UpdateValues();
   UpdateRankReward();
-  BindMenus();
-  BindButtons(*tribe);
-  BindMissions();
-  if (const TribeInst* own = AccountInfo::MyTribe(); own && own->CheckDevelopUnlocked()) ShowBtnDevelop();
-  // TryShowPopBattlePoint only announces changes from now on.
-  if (IsPlayerTribe()) m_last_battle_point = tribe->TotalBattlePoint();
+  ShowMenus();
+  ShowButtons(*tribe);
+  ShowMissions();
+  const TribeInst* own_tribe = AccountInfo::MyTribe();
+  if (own_tribe && own_tribe->CheckDevelopUnlocked()) ShowBtnDevelop();
+  if (IsPlayerTribe()) m_last_battle_point = tribe->TotalBattlePoint();  // later changes of it are announced
   ChangeGameState(game_state);
 }
 
 // Fills the menus with buttons, and hides them while the player visits another tribe. The menu at the top has no button
 // of its own, so hiding its entries is enough.
-void UITribeInfo::BindMenus() {
+void UITribeInfo::ShowMenus() {
   for (const Ref<UIBtnCorner>& menu : {UIBtnHomeTop, UIBtnHomeCorner, UIBtnHomeCornerDevelop}) {
     if (!menu) continue;
     menu->Initial();
@@ -104,23 +107,25 @@ void UITribeInfo::BindMenus() {
   }
 }
 
-// Shows those buttons that make sense for the shown tribe.
-void UITribeInfo::BindButtons(TribeInst& tribe) {
-  constexpr float TwoWeeks = 14 * 24 * 3600;  // in seconds; how long the missions of the first seven days are offered
+// Shows the buttons for the player's own tribe, or those for a visit to another tribe.
+void UITribeInfo::ShowButtons(TribeInst& tribe) {
+  constexpr float TwoWeeks = 14 * 24 * 3600;  // in seconds
   for (const Ref<SceneObject>& each : OwnTribeObjList) SetShown(each, IsPlayerTribe());
   for (const Ref<UIPromotionBtn>& each : TribeBtnList) {
     if (each) each->Initial(&tribe);
   }
-  // With this button the player changes the name of his own tribe.
-  if (UIBtnTribeName) UIBtnTribeName->SetOn(Common::CheckCurrentMyTribe() && !Common::IsChannelVersion());
+  const bool can_rename_tribe = Common::CheckCurrentMyTribe() && !Common::IsChannelVersion();
+  if (UIBtnTribeName) UIBtnTribeName->SetOn(can_rename_tribe);
   SetShown(BtnVisited, !IsPlayerTribe());
   SetShown(UIBtnPlusDiamond, IsPlayerTribe() && Common::Instance->EnablePaymentState());
-  if (!UIBtnSevenDays) return;
-  UIBtnSevenDays->Initial(&tribe);
-  SetShown(UIBtnSevenDays, IsPlayerTribe() && CommonManager::CompareDateTime(tribe.CreateTime()) < TwoWeeks);
+
+  // The missions of the first seven days are offered for two weeks.
+  const float age_of_tribe = CommonManager::CompareDateTime(tribe.CreateTime());
+  if (UIBtnSevenDays) UIBtnSevenDays->Initial(&tribe);
+  SetShown(UIBtnSevenDays, IsPlayerTribe() && age_of_tribe < TwoWeeks);
 }
 
-void UITribeInfo::BindMissions() {
+void UITribeInfo::ShowMissions() {
   if (UIMissionStoryRoot) UIMissionStoryRoot->Initial();
   if (!UIAceMissionRoot || !IsPlayerTribe()) return;
   UIAceMissionRoot->ResetScroll();
@@ -241,9 +246,6 @@ void UITribeInfo::TryShowPopBattlePoint() {
 
 // Hides the display while a mask, an egg break or the curtain covers the scene.
 void UITribeInfo::HideWhileCovered() {
-  // boat_mode is always false, so this event only shows the button.
-  Listen(UITaskBoard::OnTaskBoardChangeMode,
-         [this](UITaskBoard&, bool boat_mode) { SetShown(UIBtnBackToHome, !boat_mode); });
   Listen(UIBaseMask::OnMaskOpened, &UITribeInfo::OnCovered);
   Listen(MineEggBlock::OnMineEggBlockBombing, &UITribeInfo::OnCovered);
   Listen(UIFogBoard::OnFogFilled, [this](UIFogBoard&, bool filled) {
@@ -262,18 +264,19 @@ void UITribeInfo::OnCovered(bool covered) {
 void UITribeInfo::SetVisible(bool show) {
   if (show == m_cur_visible) return;
   m_cur_visible = show;
-  std::erase(RootTweenPosList, Ref<TweenPosition>());
+  std::erase(RootTweenPosList, Ref<TweenPosition>());  // groups that no longer exist
   if (RootTweenPosList.empty()) {
     Object().Show(show);
-    OnTribeInfoOpened(*this, show);
+    OnTribeInfoOpened(*this, /*opened=*/show);
   } else {
-    if (!show) OnTribeInfoOpened(*this, false);  // OnSlideFinished raises the event with true
-    for (const Ref<TweenPosition>& each : RootTweenPosList) each->Play(!show);
+    if (!show) OnTribeInfoOpened(*this, /*opened=*/false);  // OnSlideFinished raises the event with true
+    const bool slides_out = !show;
+    for (const Ref<TweenPosition>& each : RootTweenPosList) each->Play(/*forward=*/slides_out);
     ListenOnce(RootTweenPosList.front()->OnEnd, &UITribeInfo::OnSlideFinished);
   }
   OnTribeInfoChange(show);
 }
 
 void UITribeInfo::OnSlideFinished() {
-  if (m_cur_visible) OnTribeInfoOpened(*this, true);
+  if (m_cur_visible) OnTribeInfoOpened(*this, /*opened=*/true);
 }

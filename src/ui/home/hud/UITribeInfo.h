@@ -68,9 +68,9 @@ class UITribeInfo : public Component {
   void OnSlideFinished();
   void ShowMoreButtons(bool show);
 
-  void BindMenus();
-  void BindMissions();
-  void BindButtons(TribeInst& tribe);
+  void ShowMenus();
+  void ShowMissions();
+  void ShowButtons(TribeInst& tribe);
   void UpdateValues();
   void UpdateName();
   void UpdateResources();

@@ -16,14 +16,14 @@ COMPONENT(UITribePowerInfo)
 
 UITribePowerInfo* UIManager::ShowAvatarPowerInfo(AvatarInst& avatar) { return Replace<UITribePowerInfo>(avatar); }
 
-// Shows the avatar, and updates the panel when its power has been restored.
+// Shows the name, the food and the power of the avatar. Updates the power when it has been restored.
 void UITribePowerInfo::Create(AvatarInst& avatar) {
   Opened::Add(*this, [this] { OnClickClose(); });
   m_avatar = &avatar;
   SetText(UILabelTitle, EscapeMarkup(avatar.Name));
   SetText(UILabelFood, avatar.MyData() ? avatar.MyData()->Cost : 0);
-  Listen(AvatarInst::OnAvatarInstPowerUpdate, [this](AvatarInst& changed, int plus) {
-    if (changed.ID == m_avatar->ID && plus > 0) UpdatePower();
+  Listen(AvatarInst::OnAvatarInstPowerUpdate, [this](AvatarInst& changed, int restored_power) {
+    if (changed.ID == m_avatar->ID && restored_power > 0) UpdatePower();
   });
   UpdatePower();
 }
@@ -36,16 +36,18 @@ void UITribePowerInfo::UpdatePower() {
       *this, [this] { return m_avatar->RemainRecoverPowerTime(); }, [this](int seconds) { ShowPower(seconds); });
 }
 
-// Called each second while the avatar's power recovers. A tired avatar costs extra food in a battle, so that amount
-// shrinks at the same time.
+// Called each second while the avatar's power recovers. The text turns from red to green meanwhile. A tired avatar
+// costs extra food in a battle, and that amount shrinks.
 void UITribePowerInfo::ShowPower(int remain_seconds) {
+  constexpr Color Red{1, 0, 0}, Green{0, 0.5f, 0};
   const int power = m_avatar->Power + m_avatar->GetPlusPowerByTime();
   ShowTime(UILabelCountdown, remain_seconds);
   SetValue(UISliderPower, Fraction(power, m_avatar->MaxPower()));
   SetText(UILabelPower, "{0}%", power);
-  SetColor(UILabelPower, Lerp(Color{1, 0, 0}, Color{0, 0.5f, 0}, Fraction(power, 100)));
+  SetColor(UILabelPower, Lerp(Red, Green, Fraction(power, 100)));
 
-  const int extra_food = m_avatar->GetActualCost(power) - FloorToInt(m_avatar->MyData() ? m_avatar->MyData()->Cost : 0);
+  const int usual_food = FloorToInt(m_avatar->MyData() ? m_avatar->MyData()->Cost : 0);
+  const int extra_food = m_avatar->GetActualCost(power) - usual_food;
   SetShown(UILabelExtraFood, extra_food > 0);
   SetText(UILabelExtraFood, "+{0}", extra_food);
   ShowPrices();
@@ -53,27 +55,31 @@ void UITribePowerInfo::ShowPower(int remain_seconds) {
 
 // Shows what it costs to restore the power of this avatar, and of all warriors of the tribe together.
 void UITribePowerInfo::ShowPrices() {
-  const std::optional<ProductStack> own = m_avatar->GetPowerRecoverResources();
-  if (own && UIPriceRefill) UIPriceRefill->Create(*own);
+  const std::optional<ProductStack> own_price = m_avatar->GetPowerRecoverResources();
+  if (own_price && UIPriceRefill) UIPriceRefill->Create(*own_price);
   if (!UIPriceAllRefill || !AccountInfo::MyTribe()) return;
-  ProductStack all;  // always money, because only bosses cost diamonds
-  for (const AvatarInst* each : AccountInfo::MyTribe()->RecruitedAvatars(AvatarType::Warrior)) {
-    const std::optional<ProductStack> cost = each->GetPowerRecoverResources();
-    if (cost && cost->Count > 0) all = {cost->ProtoID, all.Count + cost->Count};
+  ProductStack total;
+  for (const AvatarInst* warrior : AccountInfo::MyTribe()->RecruitedAvatars(AvatarType::Warrior)) {
+    const std::optional<ProductStack> price = warrior->GetPowerRecoverResources();
+    if (!price || price->Count <= 0) continue;
+    total.ProtoID = price->ProtoID;  // the same for all warriors: money
+    total.Count += price->Count;
   }
-  if (all.Count > 0) UIPriceAllRefill->Create(all);
+  if (total.Count > 0) UIPriceAllRefill->Create(total);
 }
 
-// For a warrior without any power, shows what restoring it costs in diamonds. This panel is hidden until the player has
-// answered. Neither answer restores the power; both only show this panel again. For a boss, only a warning appears.
+// Does nothing unless the avatar has no power at all. For a warrior, opens the dialog that offers to pay with diamonds.
+// Neither answer of the player restores the power: both only show this panel again. For a boss, whose power costs
+// diamonds anyway, only a warning appears.
 void UITribePowerInfo::OnClickAddPower() {
-  const std::optional<ProductStack> cost = m_avatar->GetPowerRecoverResources();
-  if (m_avatar->Power != 0 || m_diamond_instead || !cost) return;
-  if (cost->ProtoID == CommonManager::DiamondProductID) return UIManager::ShowDiamondNotEnoughDialog();
-  m_diamond_instead = UIManager::CreateDiamondInstead(nullptr, {*cost});
+  const std::optional<ProductStack> price = m_avatar->GetPowerRecoverResources();
+  const bool is_dialog_open = static_cast<bool>(m_diamond_instead);
+  if (m_avatar->Power != 0 || is_dialog_open || !price) return;
+  if (price->ProtoID == CommonManager::DiamondProductID) return UIManager::ShowDiamondNotEnoughDialog();
+  m_diamond_instead = UIManager::CreateDiamondInstead(/*owner=*/nullptr, {*price});
   if (!m_diamond_instead) return;
   Object().Show(false);
-  for (Event<>* answer : {&m_diamond_instead->OnPurchaseConfirm, &m_diamond_instead->OnPurchaseCancel}) {
-    Listen(*answer, [this] { Object().Show(true); });
-  }
+  const auto show_panel_again = [this] { Object().Show(true); };
+  Listen(m_diamond_instead->OnPurchaseConfirm, show_panel_again);
+  Listen(m_diamond_instead->OnPurchaseCancel, show_panel_again);
 }
