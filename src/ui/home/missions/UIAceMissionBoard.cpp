@@ -50,7 +50,7 @@ void UIAceMissionBoard::Created() {
 // Updates the list after every event that may change it.
 void UIAceMissionBoard::Start() {
   Listen(MissionManager::OnMissionInitialized, &UIAceMissionBoard::Initial);
-  Listen(MissionManager::OnMissionCreate, &UIAceMissionBoard::AddIfListed);
+  Listen(MissionManager::OnMissionCreate, &UIAceMissionBoard::TryToAdd);
   Listen(MissionManager::OnMissionDialogFinish, &UIAceMissionBoard::OnMissionDialogFinish);
   Listen(MissionBase::OnMissionValided, &UIAceMissionBoard::OnMissionValided);
   Listen(MissionBase::OnMissionFinished, &UIAceMissionBoard::RemoveItemOf);
@@ -60,16 +60,14 @@ void UIAceMissionBoard::Start() {
     if (ItemOf(mission)) UpdateItemsPosition();
   });
   Listen(UITribeInfo::OnTribeInfoOpened, [this](UITribeInfo&, bool opened) {
-    if (!opened || !m_waits_for_display) return;
-    m_waits_for_display = false;
-    RefreshPositions();
+    if (opened) OnDisplayVisible();
   });
   Initial();
 }
 
 // Looks for the next mission of a series once per frame, because several of its missions may appear at the same time.
 void UIAceMissionBoard::Step(float) {
-  for (const int type : std::exchange(m_changed_series, {})) TryNextContinuesMission(MissionType(type));
+  for (const int type : std::exchange(m_changed_series, {})) AddNextOfSeries(MissionType(type));
 }
 
 // --- the listed missions ---
@@ -83,7 +81,7 @@ void UIAceMissionBoard::Initial() {
 
 void UIAceMissionBoard::ClearAll() {
   m_initialized = false;
-  m_point_item = nullptr;
+  m_item_for_hand = nullptr;
   m_changed_series.clear();
   for (const Ref<UIAceMissionItem>& item : std::exchange(m_items, {})) item->Object().Destroy();
   UpdateArrowState();
@@ -98,42 +96,46 @@ void UIAceMissionBoard::InitialMissionList() {
   if (!AreMissionsKnown()) return;
   const MissionManager::Missions missions = MissionManager::Instance->CurMissionList;  // a copy, as the list may change
   for (const Ref<MissionBase>& each : missions) {
-    if (each && !IsInSeries(*each)) AddIfListed(*each);
+    if (each && !IsInSeries(*each)) TryToAdd(*each);
   }
-  for (const MissionType type : SeriesTypes) TryNextContinuesMission(type);
+  for (const MissionType type : SeriesTypes) AddNextOfSeries(type);
 }
 
-// Adds a mission to the list, if it is of a type that the list shows. Missions that the player cannot begin yet are
-// remembered and added later. Of a series, only one mission is listed at a time, which Step chooses.
-void UIAceMissionBoard::AddIfListed(MissionBase& mission) {
-  if (!AreMissionsKnown() || !(IsInSeries(mission) || IsAlwaysListed(mission))) return;
-  if (!mission.CheckValid(/*show_warning=*/false)) {
-    m_not_valid.insert(mission.MyInst->ProtoID);
+// Adds a mission to the list, if it is of a type that the list shows. A mission that the player cannot begin yet is
+// added later, when he can.
+void UIAceMissionBoard::TryToAdd(MissionBase& mission) {
+  const bool has_listed_type = IsInSeries(mission) || IsAlwaysListed(mission);
+  if (!AreMissionsKnown() || !has_listed_type) return;
+  const bool can_begin = mission.CheckValid(/*show_warning=*/false);
+  if (!can_begin) {
+    m_missions_for_later.insert(mission.MyInst->ProtoID);
   } else if (IsInSeries(mission)) {
-    m_changed_series.insert(mission.MyType());
+    m_changed_series.insert(mission.MyType());  // Step then chooses the one mission of the series that is listed
   } else if (IsUnfinished(mission) && !ItemOf(mission)) {
-    DoCreateItem(mission);
+    AddItem(mission);
   }
 }
 
+// Called when the player has become able to begin a mission.
 void UIAceMissionBoard::OnMissionValided(MissionBase& mission) {
-  const bool has_waited = m_not_valid.erase(mission.MyInst->ProtoID) > 0;
-  if (has_waited) AddIfListed(mission);
+  const bool has_waited = m_missions_for_later.erase(mission.MyInst->ProtoID) > 0;
+  if (has_waited) TryToAdd(mission);
 }
 
 // Adds the next mission of a series, unless the list shows one of that series already.
-void UIAceMissionBoard::TryNextContinuesMission(MissionType type) {
-  const auto is_of_type = [type](const Ref<UIAceMissionItem>& item) { return item->MyMission->MyType() == type; };
-  if (!AreMissionsKnown() || std::ranges::any_of(m_items, is_of_type)) return;
+void UIAceMissionBoard::AddNextOfSeries(MissionType type) {
+  const auto is_of_series = [type](const Ref<UIAceMissionItem>& item) { return item->MyMission->MyType() == type; };
+  const bool is_series_listed = std::ranges::any_of(m_items, is_of_series);
+  if (!AreMissionsKnown() || is_series_listed) return;
   MissionBase* next = nullptr;
   for (const Ref<MissionBase>& each : MissionManager::Instance->CurMissionList) {
     if (!each || each->MyType() != type || !IsUnfinished(*each)) continue;
     if (!next || SeriesSortKey(*each) < SeriesSortKey(*next)) next = each.Get();
   }
-  if (next) DoCreateItem(*next);
+  if (next) AddItem(*next);
 }
 
-void UIAceMissionBoard::DoCreateItem(MissionBase& mission) {
+void UIAceMissionBoard::AddItem(MissionBase& mission) {
   UIAceMissionItem* item = PrefabItem.Create(ItemRoot.Get());
   if (!item) return;
   item->Create(*this, mission);
@@ -150,29 +152,40 @@ void UIAceMissionBoard::RemoveItemOf(MissionBase& mission) {
   UIAceMissionItem* item = ItemOf(mission);
   if (!item) return;
   std::erase(m_items, Ref<UIAceMissionItem>(item));
-  if (m_point_item.Get() == item) m_point_item = nullptr;
+  if (m_item_for_hand.Get() == item) m_item_for_hand = nullptr;
   item->Object().Destroy();
-  if (IsInSeries(mission)) TryNextContinuesMission(mission.MyType());
+  if (IsInSeries(mission)) AddNextOfSeries(mission.MyType());
   UpdateItemsPosition();
 }
 
 // --- order and places ---
 
-// Sorts the items and moves them to their places, as soon as the heads-up display is visible. If no item waits for the
-// guide hand yet, the hand will point at the tutorial mission, provided that the player can do something for it or
-// claim its reward.
+// Sorts the items, and moves them to their places. If the heads-up display is hidden now, they move when it appears
+// again, so that the player sees it.
 void UIAceMissionBoard::UpdateItemsPosition() {
   StableSort(m_items, [](const Ref<UIAceMissionItem>& a, const Ref<UIAceMissionItem>& b) {
     return MissionManager::CompareAceItemByAchieve(*a->MyMission, *b->MyMission) < 0;
   });
-  const auto tutorial = std::ranges::find_if(
-      m_items, [](const Ref<UIAceMissionItem>& item) { return item->MyMission->MyType() == MissionType::Newbie; });
-  if (!m_point_item && tutorial != m_items.end()) {
-    const MissionBase& mission = *(*tutorial)->MyMission;
-    if (mission.CanAction || !mission.IsOpen()) m_point_item = *tutorial;
-  }
+  if (!m_item_for_hand) m_item_for_hand = TutorialToPointAt();
   m_waits_for_display = UITribeInfo::Instance && !UITribeInfo::Instance->IsVisible();
   if (!m_waits_for_display) RefreshPositions();
+}
+
+void UIAceMissionBoard::OnDisplayVisible() {
+  if (!m_waits_for_display) return;
+  m_waits_for_display = false;
+  RefreshPositions();
+}
+
+// Returns the tutorial mission, if the player can do something for it now or claim its reward. Otherwise returns null.
+UIAceMissionItem* UIAceMissionBoard::TutorialToPointAt() const {
+  for (const Ref<UIAceMissionItem>& item : m_items) {
+    const MissionBase& mission = *item->MyMission;
+    if (mission.MyType() != MissionType::Newbie) continue;
+    const bool is_achieved = !mission.IsOpen();
+    return mission.CanAction || is_achieved ? item.Get() : nullptr;
+  }
+  return nullptr;
 }
 
 // Lets all items glide to their places. Then scrolls to the item that the guide hand will point at, or else to the
@@ -180,34 +193,35 @@ void UIAceMissionBoard::UpdateItemsPosition() {
 void UIAceMissionBoard::RefreshPositions() {
   constexpr float Pull = 16;  // strength of the spring
   if (m_items.empty()) return UpdateArrowState();
-  const Ref<UIAceMissionItem> next_item = m_point_item ? m_point_item : m_items.front();
+  const Ref<UIAceMissionItem> next_item = m_item_for_hand ? m_item_for_hand : m_items.front();
   float index = 0;
   for (const Ref<UIAceMissionItem>& item : m_items) {
-    Spring& motion = Spring::Begin(item->Object(), DeltaPos * index++, Pull);
+    Spring& motion = Spring::Begin(item->Object(), DeltaPos * index, Pull);
     if (item == next_item) ListenOnce(motion.OnEnd, &UIAceMissionBoard::FocusOnNextItem);
+    ++index;
   }
 }
 
 void UIAceMissionBoard::FocusOnNextItem() {
-  if (!m_items.empty()) FocusOnItem(m_point_item ? *m_point_item : *m_items.front());
+  if (!m_items.empty()) FocusOnItem(m_item_for_hand ? *m_item_for_hand : *m_items.front());
 }
 
-// Scrolls to the top for the first two items, to the bottom for the last two of at least four, and otherwise moves the
-// item to the middle.
+// Scrolls the list, so that the item becomes visible. Near an end of the list, scrolls to that end.
 void UIAceMissionBoard::FocusOnItem(UIAceMissionItem& item) {
   const auto index = std::ranges::find(m_items, Ref<UIAceMissionItem>(item)) - m_items.begin();
   const auto count = std::ssize(m_items);
-  if (index == count) return;
-  const bool needs_no_scrolling = index >= 2 && count <= 3;
-  if (!CenterOnChild || needs_no_scrolling) return OnItemCenterOnFinish();
-  ListenOnce(CenterOnChild->OnEnd, &UIAceMissionBoard::OnItemCenterOnFinish);
-  // Half of DeltaPos leads from the middle of an item to its edge.
-  if (index < 2) {
+  if (index == count) return;  // the item is no longer in the list
+  const bool is_near_top = index < 2, is_near_bottom = index >= count - 2;
+  const bool needs_no_scrolling = !is_near_top && count <= 3;
+  if (!CenterOnChild || needs_no_scrolling) return OnScrollFinished();
+  ListenOnce(CenterOnChild->OnEnd, &UIAceMissionBoard::OnScrollFinished);
+  // Half of DeltaPos is the distance from the middle of an item to its edge.
+  if (is_near_top) {
     CenterOnChild->AlignTop(m_items.front()->Object(), DeltaPos * -0.5f);
-  } else if (index < count - 2) {
-    CenterOnChild->Center(item.Object());
-  } else {
+  } else if (is_near_bottom) {
     CenterOnChild->AlignBottom(m_items.back()->Object(), DeltaPos * 0.5f);
+  } else {
+    CenterOnChild->Center(item.Object());
   }
 }
 
@@ -233,7 +247,7 @@ void UIAceMissionBoard::UpdateArrowState() {
 void UIAceMissionBoard::OnMissionTryPoint(MissionBase& mission) {
   UIAceMissionItem* item = ItemOf(mission);
   if (!item) return;
-  m_point_item = item;
+  m_item_for_hand = item;
   UpdateItemsPosition();
 }
 
@@ -248,12 +262,15 @@ void UIAceMissionBoard::OnMissionDialogFinish(MissionBase& mission) {
 
 // Called when the list has stopped moving. Lets the guide hand point at the item that waits for it. For a story
 // mission, the guide hand shows the way to the goal at once.
-void UIAceMissionBoard::OnItemCenterOnFinish() {
+void UIAceMissionBoard::OnScrollFinished() {
   UpdateArrowState();
-  if (!m_point_item || m_point_item->MyMission->IsGuiding()) return;
-  const Ref<UIAceMissionItem> item = std::exchange(m_point_item, {});
-  if (item->MyMission->MyType() == MissionType::Story) {
-    item->MyMission->StartIndicator(/*show_warning=*/true, /*force_indicator=*/false);
+  if (!m_item_for_hand) return;
+  const Ref<UIAceMissionItem> item = m_item_for_hand;
+  MissionBase& mission = *item->MyMission;
+  if (mission.IsGuiding()) return;
+  m_item_for_hand = nullptr;
+  if (mission.MyType() == MissionType::Story) {
+    mission.StartIndicator(/*show_warning=*/true, /*force_indicator=*/false);
   } else {
     Common::ShowUIPointer(item->UIBtnBG.Get(), {.PointLeft = false, .Offset = {0, -10, 0}});
   }

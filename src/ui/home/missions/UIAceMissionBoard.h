@@ -31,18 +31,20 @@ class UIAceMissionBoard : public Component {
   void Step(float seconds) override;
 
   void InitialMissionList();
-  void AddIfListed(MissionBase& mission);
-  void TryNextContinuesMission(MissionType type);
-  void DoCreateItem(MissionBase& mission);
+  void TryToAdd(MissionBase& mission);
+  void AddNextOfSeries(MissionType type);
+  void AddItem(MissionBase& mission);
   UIAceMissionItem* ItemOf(const MissionBase& mission) const;
   void OnMissionValided(MissionBase& mission);
   void RemoveItemOf(MissionBase& mission);
   void OnMissionTryPoint(MissionBase& mission);
   void OnMissionDialogFinish(MissionBase& mission);
+  void OnDisplayVisible();
 
+  UIAceMissionItem* TutorialToPointAt() const;
   void RefreshPositions();
   void FocusOnNextItem();
-  void OnItemCenterOnFinish();
+  void OnScrollFinished();
   void UpdateArrowState();
 
   Template<UIAceMissionItem> PrefabItem;
@@ -53,9 +55,9 @@ class UIAceMissionBoard : public Component {
   Vec3 DeltaPos;  // the distance from one item to the next
 
   std::vector<Ref<UIAceMissionItem>> m_items;  // the topmost first
-  Ref<UIAceMissionItem> m_point_item;          // the guide hand will point at it when the list has stopped moving
+  Ref<UIAceMissionItem> m_item_for_hand;       // the guide hand will point at it when the list has stopped moving
   std::set<int> m_changed_series;              // types of missions of which the list may have to show another one
-  std::set<int> m_not_valid;                   // missions that the player cannot begin yet, by row ID
+  std::set<int> m_missions_for_later;          // missions that the player cannot begin yet, by row ID
   bool m_initialized = false;
   bool m_waits_for_display = false;  // the items move to their places when the heads-up display is visible again
 

@@ -20,7 +20,7 @@ void UIAceMissionItem::Created() {
   Listen(TweenScaleTips->OnEnd, &UIAceMissionItem::OnTipsMoved);
 }
 
-// Shows the mission, and updates the item whenever the state of the mission changes.
+// Shows the mission. A badge tells that the player can do something for it now.
 void UIAceMissionItem::Create(UIAceMissionBoard& owner, MissionBase& mission) {
   m_owner = &owner;
   MyMission = &mission;
@@ -31,17 +31,21 @@ void UIAceMissionItem::Create(UIAceMissionBoard& owner, MissionBase& mission) {
   mission.CheckMissionCanAction();  // updates CanAction
   m_last_can_action = mission.CanAction;
   if (UINumsIcon) UINumsIcon->UpdateNums(mission.CanAction);
-  ChangeTipsState(mission.IsOpen() ? AceState::New : AceState::Achieved);
+  ShowState(mission.IsOpen() ? AceState::New : AceState::Achieved);
+  ListenTo(mission);
+}
 
+// Updates the item whenever the state of its mission changes.
+void UIAceMissionItem::ListenTo(MissionBase& mission) {
   Listen(mission.OnTheMissionCanAction, &UIAceMissionItem::OnMissionCanAction);
-  Listen(mission.OnTheMissionAchieved, [this] { ChangeTipsState(AceState::Achieved); });
+  Listen(mission.OnTheMissionAchieved, [this] { ShowState(AceState::Achieved); });
   // The server may correct a mission that the client has taken for achieved.
   Listen(RecordEvents::OnGetMissionInstData, [this](MissionInst& inst) {
     const bool was_corrected = m_cur_acestate == AceState::Achieved && MyMission->IsOpen();
-    if (&inst == MyMission->MyInst && was_corrected) ChangeTipsState(AceState::New);
+    if (&inst == MyMission->MyInst && was_corrected) ShowState(AceState::New);
   });
   Listen(MissionBase::OnMissionStartIndicator, [this](MissionBase& guiding) {
-    if (&guiding == MyMission.Get() && guiding.IsOpen()) ChangeTipsState(AceState::Doing);
+    if (&guiding == MyMission.Get() && guiding.IsOpen()) ShowState(AceState::Doing);
   });
 }
 
@@ -52,22 +56,25 @@ void UIAceMissionItem::OnMissionCanAction() {
   m_last_can_action = can_act;
   if (UINumsIcon) UINumsIcon->UpdateNums(can_act);
   if (has_become_possible) m_owner->UpdateItemsPosition();
-  if (MyMission->IsProcessing && MyMission->IsOpen()) ChangeTipsState(AceState::Doing);
+  if (MyMission->IsProcessing && MyMission->IsOpen()) ShowState(AceState::Doing);
 }
 
 // --- looks ---
 
-// Shows the state of the mission by the colour of the item: purple if the reward can be claimed, otherwise green. New
-// missions also have an effect and a tip. For tutorial and story missions, these two stay until the goal is reached.
-void UIAceMissionItem::ChangeTipsState(AceState state) {
+// The item is purple while the reward can be claimed, and otherwise green. For a new mission, an effect and a tip with
+// the name of the mission catch the player's eye.
+void UIAceMissionItem::ShowState(AceState state) {
   if (state == m_cur_acestate) return;
   m_cur_acestate = state;
   const bool is_achieved = state == AceState::Achieved;
-  const bool has_tip = state == AceState::New || (state == AceState::Doing && MyMission->MyData()->IsNewbieAce());
   if (UIBtnBG) UIBtnBG->SetNormalSprite(is_achieved ? "CyclePurple" : "CycleGreen");
   SetShown(UISpriteAchieved, is_achieved);
-  ShowEffect(has_tip);
-  SetTips(has_tip ? MyMission->MyInst->MyName() : "");
+
+  // Tutorial and story missions keep the effect and the tip until their goal is reached.
+  const bool is_tutorial_or_story = MyMission->MyData()->IsNewbieAce();
+  const bool is_highlighted = state == AceState::New || (state == AceState::Doing && is_tutorial_or_story);
+  ShowEffect(is_highlighted);
+  SetTips(is_highlighted ? MyMission->MyInst->MyName() : "");
 }
 
 void UIAceMissionItem::ShowEffect(bool shown) {
@@ -130,9 +137,8 @@ void UIAceMissionItem::OnClickItem() {
 
 // Opens the details of the mission. A story mission has none; the guide hand shows the way instead.
 void UIAceMissionItem::DoClickItem() {
-  if (MyMission->MyInst->MyStep() == MissionStep::None) {
-    MyMission->ChangeMissionStep(MissionStep::Dialog, /*skip=*/false);
-  }
+  const bool is_untouched = MyMission->MyInst->MyStep() == MissionStep::None;
+  if (is_untouched) MyMission->ChangeMissionStep(MissionStep::Dialog, /*skip=*/false);
   if (MyMission->MyType() == MissionType::Story) {
     MyMission->StartIndicator(/*show_warning=*/true, /*force_indicator=*/true);
   } else {

@@ -28,8 +28,9 @@ class UIAceMissionItem : public Component {
   void Created() override;
   void Step(float seconds) override;
 
+  void ListenTo(MissionBase& mission);
   void OnMissionCanAction();
-  void ChangeTipsState(AceState state);
+  void ShowState(AceState state);
   void ShowEffect(bool shown);
   void SetTips(const std::string& text);
   void OpenTips();

@@ -32,11 +32,7 @@ void UIMissionBoard::Created() {
   Listen(m_rows.OnComplete, &UIMissionBoard::OnRowsComplete);
   Listen(MissionManager::OnMissionCreate, &UIMissionBoard::OnMissionCreate);
   Listen(MissionBase::OnMissionFinished, &UIMissionBoard::OnMissionFinished);
-  Listen(CommonManager::OnNewDay, [this] {
-    if (HasPeriods() && !m_rank_type) UpdateMissionList();
-    // MissionManager creates the daily missions again when a new day begins. The list is sorted after that.
-    if (ShortByAchieved) After(RowInterval, &UIMissionBoard::UpdateMissionList);
-  });
+  Listen(CommonManager::OnNewDay, &UIMissionBoard::OnNewDay);
   Listen(BattleMessages::OnGetRankListData, &UIMissionBoard::OnGetRankListData);
   Listen(BattleMessages::OnGetRankByTribeData, &UIMissionBoard::OnGetRankByTribeData);
 }
@@ -93,7 +89,7 @@ bool UIMissionBoard::HasPeriods() const {
   return MyMissionType == MissionType::SevenDays || MyMissionType == MissionType::SevenDaysGrade;
 }
 
-// Removes everything from the list, missions or rewards of a ranking.
+// Empties the list. Depending on the selected tab, it contains missions or the rewards of a ranking.
 void UIMissionBoard::ClearList() {
   if (BgGuang) {  // takes the glow away from its row, which is destroyed next
     BgGuang->SetParent(&Object());
@@ -106,22 +102,29 @@ void UIMissionBoard::ClearList() {
   if (ContentView) ContentView->Reset();
 }
 
-// Lists the missions again, either by ID or with the claimable rewards first.
+// Lists the missions again, sorted by ID, or with ShortByAchieved those first whose reward can be claimed.
 void UIMissionBoard::UpdateMissionList() {
   ClearList();
   if (!PrefabItem || !ItemRoot) return;
-  MissionManager::Missions missions = MissionsOfMyType();
-  std::erase_if(missions, [this](const Ref<MissionBase>& each) {
-    // First updates the step of the mission, in case its period has ended or a new day has begun.
-    each->MyInst->CheckMissionValid();
-    return !ShowFinished && each->MyInst->MyStep() == MissionStep::Finished;
-  });
+  MissionManager::Missions missions;
+  for (const Ref<MissionBase>& each : MissionsOfMyType()) {
+    MissionInst& record = *each->MyInst;
+    record.CheckMissionValid();  // finishes the mission if its period is over
+    if (ShowFinished || record.MyStep() != MissionStep::Finished) missions.push_back(each);
+  }
   StableSort(missions, [this](const Ref<MissionBase>& a, const Ref<MissionBase>& b) {
-    return (ShortByAchieved ? MissionManager::CompareItemByAchieve(*a, *b)
-                            : MissionManager::CompareMissionByID(*a, *b)) < 0;
+    if (ShortByAchieved) return MissionManager::CompareItemByAchieve(*a, *b) < 0;
+    return MissionManager::CompareMissionByID(*a, *b) < 0;
   });
   m_rows.RebuildOneByOne(*this, RowInterval, PrefabItem, ItemRoot, std::move(missions),
                          [this](UIMissionItem& row, const Ref<MissionBase>& mission) { FillRow(row, mission); });
+}
+
+void UIMissionBoard::OnNewDay() {
+  const bool shows_missions = !m_rank_type;
+  if (HasPeriods() && shows_missions) UpdateMissionList();
+  // MissionManager creates the daily missions again when a new day begins. The list is sorted after that.
+  if (ShortByAchieved) After(RowInterval, &UIMissionBoard::UpdateMissionList);
 }
 
 void UIMissionBoard::FillRow(UIMissionItem& row, const Ref<MissionBase>& mission) {
@@ -137,19 +140,23 @@ UIMissionItem* UIMissionBoard::RowOf(const MissionBase& mission) const {
   return m_rows.Find([&mission](const UIMissionItem& row) { return row.MyInst->ID == mission.MyInst->ID; });
 }
 
-// Adds a row for a mission that has appeared while the list is open. A daily mission that begins again replaces the row
-// of yesterday.
+// Called when a mission has appeared while the list is open. Adds a row for it a moment later.
 void UIMissionBoard::OnMissionCreate(MissionBase& mission) {
-  if (mission.MyType() != MyMissionType || m_rank_type || !PrefabItem || !ItemRoot) return;
-  if (UIMissionItem* yesterdays = RowOf(mission)) m_rows.Remove(*yesterdays);
+  const bool shows_missions = !m_rank_type;
+  if (mission.MyType() != MyMissionType || !shows_missions || !PrefabItem || !ItemRoot) return;
+  // A daily mission that begins again still has its row of yesterday.
+  if (UIMissionItem* old_row = RowOf(mission)) m_rows.Remove(*old_row);
   ++m_pending_rows;
-  After(RowInterval, [this, new_mission = Ref<MissionBase>(mission)] {
-    --m_pending_rows;
-    const bool needs_row = new_mission && !RowOf(*new_mission);
-    if (UIMissionItem* row = needs_row ? m_rows.Add(PrefabItem, ItemRoot) : nullptr) FillRow(*row, new_mission);
-    ItemRoot->Reposition();
-    OnRowsComplete();
-  });
+  After(RowInterval, [this, new_mission = Ref<MissionBase>(mission)] { AddPendingRow(new_mission); });
+}
+
+void UIMissionBoard::AddPendingRow(const Ref<MissionBase>& mission) {
+  --m_pending_rows;
+  const bool needs_row = mission && !RowOf(*mission);
+  UIMissionItem* row = needs_row ? m_rows.Add(PrefabItem, ItemRoot) : nullptr;
+  if (row) FillRow(*row, mission);
+  ItemRoot->Reposition();
+  OnRowsComplete();
 }
 
 // Removes the row of a finished mission, unless the list also shows finished ones, as the one for the first seven days
@@ -198,19 +205,20 @@ void UIMissionBoard::OnRowsComplete() {
   }
 }
 
-// Finds the row of today among the missions for the first seven days, which have one row for each day. Today is the
-// last day that is open. If no day is open, it is the day before the first one that has not begun, or the last day.
+// The list for the first seven days has one row for each day. Returns the row of today, or null for other lists.
 UIMissionItem* UIMissionBoard::CurrentDayRow() const {
   if (MyMissionType != MissionType::SevenDays) return nullptr;
-  UIMissionItem *today = nullptr, *previous = nullptr;
+  UIMissionItem *last_open_day = nullptr, *day_before_next = nullptr, *last_day = nullptr;
   for (const Ref<UIMissionItem>& row : m_rows) {
     const bool is_open = row->MyInst->CheckMissionValid();
     const bool has_not_begun = !is_open && row->MyInst->MyStep() == MissionStep::None;
-    if (is_open) today = row.Get();
-    if (has_not_begun && !today) today = previous;
-    previous = row.Get();
+    if (is_open) last_open_day = row.Get();
+    if (has_not_begun && !day_before_next) day_before_next = last_day;
+    last_day = row.Get();
   }
-  return today ? today : previous;
+  if (last_open_day) return last_open_day;
+  // No day is open, for example because the player has finished today's mission.
+  return day_before_next ? day_before_next : last_day;
 }
 
 // Scrolls the row to the middle, unless it is already visible when the list is at its beginning.

@@ -50,7 +50,9 @@ class UIMissionBoard : public UIGameBehavier {
   Vec3 RowStep() const;
   void SortItems();
   void OnMissionCreate(MissionBase& mission);
+  void AddPendingRow(const Ref<MissionBase>& mission);
   void OnMissionFinished(MissionBase& mission);
+  void OnNewDay();
 
   void SetBtnStatus(int index);  // selects a tab
   void OnClickSevenDaysGrade();

@@ -21,6 +21,13 @@ int OwnRankValue(TribeRankType type) {
   return type == TribeRankType::Grade ? own.Grade : own.TotalBattlePoint();
 }
 
+// Returns the grade or the battle points of a tribe in the ranking. The ranking may be some minutes old, but for his
+// own tribe, the player knows the present value.
+int ValueInRanking(const TribeRankInfo& tribe, TribeRankType type) {
+  if (tribe.TribeInstID == AccountInfo::TribeInstID) return OwnRankValue(type);
+  return type == TribeRankType::Grade ? tribe.Grade : tribe.Star;  // Star contains the battle points
+}
+
 }  // namespace
 
 void UIMissionBoard::OnClickGradeRank() { ShowRankTab(/*index=*/1, ActivityType::GradeRank, TribeRankType::Grade); }
@@ -55,14 +62,15 @@ void UIMissionBoard::UpdateActivityList(ActivityType activity_type) {
       [type = *m_rank_type](UIMissionItemGrade& row, const ActivityRewardData& rewards) { row.Create(rewards, type); });
 }
 
-// Shows the ranking of all tribes, and asks the server for the rank of the player's tribe. A ranking that the client
-// already has is only fetched again if no ranking at all has arrived for five minutes.
+// Shows the ranking of all tribes: the cached one if any ranking has arrived in the last five minutes, and otherwise a
+// new one from the server. Also asks the server for the rank of the player's tribe.
 void UIMissionBoard::InitTribeList() {
   constexpr float CacheSeconds = 300;
   const Common& common = *Common::Instance;
   const auto cached = common.TribeRankInfos.find(*m_rank_type);
-  const bool has_cached = cached != common.TribeRankInfos.end() && !cached->second.empty();
-  if (has_cached && CommonManager::CompareDateTime(ToDate(common.LastUpdateRankTimeOA)) < CacheSeconds) {
+  const bool is_cached = cached != common.TribeRankInfos.end() && !cached->second.empty();
+  const float seconds_since_last_ranking = CommonManager::CompareDateTime(ToDate(common.LastUpdateRankTimeOA));
+  if (is_cached && seconds_since_last_ranking < CacheSeconds) {
     UpdateTribeList(cached->second);
   } else {
     BattleMessages::SubmitGetTribeInstIdListByRank(*m_rank_type, MaxCount);
@@ -78,17 +86,15 @@ void UIMissionBoard::OnGetRankListData(TribeRankType type, const std::vector<Tri
 
 // Fills the list of tribes, and scrolls it to the top.
 void UIMissionBoard::UpdateTribeList(const std::vector<TribeRankInfo>& list) {
-  const bool by_grade = *m_rank_type == TribeRankType::Grade;
+  const TribeRankType type = *m_rank_type;
   SetShown(RankTips, false);
-  SetText(UILabelRankKind, Texts::Get(by_grade ? "Caption.GradeRank" : "Caption.PointRank"));
-  if (ScrollView* view = RankGridRoot ? RankGridRoot->GetAbove<ScrollView>() : nullptr) view->Reset();
-  m_rank_rows.Rebuild(PrefabRankItem, RankGridRoot, list | std::views::take(std::max(MaxCount, 0)),
-                      [this, by_grade](UIActMissionItemRank& row, const TribeRankInfo& entry) {
-                        // In the ranking by battle points, the field Star contains these points.
-                        int value = by_grade ? entry.Grade : entry.Star;
-                        // The ranking may be some minutes old, but the player knows the value of his own tribe.
-                        if (entry.TribeInstID == AccountInfo::TribeInstID) value = OwnRankValue(*m_rank_type);
-                        row.Create(entry.Rank, entry.Name, value);
+  SetText(UILabelRankKind, Texts::Get(type == TribeRankType::Grade ? "Caption.GradeRank" : "Caption.PointRank"));
+  ScrollView* view = RankGridRoot ? RankGridRoot->GetAbove<ScrollView>() : nullptr;
+  if (view) view->Reset();
+  const auto best_tribes = list | std::views::take(std::max(MaxCount, 0));
+  m_rank_rows.Rebuild(PrefabRankItem, RankGridRoot, best_tribes,
+                      [type](UIActMissionItemRank& row, const TribeRankInfo& tribe) {
+                        row.Create(tribe.Rank, tribe.Name, ValueInRanking(tribe, type));
                       });
 }
 

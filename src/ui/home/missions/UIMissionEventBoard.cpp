@@ -19,11 +19,11 @@ void UIMissionEventBoard::Start() {
   UIGameBehavier::Start();
   if (!SwitchBtnRoot) return;
   for (const PromotionData& row : DataBank().GetPromotionListByType(MyPromotionType)) {
-    UIPromotionBtn* btn = CreateButton(row);
-    if (!current_btn) current_btn = btn;
+    UIPromotionBtn* button = CreateButton(row);
+    if (!m_selected_button) m_selected_button = button;
   }
   SwitchBtnRoot->Reposition();
-  if (current_btn) current_btn->OnClickIcon();
+  if (m_selected_button) m_selected_button->OnClickIcon();
 }
 
 // Creates the button for an event from the template that the row names. Returns null if there is none.
@@ -43,16 +43,18 @@ UIPromotionBtn* UIMissionEventBoard::CreateButton(const PromotionData& row) {
 // Called when the player has tapped the button of an event, which has opened its panel (`content`). Marks the button as
 // selected, and closes the panel of the last event.
 void UIMissionEventBoard::OnUIPromotionBtnClick(UIPromotionBtn& btn, SceneObject* content) {
-  if (current_btn) current_btn->SetSelectBtnStatus(false);
-  current_btn = &btn;
+  if (m_selected_button) m_selected_button->SetSelectBtnStatus(false);
+  m_selected_button = &btn;
   btn.SetSelectBtnStatus(true);
-  if (content == m_cur_content.Get()) return;
+  const bool was_open_already = content == m_cur_content.Get();
+  if (was_open_already) return;
 
   if (m_effect_btn) m_effect_btn->Object().Destroy();
   m_effect_btn = EffectManager::CreateEffect(PrefabEffectClick, &btn.Object());
   if (m_cur_content) m_cur_content->Destroy();
   m_cur_content = content;
-  // The inner panel closes when the guide hand shows the way to a goal. This panel closes with it, so that it covers
-  // nothing.
-  if (UIGameBehavier* panel = content ? content->Get<UIGameBehavier>() : nullptr) panel->ParentUIObj = this;
+  // When the guide hand shows the way to a goal, the event's panel closes. As its parent, this board closes with it, so
+  // that it does not cover the goal.
+  UIGameBehavier* panel = content ? content->Get<UIGameBehavier>() : nullptr;
+  if (panel) panel->ParentUIObj = this;
 }

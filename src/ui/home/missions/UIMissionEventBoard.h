@@ -20,7 +20,7 @@ class UIMissionEventBoard : public UIGameBehavier {
   Ref<SceneObject> ContextRoot;
   Ref<Grid> SwitchBtnRoot;
 
-  Ref<UIPromotionBtn> current_btn;
+  Ref<UIPromotionBtn> m_selected_button;
   Ref<SceneObject> m_cur_content;
   Ref<EffectBase> m_effect_btn;
 

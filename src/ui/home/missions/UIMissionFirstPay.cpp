@@ -27,8 +27,7 @@ const MissionData* FirstPurchaseRow() {
 
 void UIManager::ShowUIMissionFirstPay() { Show<UIMissionFirstPay>(); }
 
-// Shows the rewards for the first purchase. Before the purchase, a button leads to the store. Afterwards, another
-// button claims the rewards, until they are claimed.
+// Finds the mission for the first purchase, and shows its rewards and its state.
 void UIMissionFirstPay::Start() {
   UIGameBehavier::Start();
   ShowMask();
@@ -36,15 +35,24 @@ void UIMissionFirstPay::Start() {
   const TribeInst* tribe = AccountInfo::MyTribe();
   const MissionInst* inst = row && tribe ? tribe->FindMissionInstByProtoID(row->ID) : nullptr;
   if (inst && MissionManager::Instance) MyMission = MissionManager::Instance->FindMissionByInstID(inst->ID);
+  ShowRewards(row ? row->RewardList() : ProductStacks());
+  ShowButtons(inst);
+}
 
-  const ProductStacks rewards = row ? row->RewardList() : ProductStacks();
+// Shows the rewards, except for warriors, whose place stays empty.
+void UIMissionFirstPay::ShowRewards(const ProductStacks& rewards) {
   for (std::size_t i = 0; i < RewardList.size(); ++i) {
+    const Ref<UIPriceItem>& chip = RewardList[i];
     const ProductData* product = i < rewards.size() ? rewards[i].MyData() : nullptr;
-    const bool has_chip = product && product->MyType() != ProductType::Warrior;  // warriors are not listed here
-    SetShown(RewardList[i], has_chip);
-    if (has_chip && RewardList[i]) RewardList[i]->Create(rewards[i]);
+    const bool is_shown = product && product->MyType() != ProductType::Warrior;
+    SetShown(chip, is_shown);
+    if (is_shown && chip) chip->Create(rewards[i]);
   }
+}
 
+// Before the purchase, a button leads to the store. After it, another button claims the rewards. If the mission has no
+// record, that button is visible, too, but only shows a warning.
+void UIMissionFirstPay::ShowButtons(const MissionInst* inst) {
   const bool has_not_paid = inst && inst->CurStepValue < MissionStep::Achieve;
   const bool is_claimed = inst && inst->MyStep() == MissionStep::Finished;
   SetShown(UIBtnGotoStore, has_not_paid);

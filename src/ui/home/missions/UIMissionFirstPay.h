@@ -3,8 +3,10 @@
 #include <vector>
 
 #include "app/panels/UIGameBehavier.h"
+#include "data/ProductStack.h"
 
 class MissionBase;
+class MissionInst;
 class UIPriceItem;
 
 // Shows the rewards for the player's first purchase, with a button that leads to the store, or claims the rewards after
@@ -12,6 +14,8 @@ class UIPriceItem;
 class UIMissionFirstPay : public UIGameBehavier {
  private:
   void Start() override;
+  void ShowRewards(const ProductStacks& rewards);
+  void ShowButtons(const MissionInst* inst);
   void OnClickGetReward();
   void OnClickGotoStore();
 

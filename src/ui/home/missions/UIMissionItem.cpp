@@ -26,6 +26,7 @@ COMPONENT(UIMissionItemSevenDay)
 namespace {
 
 constexpr std::string_view ClaimedText = "已领取";
+constexpr std::string_view SealNotOpenYet = "dengdaikaiqi", SealFinished = "yiwancheng";  // names of pictures
 
 // Returns the row of the task or product that the goal names, or null.
 const ObjectData* TargetOf(const MissionInst& inst) {
@@ -81,7 +82,8 @@ void UIMissionItem::Destroyed() {
 
 // --- filling ---
 
-// Shows the mission as a row of the board, or as a panel of its own if owner_board is null.
+// Shows the mission as a row of the board, or as a panel of its own if owner_board is null. Tutorial and story missions
+// are presented by the figure of the guide.
 void UIMissionItem::Create(UIMissionBoard* owner_board, MissionBase& mission) {
   MyMission = &mission;
   MyInst = mission.MyInst;
@@ -90,39 +92,43 @@ void UIMissionItem::Create(UIMissionBoard* owner_board, MissionBase& mission) {
   Object().SetName("Mission" + std::to_string(MyInst->ProtoID));
   SetText(UILabelRewardTitle, Texts::Get("GetReward"));
   SetText(UILabelName, MyInst->MyName());
-  if (MyAvatarItem && mission.MyData()->IsNewbieAce()) ShowGuide();
+  const bool has_guide = mission.MyData()->IsNewbieAce();
+  if (MyAvatarItem && has_guide) ShowGuide();
   UpdateMissionStatus();
 }
 
-// Shows a mission that can only be done in a certain period. For a mission of the first seven days
-// (is_sevendays_mission), also shows up to three of its tasks.
 void UIMissionItem::Create(UIMissionBoard* owner_board, MissionBase& mission, bool is_sevendays_mission) {
-  constexpr std::size_t MostTasks = 3;
   Create(owner_board, mission);
   UpdateSevenDayMissionButtonStatus();
   if (!is_sevendays_mission || !MissionManager::Instance) return;
-
-  MissionManager::Missions tasks = MissionManager::Instance->GetMissionsByParent(MyInst->ID);
-  tasks.resize(std::min(tasks.size(), MostTasks));
-  RowList<UIMissionItemSevenDay>().Rebuild(PrefabSubItem, TaskRoot_SevenDays, tasks,
-                                           [owner_board](UIMissionItem& row, const Ref<MissionBase>& task) {
-                                             row.Create(owner_board, *task, /*is_sevendays_mission=*/false);
-                                           });
+  ShowTasksOfDay();
   ShowDayAsClaimed();
 }
 
-// Shows the figure of the guide, a girl who presents tutorial and story missions, in place of the mission's icon. If
-// the template has a tween for it, she walks in.
+// A mission of the first seven days consists of tasks, which are missions, too. Shows up to three of them.
+void UIMissionItem::ShowTasksOfDay() {
+  constexpr std::size_t MostTasks = 3;
+  MissionManager::Missions tasks = MissionManager::Instance->GetMissionsByParent(MyInst->ID);
+  tasks.resize(std::min(tasks.size(), MostTasks));
+  const auto fill_row = [this](UIMissionItem& row, const Ref<MissionBase>& task) {
+    row.Create(OwnerUIMissionBoard.Get(), *task, /*is_sevendays_mission=*/false);
+  };
+  RowList<UIMissionItemSevenDay> rows;  // the list is only needed to create the rows, which stay below this object
+  rows.Rebuild(PrefabSubItem, TaskRoot_SevenDays, tasks, fill_row);
+}
+
+// Shows the figure of the guide, a girl, in place of the mission's icon. If the template has a tween for it, she walks
+// in, and then stands still.
 void UIMissionItem::ShowGuide() {
   constexpr int GuideID = 911;
   m_guide = TemporaryAvatar(AvatarInfo::GenerateTemporary(GuideID));
-  MyAvatarItem->Create(nullptr, nullptr, m_guide);
+  MyAvatarItem->Create(/*owner=*/nullptr, /*owner_ui=*/nullptr, m_guide);
   SetShown(UISpriteIcon, false);
   const auto play = [this](std::string_view clip) {
     if (Avatar* figure = MyAvatarItem->MyAvatar()) figure->PlayAnimation(clip);
   };
   if (!TweenPositionAvatar) return play("Idle");
-  if (MyAvatarItem->MyAvatar()) TweenPositionAvatar->Object().Scale = {-1, 1, 1};
+  if (MyAvatarItem->MyAvatar()) TweenPositionAvatar->Object().Scale = {-1, 1, 1};  // mirrored
   play("Walk");
   TweenPositionAvatar->Restart();
   ListenOnce(TweenPositionAvatar->OnEnd, [play] { play("Idle"); });
@@ -184,48 +190,58 @@ void UIMissionItem::UpdateRewardList() {
   ShowRewardChips(m_reward_chips, PrefabRewardItem, RewardRoot, MyInst->GetCurRewards(star).value_or(ProductStacks()));
 }
 
-// Shows the buttons that fit the state of the mission. For a tutorial mission, the guide hand points at the button that
-// the player should tap next.
+// Shows the buttons that fit the state of the mission: one that shows the way to the goal, or later one that claims the
+// reward.
 void UIMissionItem::UpdateButtons() {
-  constexpr float PointerDelay = 0.4f;
-  const bool is_open = MyMission->IsOpen(), is_achieved = MyInst->MyStep() == MissionStep::Achieve;
-  SetShown(UIBtnGo, is_open && MyMission->ShowsWay());
-  SetShown(UIBtnConfirm, is_achieved);
-  SetShown(IconCanNotGetReward, is_open);
+  const MissionStep step = MyInst->MyStep();
+  SetShown(UIBtnGo, MyMission->IsOpen() && MyMission->ShowsWay());
+  SetShown(UIBtnConfirm, step == MissionStep::Achieve);
+  SetShown(IconCanNotGetReward, MyMission->IsOpen());
   // Templates with this icon also show the claim button, disabled, when the mission is finished.
-  if (IconCanNotGetReward && MyInst->MyStep() == MissionStep::Finished) UpdateConfirmBtnStatus();
-
-  const std::optional<ProductStack> skip_price = MyInst->GetSkipPrice();
-  SetShown(UIBtnSkip, is_open && skip_price);
-  SetShown(UIPriceItemSkip, skip_price.has_value());
-  if (UIPriceItemSkip && skip_price) UIPriceItemSkip->Create(*skip_price);
-
-  Button* next_button = nullptr;
-  if (is_open) next_button = UIBtnGo.Get();
-  if (is_achieved) next_button = UIBtnConfirm.Get();
-  if (next_button && MyMission->MyType() == MissionType::Newbie && !MyMission->NoIndicator) {
-    Common::ShowUIPointerDelay(next_button, PointerDelay, {.Mask = MyMission->FullMask});
-  }
+  if (IconCanNotGetReward && step == MissionStep::Finished) UpdateConfirmBtnStatus();
+  UpdateSkipButton();
+  if (MyMission->MyType() == MissionType::Newbie && !MyMission->NoIndicator) PointAtNextButton();
 }
 
-// Most missions only show the label "finished" when they are finished. Daily meals (DailyPower) also show it while they
-// are not available yet, or no longer, with another text.
+// Some missions can be skipped for a price.
+void UIMissionItem::UpdateSkipButton() {
+  const std::optional<ProductStack> price = MyInst->GetSkipPrice();
+  SetShown(UIBtnSkip, MyMission->IsOpen() && price);
+  SetShown(UIPriceItemSkip, price.has_value());
+  if (UIPriceItemSkip && price) UIPriceItemSkip->Create(*price);
+}
+
+// Lets the guide hand point at the button that the player of a tutorial mission should tap next.
+void UIMissionItem::PointAtNextButton() {
+  constexpr float Delay = 0.4f;
+  Button* next_button = nullptr;
+  if (MyMission->IsOpen()) next_button = UIBtnGo.Get();
+  if (MyInst->MyStep() == MissionStep::Achieve) next_button = UIBtnConfirm.Get();
+  if (next_button) Common::ShowUIPointerDelay(next_button, Delay, {.Mask = MyMission->FullMask});
+}
+
 void UIMissionItem::UpdateFinishedLabel() {
   if (!UILabelFinished) return;
-  const MissionStep step = MyInst->MyStep();
-  if (MyMission->MyType() != MissionType::DailyPower) return SetShown(UILabelFinished, step == MissionStep::Finished);
+  if (MyMission->MyType() == MissionType::DailyPower) return ShowStateOfMeal();
+  SetShown(UILabelFinished, MyInst->MyStep() == MissionStep::Finished);
+}
 
-  SetShown(UILabelFinished, step != MissionStep::Achieve);
+// A daily meal (DailyPower) gives its reward at a certain time of the day. Shows a label and a seal while the meal is
+// not ready yet, when the player has had it, and when he has missed it.
+void UIMissionItem::ShowStateOfMeal() {
+  const MissionStep step = MyInst->MyStep();
   const SceneObject& label = UILabelFinished->Object();
   const Ref<Sprite> seal = label.ChildCount() > 0 ? label.Child(0)->Get<Sprite>() : nullptr;
+  const bool is_ready = step == MissionStep::Achieve;
+  SetShown(UILabelFinished, !is_ready);
   if (step == MissionStep::None) {
     UILabelFinished->SetText(Texts::Get("AlreadyExpired"));
   } else if (step == MissionStep::WaitToAchieve) {
     UILabelFinished->SetText(Texts::Get("WaitToAchieve"));
-    SetSprite(seal, "dengdaikaiqi");
+    SetSprite(seal, SealNotOpenYet);
   } else if (step == MissionStep::Finished) {
-    UILabelFinished->SetText(ClaimedText);  // the label may still show one of the other texts
-    SetSprite(seal, "yiwancheng");
+    UILabelFinished->SetText(ClaimedText);
+    SetSprite(seal, SealFinished);
   }
 }
 
@@ -250,19 +266,20 @@ void UIMissionItem::ShowAsInactive() {
 // --- missions with a period ---
 
 // For missions that can only be done in a certain period: shows an effect while the period is running, and greys out
-// the row before and after it.
+// the row before and after it. The mission is one of the first seven days, or a task that belongs to such a day.
 void UIMissionItem::UpdateSevenDayMissionButtonStatus() {
   if (!MyMission) return;
+  const bool is_day = MyMission->MyType() == MissionType::SevenDays;
+  const bool is_task_of_day = MyInst->ParentInstID > 0;
   const bool is_running = MyInst->CheckMissionValid();
   const bool has_begun = MyInst->MyStep() != MissionStep::None;
   if (is_running) {
     if (!m_current_effect) m_current_effect = CurrentEffect.Create(&Object());
-    // A day is achieved through its tasks, which have such buttons themselves.
-    if (MyMission->MyType() == MissionType::SevenDays) SetShown(UIBtnGo, false);
+    if (is_day) SetShown(UIBtnGo, false);  // its tasks have such buttons
   } else if (!has_begun) {
     ShowNotOpenYet();
   } else {
-    if (MyInst->ParentInstID > 0) UpdateConfirmBtnStatus();  // only for a task that belongs to a day
+    if (is_task_of_day) UpdateConfirmBtnStatus();
     SetShown(UIBtnGo, false);
     SetShown(ComingSoon, false);
     ShowAsInactive();
@@ -278,9 +295,10 @@ void UIMissionItem::ShowNotOpenYet() {
   SetShown(UINumsIcon, false);
   if (MyMission->MyType() == MissionType::SevenDays) {
     SetShown(UISpriteAchieved, true);
-    SetSprite(UISpriteAchieved, "dengdaikaiqi");
+    SetSprite(UISpriteAchieved, SealNotOpenYet);
   }
-  if (MissionInst* day = MissionInfo::GetInst(MyInst->ParentInstID)) SetShown(ComingSoon, day->CheckMissionValid());
+  MissionInst* day = MissionInfo::GetInst(MyInst->ParentInstID);
+  if (day) SetShown(ComingSoon, day->CheckMissionValid());
 }
 
 // Marks a mission of the first seven days if the player has claimed its rewards.

@@ -48,9 +48,13 @@ class UIMissionItem : public Component {
   bool Shows(const MissionBase& mission) const;
   bool IsGoalReached() const;
   void ShowGuide();
+  void ShowTasksOfDay();
   void UpdateRewardList();
   void UpdateButtons();
+  void UpdateSkipButton();
+  void PointAtNextButton();
   void UpdateFinishedLabel();
+  void ShowStateOfMeal();
   void UpdateProgress();
   void UpdateConfirmBtnStatus();
   void ShowDayAsClaimed();

@@ -23,7 +23,7 @@ MissionBase* FirstStory() {
 
 // Shows the name of each new story mission until it is finished. The line is hidden while a mask covers the scene.
 void UIMissionStoryBoard::Created() {
-  Listen(UIBaseMask::OnMaskOpened, [this](bool opened) { SetVisible(!opened); });
+  Listen(UIBaseMask::OnMaskOpened, [this](bool is_covered) { SetVisible(!is_covered); });
   Listen(HomeManager::OnHomeLoadTribeFinish, &UIMissionStoryBoard::Initial);
   Listen(MissionManager::OnMissionCreate, [this](MissionBase& mission) {
     if (mission.MyType() == MissionType::Story) ShowMission(&mission);

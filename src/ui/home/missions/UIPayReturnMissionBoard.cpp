@@ -18,16 +18,18 @@ void UIPayReturnMissionBoard::Start() {
   UpdateStatus();
 }
 
-// Shows the mission with the button that fits its state: to the store, or to claim the reward.
+// Shows the mission. Before the purchase, a button leads to the store. After it, another button claims the reward.
 void UIPayReturnMissionBoard::UpdateStatus() {
-  if (const std::vector<Ref<MissionBase>> missions = MissionsOfMyType(); !missions.empty())
-    MyMission = missions.front();
+  const std::vector<Ref<MissionBase>> missions = MissionsOfMyType();
+  if (!missions.empty()) MyMission = missions.front();
   SetShown(EmptyTips, !MyMission);
   if (!MyMission) return;
   SetShown(MyMissionItem, true);
   if (MyMissionItem) MyMissionItem->Create(this, *MyMission);
-  SetShown(UIBtnGotoPay, MyMission->MyInst->CurStepValue < MissionStep::WaitToAchieve);
-  SetShown(UIBtnGeReward, MyMission->MyInst->MyStep() == MissionStep::Achieve);
+  const bool has_not_paid = MyMission->MyInst->CurStepValue < MissionStep::WaitToAchieve;
+  const bool can_claim_reward = MyMission->MyInst->MyStep() == MissionStep::Achieve;
+  SetShown(UIBtnGotoPay, has_not_paid);
+  SetShown(UIBtnGeReward, can_claim_reward);
 }
 
 void UIPayReturnMissionBoard::OnClickGotoPay() { UIManager::ShowStore(ShopType::Treasure, ProductType::Diamond); }

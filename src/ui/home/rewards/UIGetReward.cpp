@@ -45,27 +45,35 @@ void UIGetReward::Created() {
   if (ItemBG) ItemBG->Reset();
 }
 
-// Sets the rewards, which are shown a moment later. For rewards from eggs, shows at once the guaranteed reward of
-// these eggs, and the price of breaking more.
 void UIGetReward::Create(const ProductStacks& products, int hammer_id, bool group, int breaks) {
   m_rewards = products;
   m_hammer_id = hammer_id;
   m_is_group = group;
-  const ProductData* hammer = DataBank().GetProductData(hammer_id);
-  SetShown(UIPriceItemSure, hammer != nullptr);
-  if (hammer && UIPriceItemSure) {
-    const int eggs = EggBreak::EggsIn(breaks, group);
-    UIPriceItemSure->Create({hammer->ResourceID1, MultiplySaturating(hammer->ResourceNum1, eggs)});
-  }
+  ShowSureReward(breaks);
+  ShowPriceOfNextBreak();
+}
+
+// Each egg contains a guaranteed reward besides the random ones. Shows its amount for all broken eggs together.
+void UIGetReward::ShowSureReward(int breaks) {
+  const ProductData* bomb = DataBank().GetProductData(m_hammer_id);
+  SetShown(UIPriceItemSure, bomb != nullptr);
+  if (!bomb || !UIPriceItemSure) return;
+  const int eggs = EggBreak::EggsIn(breaks, m_is_group);
+  UIPriceItemSure->Create({bomb->ResourceID1, MultiplySaturating(bomb->ResourceNum1, eggs)});
+}
+
+// The player can break further eggs with a bomb from the stock, or else for money or diamonds.
+void UIGetReward::ShowPriceOfNextBreak() {
   const TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe || !UIPriceItemAgain) return;
-  const auto price = HasHammer() ? ProductStack{hammer_id, 1} : tribe->GetBombPrice(hammer_id, group, /*num=*/1);
+  std::optional<ProductStack> price = tribe->GetBombPrice(m_hammer_id, m_is_group, /*num=*/1);
+  if (HasBombInStock()) price = ProductStack{m_hammer_id, 1};
   if (price) EggBreak::ShowPrice(*UIPriceItemAgain, *price);
 }
 
 // Whether the player can break the next eggs with a bomb from the stock. A small bomb from there only breaks single
 // eggs.
-bool UIGetReward::HasHammer() const {
+bool UIGetReward::HasBombInStock() const {
   const TribeInst* tribe = AccountInfo::MyTribe();
   const bool is_too_small = m_is_group && m_hammer_id == CommonManager::SmallBombProtoID;
   return tribe && !is_too_small && tribe->GetRemainProductStorage(m_hammer_id) > 0;
@@ -87,25 +95,20 @@ void UIGetReward::OpenBox() {
   Run(ShowItems());
 }
 
-// Shows the rewards one after the other. A warrior is first presented on a screen of his own.
+// Shows the rewards one after the other, and then the buttons.
 Routine UIGetReward::ShowItems() {
   constexpr std::size_t Many = 3;
   Newcomers newcomers;
   co_await Seconds(ShowItemDelay);
   SetShown(UITextureTopMany, m_rewards.size() >= Many);
   SetShown(UITextureTopFew, m_rewards.size() < Many);
-  int placed = 0;
+  int index = 0;
   for (ProductStack reward : m_rewards) {
     if (!reward.MyData()) continue;
-    UIAvatarRecruit* recruit = newcomers.Present(reward, {});
-    // The button that closes the warrior's screen gets the same place as this panel's close button, not that of the
-    // button that breaks another egg. So a player who keeps tapping buys nothing by mistake.
-    if (recruit && recruit->UIBtnContinue && UIBtnFinish) {
-      recruit->UIBtnContinue->Object().Position.x = UIBtnFinish->Object().Position.x;
-    }
-    m_recruit_screen = recruit;
-    while (m_recruit_screen) co_await NextFrame();
-    ShowItem(reward, placed++);
+    PresentIfWarrior(reward, newcomers);
+    while (m_recruit_screen) co_await NextFrame();  // until the player has closed the warrior's screen
+    ShowItem(reward, index);
+    ++index;
     co_await Seconds(ItemDelayTime);
   }
   co_await Seconds(ItemDelayTime);
@@ -115,30 +118,46 @@ Routine UIGetReward::ShowItems() {
   OnGetRewardOpened(*this);
 }
 
-// Lets the reward fly to its place, in lines of five. `place` counts the rewards that were shown before.
-void UIGetReward::ShowItem(const ProductStack& reward, int place) {
-  constexpr int PerLine = 5;
-  constexpr float HeightOfShortLine = -50, HeightOfStart = 200;
+// If the reward is a warrior, opens the screen that presents him. If the tribe has him already, `reward` becomes
+// spirits.
+void UIGetReward::PresentIfWarrior(ProductStack& reward, Newcomers& newcomers) {
+  UIAvatarRecruit* screen = newcomers.Present(reward, {});
+  m_recruit_screen = screen;
+  if (!screen || !screen->UIBtnContinue || !UIBtnFinish) return;
+  // The button that closes the warrior's screen gets the same place as this panel's close button, not that of the
+  // button that breaks another egg. So a player who keeps tapping buys nothing by mistake.
+  screen->UIBtnContinue->Object().Position.x = UIBtnFinish->Object().Position.x;
+}
+
+// Lets the reward fly to its place.
+void UIGetReward::ShowItem(const ProductStack& reward, int index) {
+  constexpr float HeightOfStart = 200;
   UIPriceItem* item = PrefabItem.Create(ItemRoot.Get());
   if (!item) return;
   item->Create(reward);
-
-  const auto [line, column] = std::div(place, PerLine);
-  // A single reward appears in the middle.
-  const int first_column = m_rewards.size() == 1 ? 0 : -PerLine / 2;
-  const Vec3 target{ItemSize.x * static_cast<float>(first_column + column),
-                    std::ssize(m_rewards) < PerLine ? HeightOfShortLine : -ItemSize.y * static_cast<float>(line)};
-  item->Object().Position = target;
+  item->Object().Position = PlaceOf(index);
   if (const TweenPosition* flight = item->Get<TweenPosition>()) {
     const Vec3 start = (EffectRoot ? EffectRoot->Position : Vec3()) + Vec3{0, HeightOfStart};
-    TweenPosition::Begin(item->Object(), flight->Duration, start, target);
+    TweenPosition::Begin(item->Object(), flight->Duration, start, PlaceOf(index));
   }
+}
+
+// Rewards are shown in lines of five. If there are fewer, their only line is lower, and a single reward is in the
+// middle.
+Vec3 UIGetReward::PlaceOf(int index) const {
+  constexpr int PerLine = 5;
+  constexpr float HeightOfOnlyLine = -50;
+  const auto [line, column] = std::div(index, PerLine);
+  const int first_column = m_rewards.size() == 1 ? 0 : -PerLine / 2;
+  const float x = ItemSize.x * static_cast<float>(first_column + column);
+  const bool has_only_one_line = std::ssize(m_rewards) < PerLine;
+  return {x, has_only_one_line ? HeightOfOnlyLine : -ItemSize.y * static_cast<float>(line)};
 }
 
 void UIGetReward::OnClickAgain() {
   m_breaks_again = m_hammer_id > 0;
   if (BuildingGodHall* hall = m_breaks_again ? FindGodHall() : nullptr) {
-    hall->TryBreakEgg(m_hammer_id, /*use_item=*/HasHammer(), m_is_group, /*count=*/1);
+    hall->TryBreakEgg(m_hammer_id, /*use_item=*/HasBombInStock(), m_is_group, /*count=*/1);
   }
   CloseUI();
 }

@@ -5,6 +5,7 @@
 #include "platform/sound/Sound.h"
 
 class EffectBase;
+class Newcomers;
 class UIPriceItem;
 
 // Shows the rewards from an egg, one after the other, and then offers to break another one. If the player closes the
@@ -29,9 +30,13 @@ class UIGetReward : public UIGameBehavier {
   void Destroyed() override;
 
   void OpenBox();
+  void ShowSureReward(int breaks);
+  void ShowPriceOfNextBreak();
   Routine ShowItems();
-  void ShowItem(const ProductStack& reward, int place);
-  bool HasHammer() const;
+  void PresentIfWarrior(ProductStack& reward, Newcomers& newcomers);
+  void ShowItem(const ProductStack& reward, int index);
+  Vec3 PlaceOf(int index) const;
+  bool HasBombInStock() const;
   void OnClickAgain();
   void OnClickClose() { CloseUI(); }
 

@@ -40,7 +40,7 @@ bool UIPopGetReward::Add(const ProductStacks& products) {
   if (!RestartCountdown()) return false;
   Common::PlaySound(AudioOnOpen);
   m_products.insert(m_products.end(), products.begin(), products.end());
-  m_products = CommonManager::ConvertStorageListToDict(m_products);
+  m_products = CommonManager::ConvertStorageListToDict(m_products);  // merges stacks of the same product
   m_items.Rebuild(PrefabItem, ItemRoot, m_products,
                   [](UIPriceItem& item, const ProductStack& stack) { item.Create(stack); });
   FitBackground();
@@ -56,17 +56,18 @@ ProductStacks UIPopGetReward::GiveWay() {
 }
 
 // The list of missions has its reward buttons one below the other. If the message would cover the next one, which is in
-// the same column as the last tap, the message moves to the side.
+// the same column as the last tap, the message moves to the other side of the screen.
 void UIPopGetReward::MoveAsideFromFinger() {
-  constexpr float Distance = 330;
+  constexpr float MostDistance = 330;
   if (!UISpriteBG) return;
-  const Vec3 finger = Camera::FromPixels(Touches::Position());
-  const float finger_x = Object().Parent()->WorldPlacement().ToLocal({finger.x, finger.y}).x;
+  const Vec3 tap = Camera::FromPixels(Touches::Position());
+  const float tap_x = Object().Parent()->WorldPlacement().ToLocal({tap.x, tap.y}).x;  // 0 is the middle of the screen
   const float half_width = static_cast<float>(UISpriteBG->Width()) / 2;
-  const bool covers_finger = std::abs(finger_x) < half_width;
-  if (!covers_finger) return;
-  const float distance = std::min(Distance, Screen::Units().x / 2 - half_width);
-  Object().Position.x = finger_x < 0 ? distance : -distance;
+  const bool would_cover_buttons = std::abs(tap_x) < half_width;
+  if (!would_cover_buttons) return;
+  const float distance = std::min(MostDistance, Screen::Units().x / 2 - half_width);  // does not leave the screen
+  const bool is_tap_on_left_side = tap_x < 0;
+  Object().Position.x = is_tap_on_left_side ? distance : -distance;
 }
 
 // Makes the background large enough for all goods, and keeps the message centred.

@@ -10,19 +10,24 @@
 #include "ui/seamap/map/SeaMap.h"
 #include "ui/seamap/map/UITaskBoard.h"
 
-// Waits for the server's answer after Join: begins the battle, or shows a warning if the player cannot join.
 void ActivityPanel::Created() {
   MapPanel::Created();
-  Listen(ActivityMessages::OnCreateNewPlayerData, [this](int activity_inst_id, PlayerInst* player) {
-    if (!m_activity_to_join || m_activity_to_join->ID != activity_inst_id) return;  // the reply to an older request
-    const RecordPtr<ActivityInst> activity = std::exchange(m_activity_to_join, nullptr);
-    if (!player) {
-      Warn("CantCreatePlayer");
-      return OnJoinRefused();
-    }
-    CloseUI();
-    TaskBoard().OnBeginActivityBattle(*activity, *player);
-  });
+  Listen(ActivityMessages::OnCreateNewPlayerData, &ActivityPanel::OnAnswerToJoin);
+}
+
+// Called when the server has answered the request that Join has sent. Begins the battle, or shows a warning if the
+// player cannot join. In that case, `player` is null.
+void ActivityPanel::OnAnswerToJoin(int activity_inst_id, PlayerInst* player) {
+  const bool is_expected = m_activity_to_join && m_activity_to_join->ID == activity_inst_id;
+  if (!is_expected) return;
+  const RecordPtr<ActivityInst> activity = m_activity_to_join;
+  m_activity_to_join = nullptr;
+  if (!player) {
+    Warn("CantCreatePlayer");
+    return OnJoinRefused();
+  }
+  CloseUI();
+  TaskBoard().OnBeginActivityBattle(*activity, *player);
 }
 
 void ActivityPanel::Join(ActivityInst& activity) {

@@ -5,6 +5,7 @@
 #include "ui/seamap/map/MapPanel.h"
 
 class ActivityInst;
+class PlayerInst;
 struct TaskData;
 
 // Base of the panels from which the player joins the battle against the boss of an activity.
@@ -21,6 +22,8 @@ class ActivityPanel : public MapPanel {
   PendingRequest m_joining;
 
  private:
+  void OnAnswerToJoin(int activity_inst_id, PlayerInst* player);
+
   RecordPtr<ActivityInst> m_activity_to_join;
 };
 

@@ -11,18 +11,59 @@
 COMPONENT(UIEventTypeItem)
 COMPONENT(UIActivitiesBoard)
 
-// Shows one kind of event. `task` is null if there is no such event now. Most kinds use the texts of the task. Bosses
-// have texts of their own, because a boss can occupy one of many tasks.
+namespace {
+
+// A kind of event, and the task on the map to which its button leads. The task is null if there is no such event now.
+using EventWithTask = std::pair<TaskEventType, RecordPtr<TaskInst>>;
+
+void AddIfNew(std::vector<EventWithTask>& events, TaskEventType type, TaskInst* task) {
+  const bool is_listed = std::ranges::any_of(events, [type](const EventWithTask& each) { return each.first == type; });
+  if (!is_listed) events.emplace_back(type, task);
+}
+
+// Whether a boss with his tribe occupies the place of the task. The record then names another enemy than the row.
+bool IsOccupiedByBoss(const TaskInst& task) {
+  const TaskData& row = *task.MyData();
+  return row.Type == TaskType::Battle && task.FinishStars <= 0 && task.TribeID != row.TribeID;
+}
+
+bool IsSpecialBattle(const TaskData& row) {
+  return row.Type == TaskType::EliteHost || row.Type == TaskType::StarHost || row.Type == TaskType::Act;
+}
+
+// Returns the task whose icon on the map leads to the hunts, or null if no hunt is running.
+TaskInst* TaskOfHunts() {
+  const auto is_running = [](const ActivityInst* hunt) { return SeaMap::IsBossThere(*hunt); };
+  if (std::ranges::none_of(ActivityInfo::GetActivitiesByType(ActivityType::BossTask), is_running)) return nullptr;
+  TaskInst* found = nullptr;
+  for (TaskInst* task : SeaMap::MyTribe().TaskInstList()) {
+    if (task->MyData()->EventTypeValue == TaskEventType::Group) found = task;
+  }
+  return found;
+}
+
+}  // namespace
+
+// Shows one kind of event. `task` is null if there is no such event now. Most events are described by the texts of
+// their task. Bosses have texts of their own, because a boss can occupy one of many tasks.
 void UIEventTypeItem::Create(TaskEventType event_type, TaskInst* task) {
-  constexpr std::size_t MaxInfoLength = 20;
   m_task_inst = task;
-  const TaskData* row = task && event_type != TaskEventType::Boss ? task->MyData() : nullptr;
-  const std::string kind(event_type.Name());
-  const std::string info = row ? row->Info : Texts::Get(task ? "Info" + kind : "InfoNoBoss");
-  SetText(UILabelName, row ? row->Name : Texts::Get("Event" + kind));
-  SetText(UILabelInfo, FromUtf16(ToUtf16(info).substr(0, MaxInfoLength)));
-  if (row) ShowPicture(UISpriteIcon, row->Icon);
   SetShown(UIBtnGoto, task != nullptr);
+  const bool has_texts_of_task = task && event_type != TaskEventType::Boss;
+  if (has_texts_of_task) {
+    const TaskData& row = *task->MyData();
+    ShowTexts(row.Name, row.Info);
+    ShowPicture(UISpriteIcon, row.Icon);
+  } else {
+    const std::string kind(event_type.Name());
+    ShowTexts(Texts::Get("Event" + kind), Texts::Get(task ? "Info" + kind : "InfoNoBoss"));
+  }
+}
+
+void UIEventTypeItem::ShowTexts(const std::string& name, const std::string& info) {
+  constexpr std::size_t MaxInfoLength = 20;
+  SetText(UILabelName, name);
+  SetText(UILabelInfo, FromUtf16(ToUtf16(info).substr(0, MaxInfoLength)));
 }
 
 void UIEventTypeItem::OnClickBtn() {
@@ -30,29 +71,17 @@ void UIEventTypeItem::OnClickBtn() {
 }
 
 // Lists the first task of each kind of event. The row for bosses is always there: its button leads to a boss who
-// occupies a place on the map, or else to the hunt that is running, if any.
+// occupies a place on the map, or else to the hunts, if one is running.
 void UIActivitiesBoard::Start() {
   constexpr float SecondsPerRow = 0.1f;
-  using Entry = std::pair<TaskEventType, RecordPtr<TaskInst>>;
-  std::vector<Entry> entries;
-  const auto add_if_new = [&entries](TaskEventType type, TaskInst* task) {
-    if (std::ranges::none_of(entries, [type](const Entry& each) { return each.first == type; }))
-      entries.emplace_back(type, task);
-  };
-  const bool is_hunt_on = std::ranges::any_of(ActivityInfo::GetActivitiesByType(ActivityType::BossTask),
-                                              [](const ActivityInst* hunt) { return SeaMap::IsBossThere(*hunt); });
-  TaskInst* hunt_task = nullptr;
+  std::vector<EventWithTask> events;
   for (TaskInst* task : SeaMap::MyTribe().TaskInstList()) {
     const TaskData& row = *task->MyData();
-    // The record names another enemy than the row if a boss with his tribe occupies the place.
-    if (row.Type == TaskType::Battle && task->FinishStars <= 0 && task->TribeID != row.TribeID)
-      add_if_new(TaskEventType::Boss, task);
-    if (row.Type == TaskType::EliteHost || row.Type == TaskType::StarHost || row.Type == TaskType::Act)
-      add_if_new(row.MyEventType(), task);
-    if (is_hunt_on && row.EventTypeValue == TaskEventType::Group) hunt_task = task;  // its icon leads to the hunts
+    if (IsOccupiedByBoss(*task)) AddIfNew(events, TaskEventType::Boss, task);
+    if (IsSpecialBattle(row)) AddIfNew(events, row.MyEventType(), task);
   }
-  add_if_new(TaskEventType::Boss, hunt_task);
+  AddIfNew(events, TaskEventType::Boss, TaskOfHunts());
   m_left_btn_list.RebuildOneByOne(
-      *this, SecondsPerRow, PrefabItem, ItemRoot, std::move(entries),
-      [](UIEventTypeItem& row, const Entry& entry) { row.Create(entry.first, entry.second); });
+      *this, SecondsPerRow, PrefabItem, ItemRoot, std::move(events),
+      [](UIEventTypeItem& row, const EventWithTask& event) { row.Create(event.first, event.second); });
 }

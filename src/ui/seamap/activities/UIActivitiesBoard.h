@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string>
+
 #include "data/rows/TaskRows.h"
 #include "model/base/RecordPtr.h"
 #include "platform/ui/Lists.h"
@@ -13,6 +15,7 @@ class UIEventTypeItem : public Component {
   void Create(TaskEventType event_type, TaskInst* task);
 
  private:
+  void ShowTexts(const std::string& name, const std::string& info);
   void OnClickBtn();
 
   Ref<Label> UILabelName, UILabelInfo;

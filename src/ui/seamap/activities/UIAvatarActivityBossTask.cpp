@@ -18,14 +18,15 @@ void UIAvatarActivityBossTask::Create(ActivityInst& activity) {
   Listen(CommonManager::OnNewDay, &UIAvatarActivityBossTask::ShowHuntsLeft);
   ShowHuntsLeft();
   SeaMap::ShowPowerCost(UIPricePower, m_boss.Task);
-  SetShown(MyAvatarItem, m_boss.Inst() != nullptr);
-  if (!m_boss.Inst()) return;
-  const AvatarData& row = *m_boss.Inst()->MyData();
+  AvatarInst* boss = m_boss.Inst();
+  SetShown(MyAvatarItem, boss != nullptr);
+  if (!boss) return;
+  const AvatarData& row = *boss->MyData();
   SetText(UILabelTitle, Texts::Get("RecruitWarrior"), row.Name);
   SetText(UILabelName, row.Name);
   SetText(UILabelInfo, row.Info);
   if (!MyAvatarItem) return;
-  MyAvatarItem->Create(/*owner=*/nullptr, /*owner_ui=*/nullptr, m_boss.Inst());
+  MyAvatarItem->Create(/*owner=*/nullptr, /*owner_ui=*/nullptr, boss);
   EffectManager::CreateEffect(PrefabEffectStart, &MyAvatarItem->Object());
 }
 

@@ -27,15 +27,26 @@ COMPONENT(UIBossTaskItem)
 COMPONENT(UIBossTaskBoard)
 COMPONENT(UIBtnHunt)
 
-// Fills the row. Its countdown runs until the boss leaves.
+namespace {
+
+// The player may have come to the map earlier for an item that a warrior lacks. Forgets this, because ReturnToWarrior
+// would otherwise open the panel of that warrior when this panel closes. If the player comes for an item now, the
+// caller stores it after this panel has opened.
+void ForgetWantedItem() {
+  BattleInfo::Instance().SaveProductInfo(/*product_id=*/0, /*avatar_inst_id=*/0, /*item_slot=*/0);
+}
+
+}  // namespace
+
+// Shows the boss of the hunt, his grade, and whether the player has fought him. A countdown runs until the boss leaves.
 void UIBossTaskItem::Create(ActivityInst& activity) {
   MyActivityInst = &activity;
   Boss = HuntedBoss(activity);
   SetText(UILabelName, Boss.Inst() ? Boss.Inst()->Name : "");
   SetText(UILabelLevel, activity.TargetGrade);
   const PlayerInst* player = activity.GetPlayerInstByTribeInstID(AccountInfo::TribeInstID);
-  const bool has_fought = player && player->Score > 0;  // the score is the damage to the boss
-  SetText(UILabelNoHunt, has_fought ? "已狩猎" : "未狩猎");
+  const bool has_fought = player && player->Score > 0;       // the score is the damage to the boss
+  SetText(UILabelNoHunt, has_fought ? "已狩猎" : "未狩猎");  // "hunted" or "not hunted"
   m_countdown.Start(
       *this, [this] { return MyActivityInst->RemainTime(); }, [this](int seconds) { ResetTime(seconds); });
 }
@@ -53,12 +64,21 @@ void UIBossTaskItem::OnClickShowJoinFriend() { UIManager::Show<UIBossTaskFriends
 
 // --- the board ---
 
-// Lists the hunts whose records the client has, and selects the first one. Then requests all hunts again.
+// Lists the hunts that the client knows, and selects the first one. Then requests all hunts again, because other tribes
+// may have fought the bosses meanwhile.
 void UIBossTaskBoard::Start() {
   ActivityPanel::Start();
-  // Forgets the warrior's item for which the player came to the map earlier. Otherwise ReturnToWarrior would open the
-  // panel of that warrior when this panel closes. If the player comes for an item now, the caller stores it afterwards.
-  BattleInfo::Instance().SaveProductInfo(0, 0, 0);
+  ForgetWantedItem();
+  ListenToChanges();
+  AddMissingRows();
+  const bool has_hunt = !m_task_item_list.empty();
+  Choose(has_hunt ? m_task_item_list[0].Get() : nullptr);
+  ActivityMessages::SubmitGetActivitiesByType(ActivityType::BossTask, /*finished=*/false);
+  const bool has_friend = !SeaMap::MyTribe().FriendInstList().empty();
+  SetShown(UIBtnAddFriend, !has_friend);
+}
+
+void UIBossTaskBoard::ListenToChanges() {
   Listen(UITaskTribeInfo::OnTaskTribeInfoOpened, [this](UITaskTribeInfo&, bool opened) { HideWhile(opened); });
   Listen(RecordEvents::OnGetActivityInstData, [this] {
     AddMissingRows();
@@ -67,11 +87,6 @@ void UIBossTaskBoard::Start() {
   Listen(CommonManager::OnNewDay, &UIBossTaskBoard::UpdateHuntButton);
   Listen(StoreMessages::OnRefreshTribePowerData, &UIBossTaskBoard::UpdatePower);
   Listen(StoreMessages::OnBuyPowerByDiamondsData, &UIBossTaskBoard::UpdatePower);
-  AddMissingRows();
-  Choose(m_task_item_list.empty() ? nullptr : m_task_item_list[0].Get());
-  // Other tribes may have fought the bosses since the client received these records.
-  ActivityMessages::SubmitGetActivitiesByType(ActivityType::BossTask, /*finished=*/false);
-  SetShown(UIBtnAddFriend, SeaMap::MyTribe().FriendInstList().empty());
 }
 
 void UIBossTaskBoard::Destroyed() {

@@ -47,6 +47,7 @@ class UIBossTaskBoard : public ActivityPanel {
   void Destroyed() override;
   void OnJoinRefused() override { Choose(nullptr); }
 
+  void ListenToChanges();
   void AddMissingRows();
   void Choose(UIBossTaskItem* row);
   void UpdateHuntButton();

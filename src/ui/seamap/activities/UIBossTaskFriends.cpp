@@ -21,17 +21,19 @@ void UIBossTaskFriendsItem::Create(PlayerInst& player) {
   TribeMessages::SubmitGetTribeByID(player.TribeInstID);
 }
 
-// Shows the row when the record of its tribe has arrived.
+// Shows the row when the record of its tribe has arrived. A tribe that the player can befriend has a button for that.
 void UIBossTaskFriendsItem::OnGetTribeInstData(TribeInst& tribe) {
   if (tribe.ID != MyPlayerInst->TribeInstID) return;
+  const bool has_fought = MyPlayerInst->Score > 0;  // the score is the damage to the boss
+  const bool can_become_friend = !MyPlayerInst->IsMine() && !SeaMap::MyTribe().IsMyFriend(tribe.ID);
   Object().Show(true);
   SetText(UILabelName, EscapeMarkup(tribe.Name));
   SetText(UILabelGrade, tribe.Grade);
   SetText(UILabelBattlePoint, tribe.TotalBattlePoint());
   SetText(UILabelScore, MyPlayerInst->Score);
-  SetText(UILabelJoinStatus, MyPlayerInst->Score <= 0 ? "未助阵" : "");
+  SetText(UILabelJoinStatus, has_fought ? "" : "未助阵");  // "has not helped yet"
   SetText(UILabelVip, tribe.VIP);
-  SetShown(UIButtonAddAttention, !MyPlayerInst->IsMine() && !SeaMap::MyTribe().IsMyFriend(tribe.ID));
+  SetShown(UIButtonAddAttention, can_become_friend);
   ShowChief(UISpriteIcon, tribe);
 }
 

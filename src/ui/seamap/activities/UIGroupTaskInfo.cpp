@@ -13,20 +13,22 @@
 COMPONENT(UIGroupActivityItem)
 COMPONENT(UIGroupTaskInfo)
 
-// Shows the tribe that has started the hunt, and the one that has joined it, if any.
+// Shows the tribe that has started the hunt, and the one that has joined it. If nobody has joined yet, the player can.
 void UIGroupActivityItem::Create(ActivityInst& activity) {
   std::string starter, partner;
-  for (const ActivityInst::SyncData& member : activity.RankDataList) {
-    if (member.TribeInstID == activity.TribeInstID) {
-      starter = EscapeMarkup(member.Name);
-    } else if (member.Value > 0 && partner.empty()) {  // tribes that were only asked for help have done no damage
-      partner = EscapeMarkup(member.Name);
+  for (const ActivityInst::SyncData& tribe : activity.RankDataList) {
+    const bool has_fought = tribe.Value > 0;  // a tribe that was only asked for help has done no damage to the boss
+    if (tribe.TribeInstID == activity.TribeInstID) {
+      starter = EscapeMarkup(tribe.Name);
+    } else if (has_fought && partner.empty()) {
+      partner = EscapeMarkup(tribe.Name);
     }
   }
   SetText(UILabelName, starter);
   SetText(UILabelPlayer, partner);
+  const bool has_hunts_left = SeaMap::MyTribe().GetRemainBossTaskCountToday() > 0;
   SetShown(UIBtnPlay, partner.empty());
-  SetAvailable(UIBtnPlay, SeaMap::MyTribe().GetRemainBossTaskCountToday() > 0);
+  SetAvailable(UIBtnPlay, has_hunts_left);
   SeaMap::ShowPercent(UILabelProcess, CeilToInt(activity.CurProgress * 100));
   m_countdown.Start(
       *this, [hunt = RecordPtr(&activity)] { return hunt->RemainTime(); },

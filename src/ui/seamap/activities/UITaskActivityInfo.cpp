@@ -21,31 +21,52 @@
 
 COMPONENT(UITaskActivityInfo)
 
-// Shows the activities whose records the client already has. Then requests their present state and the ranking.
+namespace {
+
+// Returns the name of the tribe with which the player hunts, or "none". The hunt lists both tribes, in any order.
+std::string PartnerName(const ActivityInst* hunt) {
+  if (!hunt || hunt->RankDataList.size() < 2) return Texts::Get("none");
+  const ActivityInst::SyncData &first = hunt->RankDataList[0], &second = hunt->RankDataList[1];
+  const bool is_player_second = second.TribeInstID == AccountInfo::TribeInstID;
+  return EscapeMarkup(is_player_second ? first.Name : second.Name);
+}
+
+}  // namespace
+
+// Shows what the client already knows about the activities. Then requests their present state, and updates the panel
+// regularly.
 void UITaskActivityInfo::Create(TaskInst& task, const ActivityData& row) {
   constexpr float SecondsPerUpdate = 0.25f, SecondsPerRequest = 3;
   m_task_inst = &task;
   m_type = row.MyType();
   ShowRow(row);
   SetShown(MyLastRank, false);
+  ListenToRecords();
+  for (ActivityInst* each : ActivityInfo::GetActivitiesByType(m_type)) ShowActivity(*each);
+  RequestRecords();
+  UpdateCurActivityStatus();
+  Every(SecondsPerUpdate, &UITaskActivityInfo::UpdateCurActivityStatus);
+  if (!IsWorld()) Every(SecondsPerRequest, &UITaskActivityInfo::RefreshHunt);
+}
+
+void UITaskActivityInfo::ListenToRecords() {
   Listen(RecordEvents::OnGetActivityInstData, &UITaskActivityInfo::OnGetActivityInstData);
   Listen(ActivityMessages::OnGetLastPlayerInstData, &UITaskActivityInfo::OnGetLastPlayerInstData);
   Listen(ActivityMessages::OnFinishActivityData, &UITaskActivityInfo::OnFinishActivityData);
   Listen(Requests::OnRequestFailed, [this] {
     if (!m_refresh_request) m_activity_to_start = nullptr;  // m_refresh_request has failed, so the player cannot join
   });
+}
 
-  for (ActivityInst* each : ActivityInfo::GetActivitiesByType(row.MyType())) ShowActivity(*each);
-  ActivityMessages::SubmitGetActivitiesByType(row.MyType(), /*finished=*/false);
-  // If no ranking is shown yet, requests the activities that have ended, to show the ranking of the last one.
-  if (m_ranked_inst_id == 0) ActivityMessages::SubmitGetActivitiesByType(row.MyType(), /*finished=*/true);
-  if (IsWorld()) {
-    if (m_ranked_inst_id == 0) ActivityMessages::SubmitGetLastActivityInst(row.MyType(), ActivityState::Finished, 0);
-    ActivityMessages::SubmitGetLastPlayerInstByTribe(AccountInfo::TribeInstID, row.MyType());
-  }
-  UpdateCurActivityStatus();
-  Every(SecondsPerUpdate, &UITaskActivityInfo::UpdateCurActivityStatus);
-  if (!IsWorld()) Every(SecondsPerRequest, &UITaskActivityInfo::RefreshHunt);
+// Requests the running activities. If no ranking is shown yet, also requests those that have ended, to show the ranking
+// of the last one.
+void UITaskActivityInfo::RequestRecords() {
+  const bool needs_ranking = m_ranked_inst_id == 0;
+  ActivityMessages::SubmitGetActivitiesByType(m_type, /*finished=*/false);
+  if (needs_ranking) ActivityMessages::SubmitGetActivitiesByType(m_type, /*finished=*/true);
+  if (!IsWorld()) return;
+  if (needs_ranking) ActivityMessages::SubmitGetLastActivityInst(m_type, ActivityState::Finished, 0);
+  ActivityMessages::SubmitGetLastPlayerInstByTribe(AccountInfo::TribeInstID, m_type);
 }
 
 // Requests the state of the hunt. Only one tribe at a time can fight the boss of a hunt, and servers don't announce
@@ -71,14 +92,15 @@ void UITaskActivityInfo::OnGetActivityInstData(ActivityInst& activity) {
     return Join(activity);
   }
   if (activity.MyType() != m_type) return;
+  // In a new round against the world boss, the player may have a result already.
   const bool is_new_round = &activity != m_activity_inst && activity.State != ActivityState::Finished;
   if (is_new_round && IsWorld()) ActivityMessages::SubmitGetLastPlayerInstByTribe(AccountInfo::TribeInstID, m_type);
   ShowActivity(activity);
   UpdateCurActivityStatus();
 }
 
-// Updates the panel from the record of an activity. Shows the ranking of the present hunt, or of the running fight
-// against the world boss. If neither is running, shows the ranking of the last one.
+// Updates the panel from the record of an activity: the name of the present boss, and the ranking. While no activity is
+// running, shows the ranking of the last one.
 void UITaskActivityInfo::ShowActivity(ActivityInst& activity) {
   const bool is_over = activity.State == ActivityState::Finished;
   if (!IsWorld()) {
@@ -87,24 +109,28 @@ void UITaskActivityInfo::ShowActivity(ActivityInst& activity) {
     m_activity_inst = &activity;
   }
   const ActivityInst* current = m_activity_inst;
-  if (current && current->MyData()) ShowRow(*current->MyData());  // there may be another boss in each round
-  if (current && (!IsWorld() || current->State == ActivityState::Started)) {
-    UpdateActivityRankStatus(*current);
+  if (current && current->MyData()) ShowRow(*current->MyData());
+  // While the world boss is not there, the ranking of the last fight against him is shown.
+  const bool has_present_ranking = current && (!IsWorld() || current->State == ActivityState::Started);
+  if (has_present_ranking) {
+    ShowRanking(*current);
   } else if (is_over) {
-    UpdateActivityRankStatus(activity);
+    ShowRanking(activity);
   }
 }
 
-// Shows the tribes with the highest scores.
-void UITaskActivityInfo::UpdateActivityRankStatus(const ActivityInst& activity) {
+// Shows the three tribes with the highest scores.
+void UITaskActivityInfo::ShowRanking(const ActivityInst& activity) {
   constexpr std::size_t MaxRows = 3;
   m_ranked_inst_id = activity.ID;
   std::vector<ActivityInst::SyncData> best = activity.RankDataList;
   std::ranges::stable_sort(best, std::greater(), &ActivityInst::SyncData::Value);
   best.resize(std::min(best.size(), MaxRows));
-  m_rank_obj_list.Rebuild(PrefabRankItem, RankRoot, best, [&](UIActRankItem& row, const ActivityInst::SyncData& each) {
-    row.Create(activity.ProtoID, activity.PlayerWin, static_cast<int>(m_rank_obj_list.size()), each.Name, each.Value);
-  });
+  const auto fill_row = [&](UIActRankItem& row, const ActivityInst::SyncData& tribe) {
+    const int rank = static_cast<int>(m_rank_obj_list.size());  // the list already contains this row
+    row.Create(activity.ProtoID, activity.PlayerWin, rank, tribe.Name, /*score=*/tribe.Value);
+  };
+  m_rank_obj_list.Rebuild(PrefabRankItem, RankRoot, best, fill_row);
 }
 
 // Shows the player's latest result below the ranking.
@@ -117,55 +143,70 @@ void UITaskActivityInfo::OnGetLastPlayerInstData(PlayerInst& player) {
 
 // --- texts and buttons that depend on the state ---
 
-// Shows the remaining time, and whether the player can join now.
+// Shows the remaining time, and a button if the player can fight now.
 void UITaskActivityInfo::UpdateCurActivityStatus() {
   const ActivityInst* activity = m_activity_inst;
   // With `set_current`, CanBePlayer checks whether the player can fight now, and not only whether he can join.
-  const bool can_play =
+  const bool can_fight =
       activity && activity->RemainTime() > 0 && activity->CanBePlayer(AccountInfo::TribeInstID, /*set_current=*/true);
-  SetShown(UIBtnStart, can_play);
-  SetAvailable(UIBtnStart, IsWorld() || SeaMap::MyTribe().GetRemainBossTaskCountToday() > 0);
-  SetShown(UILabelCantPlayTips, !can_play);
-  SetShown(UILabelTime, activity && (IsWorld() || activity->State == ActivityState::Started ||
-                                     activity->State == ActivityState::Achieved));
+  const bool has_battles_left = IsWorld() || SeaMap::MyTribe().GetRemainBossTaskCountToday() > 0;
+  SetShown(UIBtnStart, can_fight);
+  SetAvailable(UIBtnStart, has_battles_left);
+  SetShown(UILabelCantPlayTips, !can_fight);
+
+  const bool has_started =
+      activity && (activity->State == ActivityState::Started || activity->State == ActivityState::Achieved);
+  SetShown(UILabelTime, activity && (IsWorld() || has_started));
   if (activity) ShowTime(UILabelTime, SeaMap::ToWholeSeconds(activity->RemainTime()));
   if (activity && activity->MyTribeInst()) SetText(UILabelGrade, activity->MyTribeInst()->Grade);
-  IsWorld() ? ShowWorldStatus() : ShowGroupStatus();
+  if (IsWorld()) {
+    ShowWorldStatus();
+  } else {
+    ShowGroupStatus();
+  }
 }
 
-// Says whether the world boss is there, and how long the player has to wait after a battle before he can fight again.
+// Says whether the world boss is there now. Gives the ranking and the player's own result titles that say whether they
+// belong to the present fight or to an earlier one.
 void UITaskActivityInfo::ShowWorldStatus() {
-  const bool is_running = m_activity_inst && m_activity_inst->State == ActivityState::Started;
-  SetText(UILabelRankTips, Texts::Get(is_running ? "WorldBossRankNow" : "WorldBossRankOld"));
-  const bool has_part_in_ranking = m_last_player && m_last_player->ActivityInstID == m_ranked_inst_id;
-  SetText(UILabelMyResult, Texts::Get(has_part_in_ranking ? "Map.MyResult" : "Map.MyLastResult"));
-  // While the player visits another tribe, the client cannot request the activity. The text then asks the player to
-  // come back from his own village.
-  const bool is_known = m_activity_inst || Common::CheckCurrentMyTribe();
-  std::string_view state_text = is_known ? "WorldBossNextOpen" : "OnlyAtHome";
-  if (is_running) state_text = "WorldBossIsOpen";
+  const bool is_boss_there = m_activity_inst && m_activity_inst->State == ActivityState::Started;
+  // While the player visits another tribe, the client cannot request the activity.
+  const bool is_unknown = !m_activity_inst && !Common::CheckCurrentMyTribe();
+  std::string_view state_text = "WorldBossNextOpen";
+  if (is_unknown) state_text = "OnlyAtHome";  // asks the player to come back from his own village
+  if (is_boss_there) state_text = "WorldBossIsOpen";
   SetText(UILabelInfoTips, Texts::Get(state_text));
-  const PlayerInst* player =
-      is_running ? m_activity_inst->GetPlayerInstByTribeInstID(AccountInfo::TribeInstID) : nullptr;
-  if (!player) return SetText(UILabelCantPlayTips, Texts::Get("Map.CannotJoin"));
-  const auto wait = static_cast<float>(CommonManager::MyCommonData().WorldBossSpawnTime);
-  SetText(UILabelCantPlayTips, Texts::Get("WorldBossRemainSpawnTime"),
-          ToInt(CommonManager::TimeLeft(wait, player->LastLeaveTime())));
+
+  const bool is_result_in_ranking = m_last_player && m_last_player->ActivityInstID == m_ranked_inst_id;
+  SetText(UILabelRankTips, Texts::Get(is_boss_there ? "WorldBossRankNow" : "WorldBossRankOld"));
+  SetText(UILabelMyResult, Texts::Get(is_result_in_ranking ? "Map.MyResult" : "Map.MyLastResult"));
+  ShowWaitAfterBattle();
 }
 
-// Shows the other tribe in the hunt, and the button for the reward, which is gray until the boss is beaten.
+// After a battle against the world boss, the player has to wait before he can fight again. Shows the remaining seconds.
+void UITaskActivityInfo::ShowWaitAfterBattle() {
+  const bool is_boss_there = m_activity_inst && m_activity_inst->State == ActivityState::Started;
+  const PlayerInst* player = nullptr;
+  if (is_boss_there) player = m_activity_inst->GetPlayerInstByTribeInstID(AccountInfo::TribeInstID);
+  const bool has_fought = player != nullptr;
+  if (!has_fought) return SetText(UILabelCantPlayTips, Texts::Get("Map.CannotJoin"));
+  const auto wait = static_cast<float>(CommonManager::MyCommonData().WorldBossSpawnTime);
+  const int seconds_left = ToInt(CommonManager::TimeLeft(wait, player->LastLeaveTime()));
+  SetText(UILabelCantPlayTips, Texts::Get("WorldBossRemainSpawnTime"), seconds_left);
+}
+
+// Shows with whom the player hunts, how much of the boss is beaten, and the button for the reward. The button is grey
+// until the boss is beaten, because there is no reward if he escapes.
 void UITaskActivityInfo::ShowGroupStatus() {
-  const ActivityInst* activity = m_activity_inst;
-  const bool has_partner = activity && activity->RankDataList.size() > 1;
-  const bool is_player_second = has_partner && activity->RankDataList[1].TribeInstID == AccountInfo::TribeInstID;
-  const bool is_achieved = activity && activity->State == ActivityState::Achieved;
-  SetShown(UIBtnGetReward, is_achieved ? SeaMap::IsRewardWaiting(*activity) : has_partner);
-  if (UIBtnGetReward) UIBtnGetReward->ShowDisabled(!is_achieved);  // there is no reward if the boss escapes
-  SetText(UILabelPlayer,
-          has_partner ? EscapeMarkup(activity->RankDataList[is_player_second ? 0 : 1].Name) : Texts::Get("none"));
-  SeaMap::ShowPercent(UILabelProcess, activity ? CeilToInt(activity->CurProgress * 100) : 0);
-  if (is_achieved) SetText(UILabelTime, Texts::Get("AlreadyAchieved"));
-  if (!activity) m_rank_obj_list.Clear();  // without a hunt, there is no ranking to show
+  const ActivityInst* hunt = m_activity_inst;
+  const bool has_partner = hunt && hunt->RankDataList.size() > 1;
+  const bool is_boss_beaten = hunt && hunt->State == ActivityState::Achieved;
+  SetText(UILabelPlayer, PartnerName(hunt));
+  SeaMap::ShowPercent(UILabelProcess, hunt ? CeilToInt(hunt->CurProgress * 100) : 0);
+  SetShown(UIBtnGetReward, is_boss_beaten ? SeaMap::IsRewardWaiting(*hunt) : has_partner);
+  if (UIBtnGetReward) UIBtnGetReward->ShowDisabled(!is_boss_beaten);
+  if (is_boss_beaten) SetText(UILabelTime, Texts::Get("AlreadyAchieved"));
+  if (!hunt) m_rank_obj_list.Clear();
   SetShown(UILabelEmpty, m_rank_obj_list.empty());
 }
 

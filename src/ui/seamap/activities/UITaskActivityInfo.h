@@ -17,14 +17,17 @@ class UITaskActivityInfo : public ActivityPanel {
 
  private:
   bool IsWorld() const { return m_type == ActivityType::World; }
+  void ListenToRecords();
+  void RequestRecords();
   void ShowRow(const ActivityData& row);
   void ShowActivity(ActivityInst& activity);
   void OnGetActivityInstData(ActivityInst& activity);
   void RefreshHunt();
   void UpdateCurActivityStatus();
   void ShowWorldStatus();
+  void ShowWaitAfterBattle();
   void ShowGroupStatus();
-  void UpdateActivityRankStatus(const ActivityInst& activity);
+  void ShowRanking(const ActivityInst& activity);
   void OnGetLastPlayerInstData(PlayerInst& player);
 
   void OnClickStart();

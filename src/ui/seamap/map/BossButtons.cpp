@@ -58,24 +58,34 @@ void UIBtnTaskBossList::Subscribe() {
   });
 }
 
-// Updates the numbers and portraits on the button. Always returns 0, because the button has no badge.
+// Updates the button. Always returns 0, because the button has no badge.
 int UIBtnTaskBossList::Count() {
   const std::vector<AvatarInst*> bosses = OwnAvatars(AvatarType::Boss);
-  const auto ready = std::ranges::count_if(bosses, HasFullPower);
+  ShowBosses(bosses);
+  CountAgainAfterRecovery(bosses);
+  return 0;
+}
+
+// Shows the portraits of the bosses, and how many of them have full power, such as "2/3".
+void UIBtnTaskBossList::ShowBosses(const std::vector<AvatarInst*>& bosses) {
+  const auto rested = std::ranges::count_if(bosses, HasFullPower);
+  const bool are_all_rested = rested == std::ssize(bosses);
   FillWidgets(IconList, bosses, [](Sprite& icon, const AvatarInst* boss) { ShowPortrait(icon, boss->ProtoID); });
   SetShown(CountPlate, !bosses.empty());
-  SetText(UILabelCount, ready < std::ssize(bosses) ? "[ff8080]{0}[-]/{1}" : "{0}/{1}", ready, bosses.size());
+  SetText(UILabelCount, are_all_rested ? "{0}/{1}" : "[ff8080]{0}[-]/{1}", rested, bosses.size());
   SetShown(UISpriteIcon, bosses.empty());  // takes the place of the portraits
   ShowAsOwned(UISpriteIcon, false);
+}
 
-  // Updates the button again one second after the next boss has recovered.
-  std::optional<float> soonest;
+// Updates the button again one second after the next boss has recovered.
+void UIBtnTaskBossList::CountAgainAfterRecovery(const std::vector<AvatarInst*>& bosses) {
+  std::optional<float> shortest_wait;
   for (const AvatarInst* boss : bosses) {
+    if (HasFullPower(boss)) continue;
     const float wait = boss->RemainRecoverPowerTime();
-    if (!HasFullPower(boss)) soonest = std::min(soonest.value_or(wait), wait);
+    shortest_wait = std::min(shortest_wait.value_or(wait), wait);
   }
-  m_next_ready = soonest ? After(*soonest + 1, [this] { UpdateStatus(); }) : TimedCall();
-  return 0;
+  m_next_ready = shortest_wait ? After(*shortest_wait + 1, [this] { UpdateStatus(); }) : TimedCall();
 }
 
 // Opens or closes the list of bosses. Other menus at the side of the map close when this one opens.
@@ -104,14 +114,14 @@ void UIBtnTaskWarrior::StandFor(AvatarInst& avatar) {
 
 // Starts a countdown that fills the bar as the avatar recovers.
 void UIBtnTaskWarrior::UpdatePower() {
-  m_countdown.Start(
-      *this, [this] { return m_avatar_inst->RemainRecoverPowerTime(); },
-      [this](int seconds) {
-        const float missing = Fraction(m_avatar_inst->RemainRecoverPowerTime(), m_avatar_inst->TotalRecoverPowerTime());
-        ShowPowerBar(UISliderPower, UISpritePower, 1 - missing, 0.5f);
-        ShowTime(UILabelCountdown, seconds);
-        SetShown(UILabelCountdown, seconds > 0);
-      });
+  const auto seconds_left = [this] { return m_avatar_inst->RemainRecoverPowerTime(); };
+  const auto show = [this, seconds_left](int whole_seconds) {
+    const float missing_power = Fraction(seconds_left(), m_avatar_inst->TotalRecoverPowerTime());
+    ShowPowerBar(UISliderPower, UISpritePower, 1 - missing_power, /*paleness=*/0.5f);
+    ShowTime(UILabelCountdown, whole_seconds);
+    SetShown(UILabelCountdown, whole_seconds > 0);
+  };
+  m_countdown.Start(*this, seconds_left, show);
 }
 
 void UIBtnTaskWarrior::OnClickIcon() {
@@ -129,8 +139,9 @@ void UITaskWarriorPowerRecInfo::Create(AvatarInst& avatar) {
   constexpr float SlideSeconds = 0.2f, SecondsPerUpdate = 0.5f;
   Opened::Add(*this, [this] { CloseUI(); });  // for the Back key
   m_avatar_inst = &avatar;
-  const Vec3 place = avatar.MyType() == AvatarType::Boss ? Vec3{-50, 120, 0} : Vec3{0, 220, 0};
-  TweenPosition::Begin(Object(), SlideSeconds, {place.x, 0, 0}, place);
+  const Vec3 place_above_button = avatar.MyType() == AvatarType::Boss ? Vec3{-50, 120, 0} : Vec3{0, 220, 0};
+  const Vec3 start{place_above_button.x, 0, 0};
+  TweenPosition::Begin(Object(), SlideSeconds, start, place_above_button);
   UpdatePower();
   Every(SecondsPerUpdate, &UITaskWarriorPowerRecInfo::UpdatePower);
   Listen(AvatarInst::OnAvatarInstPowerUpdate, &UITaskWarriorPowerRecInfo::UpdatePower);
@@ -150,7 +161,7 @@ void UITaskWarriorPowerRecInfo::UpdatePriceOfAll() {
   int tired_warriors = 0;
   for (const AvatarInst* each : OwnAvatars(AvatarType::Warrior)) {
     const std::optional<ProductStack> price = each->GetPowerRecoverResources();
-    if (!price) continue;
+    if (!price) continue;  // the warrior has full power
     total = {price->ProtoID, AddSaturating(total.Count, price->Count)};
     ++tired_warriors;
   }
@@ -163,7 +174,8 @@ void UITaskWarriorPowerRecInfo::UpdatePriceOfAll() {
 void UITaskWarriorPowerRecInfo::OnClickFullPower() {
   const std::optional<ProductStack> price = m_avatar_inst->GetPowerRecoverResources();
   if (!price || !CanSend()) return;
-  if (price->ProtoID == CommonManager::DiamondProductID && !SeaMap::MyTribe().ValidStorage(*price)) {
+  const bool costs_diamonds = price->ProtoID == CommonManager::DiamondProductID;
+  if (costs_diamonds && !SeaMap::MyTribe().ValidStorage(*price)) {
     CloseUI();
     return UIManager::ShowDiamondNotEnoughDialog();
   }

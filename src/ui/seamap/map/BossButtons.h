@@ -16,6 +16,8 @@ class UIBtnTaskBossList : public UIBtnCorner {
  private:
   void Subscribe() override;
   int Count() override;
+  void ShowBosses(const std::vector<AvatarInst*>& bosses);
+  void CountAgainAfterRecovery(const std::vector<AvatarInst*>& bosses);
 
   Ref<Sprite> CountPlate;
   Ref<Label> UILabelCount;

@@ -45,14 +45,17 @@ void MapGuide::ClosePointer() { Common::CloseUIPointer(); }
 // If the player came to the map to win an item that a warrior lacks, closes the map and opens the warrior's panel
 // again, at the slot for that item.
 void MapGuide::ReturnToWarrior() {
-  const BattleInfo& battle_info = BattleInfo::Instance();  // knows for which warrior and item the player has come
-  if (battle_info.FromProductID <= 0 || battle_info.FromAvatarInstID <= 0) return;
+  const BattleInfo& info = BattleInfo::Instance();
+  const int item_id = info.FromProductID, item_slot = info.FromItemSlot, warrior_id = info.FromAvatarInstID;
+  const bool came_for_item = item_id > 0 && warrior_id > 0;
+  if (!came_for_item) return;
   if (UITaskBoard::Instance) UITaskBoard::Instance->CloseUI();
-  AvatarInst* avatar = AvatarInfo::GetInst(battle_info.FromAvatarInstID);
-  const UIWarriorUpgrade* panel = avatar ? UIManager::ShowWarriorUpgrade(nullptr, nullptr, *avatar) : nullptr;
+  AvatarInst* warrior = AvatarInfo::GetInst(warrior_id);
+  if (!warrior) return;
+  const UIWarriorUpgrade* panel = UIManager::ShowWarriorUpgrade(/*building=*/nullptr, /*owner_ui=*/nullptr, *warrior);
   if (!panel) return;
-  const auto slot = std::ranges::find_if(panel->EvoItemList, [&battle_info](const Ref<UIWarriorItemSlot>& each) {
-    return each->MySlot == battle_info.FromItemSlot || (each->MyData && each->MyData->ID == battle_info.FromProductID);
-  });
-  if (slot != panel->EvoItemList.end()) (*slot)->OnClickItem();
+  for (const Ref<UIWarriorItemSlot>& slot : panel->EvoItemList) {
+    const bool is_wanted_item = slot->MyData && slot->MyData->ID == item_id;
+    if (slot->MySlot == item_slot || is_wanted_item) return slot->OnClickItem();
+  }
 }

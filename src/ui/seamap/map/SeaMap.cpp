@@ -54,10 +54,11 @@ bool SeaMap::IsBossThere(const ActivityInst& activity) {
 // Returns the hunt that the map shows: one whose reward can be collected, or else the player's own, or else a friend's.
 // Only if there are none of these, returns a hunt that is over, or null.
 ActivityInst* SeaMap::MostUrgentHunt() {
+  enum Urgency { HuntIsOver, HuntOfFriend, OwnHunt, RewardWaits };
   const auto urgency = [](const ActivityInst* hunt) {
-    if (IsRewardWaiting(*hunt)) return 3;
-    if (!IsBossThere(*hunt)) return 0;
-    return hunt->IsMine() ? 2 : 1;
+    if (IsRewardWaiting(*hunt)) return RewardWaits;
+    if (!IsBossThere(*hunt)) return HuntIsOver;
+    return hunt->IsMine() ? OwnHunt : HuntOfFriend;
   };
   const std::vector<ActivityInst*> hunts = ActivityInfo::GetActivitiesByType(ActivityType::BossTask);
   const auto most_urgent = std::ranges::max_element(hunts, {}, urgency);

@@ -76,10 +76,11 @@ void RefreshTasksBelow(int parent_id, int first_id) {
 
 }  // namespace
 
-// Covers the map with fog, and listens to changes of the player's tasks, islands and boxes.
+// Covers the map with fog, and updates the map when the player's tasks, islands or boxes change.
 void UITaskBoard::Created() {
   Instance = this;
-  m_fog_board->CreateOverMap(UITaskDrag::PicSizeHalf * 2);
+  const auto size_of_map = UITaskDrag::PicSizeHalf * 2;
+  m_fog_board->CreateOverMap(size_of_map);
   Listen(UITaskDrag::OnTaskBoardOnDrag, &UITaskBoard::ClearAllInfo);
   Listen(UITaskDrag::OnTaskBoardOnClick, &UITaskBoard::ClearAllInfo);
   Listen(TaskInfo::OnTaskInstRemove, [this](int, int task_id) { RemoveTaskItem(task_id); });
@@ -137,9 +138,10 @@ UITaskItem* UITaskBoard::GetNextChildTask(const TaskInst& task) const {
   return nullptr;
 }
 
-// Shows what a record from the server has changed on the map. Levels of chapters are not on the map itself.
+// Called when the server has sent the record of a task. Updates the task's icon and the fog around it.
 void UITaskBoard::OnGetTaskInstData(TaskInst& task) {
-  if (!m_is_built || !task.IsMine() || !task.MyData() || task.MyData()->IsChapterChild()) return;
+  if (!m_is_built || !task.IsMine() || !task.MyData()) return;
+  if (task.MyData()->IsChapterChild()) return;  // appears in the panel of its chapter, not on the map
   if (IsOnMap(task)) {
     CreateTaskItem(task);
   } else {
@@ -148,7 +150,8 @@ void UITaskBoard::OnGetTaskInstData(TaskInst& task) {
   if (const UITaskItem* item = FindTaskItem(task.ProtoID)) {
     ClearFogByItem(*item);
     const bool has_pointer = m_map_pointer && m_map_pointer->Parent() == &item->Object();
-    if (has_pointer && task.FinishStars > 0) PointAtNextLevel(task);
+    const bool is_won = task.FinishStars > 0;
+    if (has_pointer && is_won) PointAtNextLevel(task);
   }
   UpdateMapBoard();
 }
@@ -181,13 +184,18 @@ void UITaskBoard::CreateTaskItem(TaskInst& task) {
   const TaskData& row = *task.MyData();
   if (row.PrefabName.empty()) return;
   UITaskItem* item = FindTaskItem(row.ID);
-  if (!item) m_task_items[row.ID] = item = CreateOnMap<UITaskItem>(ResourceType::Task, row.PrefabName, *TaskRoot);
-  if (!item) return;
-  if (row.Type == TaskType::Island) UpdateRootsByTask(row);
+  if (!item) {
+    item = CreateOnMap<UITaskItem>(ResourceType::Task, row.PrefabName, *TaskRoot);
+    m_task_items[row.ID] = item;
+  }
+  if (!item) return;  // the task has no template
+  const bool is_island = row.Type == TaskType::Island;
+  if (is_island) CreateRoute(row);
   item->Create(row, &task, /*first_open=*/true);
   const bool is_transport = row.Type == TaskType::Port && row.EventTypeValue == TaskEventType::Transport;
-  if (row.Type == TaskType::Island || (is_transport && item->IsEnable())) UpdateBoxInstsByTask(task);
-  if (row.Type == TaskType::Island && NeedsBoat(task)) CreateBoat(task);
+  const bool can_have_boxes = is_island || (is_transport && item->IsEnable());
+  if (can_have_boxes) UpdateBoxes(task);
+  if (is_island && NeedsBoat(task)) CreateBoat(task);
 }
 
 // Creates the kind of icon that suits the task.
@@ -211,8 +219,8 @@ std::optional<Vec2> UITaskBoard::PlaceOfRoot(int task_id, int position) {
   return PlaceOfTemplate(ResourceType::Root, RootName(task_id, position));
 }
 
-// Creates the points of the task's route, unless they exist already.
-void UITaskBoard::UpdateRootsByTask(const TaskData& row) {
+// Creates the points of the route to an island, on which boats sail. Does nothing if the route exists already.
+void UITaskBoard::CreateRoute(const TaskData& row) {
   const auto [route, is_new] = m_routes.try_emplace(row.ID);
   if (!is_new) return;
   for (int position = 0; position <= row.RootStep; ++position) {
@@ -234,15 +242,17 @@ UIBoatRootItem* UITaskBoard::FindBoatRootByPosition(int task_id, int position) c
 }
 
 // Updates the boxes on the task's route: removes those whose record is gone, and creates new ones.
-void UITaskBoard::UpdateBoxInstsByTask(TaskInst& task) {
-  std::erase_if(m_box_items, [&task](const auto& entry) {
-    const Ref<UIRootBoxItem>& item = entry.second;
-    if (item && item->MyTaskInst() == &task) {
-      const bool has_record = task.FindBoxInst(item->MyInst->ID) == item->MyInst;
-      has_record ? item->UpdateStatus() : item->Object().Destroy();
+void UITaskBoard::UpdateBoxes(TaskInst& task) {
+  for (const auto& [box_id, item] : m_box_items) {
+    if (!item || item->MyTaskInst() != &task) continue;
+    const bool has_record = task.FindBoxInst(box_id) == item->MyInst;
+    if (has_record) {
+      item->UpdateStatus();
+    } else {
+      item->Object().Destroy();
     }
-    return !item || item->IsDying();
-  });
+  }
+  std::erase_if(m_box_items, [](const auto& entry) { return !entry.second || entry.second->IsDying(); });
   for (BoxInst* box : task.BoxInstList()) CreateBoxItem(*box);
 }
 
@@ -297,7 +307,7 @@ void UITaskBoard::RemoveBoat(UIBoat& boat) {
 
 UIBoatTransport* UITaskBoard::CreateBoatTransport(TaskInst& port) {
   // The boat needs the island's route, but the island itself may be created later than the port.
-  if (const TaskData* island = SeaMap::FirstChildRow(port.ProtoID)) UpdateRootsByTask(*island);
+  if (const TaskData* island = SeaMap::FirstChildRow(port.ProtoID)) CreateRoute(*island);
   UIBoatTransport* boat = PrefabBoatTransport.Create(TaskRoot.Get());
   if (boat) boat->Create(port);
   return boat;

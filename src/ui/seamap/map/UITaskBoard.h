@@ -116,8 +116,8 @@ class UITaskBoard : public Component {
   void OnExplorationOver(TaskInst& task);
   void RemoveTaskItem(int task_id);
   void CreateTaskItem(TaskInst& task);
-  void UpdateRootsByTask(const TaskData& row);
-  void UpdateBoxInstsByTask(TaskInst& task);
+  void CreateRoute(const TaskData& row);
+  void UpdateBoxes(TaskInst& task);
   void CreateBoxItem(BoxInst& box);
   void CreateIslandItem(IslandInst& island);
 
