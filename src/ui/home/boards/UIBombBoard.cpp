@@ -102,7 +102,7 @@ void UIBombBoard::ShowTimeToFreeBomb(Countdown& countdown, const Ref<Label>& lab
 void UIBombBoard::ShowPrices(const TribeInst& tribe) {
   const auto show_price = [&tribe](const Ref<UIPriceItem>& label, const EggBreak::Order& eggs, bool is_free = false) {
     std::optional<ProductStack> price = tribe.GetBombPrice(eggs.HammerID, eggs.Group, eggs.Count);
-    if (eggs.UseItem) price = ProductStack{eggs.HammerID, 1};
+    if (eggs.UseItem) price = ProductStack{eggs.HammerID, 1};  // one bomb from the store
     if (label && price) EggBreak::ShowPrice(*label, *price, is_free);
   };
   show_price(UIPriceItemSmallBomb, {.HammerID = SmallBomb, .UseItem = HasBomb(SmallBomb)}, FreeSmall);

@@ -60,7 +60,7 @@ void UIMarketItem::OnClickBoxItem() {
 // goods.
 void UIMarketItem::OnDlgConfirm(bool confirm) {
   if (!confirm || !CanSend()) return;
-  const bool has_paid = MyInst->GetRewards(PayWith::Goods);
+  const bool has_paid = MyInst->GetRewards(PayWith::Goods);  // despite its name, pays for an offer of a market
   if (!has_paid) {
     const ProductData* currency = m_price->MyData();
     Warn("NotEnoughProduct", currency ? currency->Name : "");
@@ -121,10 +121,10 @@ float UIMarketBoard::RemainTime() const {
 // Starts the countdown to the next renewal of the offers. The player can renew them earlier: shows the button that does
 // so for free, or the one that costs diamonds.
 void UIMarketBoard::UpdateStatus() {
+  const auto seconds_left = [this] { return RemainTime(); };
   const auto show_time = [this](int seconds) { ShowRemainTime(seconds); };
   const auto on_end = [this] { UpdateStatus(); };
-  m_countdown.Start(
-      *this, [this] { return RemainTime(); }, show_time, on_end);
+  m_countdown.Start(*this, seconds_left, show_time, on_end);
   const bool is_renewal_due = !m_countdown.IsRunning();
   const int free_renewals = MyBuildingInst ? MyBuildingInst->GetRemainFreeRefreshMarketToday() : 0;
   const bool is_free = is_renewal_due || free_renewals > 0;
@@ -159,7 +159,7 @@ void UIMarketBoard::UpdateBoxiList() {
 }
 
 // Returns the currencies whose stock the panel shows: diamonds, money and wood. A market that takes elite coins shows
-// the currencies of its own offers instead, each followed by diamonds.
+// the currencies of its own offers instead, each followed by diamonds, for which the player can renew the offers.
 std::vector<int> UIMarketBoard::CurrenciesToShow(const std::vector<BoxInst*>& offers) const {
   constexpr int EliteCoinID = 53;
   std::vector<int> currencies;

@@ -87,9 +87,7 @@ void UIOrderItem::Created() {
   Listen(TribeInfo::OnTribeProductsAdd, &UIOrderItem::OnStockChange);
   Listen(TribeInfo::OnTribeProductsUse, &UIOrderItem::OnStockChange);
   Cards::RefreshAfterReplies(*this, [this] { UpdateProductList(); });
-  if (UISpriteFromIcon) {
-    m_template_portrait_size = {UISpriteFromIcon->Bounds().width, UISpriteFromIcon->Bounds().height};
-  }
+  if (UISpriteFromIcon) m_portrait_size = {UISpriteFromIcon->Bounds().width, UISpriteFromIcon->Bounds().height};
   DoSelect(false);
 }
 
@@ -129,8 +127,8 @@ void UIOrderItem::ShowPortrait() {
   UISpriteFromIcon->SetAtlas("Warrior");
   UISpriteFromIcon->SetSprite(PortraitOfSender(*MyInst));
   const Vec2 picture = UISpriteFromIcon->NaturalSize();
-  const float width = m_template_portrait_size.x * Fraction(picture.x, picture.y);  // Fraction returns at most 1
-  const float height = m_template_portrait_size.y * Fraction(picture.y, picture.x);
+  const float width = m_portrait_size.x * Fraction(picture.x, picture.y);  // Fraction returns at most 1
+  const float height = m_portrait_size.y * Fraction(picture.y, picture.x);
   UISpriteFromIcon->SetSize(std::ceil(width), std::ceil(height));
 }
 

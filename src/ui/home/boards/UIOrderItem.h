@@ -86,7 +86,7 @@ class UIOrderItem : public Component {
   Ref<UIOrderBoard> OwnerUIOrderBoard;
   RowList<UICommonAttribItem> m_att_obj_list;
   std::vector<std::string> m_messages_after_delivery;
-  Vec2 m_template_portrait_size;
+  Vec2 m_portrait_size;  // in the template
   Ref<ConfirmRejectOrder> m_obj_confirm_reject_order;
 
   OPTIONAL_FIELDS(UIOrderItem, UIBtnIcon, UIBtnFinish, UILabelName, UILabelTitle, UILabelWords, UILabelRejectCount,

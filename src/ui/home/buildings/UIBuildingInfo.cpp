@@ -156,6 +156,7 @@ std::vector<UIBuildingInfo::PropertyData> UIBuildingInfo::Properties(const Build
     const int attack = FloorToInt(inst.CurAttack());
     properties.push_back({Texts::Get("Att"), attack, AddGain(attack, next.CurAttack() - now.CurAttack())});
   }
+  // The speed of a factory is only listed if its next grade unlocks no products.
   const bool is_factory_without_new_products =
       row.MyType() == BuildingType::Factory && IsShowUpgrade && m_unlocked_products.empty();
   if (is_factory_without_new_products) {

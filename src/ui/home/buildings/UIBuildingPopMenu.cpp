@@ -84,7 +84,7 @@ void UIBuildingPopMenu::Create(Building& owner) {
   ShowUpgrade(*inst);
   ShowFinishing(*inst);
   SetShown(UIBtnMove, CanBeMoved(owner));
-  if (HasPanel(*inst)) CreateOperationButton();
+  if (HasPanel(*inst)) CreatePanelButton();
   SetShown(OperationRoot, static_cast<bool>(m_btn_operation));
   if (ButtonRoot) ButtonRoot->Reposition();
 }
@@ -121,7 +121,7 @@ void UIBuildingPopMenu::ShowPriceOfFinishing() {
 }
 
 // Creates the button that opens the panel of this kind of building, from the template that the building names.
-void UIBuildingPopMenu::CreateOperationButton() {
+void UIBuildingPopMenu::CreatePanelButton() {
   SceneObject* created = OwnerBuilding->PrefabOperationBtn.Create(OperationRoot.Get());
   m_btn_operation = created ? created->Get<UIPromotionBtn>() : nullptr;
   if (!m_btn_operation || !m_btn_operation->UIBtnBG) return;

@@ -28,7 +28,7 @@ class UIBuildingPopMenu : public UIBuilding {
   void ShowUpgrade(const BuildingInst& inst);
   void ShowFinishing(const BuildingInst& inst);
   void ShowPriceOfFinishing();
-  void CreateOperationButton();
+  void CreatePanelButton();
   void OnClickOperation();
   void OnClickFinishBuildImmediately();
   void OnClickCancelBuild();

@@ -93,7 +93,7 @@ void UIBtnCorner::SetShowCornerMenu(bool open) {
       ClearPromotionBtnList(type, /*force_destroy=*/false);  // the entries fade away
     }
   }
-  // Raises the events when the lists of all types have changed.
+  // Raises the events only after the lists of all types have changed.
   for (const PromotionType type : PromTypeList) OnPromotionListChanged(type, open);
   SetShown(UINumsIcon, !open);
   if (TweenRotationIcon) TweenRotationIcon->Play(/*forward=*/open);
@@ -245,6 +245,7 @@ void UIBtnCorner::OnTribeInstUpgrade(TribeInst& tribe, int old_grade, int grade)
 // If the menu is folded, the entry flies to the menu's button and disappears there.
 Routine UIBtnCorner::FlyToMenu(Ref<UIPromotionBtn> entry) {
   constexpr float PauseAfterEffect = 1.5f, FlightSeconds = 1;
+  // Entries that appear together share one effect.
   if (!m_effect_pop) m_effect_pop = EffectManager::CreateEffect(PrefabEffectPop, &entry->Object());
   if (m_effect_pop) m_effect_pop->Duration = PopupEffectSeconds;
   co_await Seconds(PopupEffectSeconds + PauseAfterEffect);

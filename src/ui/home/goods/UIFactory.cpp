@@ -28,7 +28,7 @@ LocalData::Rows<ProductData> SortedProducts(const BuildingInst& factory) {
   auto products = DataBank().GetProductsByType(factory.MyData()->MyProductType());
   const auto is_locked = [&factory](const ProductData* product) { return product->BuildingGrade > factory.Grade; };
   StableSort(products, [&is_locked](const ProductData* a, const ProductData* b) {
-    if (is_locked(a) != is_locked(b)) return is_locked(b);
+    if (is_locked(a) != is_locked(b)) return is_locked(b);  // the one that can be made comes first
     if (is_locked(a)) return a->BuildingGrade < b->BuildingGrade;
     return std::pair(a->ProduceTime, a->ID) < std::pair(b->ProduceTime, b->ID);
   });
@@ -159,6 +159,7 @@ void UIFactory::UpdateWorkingList() {
   UpdateTotals(*factory);
 }
 
+// Adds a product of the queue that is not in production yet. These are shown in lines of three.
 void UIFactory::AddWaitingProduct(QueueInst& slot) {
   constexpr int ProductsPerLine = 3;
   constexpr Vec2 Cell{120, 95};
@@ -170,8 +171,8 @@ void UIFactory::AddWaitingProduct(QueueInst& slot) {
   item->Object().Position = {Cell.x * static_cast<float>(column), -Cell.y * static_cast<float>(line)};
 }
 
-// Shows how many units are in the queue. Also adds up the time and the price of those that are still waiting.
-// UpdateTimeAndPrice adds the unit in production, whose remaining time changes.
+// Shows how many units are in the queue. Also adds up how long the waiting ones take, and how many diamonds it costs to
+// finish them at once. UpdateTimeAndPrice adds the unit in production, whose remaining time changes.
 void UIFactory::UpdateTotals(const BuildingInst& factory) {
   int units = 0;
   m_waiting_seconds = 0;
@@ -181,8 +182,8 @@ void UIFactory::UpdateTotals(const BuildingInst& factory) {
     if (!product) continue;
     units = AddSaturating(units, slot->Count);
     const int waiting_units = slot->IsProducing ? slot->Count - 1 : slot->Count;
-    const int unit_price = CommonManager::ConvertTimeToDiamond(factory.GetProduceTime(slot->ProtoID));
-    m_waiting_price = AddSaturating(m_waiting_price, MultiplySaturating(unit_price, waiting_units));
+    const int price_of_unit = CommonManager::ConvertTimeToDiamond(factory.GetProduceTime(slot->ProtoID));
+    m_waiting_price = AddSaturating(m_waiting_price, MultiplySaturating(price_of_unit, waiting_units));
     m_waiting_seconds += product->ProduceTime * static_cast<float>(waiting_units);
   }
   const bool is_producing = factory.ProductID > 0;

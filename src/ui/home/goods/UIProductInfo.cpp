@@ -184,7 +184,11 @@ void UIProductInfo::AttachTo(SceneObject& chip) {
   const Vec2 half_of_screen = Screen::Units() * 0.5f;  // positions are relative to the middle of the screen
   Vec3& position = Object().Position;
   const bool fits_above = position.y + RoomForFinger + popup.height <= half_of_screen.y;
-  position.y += fits_above ? RoomForFinger - popup.y : -RoomForFinger - popup.y - popup.height;
+  if (fits_above) {
+    position.y += RoomForFinger - popup.y;
+  } else {
+    position.y += -RoomForFinger - popup.y - popup.height;
+  }
   const float leftmost = -half_of_screen.x - popup.x, rightmost = half_of_screen.x - popup.x - popup.width;
   position.x = std::max(std::min(position.x, rightmost), leftmost);
 }

@@ -78,7 +78,6 @@ ProductStacks UIWarehouse::StoredGoods() const {
     const ProductData* product = stack->MyData();
     if (stack->Count > 0 && product && IsListed(*product)) goods.push_back({stack->ProtoID, stack->Count});
   }
-
   StableSort(goods, [](const ProductStack& a, const ProductStack& b) {
     const ProductData &first = *a.MyData(), &second = *b.MyData();
     return std::pair(first.Type, first.BuildingGrade) < std::pair(second.Type, second.BuildingGrade);

@@ -24,8 +24,8 @@ std::string TextOf(const std::string& tip) { return tip.substr(0, tip.find(';'))
 
 // --- the button ---
 
-// The button says what it does in speech bubbles and in a text beside it. There is no room for them while the board
-// with chat, mail and friends is open.
+// The button switches the automatic improvement of warriors on and off. Speech bubbles and a text beside the button say
+// what happens. There is no room for them while the board with chat, mail and friends is open.
 void UIBtnDevelop::Created() {
   ShowFigure();
   m_is_developing = AccountInfo::Option().AutoDevelop();
@@ -131,6 +131,7 @@ void UIDevelopTipText::Open() {
 void UIDevelopTipText::OnTweenInitFinish() {
   if (m_can_develop) {
     std::string tip;
+    // Takes the next tip from the waiting ones.
     if (DevelopManager::Instance) tip = DevelopManager::Instance->ShowDevelopTips(/*read_only=*/false);
     const bool are_all_tips_shown = tip.empty();
     if (are_all_tips_shown) return Object().Destroy();

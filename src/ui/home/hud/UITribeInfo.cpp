@@ -52,7 +52,7 @@ void UITribeInfo::Created() {
   }
   ListenToTribe();
   HideWhileCovered();
-  // boat_mode is always false, so this event only shows the button.
+  // Raised when the sea map opens. boat_mode is always false, so the button that leads back to the village appears.
   Listen(UITaskBoard::OnTaskBoardChangeMode,
          [this](UITaskBoard&, bool boat_mode) { SetShown(UIBtnBackToHome, !boat_mode); });
   SetShown(UIBtnBoardcast, false);
@@ -91,7 +91,8 @@ void UITribeInfo::Initial(int tribe_id, Common::GameState game_state) {
   ShowButtons(*tribe);
   ShowMissions();
   const TribeInst* own_tribe = AccountInfo::MyTribe();
-  if (own_tribe && own_tribe->CheckDevelopUnlocked()) ShowBtnDevelop();
+  const bool can_improve_automatically = own_tribe && own_tribe->CheckDevelopUnlocked();
+  if (can_improve_automatically) ShowBtnDevelop();
   if (IsPlayerTribe()) m_last_battle_point = tribe->TotalBattlePoint();  // later changes of it are announced
   ChangeGameState(game_state);
 }

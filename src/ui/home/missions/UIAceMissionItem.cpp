@@ -137,8 +137,8 @@ void UIAceMissionItem::OnClickItem() {
 
 // Opens the details of the mission. A story mission has none; the guide hand shows the way instead.
 void UIAceMissionItem::DoClickItem() {
-  const bool is_untouched = MyMission->MyInst->MyStep() == MissionStep::None;
-  if (is_untouched) MyMission->ChangeMissionStep(MissionStep::Dialog, /*skip=*/false);
+  const bool was_seen = MyMission->MyInst->MyStep() != MissionStep::None;
+  if (!was_seen) MyMission->ChangeMissionStep(MissionStep::Dialog, /*skip=*/false);  // marks the mission as seen
   if (MyMission->MyType() == MissionType::Story) {
     MyMission->StartIndicator(/*show_warning=*/true, /*force_indicator=*/true);
   } else {

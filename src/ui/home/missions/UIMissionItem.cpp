@@ -65,7 +65,8 @@ void UIMissionItem::Created() {
   });
   Listen(MissionBase::OnMissionFinished, &UIMissionItem::OnMissionFinished);
   Listen(MissionBase::OnMissionAction, [this](MissionBase& mission, int) {
-    if (MyMission && (Shows(mission) || mission.MyInst->ParentInstID == MyInst->ID)) UpdateProgress();
+    const bool is_own_task = MyInst && mission.MyInst->ParentInstID == MyInst->ID;
+    if (MyMission && (Shows(mission) || is_own_task)) UpdateProgress();
   });
 }
 
@@ -200,7 +201,8 @@ void UIMissionItem::UpdateButtons() {
   // Templates with this icon also show the claim button, disabled, when the mission is finished.
   if (IconCanNotGetReward && step == MissionStep::Finished) UpdateConfirmBtnStatus();
   UpdateSkipButton();
-  if (MyMission->MyType() == MissionType::Newbie && !MyMission->NoIndicator) PointAtNextButton();
+  const bool is_guided_tutorial = MyMission->MyType() == MissionType::Newbie && !MyMission->NoIndicator;
+  if (is_guided_tutorial) PointAtNextButton();
 }
 
 // Some missions can be skipped for a price.
@@ -234,7 +236,7 @@ void UIMissionItem::ShowStateOfMeal() {
   const Ref<Sprite> seal = label.ChildCount() > 0 ? label.Child(0)->Get<Sprite>() : nullptr;
   const bool is_ready = step == MissionStep::Achieve;
   SetShown(UILabelFinished, !is_ready);
-  if (step == MissionStep::None) {
+  if (step == MissionStep::None) {  // missed
     UILabelFinished->SetText(Texts::Get("AlreadyExpired"));
   } else if (step == MissionStep::WaitToAchieve) {
     UILabelFinished->SetText(Texts::Get("WaitToAchieve"));

@@ -78,6 +78,7 @@ void UIBossTaskBoard::Start() {
   SetShown(UIBtnAddFriend, !has_friend);
 }
 
+// Updates the panel when the hunts or the player's power change. Hides it while the panel of a level is open.
 void UIBossTaskBoard::ListenToChanges() {
   Listen(UITaskTribeInfo::OnTaskTribeInfoOpened, [this](UITaskTribeInfo&, bool opened) { HideWhile(opened); });
   Listen(RecordEvents::OnGetActivityInstData, [this] {
