@@ -42,8 +42,9 @@ void GamePrepare::Start() {
 // The game begins once the server has created the chief. If that fails, the player can try again.
 void GamePrepare::ListenToReplies() {
   Listen(AvatarMessages::OnRecruitAvatarInstData, [this](bool is_confirmed) {
-    const bool has_entered = TryEnterGame();
-    if (has_entered || !is_confirmed) return;  // a refusal also raises OnRequestFailed
+    const bool has_chief = TryEnterGame();
+    const bool is_reply_useless = is_confirmed && !has_chief;  // a refusal also raises OnRequestFailed: see below
+    if (!is_reply_useless) return;
     Warn("RefusedByServer");
     ReloadTribe();
   });

@@ -43,9 +43,10 @@ void UIAvatarRecruit::Create(AvatarInst& avatar_inst, const RecruitView& view) {
   SetText(UILabelInfo, row->Info);
   SetText(UILabelName, row->Name);
   CreateAttribItems(avatar_inst);
-  if (MySkillItem) MySkillItem->Create(&avatar_inst, row->SkillID2);
+  const int special_skill = row->SkillID2;  // SkillID1 is the normal attack
+  if (MySkillItem) MySkillItem->Create(&avatar_inst, special_skill);
   const EffectBase* opening_effect = EffectManager::CreateEffect(PrefabEffectStart, &Object());
-  if (opening_effect) ShowSkillInfo();
+  if (opening_effect) ShowSkillInfo();  // templates without such an effect do not present the skill
   Common::PlaySound(AudioClipRecruit);
   After(0, &UIAvatarRecruit::CreateAvatarItem);  // in the next frame
 }

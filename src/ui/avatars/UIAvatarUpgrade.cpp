@@ -155,7 +155,7 @@ void UIAvatarUpgrade::ShowGradeUp() {
   FillColumn(PrefabUIAttribItemOld, AttribRootOld, attribs,
              avatar.GetAttribsDataByGrade(old_grade, avatar.CurGradeGrowthID(), avatar.Age));
   FillColumn(PrefabUIAttribItemNew, AttribRootNew, attribs, PresentValuesOf(avatar));
-  // The stars have not changed.
+  // A new grade does not change the number of stars, so no stars are shown.
   for (const Ref<Sprite>& star : OldStarList) SetShown(star, false);
   for (const Ref<Sprite>& star : NextStarList) SetShown(star, false);
 }
@@ -212,6 +212,7 @@ void UIAvatarUpgrade::ShowSkills(const std::vector<int>& battle_skill_ids) {
     delay += SecondsApart;
     if (is_unlisted(id)) Run(PresentNewSkill(id, add_to_list(id), delay));
   }
+  // Of the skills in the hero's row, skips as many as are listed by now.
   const std::array<int, 5> learnable = m_avatar_inst->MyData()->SkillIDs();
   for (std::size_t i = listed.size(); i < learnable.size(); ++i) {
     if (is_unlisted(learnable[i])) CreateLockedIcon(learnable[i], add_to_list(learnable[i]));

@@ -32,7 +32,7 @@ SceneObject* BattleScreen::CreateAvatarIcon(AvatarInst* inst) {
   m_empty_slot_list.erase(m_empty_slot_list.begin());
   m_fighter_btn_list.push_back(card);
   card->Create(inst, slot);
-  Listen(card->OnBtnEnabledForHuoYan, &BattleScreen::OnBtnEnabledForHuoYan);
+  Listen(card->OnBtnEnabledForHuoYan, &BattleScreen::OnBtnEnabledForHuoYan);  // shows flames below usable cards
   SlideIntoSlot(*card, slot);
   if (inst) OnCreateAvatarIcon(*card);
   return &card->Object();

@@ -28,7 +28,8 @@ void UIPropertyItem::Create(const PropertyData& pdata, bool is_upgrade) {
 
 // Draws the present value as a green bar, in front of a longer yellow bar for the value after an upgrade.
 void UIPropertyItem::ShowBar(const PropertyData& pdata) {
-  constexpr int TopDepth = 20, Rims = 4;
+  constexpr int TopDepth = 20;    // draw order of the green bar
+  constexpr int WidthOfRims = 4;  // of the left and the right rim together
   const int present = std::max(pdata.CurValue, 0), upgraded = AddSaturating(present, pdata.UpValue);
   // The value for which the bar is full
   const int full = pdata.MaxValue > 0 ? std::max(pdata.MaxValue, pdata.UpValue) : upgraded;
@@ -38,7 +39,7 @@ void UIPropertyItem::ShowBar(const PropertyData& pdata) {
     sprites.emplace_back("ProgressYellow");
     lengths.push_back(Fraction(upgraded, full));
   }
-  MyPregress->Create(sprites, lengths, TopDepth, UISpriteBg->Width() - Rims);
+  MyPregress->Create(sprites, lengths, TopDepth, UISpriteBg->Width() - WidthOfRims);
 }
 
 void UIPropertyPointBar::Created() {

@@ -84,7 +84,7 @@ UIPriceItem* UIWarriorFeedInfo::AddIcon(RowList<UIPriceItem>& list, const RowRoo
 void UIWarriorFeedInfo::Start() {
   UIGameBehavier::Start();
   Cards::RefreshAfterReplies(*this, [this] { RefreshFoods(); });
-  for (int i = 0; i < std::ssize(UISpriteAttribList); ++i) {
+  for (int i = 0; i < std::ssize(UISpriteAttribList); ++i) {  // these icons always stay dark
     SetSprite(UISpriteAttribList[i], "Property" + std::string(AttribType(i).Name()));
     SetColor(UISpriteAttribList[i], Palette::Night);
   }

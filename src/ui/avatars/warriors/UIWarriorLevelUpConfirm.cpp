@@ -46,7 +46,7 @@ void UIWarriorLevelUpConfirm::Create(AvatarInst& avatar_inst) {
   if (const AvatarData* row = avatar_inst.MyData()) SetSprite(UIWarriorIcon, row->Icon);
 
   const auto& souls = DataBank().GetProductsByType(ProductType::Soul);
-  m_costs = avatar_inst.TryGetTargetLevelAndCostDic(souls);
+  m_costs = avatar_inst.TryGetTargetLevelAndCostDic(souls);  // by grade, for all grades that the tribe can pay
   const int highest_grade = m_costs.empty() ? 0 : m_costs.rbegin()->first;
   SetTargetLevel(highest_grade);
   const bool has_souls =

@@ -90,7 +90,7 @@ void UIWarriorRecycle::UpdateAvatarItem(AvatarInst* avatar_inst) {
   SetShown(UIBtnRecycle, is_any_selected);
   SetEnabled(UIBtnFeed, is_any_selected);
   SetEnabled(UIBtnFeed10, is_any_selected);
-  SetShown(UIPriceItemReward2, is_any_selected);
+  SetShown(UIPriceItemReward2, is_any_selected);  // the price of refining
   // For the same warrior the card updates itself, and highlights the attributes that have risen.
   if (MyAvatarItem && is_another) MyAvatarItem->Create(avatar_inst);
   ShowRefund();

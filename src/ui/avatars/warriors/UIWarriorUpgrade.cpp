@@ -148,9 +148,9 @@ void UIWarriorUpgrade::ShowAvatar(AvatarInst* avatar) {
     if (const Avatar* figure = AvatarRoot->MyAvatar()) Common::PlaySound(figure->AudioOnClick);
   }
   ShowTitle();
-  const int skill_id = avatar->MyData() ? avatar->MyData()->SkillID2 : 0;
-  SetShown(SkillRoot, skill_id > 0);
-  if (SkillRoot) SkillRoot->Create(avatar, skill_id);
+  const int special_skill = avatar->MyData() ? avatar->MyData()->SkillID2 : 0;  // SkillID1 is the normal attack
+  SetShown(SkillRoot, special_skill > 0);
+  if (SkillRoot) SkillRoot->Create(avatar, special_skill);
   UpdateStatus();
   MarkShownCard();
   OnUIWarriorUpgradeOpened(*this, /*opened=*/true);

@@ -167,7 +167,7 @@ void UIWarriorUpgrade::UpdateStarSection() {
   const bool has_price = price.ProtoID > 0;
   const bool is_for_recruiting = IsTempInst();
   const bool is_offered = is_for_recruiting ? has_price : UpStarData() != nullptr;
-  SetText(UILabelReincarnation, m_avatar_inst->Age);
+  SetText(UILabelReincarnation, m_avatar_inst->Age);  // the number of rebirths
   SetShown(UpStarRoot, is_offered);
   SetShown(UIBtnUpStar, is_offered && !is_for_recruiting);
   SetShown(UIBtnRecruit, is_offered && is_for_recruiting);
