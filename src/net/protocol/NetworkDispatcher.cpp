@@ -21,23 +21,25 @@ void NetworkDispatcher::Created() {
 
 void NetworkDispatcher::Step(float) { Requests::Dispatch(); }
 
-// Raises TribeInfo::OnTribeGain for the goods that the tribe's store has gained. Waits until the server has confirmed
-// the amounts and missions can count them.
+// Raises TribeInfo::OnTribeGain for the goods that the tribe's store has gained, so that missions count them. Waits
+// until the server has confirmed the amounts, and until missions count gains again, for example after a battle.
 void NetworkDispatcher::RaiseGains() {
   TribeInst* tribe = AccountInfo::MyTribe();
-  const bool is_certain = !Requests::HasUnconfirmedChanges() && !(Requests::IsCorrecting && Requests::IsCorrecting());
-  if (!tribe || !is_certain) return;
-  ProductStacks& gains = m_new_gains[tribe->ID];
+  const bool is_correcting = Requests::IsCorrecting && Requests::IsCorrecting();
+  if (!tribe || is_correcting || Requests::HasUnconfirmedChanges()) return;
+  ProductStacks& gains = m_unreported_gains[tribe->ID];
   std::ranges::copy(tribe->TakeGains(), std::back_inserter(gains));
   if (!AreMissionsCounting || !AreMissionsCounting()) return;
-  for (const ProductStack& gain : CommonManager::ConvertStorageListToDict(std::exchange(gains, {}))) {
-    TribeInfo::OnTribeGain(*tribe, gain.ProtoID, gain.Count);
-  }
+  const ProductStacks sums = CommonManager::ConvertStorageListToDict(gains);  // one stack for each product
+  gains.clear();
+  for (const ProductStack& gain : sums) TribeInfo::OnTribeGain(*tribe, gain.ProtoID, gain.Count);
 }
 
-// Begins to connect to the login server. Ends the connection to the game server, because a new login chooses one again.
+// Begins to connect to the login server. Ends the connection to the game server, because the next login chooses a game
+// server again.
 void NetworkDispatcher::ConnectLoginServer() {
-  if (Requests::LoginLink.GetState() != ServerLink::State::Idle) {
+  const bool is_connecting_or_connected = Requests::LoginLink.GetState() != ServerLink::State::Idle;
+  if (is_connecting_or_connected) {
     Log::WritePlain(LogLevel::Log, "ConnectLoginServer, m_connecter_login != null || m_login_connect_info != null");
     return;
   }

@@ -41,5 +41,5 @@ class NetworkDispatcher : public Component {
 
   // Gained goods for which no event was raised yet, by the id of the tribe. Kept here, because a login replaces the
   // records of the tribe.
-  std::map<int, ProductStacks> m_new_gains;
+  std::map<int, ProductStacks> m_unreported_gains;
 };

@@ -67,6 +67,7 @@ HandlerTable& Handlers() {
 }
 
 NetProtocol IdOf(const QoNwkPacket& packet) { return NetProtocol(static_cast<int>(packet.GetPacketID())); }
+DBRetType ErrorOf(const QoNwkPacket& packet) { return DBRetType(static_cast<int>(packet.GetPacketResult())); }
 
 // Finds a pending request with exactly the same content.
 std::shared_ptr<RequestState> FindPending(std::span<const std::uint8_t> content) {
@@ -75,6 +76,21 @@ std::shared_ptr<RequestState> FindPending(std::span<const std::uint8_t> content)
     if (request && !request->IsOver && std::ranges::equal(request->Content, content)) return request;
   }
   return nullptr;
+}
+
+// Notes everything that is needed when the answer to a request arrives, or if none does.
+std::shared_ptr<RequestState> MakeState(const QoNwkPacket& packet, Guard guard, Requests::Change change) {
+  const auto request = std::make_shared<RequestState>();
+  request->Id = IdOf(packet);
+  request->Content.assign(packet.GetData().begin(), packet.GetData().end());
+  request->SentAt = Clock::SecondsSinceStart();
+  request->SentInFrame = Engine::FrameNumber();
+  request->HasLocalChange = change == Requests::Change::AppliedLocally;
+  request->ChangesNothing = change == Requests::Change::None;
+  request->IsByPlayer = Touches::IsByPlayer();
+  request->IsToGameServer = guard != Guard::Login;
+  request->Number = ++last_sent_number;
+  return request;
 }
 
 void ReportFailure(const RequestState& request, bool is_answered, DBRetType code = DBRetType(0)) {
@@ -103,28 +119,35 @@ bool IsUnconfirmedChange(const std::shared_ptr<RequestState>& request) {
   return request && request->HasLocalChange && !request->IsOver && request->Number > last_answered_number;
 }
 
+// How many seconds a request waits for its answer: less if the server has already answered a later request.
+double TimeoutOf(const RequestState& request) {
+  const bool was_overtaken = request.IsToGameServer && request.Number < last_answered_number;
+  if (!was_overtaken) return Requests::AnswerTimeout;
+  return std::min(Requests::AnswerTimeout, Requests::TimeoutOnceOvertaken);
+}
+
 // Gives up requests that could not be sent or have waited too long.
 void GiveUpOldRequests() {
-  for (const auto& request : std::exchange(unsent_requests, {})) GiveUp(*request);
+  const auto failed_requests = std::exchange(unsent_requests, {});
+  for (const auto& request : failed_requests) GiveUp(*request);
   std::erase_if(sent_requests, [](const auto& each) { return each.expired(); });
-  for (const auto& each : std::vector(sent_requests)) {  // a copy, because listeners may send new requests
+  const auto candidates = sent_requests;  // a copy, because listeners may send new requests
+  for (const auto& each : candidates) {
     const auto request = each.lock();
     if (!request || request->IsOver) continue;
-    const bool was_overtaken = request->IsToGameServer && request->Number < last_answered_number;
-    const double timeout =
-        was_overtaken ? std::min(Requests::AnswerTimeout, Requests::TimeoutOnceOvertaken) : Requests::AnswerTimeout;
-    if (Clock::SecondsSinceStart() - request->SentAt >= timeout) GiveUp(*request);
+    const double waiting_time = Clock::SecondsSinceStart() - request->SentAt;
+    if (waiting_time >= TimeoutOf(*request)) GiveUp(*request);
   }
 }
 
 // Runs the handler of a reply without an error code, and then the callbacks that have waited for it. If the content of
 // the reply says no, the request counts as refused, and the callbacks do not run.
-void HandleReplyToRequest(Requests::Server from, QoNwkPacket& reply, QoNwkPacket& request, const RequestState& state) {
+void HandleSuccessfulReply(Requests::Server from, QoNwkPacket& reply, QoNwkPacket& request, const RequestState& state) {
   is_reply_refusal = false;
   {
-    const Touches::ByPlayer echo(state.IsByPlayer);  // a reply to a player's tap counts as part of that tap
+    const Touches::ByPlayer scope(state.IsByPlayer);  // a reply to a player's tap counts as part of that tap
     is_handling_reply = true;
-    Requests::HandleReply(from, reply, &request);
+    Requests::HandleReply(from, reply, &request);  // sets is_reply_refusal if the content says no
     if (!is_reply_refusal) {
       if (state.OnConfirmed) state.OnConfirmed();
       for (const auto& callback : state.CallbacksOnceConfirmed) callback();
@@ -133,6 +156,30 @@ void HandleReplyToRequest(Requests::Server from, QoNwkPacket& reply, QoNwkPacket
     is_handling_reply = false;
   }
   if (is_reply_refusal) ReportFailure(state, /*is_answered=*/true);
+}
+
+// Handles the answer to a request: runs the handler of the reply, or reports why the request has failed.
+void HandleAnswer(Requests::Server from, QoNwkPacket& answer, QoNetwork::QoNetworkManager::RequestAndToken& sent) {
+  const auto state = std::static_pointer_cast<RequestState>(std::move(sent.m_Token));
+  if (from == Requests::Server::Game) last_answered_number = state->Number;
+  // The request was given up before this answer came. The tribe may have been fetched since, and may already contain
+  // the change, so the answer must not be applied.
+  const bool is_too_late = state->IsOver;
+  if (is_too_late) return ReportFailure(*state, /*is_answered=*/false);
+  state->IsOver = true;
+
+  QoNwkPacket& request = sent.m_Request;
+  const bool has_matching_ids = request.ChannelID == answer.ChannelID && request.GetPacketID() == answer.GetPacketID();
+  if (!has_matching_ids) return ReportFailure(*state, /*is_answered=*/false);
+  const DBRetType error = ErrorOf(answer);
+  if (error != 0) {
+    Requests::OnError(error, state->Id);
+    return ReportFailure(*state, /*is_answered=*/true, error);
+  }
+  // See PendingRequest::OnOutdated: the model has changed since the request was sent.
+  const bool is_outdated = state->OnOutdated && Requests::HasUnconfirmedOrQueuedChanges();
+  if (is_outdated) return state->OnOutdated();
+  HandleSuccessfulReply(from, answer, request, *state);
 }
 
 }  // namespace
@@ -171,7 +218,8 @@ bool CanSend(Guard guard) {
   return false;
 }
 
-// Sends a request and remembers everything that is needed when its answer arrives, or if none does.
+// Sends a request, unless the same request is already pending. A local change that cannot be sent now fails with the
+// next Dispatch, so that the model is corrected.
 PendingRequest Requests::SendPacket(Guard guard, QoNwkPacket packet, Change change) {
   const bool has_local_change = change == Change::AppliedLocally;
   const bool can_send = CanSend(guard);
@@ -183,18 +231,9 @@ PendingRequest Requests::SendPacket(Guard guard, QoNwkPacket packet, Change chan
     return PendingRequest(pending);
   }
 
-  const auto request = std::make_shared<RequestState>();
-  request->Id = IdOf(packet);
-  request->Content.assign(packet.GetData().begin(), packet.GetData().end());
-  request->SentAt = Clock::SecondsSinceStart();
-  request->SentInFrame = Engine::FrameNumber();
-  request->HasLocalChange = has_local_change;
-  request->ChangesNothing = change == Change::None;
+  const auto request = MakeState(packet, guard, change);
   request->WasReported = !can_send;  // CanSend has already informed the player
-  request->IsByPlayer = Touches::IsByPlayer();
-  request->IsToGameServer = guard != Guard::Login;
-  request->Number = ++last_sent_number;
-  if (has_local_change) {
+  if (has_local_change) {            // callbacks that were queued before wait for the confirmation of this change
     request->CallbacksOnceConfirmed = std::exchange(queued_callbacks, {});
     latest_local_change = request;
   }
@@ -214,11 +253,13 @@ void Requests::OnceLocalChangeIsConfirmed(std::function<void()> callback) {
 // Runs once a frame, before the steps of all other components. First come the local changes that were sent since the
 // last call, then the new packets.
 void Requests::Dispatch() {
-  const auto local_change = std::exchange(latest_local_change, {}).lock();
+  const auto local_change = latest_local_change.lock();
+  latest_local_change.reset();
   if (local_change) OnModelChanged();
   // These callbacks were added after the last local change had been sent, so they do not belong to a request yet. If
   // there was such a change since the last call, they wait for its confirmation. Otherwise they run now.
-  for (auto& callback : std::exchange(queued_callbacks, {})) {
+  auto callbacks_without_request = std::exchange(queued_callbacks, {});
+  for (auto& callback : callbacks_without_request) {
     if (local_change) {
       local_change->CallbacksOnceConfirmed.push_back(std::move(callback));
     } else {
@@ -228,44 +269,31 @@ void Requests::Dispatch() {
   LoginLink.Dispatch({[](QoNwkPacket& packet) { HandlePacket(Server::Login, packet); }, HandleLostRequest});
   GameLink.Dispatch({[](QoNwkPacket& packet) { HandlePacket(Server::Game, packet); }, HandleLostRequest});
   GiveUpOldRequests();
-  if (std::exchange(has_read_any_reply, false)) OnModelChanged();
+  if (has_read_any_reply) {
+    has_read_any_reply = false;
+    OnModelChanged();
+  }
 }
 
 void Requests::HandleLostRequest(const QoNetwork::QoNetworkManager::RequestAndToken& lost) {
   GiveUp(*std::static_pointer_cast<RequestState>(lost.m_Token));
 }
 
-// Finds the request to which an answer belongs, then either handles the reply or reports why the request has failed.
+// Handles a packet from a server: the answer to a request, or a message that the server has sent by itself.
 void Requests::HandlePacket(Server from, QoNwkPacket& packet) {
-  const DBRetType result(static_cast<int>(packet.GetPacketResult()));
   const bool is_answer = packet.GetPacketType() == QoNwkPacket::NPT_ACK;
-  if (!is_answer) {
-    if (result != 0) return OnError(result, IdOf(packet));
-    HandleReply(from, packet, nullptr);
+  if (is_answer) {
+    auto sent_request = QoNetwork::QoNetworkManager::GetInstance().RemoveSendRequest(packet.GetPacketToken());
+    if (sent_request) HandleAnswer(from, packet, *sent_request);
     return;
   }
-  auto answered = QoNetwork::QoNetworkManager::GetInstance().RemoveSendRequest(packet.GetPacketToken());
-  if (!answered) return;  // an answer without a request
-  const auto state = std::static_pointer_cast<RequestState>(std::move(answered->m_Token));
-  if (from == Server::Game) last_answered_number = state->Number;
-  // The request was given up before this answer came. The tribe may have been fetched since, and may already contain
-  // the change, so the answer must not be applied.
-  if (state->IsOver) return ReportFailure(*state, /*is_answered=*/false);
-  state->IsOver = true;
-
-  QoNwkPacket& request = answered->m_Request;
-  const bool is_answer_to_it = request.ChannelID == packet.ChannelID && request.GetPacketID() == packet.GetPacketID();
-  if (!is_answer_to_it) return ReportFailure(*state, /*is_answered=*/false);
-  if (result != 0) {
-    OnError(result, state->Id);
-    return ReportFailure(*state, /*is_answered=*/true, result);
-  }
-  if (state->OnOutdated && HasUnconfirmedOrQueuedChanges()) return state->OnOutdated();
-  HandleReplyToRequest(from, packet, request, *state);
+  const DBRetType error = ErrorOf(packet);
+  if (error != 0) return OnError(error, IdOf(packet));
+  HandleReply(from, packet, /*request=*/nullptr);
 }
 
 // Runs the handler for a reply, or for a message that the server has sent by itself. For messages the request is null,
-// so handlers that need the request do not run.
+// so handlers that need the request do not run. Returns whether a handler has run.
 bool Requests::HandleReply(Server from, QoNwkPacket& reply, QoNwkPacket* request) {
   has_read_any_reply = true;  // even without a handler, as the server may have confirmed a local change
   const auto found = Handlers().find({from, IdOf(reply)});
@@ -276,7 +304,7 @@ bool Requests::HandleReply(Server from, QoNwkPacket& reply, QoNwkPacket* request
     return true;
   }
   if (!request) return false;
-  request->SetReadOffset(request->GetDataPos());
+  request->SetReadOffset(request->GetDataPos());  // the handler reads the request from its first field on
   handler.ReadWithRequest(reply, *request);
   return true;
 }

@@ -14,15 +14,33 @@ struct WaitingSender : QoToken {
   std::promise<QoNwkPacket> Answer;
 };
 
+// Tells an observer which manager it belongs to. Does not write the pointer again if the observer already knows it,
+// because the network thread may be reading it.
+void SetManager(QoNwkObsChannel& observer, QoNetworkManager& manager) {
+  if (observer.Manager != &manager) observer.Manager = &manager;
+}
+
+// Creates an answer with an error code, for a request that nobody has answered.
+QoNwkPacket MakeErrorAnswer(int channel, std::uint32_t request_id, int token) {
+  constexpr std::uint32_t NoAnswer = 1;
+  QoNwkPacket answer(QoNwkPacket::NPT_ACK);
+  answer.SetPacketID(request_id);
+  answer.SetPacketToken(token);
+  answer.SetPacketResult(NoAnswer);
+  answer.ChannelID = channel;
+  return answer;
+}
+
 }  // namespace
 
+// Returns the manager of the game client. It is never destroyed, because objects that are destroyed at the end of the
+// program may still call it. But its threads end before the objects are destroyed that observers notify.
 QoNetworkManager& QoNetworkManager::GetInstance() {
-  // Never destroyed, because objects that are destroyed at the end of the program may still call it.
   static auto* instance = new QoNetworkManager;
   static const struct AtExit {
     ~AtExit() {
       instance->AwaitSending();
-      instance->StopThreads();  // before the objects are destroyed that observers notify
+      instance->StopThreads();
     }
   } at_exit;
   return *instance;
@@ -46,13 +64,13 @@ void QoNetworkManager::StopThreads() {
   if (m_jobs) m_jobs->Stop();
 }
 
-// Begins to open a connection. The observers are notified when it is open or has failed.
+// Begins to open a connection. Notifies the observers when it is open or has failed.
 std::shared_ptr<QoNwkConnecter> QoNetworkManager::CreateConnecter(QoNwkConnecterDesc desc,
                                                                   std::shared_ptr<QoNwkObsConnecter> obs_connecter,
                                                                   std::shared_ptr<QoNwkObsChannel> obs_channel,
                                                                   bool is_reconnect) {
   if (!obs_connecter || !obs_channel) return nullptr;
-  if (obs_channel->Manager != this) obs_channel->Manager = this;
+  SetManager(*obs_channel, *this);
   const auto connecter =
       std::make_shared<QoNwkConnecter>(*this, std::move(desc), obs_connecter, std::move(obs_channel), is_reconnect);
   obs_connecter->Handle = connecter;
@@ -65,9 +83,10 @@ std::shared_ptr<QoNwkListener> QoNetworkManager::CreateListener(QoNwkListenerDes
                                                                 std::shared_ptr<QoNwkObsListener> obs_listener,
                                                                 std::shared_ptr<QoNwkObsChannel> obs_channel) {
   if (!obs_listener || !obs_channel) return nullptr;
-  if (obs_channel->Manager != this) obs_channel->Manager = this;
+  SetManager(*obs_channel, *this);
   auto listener = std::make_shared<QoNwkListener>(*this, std::move(desc), std::move(obs_channel));
-  if (listener->Create()) return listener;
+  const bool is_port_open = listener->Create();
+  if (is_port_open) return listener;
   obs_listener->OnListenFailed();
   return nullptr;
 }
@@ -108,7 +127,8 @@ bool QoNetworkManager::SendRequest(int channel, QoNwkPacket request, std::shared
   return Send(channel, std::move(request), std::move(token)).has_value();
 }
 
-// Sends a request with a new token number, and keeps it until its answer comes.
+// Sends a request and keeps it until its answer comes. Returns the number by which the answer refers to the request, or
+// nullopt if there is no such channel.
 std::optional<int> QoNetworkManager::Send(int channel, QoNwkPacket request, std::shared_ptr<QoToken> token) {
   const std::shared_lock channels_lock(m_ChannelsLock);
   QoNwkChannel* found = FindChannel(channel);
@@ -142,25 +162,22 @@ bool QoNetworkManager::SendAck(const QoNwkPacket& request, QoNwkPacket acknowled
   return SendMsg(request.ChannelID, std::move(acknowledgement));
 }
 
-// Sends a request and blocks until the answer comes or the time is over. If no answer comes, creates an acknowledgement
-// with an error code in its place.
+// Sends a request and blocks until the answer comes or the time limit is over. Returns whether an answer has come. If
+// not, `acknowledgement` gets an error code.
 bool QoNetworkManager::SendSynRequest(int channel, QoNwkPacket request, QoNwkPacket& acknowledgement,
                                       std::optional<std::chrono::milliseconds> limit) {
-  const std::uint32_t id = request.GetPacketID();
+  const std::uint32_t request_id = request.GetPacketID();
   auto sender = std::make_shared<WaitingSender>();
   std::future<QoNwkPacket> answer = sender->Answer.get_future();
   const std::optional<int> token = Send(channel, std::move(request), std::move(sender));
   if (!token) return false;
-  if (limit && answer.wait_for(*limit) == std::future_status::timeout) RemoveSendRequest(*token);
+  const bool is_too_late = limit && answer.wait_for(*limit) == std::future_status::timeout;
+  if (is_too_late) RemoveSendRequest(*token);  // destroys the sender, unless the answer has just come
   try {
-    acknowledgement = answer.get();  // the answer may have come just after the time limit
+    acknowledgement = answer.get();
     return true;
-  } catch (const std::future_error&) {
-    acknowledgement = QoNwkPacket(QoNwkPacket::NPT_ACK);
-    acknowledgement.SetPacketID(id);
-    acknowledgement.SetPacketToken(*token);
-    acknowledgement.SetPacketResult(1);
-    acknowledgement.ChannelID = channel;
+  } catch (const std::future_error&) {  // the sender was destroyed without an answer
+    acknowledgement = MakeErrorAnswer(channel, request_id, *token);
     return false;
   }
 }
@@ -181,13 +198,13 @@ bool QoNetworkManager::ExistSendRequest(int token) const {
 // Removes and returns all requests that are still pending on a channel.
 std::vector<QoNetworkManager::RequestAndToken> QoNetworkManager::DropSendRequests(int channel) {
   const std::lock_guard lock(m_LockForSendRequests);
-  std::vector<RequestAndToken> dropped;
-  for (auto sent = m_SendRequests.begin(); sent != m_SendRequests.end();) {
-    const auto each = sent++;  // moves on first, because the request may be removed from the map
-    if (each->second.m_Request.ChannelID != channel) continue;
-    dropped.push_back(std::move(m_SendRequests.extract(each).mapped()));
+  std::vector<RequestAndToken> removed;
+  for (auto next = m_SendRequests.begin(); next != m_SendRequests.end();) {
+    const auto current = next++;  // moves on first, because the current request may be removed from the map
+    if (current->second.m_Request.ChannelID != channel) continue;
+    removed.push_back(std::move(m_SendRequests.extract(current).mapped()));
   }
-  return dropped;
+  return removed;
 }
 
 // --- packets for observers of packet ids ---

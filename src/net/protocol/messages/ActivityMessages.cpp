@@ -15,14 +15,14 @@ void OnParseGetFriendsActivitiesData(QoNwkPacket& reply) {
   ActivityMessages::OnGetFriendsActivitiesData(ReadList<ActivityInst>(reply));
 }
 
-// Players have attacked the boss of an activity: reads its hit points and their actions.
+// Players have attacked the boss of an activity. Reads the boss's hit points, and what the players have done.
 void OnParseGetPushActivityData(QoNwkPacket& reply) {
   ActivityInst* activity = ActivityInfo::GetInst(reply.ReadInt32());
   if (!activity) return;
-  UpdateFields(reply, activity->TargetScore);
+  UpdateFields(reply, activity->TargetScore);  // the hit points
   ReadItems(reply, [&] {
-    const auto [tribe_id, name, action, value] = reply.Read<int, std::string, int, int>();
-    activity->WaitToSyncActions.push_back({tribe_id, name, PlayerAction(action), value});
+    const auto [tribe_id, player_name, action, value] = reply.Read<int, std::string, int, int>();
+    activity->WaitToSyncActions.push_back({tribe_id, player_name, PlayerAction(action), value});
   });
   ActivityMessages::OnGetPushActivityData(*activity, activity->TargetScore);
 }
@@ -67,20 +67,27 @@ void Shuffle(ProductStacks& products) {
   }
 }
 
-// The server has broken eggs for the player: takes the price and shows the contents. The number of eggs is Breaks, or
-// ten times as many if the request has set `group`.
-template <int Breaks>
-void OnParseDoBreadEggData(QoNwkPacket& reply, QoNwkPacket& request) {
-  const auto [hammer_id, use_bomb, group] = request.Read<int, bool, bool>();
+// The server has broken eggs with a bomb, `breaks` times. Takes the price from the tribe, and reads what the eggs
+// contained and when the next free bombs are available.
+void ReadBrokenEggs(QoNwkPacket& reply, QoNwkPacket& request, int breaks) {
+  const auto [bomb_id, use_bomb, group] = request.Read<int, bool, bool>();
   ProductStacks contents = ReadStacksOrRefusal(reply);
   TribeInst* tribe = AccountInfo::MyTribe();
   if (contents.empty() || !tribe) return;
   Shuffle(contents);
-  tribe->DoBreakEgg(hammer_id, use_bomb, group, Breaks);  // takes the price
+  tribe->DoBreakEgg(bomb_id, use_bomb, group, breaks);  // takes the price
   UpdateFields(reply, tribe->FreeBombCountToday);
-  if (const auto until_small = ReadIfPresent<float>(reply)) tribe->SetRemainFreeSmallBombTime(*until_small);
-  if (const auto until_big = ReadIfPresent<float>(reply)) tribe->SetRemainFreeBigBombTime(*until_big);
-  ActivityMessages::OnDoBreakEggData(hammer_id, group, contents, Breaks);
+  const std::optional<float> seconds_until_small_bomb = ReadIfPresent<float>(reply);
+  if (seconds_until_small_bomb) tribe->SetRemainFreeSmallBombTime(*seconds_until_small_bomb);
+  const std::optional<float> seconds_until_big_bomb = ReadIfPresent<float>(reply);
+  if (seconds_until_big_bomb) tribe->SetRemainFreeBigBombTime(*seconds_until_big_bomb);
+  ActivityMessages::OnDoBreakEggData(bomb_id, group, contents, breaks);
+}
+
+// There is a request of its own for breaking eggs ten or a hundred times.
+template <int Breaks>
+void OnParseDoBreadEggData(QoNwkPacket& reply, QoNwkPacket& request) {
+  ReadBrokenEggs(reply, request, Breaks);
 }
 
 const ReplyHandlers activity_handlers{

@@ -26,7 +26,7 @@ class ActivityMessages {
   static inline Event<const std::vector<ActivityInst*>&> OnGetFriendsActivitiesData;
   static inline Event<ActivityInst&, int /*cur_score*/> OnGetPushActivityData;
   static inline Event<ActivityInst&> OnGetPushActivityResultData;
-  static inline Event<ActivityInst*, bool /*ret*/, const ProductStacks&> OnFinishActivityData;
+  static inline Event<ActivityInst*, bool /*is_success*/, const ProductStacks&> OnFinishActivityData;
 
   // A tribe that takes part in an activity is a "player" of that activity.
   static PendingRequest SubmitGetLastPlayerInstByTribe(int tribe_inst_id, ActivityType atype);
@@ -35,7 +35,7 @@ class ActivityMessages {
 
   static inline Event<PlayerInst&> OnGetLastPlayerInstData;
   static inline Event<int /*activity_inst_id*/, PlayerInst*> OnCreateNewPlayerData;
-  static inline Event<int /*activity_inst_id*/, PlayerAction, bool /*ret*/> OnPlayerActionData;
+  static inline Event<int /*activity_inst_id*/, PlayerAction, bool /*is_success*/> OnPlayerActionData;
 
   // SubmitDoBreakEgg breaks one egg, SubmitDoBreakEgg2 ten and SubmitDoBreakEgg3 a hundred; with `group`, ten times as
   // many. The client takes the price for them when the reply arrives.

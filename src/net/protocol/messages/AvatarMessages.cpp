@@ -33,34 +33,37 @@ void OnParseRecruitAvatarInst(QoNwkPacket& reply, QoNwkPacket& request) {
   AvatarMessages::OnRecruitAvatarInstData(true, &ReadAvatar(reply, id));
 }
 
-void OnParseGetRoleByID(QoNwkPacket& reply) { ReadAvatar(reply, reply.ReadInt32()); }
+void OnParseGetRoleByID(QoNwkPacket& reply) { ReadAvatar(reply); }
 
 // --- grades ---
 
-// The upgrade of an avatar has begun.
+// The upgrade of an avatar has begun, unless the server has refused it.
 void OnParseAvatarStartUp(QoNwkPacket& reply, QoNwkPacket& request) {
   const auto [id, pay_with] = request.Read<int, PayWith>();
-  if (!ReadSuccess(reply)) return AvatarMessages::OnAvatarStartUpgradeData(AvatarInfo::GetInst(id), pay_with, false);
-  AvatarInst& avatar = ReadAvatar(reply, reply.ReadInt32());
+  const bool is_accepted = ReadSuccess(reply);
+  if (!is_accepted) {
+    return AvatarMessages::OnAvatarStartUpgradeData(AvatarInfo::GetInst(id), pay_with, is_accepted);
+  }
+  AvatarInst& avatar = ReadAvatar(reply);
   TribeInst* tribe = AccountInfo::MyTribe();
   UpdateDiamonds(reply, tribe);
-  BuildingInst* training = tribe ? tribe->GetAvatarBindBuildingInst(avatar.MyType()) : nullptr;
-  // An upgrade without a waiting time has already finished.
-  if (training && avatar.IsUpgrading) training->ChangeProductID(avatar.ID);
-  AvatarMessages::OnAvatarStartUpgradeData(&avatar, pay_with, true);
+  BuildingInst* trainer = tribe ? tribe->GetAvatarBindBuildingInst(avatar.MyType()) : nullptr;
+  const bool takes_time = avatar.IsUpgrading;  // an upgrade without a waiting time has already finished
+  if (trainer && takes_time) trainer->ChangeProductID(avatar.ID);  // the building now works on this avatar
+  AvatarMessages::OnAvatarStartUpgradeData(&avatar, pay_with, is_accepted);
 }
 
-// The reply to the request to finish the upgrade of an avatar, with or without diamonds.
+// The server has finished the upgrade of an avatar, because its time is over or the player has paid diamonds.
 void OnParseAvatarUpFinNow(QoNwkPacket& reply, QoNwkPacket& request) {
   const auto [id, use_diamond] = request.Read<int, bool>();
-  const bool ok = ReadSuccess(reply);
+  const bool is_accepted = ReadSuccess(reply);
   AvatarInst* avatar = AvatarInfo::GetInst(id);
-  if (ok && avatar) avatar->FinishUpgrading();
-  if (ok && use_diamond) {
+  if (is_accepted && avatar) avatar->FinishUpgrading();
+  if (is_accepted && use_diamond) {
     UpdateDiamonds(reply, AccountInfo::MyTribe());
-    UpdateReturnDiamonds(reply, AccountInfo::MyTribe());
+    UpdateReturnDiamonds(reply, AccountInfo::MyTribe());  // the diamonds that the tribe gets back at grade 10
   }
-  AvatarMessages::OnAvatarInstFinishUpgradeData(ok, avatar, use_diamond);
+  AvatarMessages::OnAvatarInstFinishUpgradeData(is_accepted, avatar, use_diamond);
 }
 
 void OnParseAvatarUseExpWaterData(QoNwkPacket& reply, QoNwkPacket& request) {
@@ -98,7 +101,7 @@ void OnParseAvatarInstPlusStar(QoNwkPacket& reply) {
   AvatarMessages::OnAvatarInstPlusStarData(&ReadAvatar(reply, id), true);
 }
 
-// The name of an attribute that refining can raise.
+// Returns the Chinese name of an attribute that refining can raise.
 std::string NameOfAttribute(AttribType attribute) {
   switch (attribute) {
     case AttribType::HP:
@@ -120,37 +123,44 @@ std::string NameOfAttribute(AttribType attribute) {
   }
 }
 
+// Puts the gains of an avatar, such as "HP +3", into messages for the player. Each message has up to three gains,
+// because a message for each gain would cover the button after the player has refined the avatar ten times.
+std::vector<std::string> MessagesAbout(const std::vector<std::string>& gains, const AvatarInst& avatar) {
+  constexpr std::size_t MaxGainsPerMessage = 3;
+  std::vector<std::string> messages;
+  for (std::size_t i = 0; i < gains.size(); ++i) {
+    const bool begins_message = i % MaxGainsPerMessage == 0;
+    if (begins_message) {
+      messages.push_back(FormatText("{0} 获得 {1}", EscapeMarkup(avatar.Name), gains[i]));  // "Olaf has gained HP +3"
+    } else {
+      messages.back() += "，" + gains[i];
+    }
+  }
+  return messages;
+}
+
 // The server has refined an avatar. Shows which attributes were raised, and by how much.
 void OnParseFeedAvatarByProductData(QoNwkPacket& reply, QoNwkPacket& request) {
   const auto [asked_id, count] = request.Read<int, int>();
-  if (!ReadSuccess(reply)) return ReplyEvents::OnWarning("洗练失败");
-  AvatarInst& avatar = ReadAvatar(reply, reply.ReadInt32());
-  // Refining ten times may raise many attributes. With a message for each, the messages would cover the button.
-  constexpr std::size_t MaxGainsPerMessage = 3;
-  std::vector<std::string> messages;
-  std::size_t gains = 0;
+  if (!ReadSuccess(reply)) return ReplyEvents::OnWarning("洗练失败");  // "refining has failed"
+  AvatarInst& avatar = ReadAvatar(reply);
+  std::vector<std::string> gains;
   ReadItems(reply, [&] {
     const auto [attribute, amount] = reply.Read<int, int>();
-    const std::string gain = FormatText("{0} +{1}", NameOfAttribute(AttribType(attribute)), amount);
-    const bool begins_message = gains % MaxGainsPerMessage == 0;
-    ++gains;
-    if (begins_message) {
-      messages.push_back(FormatText("{0} 获得 {1}", EscapeMarkup(avatar.Name), gain));
-    } else {
-      messages.back() += "，" + gain;
-    }
-    StoreMessages::SubmitGetFeedCount();  // fetches how often the player has refined avatars today
+    gains.push_back(FormatText("{0} +{1}", NameOfAttribute(AttribType(attribute)), amount));
   });
-  for (const std::string& each : messages) ReplyEvents::OnWarning(each);
+  if (!gains.empty()) StoreMessages::SubmitGetFeedCount();  // fetches how often the player has refined avatars today
+  for (const std::string& message : MessagesAbout(gains, avatar)) ReplyEvents::OnWarning(message);
   AvatarMessages::OnRandomAtt(avatar);
-  AvatarMessages::OnFeedAvatarByProductData(avatar.ID, true, count);
+  AvatarMessages::OnFeedAvatarByProductData(avatar.ID, /*is_success=*/true, count);
 }
 
 // --- equipment and skills ---
 
-// The server has allowed the upgrade of a warrior's equipment. The client takes the price and upgrades it.
+// The server has allowed the upgrade of a warrior's equipment, or refused it. The client takes the price and upgrades
+// the equipment itself.
 void OnParseEquipUp2(QoNwkPacket& reply, QoNwkPacket& request) {
-  if (!ReadSuccess(reply)) return ReplyEvents::OnWarning("[ffffff]装备升级失败[-]");
+  if (!ReadSuccess(reply)) return ReplyEvents::OnWarning("[ffffff]装备升级失败[-]");  // "the upgrade has failed"
   const auto [id, slot] = request.Read<int, int>();
   AvatarInst* avatar = AvatarInfo::GetInst(id);
   EquipInst* piece = avatar ? avatar->PieceInSlot(slot) : nullptr;
@@ -158,10 +168,10 @@ void OnParseEquipUp2(QoNwkPacket& reply, QoNwkPacket& request) {
   if (TribeInst* tribe = AccountInfo::MyTribe()) {
     tribe->UseStorage(piece->GetForgePrice(), DiamondEventType::AvatarStartUpgrade);
   }
-  piece->Forge();
-  avatar->Convert1stTo2ndAttribs();
+  piece->Forge();                    // raises its grade
+  avatar->Convert1stTo2ndAttribs();  // computes the avatar's strength again
   ReplyEvents::OnUpDateEquipInstData();
-  ReplyEvents::OnWarning("[ffffff]装备升级成功[-]");
+  ReplyEvents::OnWarning("[ffffff]装备升级成功[-]");  // "the equipment was upgraded"
 }
 
 void OnParseAvatarChangeSkill(QoNwkPacket& reply, QoNwkPacket& request) {

@@ -19,7 +19,7 @@ class AvatarMessages {
   static PendingRequest SubmitGetRoleByID(int role_id);
 
   // Raised by the replies to SubmitCreateRole and SubmitRecruitAvatarInst.
-  static inline Event<bool /*ret*/, AvatarInst*> OnRecruitAvatarInstData;
+  static inline Event<bool /*is_success*/, AvatarInst*> OnRecruitAvatarInstData;
 
   // Grades
   static PendingRequest SubmitAvatarStartUp(int avatar_inst_id, PayWith pay_with);
@@ -27,8 +27,8 @@ class AvatarMessages {
   static PendingRequest SubmitCancelAvatarInstUpgrading(int avatar_inst_id);
   static PendingRequest SubmitAvatarUseExpWater(int avatar_inst_id, const ProductStacks& products);
 
-  static inline Event<AvatarInst*, PayWith, bool /*ret*/> OnAvatarStartUpgradeData;
-  static inline Event<bool /*ret*/, AvatarInst*, bool /*use_diamond*/> OnAvatarInstFinishUpgradeData;
+  static inline Event<AvatarInst*, PayWith, bool /*is_success*/> OnAvatarStartUpgradeData;
+  static inline Event<bool /*is_success*/, AvatarInst*, bool /*use_diamond*/> OnAvatarInstFinishUpgradeData;
   static inline Event<int /*avatar_inst_id*/, int /*kinds of products*/, int /*ret_count*/> OnAvatarUseExpData;
 
   // Evolution, stars and refining
@@ -41,12 +41,12 @@ class AvatarMessages {
   static PendingRequest SubmitFeedAvatarByProduct(int warrior_id, int count);
 
   static inline Event<int /*avatar_inst_id*/, int /*slot*/, int /*ret*/> OnUseWarriorItemData;
-  static inline Event<int /*avatar_inst_id*/, bool /*ret*/> OnAvatarInstStartEvolutionData;
-  static inline Event<bool /*ret*/, AvatarInst*, bool /*use_diamond*/> OnAvatarInstFinishEvolutionData;
-  static inline Event<AvatarInst*, bool /*ret*/> OnAvatarInstPlusStarData;
+  static inline Event<int /*avatar_inst_id*/, bool /*is_success*/> OnAvatarInstStartEvolutionData;
+  static inline Event<bool /*is_success*/, AvatarInst*, bool /*use_diamond*/> OnAvatarInstFinishEvolutionData;
+  static inline Event<AvatarInst*, bool /*is_success*/> OnAvatarInstPlusStarData;
   static inline Event<AvatarInst&> OnRandomAtt;  // the attributes of this avatar were refined
   // Also raised after a boss was fed, without waiting for a reply.
-  static inline Event<int /*avatar_inst_id*/, bool /*ret*/, int /*feed_count*/> OnFeedAvatarByProductData;
+  static inline Event<int /*avatar_inst_id*/, bool /*is_success*/, int /*feed_count*/> OnFeedAvatarByProductData;
 
   // Equipment
   static PendingRequest SubmitCreateEquip(int equip_id, int tribe_id, int role_inst_id);
@@ -61,7 +61,7 @@ class AvatarMessages {
   static PendingRequest SubmitUpAvatarInstUpgradeSkill(int avatar_inst_id, int skill_id, PayWith pay_with);
   static PendingRequest SubmitAvatarInstEvolutionSkill(int avatar_inst_id, int skill_id, PayWith pay_with);
 
-  static inline Event<int /*avatar_inst_id*/, int /*skill_id*/, bool /*ret*/> OnAvatarChangeSkillData;
+  static inline Event<int /*avatar_inst_id*/, int /*skill_id*/, bool /*is_success*/> OnAvatarChangeSkillData;
 
   // Power
   static PendingRequest SubmitAddAvatarInstPower(int avatar_inst_id, PayWith pay_with);

@@ -34,23 +34,28 @@ std::string_view ReasonForRefusal(CombatType type, CombatErrorEnum error) {
   return type == CombatType::HelpMe ? "Social.HelpTooLate" : "BattleNotStarted";
 }
 
-// The reply to the request to begin a battle: its record and a tribe, or the reason why the battle cannot begin.
+// The server has refused a battle. The reply says why, so that the player can be told.
+void OnBattleRefused(QoNwkPacket& reply, CombatType type, int bind_id) {
+  // Another player may have helped first, so the state of the call for help is fetched again.
+  if (type == CombatType::HelpMe) SocialMessages::SubmitGetShareInstByID(bind_id);
+  const CombatErrorEnum reason(reply.ReadInt32());
+  ReplyEvents::OnWarning(Texts::Get(ReasonForRefusal(type, reason)));
+  BattleMessages::OnCreateCombatInstData(/*combat=*/nullptr, /*tribe=*/nullptr, /*warriors=*/{});
+}
+
+// The reply to the request to begin a battle. If the server allows the battle, it sends the battle's record and one of
+// the two tribes; for an island, also the buildings and the warriors that defend it.
 void OnParseCombatInstCreate(QoNwkPacket& reply, QoNwkPacket& request) {
   const auto [attacker_id, target_id, time, type, bind_id] = request.Read<int, int, double, int, int>();
   CombatInst* combat = ReadRecordOrRefusal<CombatInst>(reply);
-  if (!combat) {
-    // Another player may have helped first, so the state of the call for help is fetched again.
-    if (type == CombatType::HelpMe) SocialMessages::SubmitGetShareInstByID(bind_id);
-    ReplyEvents::OnWarning(Texts::Get(ReasonForRefusal(CombatType(type), CombatErrorEnum(reply.ReadInt32()))));
-    return BattleMessages::OnCreateCombatInstData(nullptr, nullptr, {});
-  }
+  if (!combat) return OnBattleRefused(reply, CombatType(type), bind_id);
   CountBossTask(*combat);
   combat->IsFinished = false;
   TribeInst& tribe = ReadRecord<TribeInst>(reply);
   std::vector<AvatarInst*> warriors;
   if (combat->MyType() == CombatType::Island) {
     UpdateRecords<BuildingInst>(reply);
-    ReadItems(reply, [&] { warriors.push_back(&ReadAvatar(reply, reply.ReadInt32())); });
+    ReadItems(reply, [&] { warriors.push_back(&ReadAvatar(reply)); });
   }
   BattleMessages::OnCreateCombatInstData(combat, &tribe, warriors);
 }
@@ -72,9 +77,9 @@ void OnParseReduceCombatPointData(QoNwkPacket& reply, QoNwkPacket& request) {
 void OnParseCombatInstFin(QoNwkPacket& reply) {
   const auto [combat_id, total_time, attack_win, stars, souls] = reply.Read<int, float, bool, int, int>();
   const ProductStacks rewards = ReadStacks(reply);
-  TaskInst* host = nullptr;
   if (CombatInst* combat = CombatInfo::GetInst(combat_id)) {
-    combat->FinishCombat(total_time, attack_win, stars, host);
+    TaskInst* level = nullptr;  // not needed here
+    combat->FinishCombat(total_time, attack_win, stars, level);
     combat->SaveRewards(/*is_attacker=*/true, rewards);  // replaces the rewards that FinishCombat has computed
   }
   UpdateOptionalRecords<TaskInst>(reply);
@@ -93,13 +98,14 @@ void OnParseCombatInstGet(QoNwkPacket& reply) {
   if (CombatInst* combat = ReadOptionalRecord<CombatInst>(reply)) BattleMessages::OnGetCombatInstData(*combat);
 }
 
-// Reads one side of a replay: a copy of the tribe, with its buildings and avatars.
+// Reads one side of a replay: a copy of the tribe, with its buildings and avatars. Returns null if the reply has none.
 TribeInst* ReadReplayTribe(QoNwkPacket& reply) {
   const int id = reply.ReadInt32();
   if (id <= 0) return nullptr;
-  // Tribes of replays have ids of their own. The same one may have been in another replay, with other buildings.
-  TribeInst* from_other_replay = id > CommonManager::CombatDeltaID ? TribeInfo::GetInst(id) : nullptr;
-  if (from_other_replay) from_other_replay->ClearTribeDatas();
+  const bool is_copy = id > CommonManager::CombatDeltaID;  // copies of tribes have ids above this number
+  // The copy may be known from another replay, in which the tribe had other buildings.
+  TribeInst* old_copy = is_copy ? TribeInfo::GetInst(id) : nullptr;
+  if (old_copy) old_copy->ClearTribeDatas();
   RecordReader reader(reply);
   TribeInst* tribe = ReadTribeSummary(reader, id);
   UpdateRecords<BuildingInst>(reply);
@@ -157,13 +163,13 @@ void OnParseGetTribeInstCurRankByStar(QoNwkPacket& reply) {
   BattleMessages::OnGetRankByTribeData(tribe_id, rank, TribeRankType(type));
 }
 
-// Updates the stars and the rank of a tribe. Values that are missing in the reply do not change.
+// Updates the stars and the rank of a tribe.
 void OnParseGetTribeStarAndRank(QoNwkPacket& reply, QoNwkPacket& request) {
   const int tribe_id = request.ReadInt32();
   TribeInst* tribe = TribeInfo::GetInst(tribe_id);
   int star = tribe ? tribe->Star : 0;
   int rank = tribe ? tribe->CurRank : 0;
-  UpdateFields(reply, star, rank);
+  UpdateFields(reply, star, rank);  // values that are missing in the reply do not change
   if (tribe) {
     tribe->Star = star;
     tribe->CurRank = rank;
@@ -205,10 +211,11 @@ PendingRequest BattleMessages::SubmitCombatInstCreate(CombatType combat_type, in
   QoNwkPacket request =
       Requests::MakePacket(QoNwkPacket::NPT_REQUEST, Id::EVENT_MGS_CREATE_COMBATINST, tribe_inst_id, target_tribe_id,
                            CommonManager::CurDateTimeOA(), combat_type, target_id, use_diamond);
-  // A refused duel has cost nothing. So the tribe need not be fetched again, which would also close the arena's panel.
+  // If the server refuses a request with a local change, the client fetches the tribe again. That is not needed for a
+  // duel, which costs nothing if it is refused, and it would close the panel of the arena.
   const bool is_duel = combat_type == CombatType::PK || combat_type == CombatType::Train;
-  return Requests::SendPacket(Guard::Game, std::move(request),
-                              is_duel ? Requests::Change::ByServer : Requests::Change::AppliedLocally);
+  const Requests::Change change = is_duel ? Requests::Change::ByServer : Requests::Change::AppliedLocally;
+  return Requests::SendPacket(Guard::Game, std::move(request), change);
 }
 
 PendingRequest BattleMessages::SubmitActionInstCreate(int tribe_inst_id, int combat_inst_id, ActionType act_type,

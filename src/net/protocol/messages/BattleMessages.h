@@ -58,7 +58,7 @@ class BattleMessages {
   static PendingRequest SubmitGetPkTribeByBoxInstID(int box_inst_id);
 
   static inline Event<const std::vector<TribeInst*>&> OnGetPKTribeListData;
-  static inline Event<bool /*ret*/> OnPKRankCDRestData;
+  static inline Event<bool /*is_success*/> OnPKRankCDRestData;
   static inline Event<int /*island_inst_id*/, int /*tribe_inst_id*/, bool /*valid*/> OnCheckTribePKValiabelData;
   static inline Event<int /*task_inst_id*/, TribeInst*> OnGetPKTribeInstByTaskData;
   static inline Event<int /*box_inst_id*/, TribeInst*> OnGetPKTribeByBoxData;

@@ -48,12 +48,12 @@ UpgradeResult ReadUpgrade(QoNwkPacket& reply, QoNwkPacket& request, UpgradeTime 
   BuildingInst* building = BuildingInfo::GetInst(request.ReadInt32());
   if (!ReadSuccess(reply)) {
     ReplyEvents::OnWarning(Texts::Get("UpgradeFailed"));
-    return {building, false};
+    return {.Building = building, .IsSuccess = false};
   }
-  if (building && time == UpgradeTime::Immediate) building->Upgrade(true);
+  if (building && time == UpgradeTime::Immediate) building->Upgrade(/*skip_proc=*/true);
   building = &ReadRecord<BuildingInst>(reply);
   UpdateDiamonds(reply, AccountInfo::MyTribe());
-  return {building, true};
+  return {.Building = building, .IsSuccess = true};
 }
 
 void OnParseBuildingUpgradeNow(QoNwkPacket& reply, QoNwkPacket& request) {
@@ -113,30 +113,32 @@ BuildingInst* FindFactoryFor(const ProductData& product) {
   return tribe ? tribe->FindChild<BuildingInst>(makes_product) : nullptr;
 }
 
-// Returns the warning for the player if a product could not be made at once. That takes twice the usual materials. The
-// text names the first material of which the tribe has too little, and how much is missing.
-std::string MissingMaterialFor(int product_id) {
+// Returns the warning for a player who lacks the materials to make a product at once, which takes twice the usual
+// materials. The text names the first material of which the tribe has too little, and how much is missing.
+std::string WarningAboutMaterials(int product_id) {
+  const std::string too_few_materials = "资源不足";
   const TribeInst* tribe = AccountInfo::MyTribe();
   const ProductData* product = DataBank().GetProductData(product_id);
-  ProductStacks price = product ? product->StorageInstList() : ProductStacks();
-  for (ProductStack& each : price) each.Count = MultiplySaturating(each.Count, 2);
-  const ProductStacks missing = tribe ? tribe->ShortOfStorage(price) : ProductStacks();
-  const ProductData* first = missing.empty() ? nullptr : missing.front().MyData();
-  if (!first) return "资源不足";
-  return FormatText(Texts::Get("StillMissing"), first->Name + std::to_string(missing.front().Count));
+  if (!tribe || !product) return too_few_materials;
+  ProductStacks materials = product->StorageInstList();
+  for (ProductStack& each : materials) each.Count = MultiplySaturating(each.Count, 2);
+  const ProductStacks missing = tribe->ShortOfStorage(materials);
+  const ProductData* first_missing = missing.empty() ? nullptr : missing.front().MyData();
+  if (!first_missing) return too_few_materials;
+  return FormatText(Texts::Get("StillMissing"), first_missing->Name + std::to_string(missing.front().Count));
 }
 
-// The server has made a product at once. The request names the store and not the factory. The event of a finished
-// production is raised for the factory, so that missions count it.
+// The server has made a product at once, or refused it because materials are missing.
 void OnParsetFactorNow(QoNwkPacket& reply) {
   const bool is_success = ReadSuccess(reply);
   const int product_id = reply.ReadInt32();
-  if (!is_success) return ReplyEvents::OnWarning(MissingMaterialFor(product_id));
+  if (!is_success) return ReplyEvents::OnWarning(WarningAboutMaterials(product_id));
   const ProductData* product = DataBank().GetProductData(product_id);
   if (!product) return;
   ShowRewards({{product_id, 1}});
-  if (BuildingInst* factory = FindFactoryFor(*product))
-    BuildingInst::OnBuldingInstFinishProduce(*factory, product_id, 1);
+  // Missions count what factories have produced. The reply does not name the factory, so it is looked up.
+  BuildingInst* factory = FindFactoryFor(*product);
+  if (factory) BuildingInst::OnBuldingInstFinishProduce(*factory, product_id, /*count=*/1);
   BuildingMessages::OnProductMadeNow(product_id);
 }
 
@@ -150,16 +152,16 @@ void OnParseBuildingAddProductSlot(QoNwkPacket& reply, QoNwkPacket& request) {
 // A building has finished products, which the reply lists.
 void OnParseBuildingFinishWork(QoNwkPacket& reply, QoNwkPacket& request) {
   const auto [building_id, use_diamond] = request.Read<int, bool>();
-  const bool ok = ReadSuccess(reply);
+  const bool is_accepted = ReadSuccess(reply);
   BuildingInst* building = BuildingInfo::GetInst(building_id);
-  if (ok && building) {
+  if (is_accepted && building) {
     for (const ProductStack& made : ReadProductCounts(reply)) {
       BuildingInst::OnBuldingInstFinishProduce(*building, made.ProtoID, made.Count);
     }
-    ReadRecord<BuildingInst>(reply);
+    ReadRecord<BuildingInst>(reply);  // updates the building
     if (use_diamond) UpdateDiamonds(reply, building->MyTribeInst());
   }
-  BuildingMessages::OnBuildingFinishProduceData(building_id, use_diamond, ok);
+  BuildingMessages::OnBuildingFinishProduceData(building_id, use_diamond, is_accepted);
 }
 
 void OnParseBuildingTryMine(QoNwkPacket& reply, QoNwkPacket& request) {

@@ -29,10 +29,10 @@ class BuildingMessages {
 
   static inline Event<BuildingInst&> OnCreateNewBuildingData;
   static inline Event<int /*tribe_inst_id*/, TribeInst& /*child*/> OnAddNewTribeData;
-  static inline Event<BuildingInst*, bool /*ret*/> OnBuildingStartUpgradeData;
+  static inline Event<BuildingInst*, bool /*is_success*/> OnBuildingStartUpgradeData;
   static inline Event<BuildingInst&> OnBuildingFinishUpgradeData;
   static inline Event<int /*building_inst_id*/> OnBuildStepEnded;  // an upgrade without waiting time has finished
-  static inline Event<int /*building_inst_id*/, bool /*ret*/, const ProductStacks&> OnRecycleBuildingData;
+  static inline Event<int /*building_inst_id*/, bool /*is_success*/, const ProductStacks&> OnRecycleBuildingData;
 
   // Changes of a building
   static PendingRequest SubmitBuildingSwap(int building_inst_id1, int building_inst_id2);
@@ -59,7 +59,7 @@ class BuildingMessages {
   static inline Event<const ProductStacks&> OnTryGetWorkRewardData;  // no code of the game raises this event
   // One product was made at once, and is already in the store.
   static inline Event<int /*product_id*/> OnProductMadeNow;
-  static inline Event<int /*building_inst_id*/, bool /*use_diamond*/, bool /*ret*/> OnBuildingFinishProduceData;
+  static inline Event<int /*building_inst_id*/, bool /*use_diamond*/, bool /*is_success*/> OnBuildingFinishProduceData;
 
   // Goods
   static PendingRequest SubmitGatherStorage2Tribe(int building_inst_id, const ProductStacks& products);
@@ -73,11 +73,11 @@ class BuildingMessages {
 
   static inline Event<int /*building_inst_id*/, const ProductStacks& /*asked for*/> OnGatherBuildingStorageData;
   static inline Event<StorageInst&> OnGetStorageInstData;
-  static inline Event<int /*building_inst_id*/, int /*product_id*/, bool /*ret*/, const ProductStacks&>
+  static inline Event<int /*building_inst_id*/, int /*product_id*/, bool /*is_success*/, const ProductStacks&>
       OnRecycleStorageData;
-  static inline Event<int /*product_id*/, bool /*ret*/> OnMakeNewItemData;
-  static inline Event<int /*product_id*/, int /*count*/, bool /*ret*/, const ProductStacks&> OnSellProductData;
-  static inline Event<int /*throne_id*/, bool /*ret*/> OnGatherThroneRewardsData;
+  static inline Event<int /*product_id*/, bool /*is_success*/> OnMakeNewItemData;
+  static inline Event<int /*product_id*/, int /*count*/, bool /*is_success*/, const ProductStacks&> OnSellProductData;
+  static inline Event<int /*throne_id*/, bool /*is_success*/> OnGatherThroneRewardsData;
   static inline Event<int /*building_inst_id*/> OnRefreshMarketData;
 
   // Orders and popularity
@@ -90,5 +90,5 @@ class BuildingMessages {
   static PendingRequest SubmitGetPopGradeRewards(int tribe_inst_id, int grade);
   static PendingRequest SubmitRebuildAllWayPoint(int memo_inst_id, int task_id);
 
-  static inline Event<int /*order_inst_id*/, bool /*ret*/, const ProductStacks&> OnFinishOrderData;
+  static inline Event<int /*order_inst_id*/, bool /*is_success*/, const ProductStacks&> OnFinishOrderData;
 };

@@ -14,30 +14,43 @@ constexpr std::uint8_t StateForNewPlayers = 2;
 // For the log. A device id works like a password, so only its beginning is shown.
 std::string Shorten(const std::string& device_id) { return device_id.substr(0, 4) + "..."; }
 
-// Reads the list of game servers. If none is chosen yet, chooses the server on which the player has played last, or
-// else the last one that accepts new players. Returns the id of the server on which the player has played last, or 0.
-std::uint32_t ReadServerList(QoNwkPacket& reply) {
-  std::vector<ServerInfo::GameServerInfo> servers;
+using GameServers = std::vector<ServerInfo::GameServerInfo>;
+
+GameServers ReadVisibleServers(QoNwkPacket& reply) {
+  GameServers servers;
   ReadItems(reply, [&] {
     ServerInfo::GameServerInfo server;
     reply.Read(server.ID, server.Name, server.IP, server.Port, server.State, server.Version);
     if (server.ID > LastHiddenServerID) servers.push_back(std::move(server));
   });
-  auto& current = ServerInfo::GameServerCurrent;
-  const std::uint32_t recent = reply.ReadUInt32();
-  if (recent != 0) {
-    ServerInfo::SetRecentServers({recent});
-    const auto found = std::ranges::find(servers, recent, &ServerInfo::GameServerInfo::ID);
-    if (!current && found != servers.end()) current = *found;
+  return servers;
+}
+
+// These two functions choose a game server, unless one is already chosen or no server fits.
+void ChooseServer(const GameServers& servers, std::uint32_t id) {
+  const auto server = std::ranges::find(servers, id, &ServerInfo::GameServerInfo::ID);
+  if (!ServerInfo::GameServerCurrent && server != servers.end()) ServerInfo::GameServerCurrent = *server;
+}
+void ChooseServerForNewPlayers(const GameServers& servers) {
+  if (ServerInfo::GameServerCurrent) return;
+  for (const ServerInfo::GameServerInfo& server : servers) {  // if several servers fit, chooses the last one
+    if (server.State == StateForNewPlayers) ServerInfo::GameServerCurrent = server;
+  }
+}
+
+// Reads the list of game servers, and chooses the server on which the player has played last, or else one for new
+// players. Returns the id of the server on which the player has played last, or 0.
+std::uint32_t ReadServerList(QoNwkPacket& reply) {
+  const GameServers servers = ReadVisibleServers(reply);
+  const std::uint32_t last_played_id = reply.ReadUInt32();
+  if (last_played_id != 0) {
+    ServerInfo::SetRecentServers({last_played_id});
+    ChooseServer(servers, last_played_id);
   }
   ServerInfo::SetServers(servers);
-  if (!current) {
-    const auto found = std::find_if(servers.rbegin(), servers.rend(),
-                                    [](const auto& server) { return server.State == StateForNewPlayers; });
-    if (found != servers.rend()) current = *found;
-  }
+  ChooseServerForNewPlayers(servers);
   LoginMessages::OnGetGameServerList(servers);
-  return recent;
+  return last_played_id;
 }
 
 void OnParseGetServerVersion(QoNwkPacket& reply) {
@@ -104,15 +117,15 @@ void OnParseGetGameServerList(QoNwkPacket& reply) { ReadServerList(reply); }
 
 // Reads the announcements of the server, which the game shows to the player.
 void OnParseGetBoardCastMsgList(QoNwkPacket& reply) {
-  // A negative count means that there are announcements, but does not list them.
   const int count = static_cast<int>(reply.ReadUInt32ByPos(reply.GetReadOffset()));
+  const bool is_only_notice = count < 0;  // there are announcements, but the reply does not contain them
   std::vector<BoardCastItemInfo> messages;
   ReadItems(reply, [&] {
     BoardCastItemInfo& message = messages.emplace_back();
     reply.Read(message.Id, message.Type, message.Title, message.Content, message.Time);
   });
   LogLine("OnGetBoardcastMsg, count = " + std::to_string(count));
-  LoginMessages::OnGetBoardCastMsg(messages, count < 0);
+  LoginMessages::OnGetBoardCastMsg(messages, is_only_notice);
 }
 
 const ReplyHandlers login_handlers{Server::Login,

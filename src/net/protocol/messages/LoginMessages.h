@@ -44,7 +44,7 @@ class LoginMessages {
       OnCreateAccount;
   static inline Event<const std::string& /*token*/, const std::string& /*last_game_id*/> OnValidSDKUid;
   static inline Event<bool /*has_bind*/, bool /*same_account*/> OnCheckAccountBySDK;
-  static inline Event<bool /*ret*/, bool /*use_local*/> OnChangeAccountBySDK;
+  static inline Event<bool /*is_success*/, bool /*use_local*/> OnChangeAccountBySDK;
   static inline Event<const std::vector<ServerInfo::GameServerInfo>&> OnGetGameServerList;
   static inline Event<const std::vector<BoardCastItemInfo>&, bool /*only_notify*/> OnGetBoardCastMsg;
 };

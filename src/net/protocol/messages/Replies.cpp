@@ -28,6 +28,8 @@ void UpdateReturnDiamonds(QoNwkPacket& reply, TribeInst* tribe) {
   if (tribe && diamonds >= 0) tribe->UpdateClientReturnDiamonds(diamonds);
 }
 
+AvatarInst& ReadAvatar(QoNwkPacket& reply) { return ReadAvatar(reply, reply.ReadInt32()); }
+
 AvatarInst& ReadAvatar(QoNwkPacket& reply, int id) {
   AvatarInst& avatar = ReadRecord<AvatarInst>(reply, id);
   ReplyEvents::OnUpDateEquipInstData();

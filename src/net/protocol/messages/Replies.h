@@ -80,7 +80,9 @@ void UpdateFields(QoNwkPacket& reply, Numbers&... fields) {
 void UpdateDiamonds(QoNwkPacket& reply, TribeInst* tribe);
 void UpdateReturnDiamonds(QoNwkPacket& reply, TribeInst* tribe);
 
-// Reads an avatar, and raises the event that its equipment may have changed.
+// Read an avatar, and raise the event that its equipment may have changed. The second function is for an avatar whose
+// id has been read before.
+AvatarInst& ReadAvatar(QoNwkPacket& reply);
 AvatarInst& ReadAvatar(QoNwkPacket& reply, int id);
 
 // Reads a list of products as records. Records with an id are stacks of the tribe, with their new total. Records

@@ -55,14 +55,14 @@ void OnParseSearchTribeInstsByNameData(QoNwkPacket& reply) {
 
 void OnParseAddFriendData(QoNwkPacket& reply) {
   if (FriendInst* added = ReadRecordOrRefusal<FriendInst>(reply))
-    SocialMessages::OnAddOrUnFriendResult(added, added->ProtoID, /*ret=*/true, /*is_add=*/true);
+    SocialMessages::OnAddOrUnFriendResult(added, added->ProtoID, /*is_success=*/true, /*is_add=*/true);
 }
 
 void OnParseRemoveFriendData(QoNwkPacket& reply) {
   const auto [ok, result, tribe_id] = reply.Read<bool, int, int>();
   if (!ok || result != 1) return Requests::TreatAsRefused();
   if (TribeInst* tribe = AccountInfo::MyTribe()) tribe->RemoveFriend(tribe_id);
-  SocialMessages::OnAddOrUnFriendResult(nullptr, tribe_id, /*ret=*/true, /*is_add=*/false);
+  SocialMessages::OnAddOrUnFriendResult(nullptr, tribe_id, /*is_success=*/true, /*is_add=*/false);
 }
 
 void OnParseGetFriendListData(QoNwkPacket& reply) {
@@ -80,19 +80,21 @@ void OnParseGetFansListData(QoNwkPacket& reply) {
   if (!fans.empty() || !obsolete.empty()) SocialMessages::OnGetFansListData(fans);
 }
 
-// Another tribe has become a fan of the player. The server sends the FriendInst that belongs to the fan; the player's
-// own record, a FansInst, is created here if it is missing.
+// Another tribe has made the player its friend, so it is now a fan of the player. The server only sends the friendship,
+// which belongs to the other tribe. The player's own record of the fan is created here.
 void OnParsePushNewFansData(QoNwkPacket& reply) {
-  FriendInst* fan = ReadOptionalRecord<FriendInst>(reply);
-  if (!fan) return;
-  const TribeInst* tribe = AccountInfo::MyTribe();
-  if (tribe && fan->ProtoID == tribe->ID && !tribe->GetFansInst(fan->TribeInstID)) {
-    FansInst* own_record = FansInfo::GenerateFansInst(fan->ProtoID, fan->TribeInstID);
-    own_record->TheName = fan->TheName;
-    own_record->TheGrade = fan->TheGrade;
+  FriendInst* friendship = ReadOptionalRecord<FriendInst>(reply);
+  if (!friendship) return;
+  const int fan_id = friendship->TribeInstID;
+  const int liked_tribe_id = friendship->ProtoID;
+  const TribeInst* player = AccountInfo::MyTribe();
+  if (player && liked_tribe_id == player->ID && !player->GetFansInst(fan_id)) {
+    FansInst* fan = FansInfo::GenerateFansInst(liked_tribe_id, fan_id);
+    fan->TheName = friendship->TheName;
+    fan->TheGrade = friendship->TheGrade;
   }
-  ReplyEvents::OnWarning(FormatText(Texts::Get("NewFans"), DisplayName(fan->TheName)));
-  SocialMessages::OnPushNewFansData(*fan);
+  ReplyEvents::OnWarning(FormatText(Texts::Get("NewFans"), DisplayName(friendship->TheName)));
+  SocialMessages::OnPushNewFansData(*friendship);
 }
 
 // --- calls for help ---
@@ -136,24 +138,24 @@ void OnParseTaskInstHelpMeData(QoNwkPacket& reply, QoNwkPacket& request) {
   SocialMessages::OnTaskHelpMeData(task_id, true);
 }
 
-// The player has helped another tribe with products: takes them from the store and shows the rewards.
+// The player has sent goods to another tribe that has called for help (a ShareInst). Takes the goods from the player's
+// store and shows the rewards.
 void OnParseTryFinishShareInstData(QoNwkPacket& reply, QoNwkPacket& request) {
   const auto [share_id, use_diamond] = request.Read<int, bool>();
   if (!ReadSuccess(reply)) {
     SocialMessages::SubmitGetShareInstByID(share_id);  // another player may have helped first
-    return SocialMessages::OnTryFinishShareInstData(share_id, false);
+    return SocialMessages::OnTryFinishShareInstData(share_id, /*is_success=*/false);
   }
-  TribeInst* tribe = AccountInfo::MyTribe();
-  if (ShareInst* share = ShareInfo::GetInst(share_id)) {
-    if (tribe) {
-      const PayWith pay_with = use_diamond ? PayWith::GoodsAndDiamonds : PayWith::Goods;
-      tribe->Pay(share->Products(), pay_with, DiamondEventType::PortCarriorFinishShare);
-    }
-    share->ChangeState(ShareState::Finished);
+  TribeInst* player = AccountInfo::MyTribe();
+  ShareInst* call_for_help = ShareInfo::GetInst(share_id);
+  if (call_for_help && player) {
+    const PayWith pay_with = use_diamond ? PayWith::GoodsAndDiamonds : PayWith::Goods;
+    player->Pay(call_for_help->Products(), pay_with, DiamondEventType::PortCarriorFinishShare);
   }
+  if (call_for_help) call_for_help->ChangeState(ShareState::Finished);
   const ProductStacks rewards = ReadStacks(reply);
-  if (tribe) ShowRewards(rewards);
-  SocialMessages::OnTryFinishShareInstData(share_id, true);
+  if (player) ShowRewards(rewards);
+  SocialMessages::OnTryFinishShareInstData(share_id, /*is_success=*/true);
 }
 
 // --- groups ---

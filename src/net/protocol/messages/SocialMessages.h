@@ -45,7 +45,8 @@ class SocialMessages {
   static PendingRequest SubmitSyncSNSTime(FriendListType ftype);
 
   static inline Event<const std::vector<TribeInst*>&> OnSearchTribeInstsByNameData;
-  static inline Event<FriendInst*, int /*to_tribe_inst_id*/, bool /*ret*/, bool /*is_add*/> OnAddOrUnFriendResult;
+  static inline Event<FriendInst*, int /*to_tribe_inst_id*/, bool /*is_success*/, bool /*is_add*/>
+      OnAddOrUnFriendResult;
   static inline Event<const std::vector<FriendInst*>&> OnGetFriendListData;
   static inline Event<const std::vector<FansInst*>&> OnGetFansListData;
   static inline Event<FriendInst&> OnPushNewFansData;
@@ -63,10 +64,10 @@ class SocialMessages {
   static bool CheckWorldShareListValid(ShareType stype);
   static void ForgetWorldShares();
 
-  static inline Event<int /*box_inst_id*/, bool /*ret*/> OnBoxInstDoHelpMe;
-  static inline Event<int /*task_inst_id*/, bool /*ret*/> OnTaskHelpMeData;
+  static inline Event<int /*box_inst_id*/, bool /*is_success*/> OnBoxInstDoHelpMe;
+  static inline Event<int /*task_inst_id*/, bool /*is_success*/> OnTaskHelpMeData;
   static inline Event<ShareType, const std::vector<ShareInst*>&> OnGetShareInstListData;
-  static inline Event<int /*share_inst_id*/, bool /*ret*/> OnTryFinishShareInstData;
+  static inline Event<int /*share_inst_id*/, bool /*is_success*/> OnTryFinishShareInstData;
 
   // Groups
   static PendingRequest SubmitCreateGroup(GroupType gtype, int tribe_inst_id, const std::string& name);

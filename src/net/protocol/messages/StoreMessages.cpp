@@ -40,11 +40,12 @@ void OnParseBuyGoodsCode3(QoNwkPacket& reply) {
   if (reply.ReadBoolean()) StoreMessages::OnRewardVideoDue();
 }
 
-// A purchase was paid. The client adds the goods to the tribe.
+// The player has paid a purchase. The client adds the goods to the tribe.
 void OnParseSendPurchaseOrdercomplete(QoNwkPacket& reply) {
   const auto [order_id, tribe_id, code] = reply.Read<int, int, std::string>();
   std::optional<ProductStack> product;
-  if (tribe_id > 0 && tribe_id == AccountInfo::TribeInstID) {
+  const bool is_for_player = tribe_id > 0 && tribe_id == AccountInfo::TribeInstID;
+  if (is_for_player) {
     Log::Write(LogLevel::Log,
                FormatText("OnParseSendPurchaseOrdercomplete, order_id = {0}, tribe_id = {1}, product_code = {2}",
                           order_id, tribe_id, code));
@@ -54,13 +55,14 @@ void OnParseSendPurchaseOrdercomplete(QoNwkPacket& reply) {
   StoreMessages::OnSendPurchaseOrderCompleteData(order_id, code, product);
 }
 
-// The server has accepted the code of a gift card, or refused it. Shows what the card has brought, or a warning.
+// The player has typed the code of a gift card. Shows the gifts, or the new date until which the player is free of
+// advertisements, or a warning that the server has refused the code.
 void OnParseTribeUseGiftCard(QoNwkPacket& reply) {
   const DateTime old_ad_free_date = std::max(AccountInfo::ADVipDate, CommonManager::CurDateTime());
   const ProductStacks gifts = ReadStacks(reply);
   ReadADVipDate(reply);
-  if (gifts.empty()) {  // some cards only give time without advertisements
-    const bool has_extended_date = AccountInfo::ADVipDate > old_ad_free_date;
+  const bool has_extended_date = AccountInfo::ADVipDate > old_ad_free_date;
+  if (gifts.empty()) {
     ReplyEvents::OnWarning(has_extended_date ? AccountInfo::ADVipDateLable() : Texts::Get("CDKeyExpired"));
   }
   ShowRewards(gifts);
@@ -79,16 +81,17 @@ void OnParseDoCheckIn(QoNwkPacket& reply) {
   StoreMessages::OnGetCheckInGiftData(gifts, count);
 }
 
-// The daily diamonds of the monthly card.
+// The player has claimed today's diamonds of the monthly card, unless the server has refused that.
 void OnParseMonthlyCardDiamondsData(QoNwkPacket& reply) {
-  const bool ok = ReadSuccess(reply);
-  if (TribeInst* tribe = ok ? AccountInfo::MyTribe() : nullptr) {
+  const bool is_accepted = ReadSuccess(reply);
+  TribeInst* tribe = AccountInfo::MyTribe();
+  if (is_accepted && tribe) {
     const int diamonds = CommonManager::MyCommonData().MonthlyCardDiamonds;
     tribe->AddDiamond(diamonds, DiamondEventType::MonthlyCard);
     UpdateFields(reply, tribe->LastGetDailyDiamondTimeOA);
     ShowRewards({{CommonManager::DiamondProductID, diamonds}});
   }
-  StoreMessages::OnGetMonthlyCardDiamondData(ok);
+  StoreMessages::OnGetMonthlyCardDiamondData(is_accepted);
 }
 
 // The daily gifts for the VIP level.

@@ -29,8 +29,8 @@ class StoreMessages {
   static PendingRequest SubmitGetReturnRewards();
 
   static inline Event<const ProductStacks&, int /*cur_check_in_count*/> OnGetCheckInGiftData;
-  static inline Event<bool /*ret*/> OnGetMonthlyCardDiamondData;
-  static inline Event<bool /*ret*/> OnGetVipDailyRewardsData;
+  static inline Event<bool /*is_success*/> OnGetMonthlyCardDiamondData;
+  static inline Event<bool /*is_success*/> OnGetVipDailyRewardsData;
 
   // Advertisements
   static PendingRequest SubmitGetAdCount();  // also fetches how often the player has refined avatars today

@@ -47,25 +47,30 @@ void ShareExpWithWarriors(TribeInst& tribe, const ProductStacks& rewards) {
   if (exp != rewards.end()) tribe.DoAddExpToGroupAvatars(exp->Count);
 }
 
-// A level was played several times automatically. The reply lists the rewards of each time.
+// Reads how much power the tribe has left. A missing or negative number changes nothing.
+void UpdatePower(QoNwkPacket& reply, TribeInst* tribe) {
+  const std::optional<int> power = ReadIfPresent<int>(reply);
+  if (!tribe || !power || *power < 0) return;
+  tribe->Power = *power;
+  ReplyEvents::OnGetBalance();
+  StoreMessages::OnRefreshTribePowerData(*tribe);
+}
+
+// The player has skipped a level several times. The reply lists the rewards of each time.
 void OnParseSkipTaskLevel(QoNwkPacket& reply) {
   if (!ReadSuccess(reply)) return;
   TribeInst* tribe = AccountInfo::MyTribe();
-  if (const int power = ReadIfPresent<int>(reply).value_or(-1); tribe && power >= 0) {
-    tribe->Power = power;
-    ReplyEvents::OnGetBalance();
-    StoreMessages::OnRefreshTribePowerData(*tribe);
-  }
-  int plays = 0;
-  std::vector<ProductStacks> all_rewards;  // for each time that the level was played
+  UpdatePower(reply, tribe);
+  int skips = 0;
+  std::vector<ProductStacks> all_rewards;
   ReadItems(reply, [&] {
-    ++plays;
+    ++skips;
     ProductStacks rewards = ReadStacks(reply);
     if (tribe) ShareExpWithWarriors(*tribe, rewards);
     if (!rewards.empty()) all_rewards.push_back(std::move(rewards));
   });
-  if (TaskInst* task = ReadOptionalRecord<TaskInst>(reply))
-    TaskMessages::OnSkipTaskLevelData(*task, plays, all_rewards);
+  TaskInst* level = ReadOptionalRecord<TaskInst>(reply);
+  if (level) TaskMessages::OnSkipTaskLevelData(*level, skips, all_rewards);
 }
 
 void OnParseRefreshTribeInstTaskBattles(QoNwkPacket& reply) {
@@ -75,14 +80,14 @@ void OnParseRefreshTribeInstTaskBattles(QoNwkPacket& reply) {
 
 // --- routes and boxes ---
 
-// The boat has moved to the next spot of its route, where it may have found an island or a box.
+// The boat has moved to the next spot of its route. The reply contains the island or the box that it has found there.
 void OnParseTaskInstForwardBoat(QoNwkPacket& reply, QoNwkPacket& request) {
   const auto [task_id, pay_with] = request.Read<int, PayWith>();
   TaskInst* task = TaskInfo::GetInst(task_id);
   if (!ReadSuccess(reply) || !task) return;
   IslandInst* island = ReadOptionalRecord<IslandInst>(reply);
   BoxInst* box = ReadOptionalRecord<BoxInst>(reply);
-  task->GoForwardBoat(pay_with);
+  task->GoForwardBoat(pay_with);  // pays for the step and moves the boat
   UpdateOptionalRecords<TaskInst>(reply);
   TaskMessages::OnTaskBoatGoForwardData(*task, island, box);
 }
@@ -134,18 +139,17 @@ void OnParseGatherTotalIslandRes(QoNwkPacket& reply, QoNwkPacket& request) {
   TaskMessages::OnGatherTotalIslandTributeData(request.ReadInt32(), gathered);
 }
 
-// In each of these handlers, the model first takes the step by its own rules. Then the server's records are read.
-
-// The event of a port has started.
+// The event of a port or an island has started, unless the server has refused it. First the model starts the event by
+// its own rules, then the server's records of the port and of an island's battles are read.
 void OnParseStartPortEventData(QoNwkPacket& reply, QoNwkPacket& request) {
-  const auto [asked_id, box_id, if_too_early] = request.Read<int, int, IfTooEarly>();
-  if (!ReadSuccess(reply)) return TaskMessages::OnStartPortEventData(asked_id, box_id, false);
-  const int task_id = reply.ReadInt32();
-  if (TaskInst* task = TaskInfo::GetInst(task_id)) task->StartPortEvent(if_too_early);
-  if (task_id > 0) ReadRecord<TaskInst>(reply, task_id);
+  const auto [requested_id, box_id, if_too_early] = request.Read<int, int, IfTooEarly>();
+  if (!ReadSuccess(reply)) return TaskMessages::OnStartPortEventData(requested_id, box_id, /*is_success=*/false);
+  const int port_id = reply.ReadInt32();
+  if (TaskInst* port = TaskInfo::GetInst(port_id)) port->StartPortEvent(if_too_early);
+  if (port_id > 0) ReadRecord<TaskInst>(reply, port_id);
   UpdateRecords<TaskInst>(reply);
   UpdateDiamonds(reply, AccountInfo::MyTribe());
-  TaskMessages::OnStartPortEventData(task_id, box_id, true);
+  TaskMessages::OnStartPortEventData(port_id, box_id, /*is_success=*/true);
 }
 
 // Returns the rewards in the reply. If the reply has none, returns those that the model has computed.
@@ -154,25 +158,33 @@ ProductStacks ReadRewardsOr(QoNwkPacket& reply, const std::optional<ProductStack
   return from_server.empty() && computed ? *computed : from_server;
 }
 
-// The next step in the event of a port, such as filling a box or buying an offer. Another tribe may own the port.
+// The player has filled a box that another tribe's merchant wants.
+void OnHelpedWithBox(int box_id) {
+  BoxInst* box = BoxInfo::GetInst(box_id);
+  if (box && box->MyType() == BoxType::PortCarrier) box->ChangeFinishTribe(AccountInfo::TribeInstID);
+}
+
+// The next step in the event of a port, such as filling a merchant's box or buying an offer. If another tribe owns the
+// port, the client may lack the port's record.
 void OnParseGoPortEventData(QoNwkPacket& reply, QoNwkPacket& request) {
-  const auto [tribe_id, task_id, box_id, pay_with] = request.Read<int, int, int, PayWith>();
-  const bool ok = ReadSuccess(reply);
+  const auto [tribe_id, port_id, box_id, pay_with] = request.Read<int, int, int, PayWith>();
+  const bool is_accepted = ReadSuccess(reply);
   const std::optional<float> seconds_left = ReadIfPresent<float>(reply);
-  if (!ok) return TaskMessages::OnGoPortEventData(task_id, box_id, false, {});
+  if (!is_accepted) return TaskMessages::OnGoPortEventData(port_id, box_id, is_accepted, {});
   std::optional<ProductStacks> computed_rewards;
-  TaskInst* task = TaskInfo::GetInst(task_id);
-  if (task) {
-    task->GoPortEvent(tribe_id, box_id, pay_with, computed_rewards);
-    if (seconds_left) task->SetRemainTime(*seconds_left);
-  } else if (BoxInst* box = BoxInfo::GetInst(box_id); box && box->MyType() == BoxType::PortCarrier) {
-    box->ChangeFinishTribe(AccountInfo::TribeInstID);  // the player has helped another tribe
+  TaskInst* port = TaskInfo::GetInst(port_id);
+  if (port) {
+    port->GoPortEvent(tribe_id, box_id, pay_with, computed_rewards);
+    if (seconds_left) port->SetRemainTime(*seconds_left);
+  } else {
+    OnHelpedWithBox(box_id);
   }
   const ProductStacks rewards = ReadRewardsOr(reply, computed_rewards);
-  // The panel of the merchant shows the price of each crate itself.
-  if (!task || task->MyData()->MyEventType() != TaskEventType::Carrier) ShowRewards(rewards);
+  // The panel of a merchant (Carrier) shows itself what the merchant pays for each box.
+  const bool is_shown_by_panel = port && port->MyData()->MyEventType() == TaskEventType::Carrier;
+  if (!is_shown_by_panel) ShowRewards(rewards);
   UpdateRecords<BoxInst>(reply);
-  TaskMessages::OnGoPortEventData(task_id, box_id, true, rewards);
+  TaskMessages::OnGoPortEventData(port_id, box_id, is_accepted, rewards);
 }
 
 void OnParseAchievePortEventData(QoNwkPacket& reply, QoNwkPacket& request) {
@@ -183,17 +195,18 @@ void OnParseAchievePortEventData(QoNwkPacket& reply, QoNwkPacket& request) {
   TaskMessages::OnAchievePortEventData(task_id, ok, use_diamond);
 }
 
-// The event of a port has ended and pays its rewards.
+// The event of a port has ended and pays its rewards, unless the server has refused that. First the model ends the
+// event by its own rules, then the server's record of the port is read.
 void OnParseFinishPortEventData(QoNwkPacket& reply, QoNwkPacket& request) {
-  const int asked_id = request.ReadInt32();
-  if (!ReadSuccess(reply)) return TaskMessages::OnFinishPortEventData(asked_id, false, {});
+  const int requested_id = request.ReadInt32();
+  if (!ReadSuccess(reply)) return TaskMessages::OnFinishPortEventData(requested_id, /*is_success=*/false, {});
   std::optional<ProductStacks> computed_rewards;
-  if (TaskInst* task = TaskInfo::GetInst(asked_id)) task->TryFinishPortEvent(computed_rewards);
+  if (TaskInst* port = TaskInfo::GetInst(requested_id)) port->TryFinishPortEvent(computed_rewards);
   const ProductStacks rewards = ReadRewardsOr(reply, computed_rewards);
-  const int task_id = reply.ReadInt32();
-  if (task_id > 0) ReadRecord<TaskInst>(reply, task_id);
+  const int port_id = reply.ReadInt32();
+  if (port_id > 0) ReadRecord<TaskInst>(reply, port_id);
   ShowRewards(rewards);
-  TaskMessages::OnFinishPortEventData(task_id, true, rewards);
+  TaskMessages::OnFinishPortEventData(port_id, /*is_success=*/true, rewards);
 }
 
 // --- missions ---

@@ -63,10 +63,11 @@ class TaskMessages {
   static PendingRequest SubmitTryAchievePortEvent(int task_inst_id, bool use_diamond);
   static PendingRequest SubmitTryFinishPortEvent(int task_inst_id);
 
-  static inline Event<int /*task_inst_id*/, int /*box_inst_id*/, bool /*ret*/> OnStartPortEventData;
-  static inline Event<int /*task_inst_id*/, int /*box_inst_id*/, bool /*ret*/, const ProductStacks&> OnGoPortEventData;
-  static inline Event<int /*task_inst_id*/, bool /*ret*/, bool /*use_diamonds*/> OnAchievePortEventData;
-  static inline Event<int /*task_inst_id*/, bool /*ret*/, const ProductStacks&> OnFinishPortEventData;
+  static inline Event<int /*task_inst_id*/, int /*box_inst_id*/, bool /*is_success*/> OnStartPortEventData;
+  static inline Event<int /*task_inst_id*/, int /*box_inst_id*/, bool /*is_success*/, const ProductStacks&>
+      OnGoPortEventData;
+  static inline Event<int /*task_inst_id*/, bool /*is_success*/, bool /*use_diamonds*/> OnAchievePortEventData;
+  static inline Event<int /*task_inst_id*/, bool /*is_success*/, const ProductStacks&> OnFinishPortEventData;
 
   // Missions
   static PendingRequest SubmitGetMissionInstByProtoID(int proto_id);

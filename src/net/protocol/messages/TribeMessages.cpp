@@ -21,14 +21,13 @@ int ClientVersion() { return ParseInt(ReplaceAll(Device::ApplicationVersion(), "
 // The game server has checked the token that the client got from the login server. After a lost connection the reply
 // contains the whole tribe, otherwise only its id.
 void OnParseValidateLoginToken(QoNwkPacket& reply) {
-  if (!reply.ReadBoolean()) {
-    TribeMessages::OnLoginTokenRefused();
-    return;
-  }
+  const bool is_valid = reply.ReadBoolean();
+  if (!is_valid) return TribeMessages::OnLoginTokenRefused();
   const auto [data_version, data_url, server_time, seconds_away, has_tribe, tribe_id] =
       reply.Read<std::uint32_t, std::string, double, float, bool, std::int32_t>();
   // After a lost connection, another tribe would not fit to what is on the screen. The player has to log in again.
-  if (AccountInfo::TribeInstID > 0 && tribe_id != AccountInfo::TribeInstID) return TribeMessages::OnLoginTokenRefused();
+  const bool has_tribe_changed = AccountInfo::TribeInstID > 0 && tribe_id != AccountInfo::TribeInstID;
+  if (has_tribe_changed) return TribeMessages::OnLoginTokenRefused();
   CommonManager::SetClock(server_time);
   if (has_tribe && tribe_id > 0) RecordReader(reply).Read<TribeInst>(tribe_id);
   // After the tribe was read, because daily missions begin again on a new day. If they began before, their first
