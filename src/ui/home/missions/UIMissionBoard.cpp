@@ -109,7 +109,7 @@ void UIMissionBoard::UpdateMissionList() {
   MissionManager::Missions missions;
   for (const Ref<MissionBase>& each : MissionsOfMyType()) {
     MissionInst& record = *each->MyInst;
-    record.CheckMissionValid();  // finishes the mission if its period is over
+    record.CheckMissionValid();  // ends the mission if its period is over, and resets a daily one on a new day
     if (ShowFinished || record.MyStep() != MissionStep::Finished) missions.push_back(each);
   }
   StableSort(missions, [this](const Ref<MissionBase>& a, const Ref<MissionBase>& b) {
