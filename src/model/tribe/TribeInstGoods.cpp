@@ -15,7 +15,7 @@
 // The tribe's name, its horses, the bombs that break eggs, and the prices of goods.
 
 // Renames the tribe and its chief. Returns false if the name is too short or is the old one, or if the player has
-// already changed it MaxNameChanges times and `force` is not set. Forbidden words in `name` are replaced.
+// already changed it MaxNameChanges times and `force` is not set. `name` gets the name without forbidden words.
 bool TribeInst::ChangeName(std::string& name, bool force) {
   constexpr int MinNameLength = 2;
   constexpr int MaxNameLength = 8;
