@@ -101,7 +101,7 @@ class QoNetworkManager {
   void AddChannel(std::shared_ptr<QoNwkChannel> channel);
   std::shared_ptr<QoNwkChannel> RemoveChannel(int channel);
   Workers& GetNetworkThread() { return m_network; }
-  std::chrono::milliseconds GetPatience() const { return m_patience; }
+  std::chrono::milliseconds GetConnectTimeout() const { return m_patience; }
 
  private:
   template <class Observer>

@@ -24,17 +24,18 @@ QoNwkChannel::QoNwkChannel(QoNetworkManager& manager, QoNwkChannelDesc desc, std
       m_connecter(std::move(connecter)) {}
 
 void QoNwkChannel::Open() {
-  m_socket->SetTimeLimit(m_manager.GetPatience());
+  m_socket->SetTimeLimit(m_manager.GetConnectTimeout());
   if (m_Desc.IsClient) SendHandshake(m_Desc.LocalType, m_Desc.LocalID);
   PostRecv();
 }
 
-// Waits for the next bytes, and then handles them on the network thread.
+// Waits for the next bytes, and then handles them on the network thread. If an observer throws an exception, only this
+// connection ends.
 void QoNwkChannel::PostRecv() {
   m_socket->Receive(m_received.GetRoom(), [self = shared_from_this()](std::size_t count) {
     try {
       self->ReportRecvDataComplete(count);
-    } catch (const std::exception& error) {  // an error in an observer ends only this connection
+    } catch (const std::exception& error) {
       Log::Write(LogLevel::Error, std::string("a packet's observer failed: ") + error.what());
       self->Fail();
     }
@@ -61,18 +62,20 @@ void QoNwkChannel::ReportRecvDataComplete(std::size_t count) {
   }
 }
 
-// Handles the first packet, which must be the handshake. Then the channel is ready.
+// Handles the first packet, which must be the handshake. Then the channel is ready, and packets may come at any time.
 void QoNwkChannel::HandleHandshake(QoNwkPacket& first) {
   if (first.GetPacketID() != HandshakeID) {
     Fail();
     return;
   }
   m_has_handshake = true;
-  m_socket->SetTimeLimit(TcpSocket::NoLimit);  // an open channel has no time limit
+  m_socket->SetTimeLimit(TcpSocket::NoLimit);
   if (m_connecter) m_connecter->Succeed();
-  if (!m_Desc.IsClient) {
+  const bool is_server = !m_Desc.IsClient;
+  if (is_server) {
+    // The client has sent its type and id, and waits for an answer. It ignores the answer's payload.
     first.Read(m_Desc.RemoteType, m_Desc.RemoteID);
-    SendHandshake(0u);
+    SendHandshake(/*payload=*/0u);
   }
   m_manager.AddChannel(shared_from_this());
   m_observer->OnConnected(m_Desc.hChannel, m_Desc.LocalType, m_Desc.LocalID, m_Desc.RemoteType, m_Desc.RemoteID,

@@ -27,7 +27,7 @@ QoNwkConnecter::QoNwkConnecter(QoNetworkManager& manager, QoNwkConnecterDesc des
 void QoNwkConnecter::Create() {
   m_manager.GetNetworkThread().Post([self = shared_from_this()] {
     self->m_reconnectTimes = 0;
-    self->m_deadline = std::chrono::steady_clock::now() + self->m_manager.GetPatience();
+    self->m_deadline = std::chrono::steady_clock::now() + self->m_manager.GetConnectTimeout();
     self->PostConnect();
   });
 }
@@ -35,24 +35,28 @@ void QoNwkConnecter::Create() {
 // Starts one attempt to connect.
 void QoNwkConnecter::PostConnect() {
   if (m_is_disposed) return;
-  const bool is_port = m_Desc.m_Port > 0 && m_Desc.m_Port <= std::numeric_limits<std::uint16_t>::max();
-  if (!is_port || !QoNwkAddressIP::StrTo(m_Desc.m_IP, m_address)) {
+  const bool is_valid_port = m_Desc.m_Port > 0 && m_Desc.m_Port <= std::numeric_limits<std::uint16_t>::max();
+  if (!is_valid_port || !QoNwkAddressIP::StrTo(m_Desc.m_IP, m_address)) {
     Fail();
     return;
   }
   m_sockConnecter = TcpSocket::Create(m_manager.GetNetworkThread());  // a new socket for each attempt
-  m_sockConnecter->SetTimeLimit(m_manager.GetPatience());
+  m_sockConnecter->SetTimeLimit(m_manager.GetConnectTimeout());
   m_sockConnecter->Connect(m_address.Sections, static_cast<std::uint16_t>(m_Desc.m_Port),
                            [self = shared_from_this()](bool connected) { self->ConnectEnd(connected); });
 }
 
-// Called when an attempt to connect has ended. If it has failed, the next one begins at once, until there were too many
-// or the time is over.
+// Called when an attempt to connect has ended. If it has failed, the next attempt begins at once, until there were too
+// many or the time is over.
 void QoNwkConnecter::ConnectEnd(bool connected) {
   if (m_is_disposed) return;
   if (connected) {
     CreateChannel();
-  } else if (++m_reconnectTimes <= MaxReconnects && std::chrono::steady_clock::now() < m_deadline) {
+    return;
+  }
+  ++m_reconnectTimes;
+  const bool may_try_again = m_reconnectTimes <= MaxReconnects && std::chrono::steady_clock::now() < m_deadline;
+  if (may_try_again) {
     Log::WritePlain(LogLevel::Log, FormatText("Reconnect, IP:{0}:{1}!", m_address.GetIP(), m_Desc.m_Port));
     PostConnect();
   } else {
@@ -60,7 +64,7 @@ void QoNwkConnecter::ConnectEnd(bool connected) {
   }
 }
 
-// The socket is connected: creates the channel for it, which begins with the handshake.
+// Creates a channel for the connected socket. The channel then begins with the handshake.
 void QoNwkConnecter::CreateChannel() {
   QoNwkChannelDesc desc;
   desc.hChannel = m_manager.AssignChannelHandle();

@@ -12,9 +12,10 @@ constexpr std::size_t MinPacketSize = 5;         // the length and one more byte
 
 }  // namespace
 
-// Returns free space behind the received bytes.
+// Returns free space behind the received bytes, for the bytes to come.
 std::span<std::uint8_t> QoNwkFrameReader::GetRoom() {
-  if (m_begin == m_end) m_begin = m_end = 0;
+  const bool has_unread_bytes = m_begin != m_end;
+  if (!has_unread_bytes) m_begin = m_end = 0;  // uses the buffer from its start again
   if (m_data.size() - m_end < BytesPerReceive) {
     // Moves the unread bytes to the front, then makes the buffer large enough.
     m_data.erase(m_data.begin(), m_data.begin() + static_cast<std::ptrdiff_t>(m_begin));
@@ -34,7 +35,8 @@ std::optional<QoNwkPacket> QoNwkFrameReader::Next() {
   std::uint32_t length = 0;
   std::memcpy(&length, m_data.data() + m_begin, sizeof length);
   m_is_broken = length == 0 || length > MaxPacketSize;
-  if (m_is_broken || length > received) return std::nullopt;
+  if (m_is_broken) return std::nullopt;
+  if (length > received) return std::nullopt;  // the end of the packet has not arrived yet
   const std::span frame = std::span(m_data).subspan(m_begin, length);
   m_begin += length;
   return QoNwkPacket(frame);

@@ -16,8 +16,9 @@ QoNwkListener::QoNwkListener(QoNetworkManager& manager, QoNwkListenerDesc desc,
 // Opens the port and begins to accept connections. Returns false if the address is invalid or not available.
 bool QoNwkListener::Create() {
   QoNwkAddressIP address;
-  const bool is_port = m_Desc.m_Port >= 0 && m_Desc.m_Port <= std::numeric_limits<std::uint16_t>::max();
-  if (is_port && QoNwkAddressIP::StrTo(m_Desc.m_IP, address)) {
+  // The port 0 stands for any free port.
+  const bool is_valid_port = m_Desc.m_Port >= 0 && m_Desc.m_Port <= std::numeric_limits<std::uint16_t>::max();
+  if (is_valid_port && QoNwkAddressIP::StrTo(m_Desc.m_IP, address)) {
     m_sockListener =
         TcpListener::Create(m_manager.GetNetworkThread(), address.Sections, static_cast<std::uint16_t>(m_Desc.m_Port));
   }

@@ -21,7 +21,7 @@ QoNwkPacket::QoNwkPacket(std::span<const std::uint8_t> frame) : QoBuffer(static_
   SetReadOffset(GetDataPos());  // stays 0 if the packet is shorter than its header
 }
 
-// Returns the position of the payload. The header of a message is shorter than the others.
+// Returns the position of the payload in a packet of this type, which is the length of its header.
 int QoNwkPacket::DataPosOf(std::uint8_t type) {
   switch (type) {
     case NPT_MESSAGE:
@@ -30,7 +30,7 @@ int QoNwkPacket::DataPosOf(std::uint8_t type) {
     case NPT_ACK:
       return HeadSize;
     default:
-      return 0;
+      return 0;  // A packet of an unknown type is read from its first byte.
   }
 }
 
