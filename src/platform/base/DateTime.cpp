@@ -33,6 +33,20 @@ std::optional<DateTime> StartFromEnvironment() {
   return DateTime(year, month, day, hour, minute);
 }
 
+// Returns the device's date and time in its time zone.
+DateTime DeviceTime() {
+  const auto now = std::chrono::system_clock::now();
+  const std::time_t seconds = std::chrono::system_clock::to_time_t(now);
+  std::tm local{};
+  localtime_r(&seconds, &local);
+  const int second = std::min(local.tm_sec, 59);  // a leap second is 60
+  const DateTime whole_second(local.tm_year + 1900, local.tm_mon + 1, local.tm_mday, local.tm_hour, local.tm_min,
+                              second);
+  // std::tm has no fraction of a second, so it is added in ticks of 100 nanoseconds.
+  const auto fraction = now - std::chrono::system_clock::from_time_t(seconds);
+  return DateTime(whole_second.Ticks() + std::chrono::duration_cast<std::chrono::nanoseconds>(fraction).count() / 100);
+}
+
 }  // namespace
 
 DateTime::DateTime(int year, int month, int day, int hour, int minute, int second, int millisecond) {
@@ -45,18 +59,20 @@ DateTime::DateTime(int year, int month, int day, int hour, int minute, int secon
 double DateTime::ToOA() const {
   if (m_ticks == 0) return 0;  // The format writes the earliest date as 0.
   const std::int64_t milliseconds = (m_ticks - OAStartTicks) / TicksPerMillisecond;
-  const bool has_negative_rest = milliseconds % MillisecondsPerDay < 0;
-  const std::int64_t days = milliseconds / MillisecondsPerDay - has_negative_rest;  // rounded down
+  std::int64_t days = milliseconds / MillisecondsPerDay;
+  if (milliseconds % MillisecondsPerDay < 0) --days;  // The division rounds towards 0, but dates are rounded down.
   const double time_of_day = static_cast<double>(milliseconds - days * MillisecondsPerDay) / MillisecondsPerDay;
   // Before 30 December 1899, the whole part counts days backwards, but the fraction is still the time since midnight:
   // -1.25 is 6:00 on 29 December.
   return days < 0 ? static_cast<double>(days) - time_of_day : static_cast<double>(days) + time_of_day;
 }
 
-// The whole part of the number counts days, and its fraction is the time of day, even if the number is negative.
+// Converts a number that ToOA has returned back to a date. Returns nothing if the number is out of range. Its whole
+// part counts days, and its fraction is the time of day, even if the number is negative.
 std::optional<DateTime> DateTime::FromOA(double days) {
-  const bool is_in_calendar = days > -657435.0 && days < 2958466.0;  // false for NaN, too
-  if (!is_in_calendar) return std::nullopt;
+  constexpr double LastDayOfYear99 = -657435, FirstDayOfYear10000 = 2958466;
+  const bool is_in_range = days > LastDayOfYear99 && days < FirstDayOfYear10000;  // false for NaN, too
+  if (!is_in_range) return std::nullopt;
   const double whole_days = std::trunc(days);
   const std::int64_t milliseconds = static_cast<std::int64_t>(whole_days) * MillisecondsPerDay +
                                     std::llround(std::fabs(days - whole_days) * MillisecondsPerDay);
@@ -140,22 +156,12 @@ std::string DateTime::Format(std::string_view pattern) const {
   return text;
 }
 
-// Returns the time that a test has set. If there is none, counts from the start time in CLOCK. Without CLOCK, returns
-// the device's local time.
+// Returns the time that a test has set. If there is none, counts from the start time in the environment variable CLOCK.
+// Without CLOCK, returns the device's local time.
 DateTime Clock::LocalNow() {
   if (fixed_now) return *fixed_now;
   static const std::optional<DateTime> start = StartFromEnvironment();
-  if (start) return start->AddSeconds(SecondsSinceStart());
-  const auto now = std::chrono::system_clock::now();
-  const std::time_t seconds = std::chrono::system_clock::to_time_t(now);
-  std::tm local{};
-  localtime_r(&seconds, &local);
-  const int second = std::min(local.tm_sec, 59);  // a leap second is 60
-  const DateTime whole_second(local.tm_year + 1900, local.tm_mon + 1, local.tm_mday, local.tm_hour, local.tm_min,
-                              second);
-  // std::tm has no fraction of a second, so it is added in ticks of 100 nanoseconds.
-  const auto fraction = now - std::chrono::system_clock::from_time_t(seconds);
-  return DateTime(whole_second.Ticks() + std::chrono::duration_cast<std::chrono::nanoseconds>(fraction).count() / 100);
+  return start ? start->AddSeconds(SecondsSinceStart()) : DeviceTime();
 }
 void Clock::Set(DateTime now) { fixed_now = now; }
 void Clock::Advance(double seconds) {

@@ -18,6 +18,16 @@ struct EventBase::Subscription {
   bool WasCalled = false;  // the only call of a ListenOnce subscription has begun
   std::string FunctionId;  // tells the member functions passed to ListenOnce apart; "" for other handlers
 
+  // Calls the handler. An exception is logged, so that the other handlers are still called.
+  void Call(void* const* arguments) {
+    if (IsForOnce) EndByCall();
+    try {
+      Handler(arguments);
+    } catch (...) {
+      ReportException(HasEnded ? "ended listener" : Owner->Describe());
+    }
+  }
+
   bool IsOver() const { return HasEnded || WasCalled; }
   void End() {
     if (!IsOver()) --LiveCounts::Subscriptions;
@@ -63,28 +73,26 @@ bool EventBase::HasListeners() const {
          std::ranges::any_of(m_subscriptions->List, [](const auto& each) { return !each->IsOver(); });
 }
 
-// Calls `first`, if there is one, and then all handlers that are subscribed now. Each of them may change the
+// Calls `before_handlers`, if it is given, and then all handlers that are subscribed now. Each of them may change the
 // subscriptions, and even destroy the event.
-void EventBase::Raise(void* const* arguments, const std::function<void()>& first) const {
-  const std::shared_ptr<Subscriptions> subscriptions = m_subscriptions;      // a handler may destroy the event
-  const std::size_t count = subscriptions ? subscriptions->List.size() : 0;  // handlers added later are not called
-  if (subscriptions) ++subscriptions->RaisesUnderWay;
-  if (first) first();
-  if (!subscriptions) return;
-  bool any_over = false;
+void EventBase::Raise(void* const* arguments, const std::function<void()>& before_handlers) const {
+  const std::shared_ptr<Subscriptions> subscriptions = m_subscriptions;  // remains if a handler destroys the event
+  if (!subscriptions) {
+    if (before_handlers) before_handlers();
+    return;
+  }
+  const std::size_t count = subscriptions->List.size();  // handlers that are added from now on are not called
+  ++subscriptions->RaisesUnderWay;
+  if (before_handlers) before_handlers();
+  bool has_ended_ones = false;
   for (std::size_t i = 0; i < count; ++i) {
     const std::shared_ptr<Subscription> each = subscriptions->List[i];
-    if (!each->IsOver()) {
-      if (each->IsForOnce) each->EndByCall();
-      try {
-        each->Handler(arguments);
-      } catch (...) {
-        ReportException(each->HasEnded ? "ended listener" : each->Owner->Describe());
-      }
-    }
-    any_over |= each->IsOver();
+    if (!each->IsOver()) each->Call(arguments);
+    if (each->IsOver()) has_ended_ones = true;
   }
-  if (--subscriptions->RaisesUnderWay == 0 && any_over) subscriptions->DropEnded();
+  --subscriptions->RaisesUnderWay;
+  // The list must not become shorter while another call of Raise is going through it.
+  if (has_ended_ones && subscriptions->RaisesUnderWay == 0) subscriptions->DropEnded();
 }
 
 Listener::~Listener() { StopListening(); }
@@ -100,8 +108,9 @@ EventBase::Subscription& Listener::Subscribe(EventBase& event, EventHandler hand
   return *m_subscriptions.back();
 }
 
-// Subscribes the handler for a single call. If a `function_id` names its member function, an earlier subscription by
-// ListenOnce of that function ends.
+// Subscribes the handler for a single call. `function_id` identifies the member function that the handler calls, or is
+// empty. If this listener has subscribed the same function before, that subscription ends, so that the function is
+// called only once.
 void Listener::SubscribeOnce(EventBase& event, EventHandler handler, std::string function_id) {
   if (event.m_subscriptions && !function_id.empty()) {
     for (const auto& each : event.m_subscriptions->List) {

@@ -30,9 +30,9 @@ class EventBase {
   bool HasListeners() const;
 
  protected:
-  // Calls `first`, if it is given, and then the handlers. For a BoundEvent, `first` calls the operation that an XML
-  // template names.
-  void Raise(void* const* arguments, const std::function<void()>& first = nullptr) const;
+  // Calls `before_handlers`, if it is given, and then the handlers. A BoundEvent uses it to call the operation that an
+  // XML template names.
+  void Raise(void* const* arguments, const std::function<void()>& before_handlers = nullptr) const;
 
  private:
   friend class Listener;

@@ -40,7 +40,7 @@ void Log::WritePlain(LogLevel level, std::string_view line) {
   Output& output = TheOutput();
   const std::string text(line);
   const std::lock_guard lock(output.Lock);
-  // TakeErrors returns these lines later.
+  // Errors are also stored for TakeErrors.
   if (level == LogLevel::Error && output.Errors.size() < MostErrorsKept) output.Errors.push_back(text);
   if (output.Watcher) {
     output.Watcher(level, text);
@@ -76,17 +76,20 @@ void Log::Watch(std::function<void(LogLevel, const std::string&)> watcher) {
   output.Watcher = std::move(watcher);
 }
 
-// Called in a catch block. Logs the same message only once, as the same code may throw in each frame. After a thousand
-// different messages, logs no more.
+// Logs the exception that the caller has caught. Logs the same message only once, as the same code may throw in each
+// frame, and nothing more after a thousand different messages.
 void ReportException(const std::string& where) {
   std::string what = "unknown error";
   try {
-    throw;  // the exception that the caller is handling
+    throw;  // throws the caller's exception again, to read its message
   } catch (const std::exception& error) {
     what = error.what();
   } catch (...) {
   }
-  static auto* reported = new std::set<std::string>;
-  const std::string line = "Exception in " + where + ": " + what;
-  if (reported->size() < 1000 && reported->insert(line).second) Log::Write(LogLevel::Error, line);
+  constexpr std::size_t MostMessages = 1000;
+  static auto* logged = new std::set<std::string>;  // never destroyed, so that it can be used until the program ends
+  const std::string message = "Exception in " + where + ": " + what;
+  if (logged->size() >= MostMessages) return;
+  const bool is_new = logged->insert(message).second;
+  if (is_new) Log::Write(LogLevel::Error, message);
 }

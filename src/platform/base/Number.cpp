@@ -8,26 +8,26 @@
 
 namespace {
 
-// Reads a number that fills the whole text, apart from blanks around it. A "+" is allowed, which from_chars does not
-// accept.
+// Reads a number that fills the whole text, apart from blanks around it. Returns nothing if the text is anything else.
 template <class Value>
-std::optional<Value> Parse(std::string_view text) {
+std::optional<Value> ParseNumber(std::string_view text) {
   text = Trim(text);
-  if (text.starts_with('+')) {  // from_chars accepts no "+", but would accept the "-" of "+-1"
-    text.remove_prefix(1);
-    if (text.starts_with('-')) return std::nullopt;
+  if (text.starts_with('+')) {
+    text.remove_prefix(1);                           // because std::from_chars does not accept a "+"
+    if (text.starts_with('-')) return std::nullopt;  // "+-1" is no number
   }
   Value value{};
   const char* end = text.data() + text.size();
   const auto result = std::from_chars(text.data(), end, value);
-  if (result.ec != std::errc() || result.ptr != end) return std::nullopt;
+  const bool is_whole_text_a_number = result.ec == std::errc() && result.ptr == end;
+  if (!is_whole_text_a_number) return std::nullopt;
   return value;
 }
 
 }  // namespace
 
-std::optional<int> ParseInt(std::string_view text) { return Parse<int>(text); }
-std::optional<float> ParseFloat(std::string_view text) { return Parse<float>(text); }
+std::optional<int> ParseInt(std::string_view text) { return ParseNumber<int>(text); }
+std::optional<float> ParseFloat(std::string_view text) { return ParseNumber<float>(text); }
 
 std::optional<bool> ParseBool(std::string_view text) {
   text = Trim(text);

@@ -10,13 +10,15 @@
 // contradicts itself, such as one that decides by random numbers: the order is then arbitrary, but no item is lost.
 template <class Item, class Before>
 void StableSort(std::vector<Item>& list, Before before) {
-  // Each pass merges pairs of neighbouring runs, which are sorted already and `run` items long.
-  for (std::size_t run = 1; run < list.size(); run *= 2) {
-    const auto at = [&](std::size_t index) { return list.begin() + std::ptrdiff_t(std::min(index, list.size())); };
+  // A merge sort. The list consists of runs that are sorted already, at first of one item each. Each pass merges pairs
+  // of neighbouring runs, so that the runs become twice as long.
+  for (std::size_t run_length = 1; run_length < list.size(); run_length *= 2) {
+    const auto position = [&](std::size_t i) { return list.begin() + std::ptrdiff_t(std::min(i, list.size())); };
     std::vector<Item> merged;
     merged.reserve(list.size());
-    for (std::size_t i = 0; i < list.size(); i += 2 * run) {
-      std::merge(at(i), at(i + run), at(i + run), at(i + 2 * run), std::back_inserter(merged), before);
+    for (std::size_t i = 0; i < list.size(); i += 2 * run_length) {
+      const auto begin = position(i), middle = position(i + run_length), end = position(i + 2 * run_length);
+      std::merge(begin, middle, middle, end, std::back_inserter(merged), before);
     }
     list = std::move(merged);
   }

@@ -5,15 +5,19 @@
 
 #include <algorithm>
 #include <iterator>
+#include <optional>
 
 namespace {
 
 char ToLower(char letter) { return letter >= 'A' && letter <= 'Z' ? static_cast<char>(letter - 'A' + 'a') : letter; }
 bool IsBlank(char letter) { return letter == ' ' || (letter >= '\t' && letter <= '\r'); }
 
-constexpr char32_t Replacement = 0xFFFD;
+constexpr char32_t Replacement = 0xFFFD;  // the letter that stands for invalid ones
+
+// UTF-16 writes letters from 0x10000 on as two units. Each half contains ten bits of the letter's number.
 bool IsHighHalf(char16_t unit) { return unit >= 0xD800 && unit < 0xDC00; }
 bool IsLowHalf(char16_t unit) { return unit >= 0xDC00 && unit < 0xE000; }
+char32_t JoinHalves(char16_t high, char16_t low) { return 0x10000 + ((high - 0xD800) << 10) + (low - 0xDC00); }
 
 }  // namespace
 
@@ -57,7 +61,7 @@ void ToUtf16(std::string_view text, std::u16string& units) {
   utf8::unchecked::utf8to16(source.begin(), source.end(), std::back_inserter(units));
 }
 
-// Joins surrogate pairs to one letter. Half a pair becomes U+FFFD.
+// Converts UTF-16 to UTF-8. Two halves of a letter are joined, and a single half is replaced by U+FFFD.
 std::string FromUtf16(std::u16string_view units) {
   std::string text;
   text.reserve(units.size() * 3);
@@ -65,7 +69,8 @@ std::string FromUtf16(std::u16string_view units) {
   for (std::size_t i = 0; i < units.size(); ++i) {
     char32_t letter = units[i];
     if (IsHighHalf(units[i]) && i + 1 < units.size() && IsLowHalf(units[i + 1])) {
-      letter = 0x10000 + ((letter - 0xD800) << 10) + (units[++i] - 0xDC00);
+      letter = JoinHalves(units[i], units[i + 1]);
+      ++i;
     } else if (IsHighHalf(units[i]) || IsLowHalf(units[i])) {
       letter = Replacement;
     }
@@ -76,15 +81,15 @@ std::string FromUtf16(std::u16string_view units) {
 
 std::size_t Utf16Length(std::string_view text) { return ToUtf16(text).size(); }
 
-// The first five categories are the kinds of letters, and ND are decimal digits.
+// Whether the UTF-16 unit is a letter of any script, or a decimal digit.
 bool IsLetterOrDigit(char16_t unit) {
   switch (utf8proc_category(unit)) {
-    case UTF8PROC_CATEGORY_LU:
+    case UTF8PROC_CATEGORY_LU:  // the L categories are the kinds of letters
     case UTF8PROC_CATEGORY_LL:
     case UTF8PROC_CATEGORY_LT:
     case UTF8PROC_CATEGORY_LM:
     case UTF8PROC_CATEGORY_LO:
-    case UTF8PROC_CATEGORY_ND:
+    case UTF8PROC_CATEGORY_ND:  // decimal digits
       return true;
     default:
       return false;
@@ -105,19 +110,21 @@ FormatArgument::FormatArgument(const std::string& text) : m_text(text) {}
 FormatArgument::FormatArgument(const char* text) : m_text(text) {}
 FormatArgument::FormatArgument(bool value) : m_text(value ? "True" : "False") {}
 
-// Copies the pattern, and replaces each {number} for which there is an argument.
+// Copies the pattern, and replaces "{0}" by the first argument, "{1}" by the second and so on. Braces with anything
+// else are copied as they are.
 std::string FormatTextList(std::string_view pattern, std::initializer_list<FormatArgument> arguments) {
   std::string text;
   while (!pattern.empty()) {
     const std::size_t open = pattern.find('{');
     text += pattern.substr(0, open);
     if (open == std::string_view::npos) break;
-    pattern.remove_prefix(open);
+    pattern.remove_prefix(open);  // the pattern begins with the "{" now
     const std::size_t close = pattern.find('}');
-    const std::string_view inside = close == std::string_view::npos ? "" : pattern.substr(1, close - 1);
-    // "{0:d}" asks for a number format, which is ignored.
-    const auto index = ParseInt(inside.substr(0, inside.find_first_of(":,")));
-    if (index && *index >= 0 && static_cast<std::size_t>(*index) < arguments.size()) {
+    const std::string_view in_braces = close == std::string_view::npos ? "" : pattern.substr(1, close - 1);
+    // In "{0:d}" or "{0,5}", the second part is a number format, which is ignored.
+    const std::optional<int> index = ParseInt(in_braces.substr(0, in_braces.find_first_of(":,")));
+    const bool has_argument = index && *index >= 0 && static_cast<std::size_t>(*index) < arguments.size();
+    if (has_argument) {
       text += arguments.begin()[*index].Text();
       pattern.remove_prefix(close + 1);
     } else {

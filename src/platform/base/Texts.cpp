@@ -28,10 +28,15 @@ void Read(Table& table) {
   for (XmlElement each = document.Root().FirstChild(); each; each = each.Next()) {
     const char* key = each.Attribute("Key");
     const char* value = each.Attribute("Value");
-    if (!key || !value || !table.Known.emplace(key, value).second) {
-      const std::string problem = key && value ? "the key is there twice: " : "no key or no value: ";
-      Log::Write(LogLevel::Error, name + ", line " + std::to_string(each.Line()) + ": " + problem + each.Source());
+    std::string problem;
+    if (!key || !value) {
+      problem = "no key or no value: ";
+    } else {
+      const bool is_new = table.Known.emplace(key, value).second;
+      if (!is_new) problem = "the key is there twice: ";
     }
+    if (problem.empty()) continue;
+    Log::Write(LogLevel::Error, name + ", line " + std::to_string(each.Line()) + ": " + problem + each.Source());
   }
 }
 

@@ -82,10 +82,13 @@ Kits& Kits::Current() {
   return *kits;
 }
 
-// Delivers the answers that have collected since the last frame. New ones that the handlers cause wait for the next.
+// Delivers the answers of the services to requests from earlier frames. If a handler sends another request, its answer
+// waits for the next frame.
 void Kits::Step() {
-  for (const Answer& each : std::exchange(Answers(), {})) {
-    if (each.Kit.expired()) continue;
+  const std::vector<Answer> due = std::exchange(Answers(), {});
+  for (const Answer& each : due) {
+    const bool was_service_replaced = each.Kit.expired();
+    if (was_service_replaced) continue;
     try {
       each.Call();
     } catch (...) {
