@@ -29,24 +29,30 @@ void ShowIcon(SDL_Window* window) {
   SDL_SetWindowIcon(window, icon.get());
 }
 
-// See Screen::Options for the size. A window that would be larger than the desktop is maximised instead.
+// Returns the size that the options ask for. If they ask for none, returns the largest multiple of the usual size for
+// which the desktop has room.
+SDL_Point ChooseSize(const Screen::Options& options, const SDL_Rect& desktop) {
+  if (options.Width != 0) return {options.Width, options.Height};
+  const int multiple = std::max(std::min(desktop.w / Screen::UsualWidth, desktop.h / Screen::UsualHeight), 1);
+  return {Screen::UsualWidth * multiple, Screen::UsualHeight * multiple};
+}
+
+// Creates the window, which is hidden at first. A window that would be larger than the desktop is maximised instead.
+// Returns null if that fails.
 std::shared_ptr<SDL_Window> OpenWindow(const Screen::Options& options) {
-  int width = options.Width, height = options.Height;
-  // The first value of `desktop` is used if SDL does not know the size of the desktop.
-  SDL_Rect desktop{0, 0, std::max(width, Screen::UsualWidth), std::max(height, Screen::UsualHeight)};
+  // These values are used if SDL does not know the size of the desktop.
+  SDL_Rect desktop{0, 0, std::max(options.Width, Screen::UsualWidth), std::max(options.Height, Screen::UsualHeight)};
   SDL_GetDisplayUsableBounds(0, &desktop);
-  if (width == 0) {
-    const int multiple = std::max(std::min(desktop.w / Screen::UsualWidth, desktop.h / Screen::UsualHeight), 1);
-    width = Screen::UsualWidth * multiple;
-    height = Screen::UsualHeight * multiple;
-  }
+  const auto [width, height] = ChooseSize(options, desktop);
   const bool fits = width <= desktop.w && height <= desktop.h;
-  const Uint32 flags = SDL_WINDOW_HIDDEN | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI |
-                       (fits ? 0 : SDL_WINDOW_MAXIMIZED) | (options.Fullscreen ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
+  Uint32 flags = SDL_WINDOW_HIDDEN | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI;
+  if (!fits) flags |= SDL_WINDOW_MAXIMIZED;
+  if (options.Fullscreen) flags |= SDL_WINDOW_FULLSCREEN_DESKTOP;
   SDL_Window* window = SDL_CreateWindow(options.Title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
                                         std::min(width, desktop.w), std::min(height, desktop.h), flags);
   if (!window) return nullptr;
-  SDL_SetWindowMinimumSize(window, 480, 320);
+  constexpr int LeastWidth = 480, LeastHeight = 320;
+  SDL_SetWindowMinimumSize(window, LeastWidth, LeastHeight);
   ShowIcon(window);
   return std::shared_ptr<SDL_Window>(window, SDL_DestroyWindow);
 }
@@ -110,15 +116,15 @@ KeyCode FindKey(const SDL_Keysym& key) {
 
 }  // namespace
 
-// Sets up SDL and opens the window, with a painter for it.
+// Sets up SDL, opens the window with a painter for it, and shows it. Returns null and logs an error if that fails.
 std::unique_ptr<Window> Window::Open(const Screen::Options& options) {
   // SDL must not send touches a second time as mouse events, or the other way round.
   SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
   SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
   SDL_SetHint(SDL_HINT_ORIENTATIONS, "LandscapeLeft LandscapeRight");
-  SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1");
+  SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1");  // for long texts that an input method composes
   SDL_SetHint(SDL_HINT_APP_NAME, options.Title.c_str());
-  SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
+  SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");  // because RunProgram has its own
   std::unique_ptr<Window> window(new Window);
   if (HasDisplay()) window->m_window = OpenWindow(options);
   if (!window->m_window || !window->MakePainter(options)) {
@@ -127,7 +133,7 @@ std::unique_ptr<Window> Window::Open(const Screen::Options& options) {
   }
   X11::Show(window->m_window.get());
   SDL_ShowWindow(window->m_window.get());
-  SDL_StopTextInput();
+  SDL_StopTextInput();  // SDL begins with text input switched on
   SDL_DisableScreenSaver();
   return window;
 }
@@ -141,7 +147,7 @@ bool Window::MakePainter(const Screen::Options& options) {
     if (!m_window) return false;
   }
   if (!m_painter) {
-    SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");
+    SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");  // so that SDL uses no GPU to show the pixels
     m_painter = std::make_unique<SoftwarePainter>(
         [this](const Pixels& image, std::span<const PixelArea> changed) { ShowPixels(image, changed); });
   }
@@ -264,14 +270,14 @@ std::optional<InputEvent> Window::Read(const SDL_Event& event) {
   }
 }
 
-// Translates a change of the window, such as its size.
+// Translates a change of the window, such as its size. Returns nothing if the game does not need to know it.
 std::optional<InputEvent> Window::ReadWindowEvent(const SDL_Event& event) {
   using Kind = InputEvent::Kind;
   switch (event.window.event) {
     case SDL_WINDOWEVENT_MINIMIZED:
-      return Pause(true);
+      return Pause(/*paused=*/true);
     case SDL_WINDOWEVENT_RESTORED:
-      return Pause(false);
+      return Pause(/*paused=*/false);
     case SDL_WINDOWEVENT_SIZE_CHANGED:
       Measure();
       return InputEvent{.What = Kind::Resize};
@@ -305,12 +311,13 @@ bool Window::IsHeld(const SDL_KeyboardEvent& key) {
 // Switches between the window and the whole screen. A window that was maximised before is maximised again.
 void Window::SwitchFullscreen() {
   const Uint32 flags = SDL_GetWindowFlags(m_window.get());
-  if (!(flags & SDL_WINDOW_FULLSCREEN_DESKTOP)) {
+  const bool is_fullscreen = flags & SDL_WINDOW_FULLSCREEN_DESKTOP;
+  if (is_fullscreen) {
+    SDL_SetWindowFullscreen(m_window.get(), /*flags=*/0);
+    if (m_was_maximized) SDL_MaximizeWindow(m_window.get());
+  } else {
     m_was_maximized = flags & SDL_WINDOW_MAXIMIZED;
     SDL_SetWindowFullscreen(m_window.get(), SDL_WINDOW_FULLSCREEN_DESKTOP);
-  } else {
-    SDL_SetWindowFullscreen(m_window.get(), 0);
-    if (m_was_maximized) SDL_MaximizeWindow(m_window.get());
   }
 }
 

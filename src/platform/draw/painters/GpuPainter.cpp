@@ -35,6 +35,8 @@ class GpuTexture : public Texture {
   std::shared_ptr<SDL_Renderer> m_renderer;  // must live longer than its textures
 };
 
+constexpr std::size_t CornersPerQuad = 4, IndicesPerQuad = 6;
+
 // Whether the driver only imitates a GPU. SoftwarePainter is faster than that, as it draws only what has changed.
 bool IsSoftwareDriver() {
   const auto get_string = reinterpret_cast<const unsigned char* (*)(unsigned)>(SDL_GL_GetProcAddress("glGetString"));
@@ -46,8 +48,8 @@ bool IsSoftwareDriver() {
 
 }  // namespace
 
-// Returns null if there is no GPU that can do what is needed. A driver that only imitates one counts if the user has
-// chosen the driver.
+// Returns null if there is no suitable GPU. A driver that only imitates a GPU is accepted only if the user has chosen
+// the driver.
 std::unique_ptr<GpuPainter> GpuPainter::Create(std::shared_ptr<SDL_Window> window) {
   SDL_Renderer* handle = SDL_CreateRenderer(window.get(), -1, SDL_RENDERER_ACCELERATED | SDL_RENDERER_TARGETTEXTURE);
   if (!handle) return nullptr;
@@ -68,20 +70,28 @@ std::shared_ptr<Texture> GpuPainter::MakeTexture(int width, int height) {
   return texture;
 }
 
-// Draws all batches over a transparent background. A quad is drawn as two triangles.
+// SDL only draws triangles, so each quad is drawn as two. Makes sure that m_indices has the numbers of their corners
+// for at least this many quads.
+void GpuPainter::PrepareIndices(std::size_t quads) {
+  for (std::size_t quad = m_indices.size() / IndicesPerQuad; quad < quads; ++quad) {
+    for (int corner : {0, 1, 2, 0, 2, 3}) m_indices.push_back(static_cast<int>(quad * CornersPerQuad) + corner);
+  }
+}
+
+// Draws all batches over a transparent background.
 void GpuPainter::Draw(const QuadList& quads) {
+  // SDL reads our vertices as they are, so both types must have the same layout.
   static_assert(sizeof(Vertex) == sizeof(SDL_Vertex) && offsetof(Vertex, U) == offsetof(SDL_Vertex, tex_coord));
   SDL_SetRenderDrawColor(m_renderer.get(), 0, 0, 0, 0);
   SDL_RenderClear(m_renderer.get());
   for (const Batch& batch : quads.Batches) {
     const auto* source = dynamic_cast<const GpuTexture*>(batch.Source.get());
-    if (!source) continue;
+    if (!source) continue;  // the texture belongs to another painter
     const std::size_t count = batch.End - batch.Begin;
-    for (std::size_t quad = m_indices.size() / 6; quad < count; ++quad) {
-      for (int corner : {0, 1, 2, 0, 2, 3}) m_indices.push_back(static_cast<int>(quad * 4) + corner);
-    }
-    SDL_RenderGeometry(m_renderer.get(), source->Handle, reinterpret_cast<const SDL_Vertex*>(&quads.Quads[batch.Begin]),
-                       static_cast<int>(count * 4), m_indices.data(), static_cast<int>(count * 6));
+    PrepareIndices(count);
+    const auto* corners = reinterpret_cast<const SDL_Vertex*>(&quads.Quads[batch.Begin]);
+    SDL_RenderGeometry(m_renderer.get(), source->Handle, corners, static_cast<int>(count * CornersPerQuad),
+                       m_indices.data(), static_cast<int>(count * IndicesPerQuad));
   }
 }
 

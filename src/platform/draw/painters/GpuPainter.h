@@ -22,8 +22,9 @@ class GpuPainter : public Painter {
  private:
   explicit GpuPainter(std::shared_ptr<SDL_Renderer> renderer) : m_renderer(std::move(renderer)) {}
   void Draw(const QuadList& quads);
+  void PrepareIndices(std::size_t quads);
 
   std::shared_ptr<SDL_Renderer> m_renderer;
   int m_largest_texture = 2048;
-  std::vector<int> m_indices;  // the corners of two triangles for each quad
+  std::vector<int> m_indices;  // the corners of two triangles for each quad; the same for all batches
 };

@@ -2,14 +2,16 @@
 
 #include <algorithm>
 
-// Wakes the threads, takes part in the work, and waits for the steps that others are still running.
+// Calls step(0) to step(count - 1) on several threads. Wakes these threads, runs steps itself as well, and then waits
+// for the steps that the other threads are still running.
 void ParallelFor::Run(int count, const std::function<void(int)>& step) {
-  if (count > 1 && m_threads.empty()) StartThreads();
+  const bool needs_threads = count > 1;
+  if (needs_threads && m_threads.empty()) StartThreads();
   std::unique_lock lock(m_lock);
   m_step = &step;
   m_next = 0;
   m_count = count;
-  if (count > 1) m_begun.notify_all();
+  if (needs_threads) m_begun.notify_all();
   RunSteps(lock);
   m_done.wait(lock, [this] { return m_running == 0; });
 }
@@ -24,14 +26,14 @@ void ParallelFor::StartThreads() {
   }
 }
 
-// Takes one step after another until none is left. Each thread does this; only the steps themselves run without the
-// lock.
+// Runs one step after another until none is left. All threads call this at the same time. Each holds the lock while it
+// chooses its next step, but not while it runs the step.
 void ParallelFor::RunSteps(std::unique_lock<std::mutex>& lock) {
   while (m_next < m_count) {
-    const int i = m_next++;
+    const int step = m_next++;
     ++m_running;
     lock.unlock();
-    (*m_step)(i);
+    (*m_step)(step);
     lock.lock();
     --m_running;
   }

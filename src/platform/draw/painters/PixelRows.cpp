@@ -6,25 +6,28 @@
 
 namespace {
 
-// Four pixels, each 0xAARRGGBB; or four other numbers.
-using Four = std::uint32_t __attribute__((vector_size(16)));
+// Four numbers that are processed at once.
+using FourNumbers = std::uint32_t __attribute__((vector_size(16)));
+using FourPixels = FourNumbers;  // each is 0xAARRGGBB
 // Two of the colour channels of four pixels, each in 16 bits, so that there is room to multiply them.
 using Channels = std::uint16_t __attribute__((vector_size(16)));
 
-Four Load(const std::uint32_t* pixels) {
-  Four four;
+FourPixels Load(const std::uint32_t* pixels) {
+  FourPixels four;
   std::memcpy(&four, pixels, sizeof four);
   return four;
 }
-void Store(Four four, std::uint32_t* pixels) { std::memcpy(pixels, &four, sizeof four); }
+void Store(FourPixels four, std::uint32_t* pixels) { std::memcpy(pixels, &four, sizeof four); }
 
-Channels BlueAndRed(Four four) { return (Channels)four & 255; }
-Channels GreenAndOpacity(Four four) { return (Channels)four >> 8; }
-Four Join(Channels blue_and_red, Channels green_and_opacity) { return (Four)(blue_and_red | green_and_opacity << 8); }
+Channels BlueAndRed(FourPixels four) { return (Channels)four & 255; }
+Channels GreenAndOpacity(FourPixels four) { return (Channels)four >> 8; }
+FourPixels Join(Channels blue_and_red, Channels green_and_opacity) {
+  return (FourPixels)(blue_and_red | green_and_opacity << 8);
+}
 // Repeats the number of each pixel for both of its channels.
-Channels ForBothChannels(Four values) { return (Channels)(values | values << 16); }
+Channels ForBothChannels(FourNumbers values) { return (Channels)(values | values << 16); }
 
-bool IsZero(Four four) {
+bool IsZero(FourNumbers four) {
   using Halves = std::uint64_t __attribute__((vector_size(16)));
   return (((Halves)four)[0] | ((Halves)four)[1]) == 0;
 }
@@ -35,13 +38,18 @@ Channels Multiply(Channels a, Channels b) {
   return (product + (product >> 8)) >> 8;
 }
 
+// Places in a picture are fixed-point numbers with 16 fractional bits.
+constexpr std::int32_t OnePixel = 1 << 16;
+std::int32_t WholePixels(std::int32_t place) { return place >> 16; }
+FourNumbers WholePixels(FourNumbers places) { return places >> 16; }
+
 // Returns the fractional parts of fixed-point coordinates, from 0 to 127. When two neighbouring pixels are mixed, this
 // is the weight of the second one.
-Channels Weights(Four places) { return ForBothChannels(places >> 9 & 127); }
-Channels Weights(std::int32_t place) { return Weights(Four{} + static_cast<std::uint32_t>(place)); }
+Channels Weights(FourNumbers places) { return ForBothChannels(places >> 9 & 127); }
+Channels Weights(std::int32_t place) { return Weights(FourNumbers{} + static_cast<std::uint32_t>(place)); }
 
 // Returns the weighted mean of each two pixels. A weight of 0 gives a, and 128 would give b.
-inline Four Mix(Four a, Four b, Channels weights_of_b) {
+inline FourPixels Mix(FourPixels a, FourPixels b, Channels weights_of_b) {
   using Signed = std::int16_t __attribute__((vector_size(16)));
   const auto mix = [weights_of_b](Channels from, Channels to) {
     return from + (Channels)((Signed)((to - from) * weights_of_b) >> 7);
@@ -52,91 +60,128 @@ inline Four Mix(Four a, Four b, Channels weights_of_b) {
 // Writes combine(first, second) for each four pixels of the rows. The last one to three pixels are put into a vector of
 // their own, so that it reads and writes nothing behind the ends of the rows.
 template <class Combine>
-void ForFours(const std::uint32_t* first, const std::uint32_t* second, int count, std::uint32_t* out, Combine combine) {
+void CombineRows(const std::uint32_t* first, const std::uint32_t* second, int count, std::uint32_t* out,
+                 Combine combine) {
   int i = 0;
   for (; i + 4 <= count; i += 4) Store(combine(Load(first + i), Load(second + i)), out + i);
   if (i == count) return;
   const int next = std::min(i + 1, count - 1), last = count - 1;
-  const Four rest = combine(Four{first[i], first[next], first[last]}, Four{second[i], second[next], second[last]});
+  const FourPixels rest =
+      combine(FourPixels{first[i], first[next], first[last]}, FourPixels{second[i], second[next], second[last]});
   out[i] = rest[0], out[next] = rest[1], out[last] = rest[2];
 }
 
 void MixRows(const std::uint32_t* first, const std::uint32_t* second, int count, Channels weights_of_second,
              std::uint32_t* out) {
-  ForFours(first, second, count, out, [=](Four a, Four b) { return Mix(a, b, weights_of_second); });
+  CombineRows(first, second, count, out, [=](FourPixels a, FourPixels b) { return Mix(a, b, weights_of_second); });
 }
 
 // Four pixels, and the neighbour to the right of each.
 struct Neighbours {
-  Four Left, Right;
+  FourPixels Left, Right;
 };
-// Loads the pixels at the indices `at`. Each is loaded together with its neighbour, as 64 bits.
-inline Neighbours Gather(const std::uint32_t* pixels, Four at) {
-  const auto two_pairs = [pixels](std::uint32_t first, std::uint32_t second) {
+// Loads the pixels at four indices, and the right neighbour of each. A pixel and its neighbour are next to each other
+// in memory, so both are read together, as 64 bits.
+inline Neighbours LoadNeighbours(const std::uint32_t* pixels, FourNumbers indices) {
+  // Returns two pixels, each followed by its neighbour.
+  const auto load_two_pairs = [pixels](std::uint32_t first_index, std::uint32_t second_index) {
     using Pairs = std::uint64_t __attribute__((vector_size(16)));
-    std::uint64_t a, b;
-    std::memcpy(&a, pixels + first, sizeof a);
-    std::memcpy(&b, pixels + second, sizeof b);
-    return (Four)Pairs{a, b};
+    std::uint64_t first, second;
+    std::memcpy(&first, pixels + first_index, sizeof first);
+    std::memcpy(&second, pixels + second_index, sizeof second);
+    return (FourPixels)Pairs{first, second};
   };
-  const Four low = two_pairs(at[0], at[1]), high = two_pairs(at[2], at[3]);
-  return {__builtin_shufflevector(low, high, 0, 2, 4, 6), __builtin_shufflevector(low, high, 1, 3, 5, 7)};
+  const FourPixels a = load_two_pairs(indices[0], indices[1]), b = load_two_pairs(indices[2], indices[3]);
+  // The pixels are the even elements of a and b together, and their neighbours the odd ones.
+  return {__builtin_shufflevector(a, b, 0, 2, 4, 6), __builtin_shufflevector(a, b, 1, 3, 5, 7)};
 }
 
-// Writes sample(u, v) for each four places of the span. If fewer are left at the end, some of them are repeated.
-template <class Sample>
-void ForPlaces(const PixelSpan& span, std::uint32_t* out, Sample sample) {
-  const auto four_times = [](std::int32_t value) { return Four{} + static_cast<std::uint32_t>(value); };
-  const Four step_u = four_times(span.StepU), step_v = four_times(span.StepV), first{0, 1, 2, 3};
-  Four u = four_times(span.U) + step_u * first, v = four_times(span.V) + step_v * first;
+// Calculates the pixels of a span, four at a time: sample(u, v) returns the pixels for four places in the source.
+void ForPlaces(const PixelSpan& span, std::uint32_t* out, auto sample) {
+  const auto four_times = [](std::int32_t value) { return FourNumbers{} + static_cast<std::uint32_t>(value); };
+  const FourNumbers step_u = four_times(span.StepU), step_v = four_times(span.StepV), numbers{0, 1, 2, 3};
+  FourNumbers u = four_times(span.U) + step_u * numbers, v = four_times(span.V) + step_v * numbers;
   int i = 0;
-  for (const int whole = span.Count - 3; i < whole; i += 4, u += step_u * 4, v += step_v * 4) {
+  for (; i + 4 <= span.Count; i += 4) {
     Store(sample(u, v), out + i);
+    u += step_u * 4;
+    v += step_v * 4;
   }
   if (i == span.Count) return;
+  // One to three pixels are left. Some of their places are repeated to make four, and nothing is written behind them.
   const int next = std::min(i + 1, span.Count - 1), last = span.Count - 1;
-  const Four rest = sample(Four{u[0], u[next - i], u[last - i], u[0]}, Four{v[0], v[next - i], v[last - i], v[0]});
+  const FourPixels rest =
+      sample(FourNumbers{u[0], u[next - i], u[last - i], u[0]}, FourNumbers{v[0], v[next - i], v[last - i], v[0]});
   out[i] = rest[0], out[next] = rest[1], out[last] = rest[2];
 }
 
-// Takes a row of pixels from a picture that is rotated on the screen. Each is mixed from the four pixels around its
-// place.
+// Calculates a row of pixels on the screen from a picture that is rotated there. Each pixel is the weighted mean of the
+// four pixels of the source around its place.
 void SampleTurned(const Pixels& source, const PixelSpan& span, std::uint32_t* out) {
-  const std::uint32_t *top = source.Row(0), *second = source.Row(1);
+  const std::uint32_t *first_row = source.Row(0), *second_row = source.Row(1);
   const auto width = static_cast<std::uint32_t>(source.Width());
-  ForPlaces(span, out, [=](Four u, Four v) {
-    const Four at = (v >> 16) * width + (u >> 16);
-    const Neighbours upper = Gather(top, at), lower = Gather(second, at);
-    const Four left = Mix(upper.Left, lower.Left, Weights(v)), right = Mix(upper.Right, lower.Right, Weights(v));
+  ForPlaces(span, out, [=](FourNumbers u, FourNumbers v) {
+    const FourNumbers indices = WholePixels(v) * width + WholePixels(u);
+    const Neighbours upper = LoadNeighbours(first_row, indices);
+    const Neighbours lower = LoadNeighbours(second_row, indices);  // the same indices, but one row further down
+    const FourPixels left = Mix(upper.Left, lower.Left, Weights(v));
+    const FourPixels right = Mix(upper.Right, lower.Right, Weights(v));
     return Mix(left, right, Weights(u));
   });
 }
 
-// A faster way for pictures that are not rotated. The whole span lies between the same two rows of the source: so these
-// are mixed to a single row first, and then neighbouring pixels of that row.
+// Calculates the pixels of a span whose places are all in the same row. The row has `count` pixels.
+void StretchRow(const std::uint32_t* row, int count, const PixelSpan& span, std::uint32_t* out) {
+  const bool has_natural_width = span.StepU == OnePixel;
+  if (has_natural_width) return MixRows(row, row + 1, span.Count, Weights(span.U), out);
+  const bool is_plain_colour = std::equal(row + 1, row + count, row);  // like masks and the middle of panels
+  if (is_plain_colour) {
+    const FourPixels plain = FourPixels{} + *row;
+    return CombineRows(out, out, span.Count, out, [plain](FourPixels, FourPixels) { return plain; });
+  }
+  ForPlaces(span, out, [row](FourNumbers u, FourNumbers) {
+    const Neighbours both = LoadNeighbours(row, WholePixels(u));
+    return Mix(both.Left, both.Right, Weights(u));
+  });
+}
+
+// Does the same as SampleTurned for a picture that is not rotated, but faster. The whole span lies between two rows of
+// the source. So these rows are mixed to a single one first, and then neighbouring pixels of that row.
 void SampleUpright(const Pixels& source, PixelSpan span, std::uint32_t* out) {
-  const std::int32_t last = span.U + span.StepU * (span.Count - 1);
-  const int left = std::min(span.U, last) >> 16, count = (std::max(span.U, last) >> 16) + 2 - left;
-  const std::uint32_t* row = source.Row(span.V >> 16) + left;
-  const bool is_between_rows = !IsZero((Four)Weights(span.V));
+  const std::int32_t last_u = span.U + span.StepU * (span.Count - 1);
+  const int left = WholePixels(std::min(span.U, last_u));  // the first pixel of the source that is needed
+  const int count = WholePixels(std::max(span.U, last_u)) + 2 - left;
+  const std::uint32_t* row = source.Row(WholePixels(span.V)) + left;
+  const bool is_between_rows = !IsZero((FourNumbers)Weights(span.V));
   if (is_between_rows) {
     thread_local std::vector<std::uint32_t> mixed;
     mixed.resize(std::max(mixed.size(), static_cast<std::size_t>(count)));
     MixRows(row, row + source.Width(), count, Weights(span.V), mixed.data());
     row = mixed.data();
   }
-  const bool has_natural_width = span.StepU == 1 << 16;
-  if (has_natural_width) return MixRows(row, row + 1, span.Count, Weights(span.U), out);
-  const bool is_plain_colour = std::equal(row + 1, row + count, row);  // like masks and the middle of panels
-  if (is_plain_colour) {
-    const Four plain = Four{} + *row;
-    return ForFours(out, out, span.Count, out, [plain](Four, Four) { return plain; });
-  }
-  span.U -= left << 16;
-  ForPlaces(span, out, [row](Four u, Four) {
-    const Neighbours both = Gather(row, u >> 16);
-    return Mix(both.Left, both.Right, Weights(u));
-  });
+  span.U -= left * OnePixel;  // because `row` begins with that pixel
+  StretchRow(row, count, span, out);
+}
+
+// Returns 255 minus the opacity of each pixel, for both of its channels.
+inline Channels TransparencyOf(FourPixels pixels) { return ForBothChannels(~pixels >> 24); }
+
+// Draws four pixels over four others. No sum may exceed 255.
+inline FourPixels Blend(FourPixels above, FourPixels below) {
+  if (IsZero(above)) return below;  // all four are transparent
+  const Channels transparency = TransparencyOf(above);
+  if (IsZero((FourNumbers)transparency)) return above;  // all four are opaque
+  return above + Join(Multiply(BlueAndRed(below), transparency), Multiply(GreenAndOpacity(below), transparency));
+}
+
+// Does the same for sums that may exceed 255, and clamps them.
+inline FourPixels BlendClamped(FourPixels above, FourPixels below) {
+  const auto add = [transparency = TransparencyOf(above)](Channels upper, Channels lower) {
+    const Channels sum = upper + Multiply(lower, transparency);
+    const Channels all_bits_if_too_large = -(sum >> 8);
+    return (sum | all_bits_if_too_large) & 255;
+  };
+  return Join(add(BlueAndRed(above), BlueAndRed(below)), add(GreenAndOpacity(above), GreenAndOpacity(below)));
 }
 
 }  // namespace
@@ -147,8 +192,8 @@ void SampleRow(const Pixels& source, PixelSpan span, std::uint32_t* out) {
 
 void TintRow(const std::uint32_t* pixels, int count, std::uint32_t color, std::uint32_t* out) {
   // Swaps red and blue of the colour, because the pixels are 0xAARRGGBB.
-  const Four factors = Four{} + ((color & 0xFF00FF00) | (color & 255) << 16 | (color >> 16 & 255));
-  ForFours(pixels, pixels, count, out, [factors](Four four, Four) {
+  const FourPixels factors = FourPixels{} + ((color & 0xFF00FF00) | (color & 255) << 16 | (color >> 16 & 255));
+  CombineRows(pixels, pixels, count, out, [factors](FourPixels four, FourPixels) {
     return Join(Multiply(BlueAndRed(four), BlueAndRed(factors)),
                 Multiply(GreenAndOpacity(four), GreenAndOpacity(factors)));
   });
@@ -158,19 +203,9 @@ void TintRow(const std::uint32_t* pixels, int count, std::uint32_t color, std::u
 // so the sum can only exceed white if the upper pixel is brighter than its opacity allows.
 void BlendRow(const std::uint32_t* pixels, int count, bool can_exceed_white, std::uint32_t* target) {
   if (can_exceed_white) {
-    return ForFours(pixels, target, count, target, [](Four above, Four below) {
-      const Channels transparency = ForBothChannels(~above >> 24);
-      const auto add = [transparency](Channels upper, Channels lower) {
-        const Channels sum = upper + Multiply(lower, transparency);
-        return (sum | -(sum >> 8)) & 255;  // sums above 255 become 255
-      };
-      return Join(add(BlueAndRed(above), BlueAndRed(below)), add(GreenAndOpacity(above), GreenAndOpacity(below)));
-    });
+    CombineRows(pixels, target, count, target,
+                [](FourPixels above, FourPixels below) { return BlendClamped(above, below); });
+  } else {
+    CombineRows(pixels, target, count, target, [](FourPixels above, FourPixels below) { return Blend(above, below); });
   }
-  ForFours(pixels, target, count, target, [](Four above, Four below) {
-    if (IsZero(above)) return below;         // all four are transparent
-    if (IsZero(~above >> 24)) return above;  // all four are opaque
-    const Channels transparency = ForBothChannels(~above >> 24);
-    return above + Join(Multiply(BlueAndRed(below), transparency), Multiply(GreenAndOpacity(below), transparency));
-  });
 }

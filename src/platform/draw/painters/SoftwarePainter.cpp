@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <bit>
 #include <cmath>
+#include <span>
 #include <utility>
 
 #include "platform/draw/painters/PixelRows.h"
@@ -204,6 +205,29 @@ class TileRows {
   std::vector<std::uint64_t> m_hashes;
 };
 
+// Returns areas that cover all tiles whose hash differs from that in the last frame. Neighbouring tiles of one row are
+// joined to a single area.
+std::vector<PixelArea> FindChanges(const TileRows& tiles, std::span<const std::uint64_t> last_hashes,
+                                   const Pixels& image) {
+  std::vector<PixelArea> changed;
+  const int columns = tiles.Columns();
+  for (int row = 0; row < tiles.Rows(); ++row) {
+    const auto is_changed = [&](int column) {
+      const auto tile = std::size_t(row * columns + column);
+      return tiles.Hashes()[tile] != last_hashes[tile];
+    };
+    for (int first = 0; first < columns; ++first) {
+      int end = first;
+      while (end < columns && is_changed(end)) ++end;
+      if (end == first) continue;
+      changed.push_back({first * TileSize, row * TileSize, std::min(end * TileSize, image.Width()),
+                         std::min((row + 1) * TileSize, image.Height())});
+      first = end;  // the tile at `end` has not changed, so the search goes on behind it
+    }
+  }
+  return changed;
+}
+
 }  // namespace
 
 std::shared_ptr<Texture> SoftwarePainter::MakeTexture(int width, int height) {
@@ -219,10 +243,11 @@ void SoftwarePainter::PrefaultRows(Texture& texture, [[maybe_unused]] int top, [
   const auto address = [own](int row) { return reinterpret_cast<std::uintptr_t>(own->Content.Row(row)); };
   // Asks for one piece after another, because no other thread can allocate or free memory while the system provides a
   // piece. The first one begins at the start of a memory page, as madvise requires.
-  constexpr std::uintptr_t Piece = 1 << 20;
-  const std::uintptr_t end = address(top + count), into_page = address(top) % std::uintptr_t(getpagesize());
-  for (std::uintptr_t at = address(top) - into_page; at < end; at += Piece) {
-    madvise(reinterpret_cast<void*>(at), std::min(Piece, end - at), MADV_POPULATE_WRITE);
+  constexpr std::uintptr_t PieceSize = 1 << 20;
+  const std::uintptr_t begin = address(top), end = address(top + count);
+  const std::uintptr_t start_of_page = begin - begin % std::uintptr_t(getpagesize());
+  for (std::uintptr_t piece = start_of_page; piece < end; piece += PieceSize) {
+    madvise(reinterpret_cast<void*>(piece), std::min(PieceSize, end - piece), MADV_POPULATE_WRITE);
   }
 #endif
 }
@@ -249,28 +274,13 @@ void SoftwarePainter::Show(const QuadList& frame) {
     m_hashes.assign(tiles.Hashes().size(), 0);  // so that all tiles count as changed
   }
 
-  std::vector<PixelArea> changed;  // each covers neighbouring tiles of one row
+  const std::vector<PixelArea> changed = FindChanges(tiles, m_hashes, m_image);
   int pixels = 0;
-  const int columns = tiles.Columns();
-  for (int row = 0; row < tiles.Rows(); ++row) {
-    const auto is_changed = [&](int column) {
-      const auto tile = std::size_t(row * columns + column);
-      return tiles.Hashes()[tile] != m_hashes[tile];
-    };
-    for (int first = 0; first < columns; ++first) {
-      int end = first;
-      while (end < columns && is_changed(end)) ++end;
-      if (end == first) continue;
-      changed.push_back({first * TileSize, row * TileSize, std::min(end * TileSize, frame.Width),
-                         std::min((row + 1) * TileSize, frame.Height)});
-      pixels += (end - first) * TileSize * TileSize;
-      first = end;
-    }
-  }
-  constexpr int WorthThreads = 400'000;  // pixels; for fewer, waking the threads takes longer than it saves
+  for (const PixelArea& area : changed) pixels += (area.Right - area.Left) * (area.Bottom - area.Top);
+  constexpr int PixelsWorthThreads = 400'000;  // for fewer pixels, waking the threads takes longer than it saves
   const auto draw = [&](int i) { tiles.Draw(changed[std::size_t(i)], m_image); };
   const int count = static_cast<int>(changed.size());
-  if (pixels >= WorthThreads) {
+  if (pixels >= PixelsWorthThreads) {
     m_loop.Run(count, draw);
   } else {
     for (int i = 0; i < count; ++i) draw(i);

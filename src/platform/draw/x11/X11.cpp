@@ -9,17 +9,19 @@
 
 #include <string_view>
 
-// Asks the window manager to show the window, again and again until it does or ten seconds are over.
+// Asks the window manager to show the window, and repeats that until it does or ten seconds are over. A window manager
+// that is just starting may lose the first request.
 void X11::Show(SDL_Window* window) {
-  constexpr int MostRequests = 50, ChecksBetween = 10, PauseMilliseconds = 20;
+  constexpr int MostRequests = 50, ChecksPerRequest = 10, PauseMilliseconds = 20;
   SDL_SysWMinfo info;
   SDL_VERSION(&info.version);
   if (!SDL_GetWindowWMInfo(window, &info) || info.subsystem != SDL_SYSWM_X11) return;
   const auto& [display, handle] = info.info.x11;
-  for (int i = 0; i < MostRequests * ChecksBetween; ++i) {
-    if (i % ChecksBetween == 0) XMapRaised(display, handle);
+  for (int check = 0; check < MostRequests * ChecksPerRequest; ++check) {
+    if (check % ChecksPerRequest == 0) XMapRaised(display, handle);  // the request to show the window
     XWindowAttributes state{};
-    if (!XGetWindowAttributes(display, handle, &state) || state.map_state != IsUnmapped) break;
+    const bool is_hidden = XGetWindowAttributes(display, handle, &state) && state.map_state == IsUnmapped;
+    if (!is_hidden) break;
     SDL_Delay(PauseMilliseconds);
   }
   // Removes the events which report that the window is shown now. SDL would conclude from them that the window is no
