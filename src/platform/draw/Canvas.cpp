@@ -55,21 +55,46 @@ Rect PartOf(const Rect& all, const Rect& part) {
   return {all.x + all.width * part.x, all.y + all.height * part.y, all.width * part.width, all.height * part.height};
 }
 
+// The four lines that cut a picture into three columns, or into three rows: one border, the middle, the other border.
+struct SliceLines {
+  std::array<float, 4> InRectangle;  // their coordinates in the rectangle that the picture fills
+  std::array<float, 4> InPicture;    // their coordinates in the picture, from 0 to 1
+};
+
+// `start` and `length` describe the rectangle in one direction. If it is too small for both borders, the borders
+// shrink.
+SliceLines Slice(float start, float length, float natural_length, float near_border, float far_border) {
+  const float shrink = std::min(1.0f, length / std::max(near_border + far_border, 1.0f));
+  return {{start, start + near_border * shrink, start + length - far_border * shrink, start + length},
+          {0, near_border / natural_length, 1 - far_border / natural_length, 1}};
+}
+
+// Returns the point on the edge of a picture at which the hand of a clock points after a part of a full turn. The hand
+// starts at the top. The picture reaches from (0, 0) to (1, 1).
+Vec2 PointOnEdge(float turn) {
+  const float angle = turn * 6.2831853f, x = std::sin(angle), y = std::cos(angle);
+  const float length = 0.5f / std::max(std::abs(x), std::abs(y));
+  return {0.5f + x * length, 0.5f + y * length};
+}
+
 }  // namespace
 
 Canvas::Canvas(Vec2 units) : m_units(units), m_is_screen(false) { Clear(); }
 
-// Prepares an empty canvas in the resolution that the screen has now, and in its size, unless the canvas has its own.
+// Removes everything from the canvas, and adapts its resolution to the screen. A canvas for the screen also gets the
+// screen's size.
 void Canvas::Clear() {
   if (m_is_screen) m_units = Screen::Units();
   m_pixels_per_unit = 1 / Screen::UnitsPerPixel();
   m_quads.Clear();
-  const auto pixels = [&](float units) {
-    return std::clamp(static_cast<int>(std::lround(units * m_pixels_per_unit)), 1, 8192);
+  const auto to_pixels = [&](float units) {
+    constexpr int MostPixels = 8192;
+    return std::clamp(static_cast<int>(std::lround(units * m_pixels_per_unit)), 1, MostPixels);
   };
-  m_quads.Width = pixels(m_units.x);
-  m_quads.Height = pixels(m_units.y);
-  m_clips = {{0, 0, static_cast<float>(m_quads.Width), static_cast<float>(m_quads.Height)}};
+  m_quads.Width = to_pixels(m_units.x);
+  m_quads.Height = to_pixels(m_units.y);
+  const Area whole_canvas{0, 0, static_cast<float>(m_quads.Width), static_cast<float>(m_quads.Height)};
+  m_clips = {whole_canvas};
 }
 
 // Converts a placement in UI units around the middle into one in pixels from the upper left corner.
@@ -81,41 +106,50 @@ Placement Canvas::ToPixels(const Placement& place) const {
 
 // Finds the pixels for drawing the picture at a scale. If Paint.Add is set, also those of the picture's white
 // silhouette, which is then drawn on top in that colour.
-Canvas::Ink Canvas::Prepare(const Picture& picture, float scale, const Paint& paint) const {
+Canvas::PreparedPicture Canvas::Prepare(const Picture& picture, float scale, const Paint& paint) const {
   const int level = LevelFor(scale);
   const Color& color = paint.Multiply;
-  Ink ink{&picture.m_source->Find(paint.Grey ? PictureColors::Grey : PictureColors::Own, level), Pack(color, color.a)};
-  ink.LightColor = PackLight(paint.Add, color.a);
-  if (ink.LightColor != 0) ink.Light = &picture.m_source->Find(PictureColors::White, level);
-  return ink;
+  PreparedPicture prepared{&picture.m_source->Find(paint.Grey ? PictureColors::Grey : PictureColors::Own, level),
+                           Pack(color, color.a)};
+  prepared.LightColor = PackLight(paint.Add, color.a);
+  if (prepared.LightColor != 0) prepared.Light = &picture.m_source->Find(PictureColors::White, level);
+  return prepared;
 }
 
 // Whether the rectangle lies outside of the clip area, so that it need not be drawn.
-bool Canvas::IsOutside(Rect where, const Placement& pixels) const {
+bool Canvas::IsOutside(Rect where, const Placement& to_pixels) const {
   const Area& clip = m_clips.back();
-  const Vec2 middle = pixels({where.x + where.width / 2, where.y + where.height / 2});
-  const float half_width = (std::abs(pixels.Right.x * where.width) + std::abs(pixels.Up.x * where.height)) / 2;
-  const float half_height = (std::abs(pixels.Right.y * where.width) + std::abs(pixels.Up.y * where.height)) / 2;
+  const Vec2 middle = to_pixels({where.x + where.width / 2, where.y + where.height / 2});
+  const float half_width = (std::abs(to_pixels.Right.x * where.width) + std::abs(to_pixels.Up.x * where.height)) / 2;
+  const float half_height = (std::abs(to_pixels.Right.y * where.width) + std::abs(to_pixels.Up.y * where.height)) / 2;
   const bool touches_clip = middle.x - half_width < clip.Right && middle.x + half_width > clip.Left &&
                             middle.y - half_height < clip.Bottom && middle.y + half_height > clip.Top;
   return !touches_clip;  // A rectangle with a NaN counts as outside, too.
 }
 
-// Draws a part of the picture into a rectangle of the object at `place`. {0, 0, 1, 1} is the whole picture, and a
-// larger part repeats it.
+// Draws a part of the picture into a rectangle of the object at `place`. A part of {0, 0, 1, 1} is the whole picture,
+// and a larger part repeats the picture.
 void Canvas::Draw(const Picture& picture, Rect where, const Placement& place, const Paint& paint, Rect part) {
   if (!picture) return DrawMissing(picture, where, place);
-  const Placement pixels = ToPixels(place);
-  if (paint.Multiply.a <= 0 || IsOutside(where, pixels)) return;
+  const Placement to_pixels = ToPixels(place);
+  if (paint.Multiply.a <= 0 || IsOutside(where, to_pixels)) return;  // invisible
+  // How much larger than its natural size the picture appears. If that differs in both directions, the smaller factor
+  // counts.
   const Vec2 natural_size{picture.Size().x * std::abs(part.width) * m_pixels_per_unit,
                           picture.Size().y * std::abs(part.height) * m_pixels_per_unit};
-  const float scale = std::min(pixels.Right.Length() * std::abs(where.width) / natural_size.x,
-                               pixels.Up.Length() * std::abs(where.height) / natural_size.y);
-  const Ink ink = Prepare(picture, scale, paint);
-  if (part == WholePicture) return DrawPart(ink, where, part, pixels);
+  const float scale = std::min(to_pixels.Right.Length() * std::abs(where.width) / natural_size.x,
+                               to_pixels.Up.Length() * std::abs(where.height) / natural_size.y);
+  const PreparedPicture prepared = Prepare(picture, scale, paint);
+  if (part == WholePicture) {
+    DrawPart(prepared, where, part, to_pixels);
+  } else {
+    DrawRepeated(prepared, where, part, to_pixels);
+  }
+}
 
-  // The picture is repeated in rows and columns, and `part` covers some of them, wholly or partly. Each is drawn into
-  // its share of the rectangle.
+// Draws a part that may reach beyond the picture: the picture is repeated in rows and columns, of which the part covers
+// some, wholly or partly. Each of these is drawn into its share of the rectangle.
+void Canvas::DrawRepeated(const PreparedPicture& picture, Rect where, Rect part, const Placement& to_pixels) {
   constexpr int MostRepetitions = 200;  // in each direction
   const int first_column = FloorToInt(part.x), first_row = FloorToInt(part.y);
   const int end_column = std::min(CeilToInt(part.x + part.width), first_column + MostRepetitions);
@@ -124,40 +158,35 @@ void Canvas::Draw(const Picture& picture, Rect where, const Placement& place, co
     const float low = std::max(part.y, float(row)), high = std::min(part.y + part.height, float(row + 1));
     for (int column = first_column; column < end_column; ++column) {
       const float left = std::max(part.x, float(column)), right = std::min(part.x + part.width, float(column + 1));
+      // The area from `left` to `right` and from `low` to `high` is what `part` covers of this repetition.
       const Rect share{(left - part.x) / part.width, (low - part.y) / part.height, (right - left) / part.width,
                        (high - low) / part.height};
-      DrawPart(ink, PartOf(where, share), {left - float(column), low - float(row), right - left, high - low}, pixels);
+      const Rect part_of_picture{left - float(column), low - float(row), right - left, high - low};
+      DrawPart(picture, PartOf(where, share), part_of_picture, to_pixels);
     }
   }
 }
 
-// Stretches the picture so that its border keeps its width. For panels and buttons of any size.
+// Stretches the picture so that its border keeps its width. For panels and buttons of any size. The picture is cut into
+// 3 x 3 cells, and each is drawn into its part of the rectangle.
 void Canvas::DrawSliced(const Picture& picture, Rect where, const Placement& place, const Paint& paint) {
   const PictureBorder border = picture.Border();
   if (border == PictureBorder()) return Draw(picture, where, place, paint);
-  const Placement pixels = ToPixels(place);
-  if (paint.Multiply.a <= 0 || IsOutside(where, pixels)) return;
-  const Ink ink = Prepare(picture, std::min(pixels.Right.Length(), pixels.Up.Length()) / m_pixels_per_unit, paint);
+  const Placement to_pixels = ToPixels(place);
+  if (paint.Multiply.a <= 0 || IsOutside(where, to_pixels)) return;  // invisible
+  const float scale = std::min(to_pixels.Right.Length(), to_pixels.Up.Length()) / m_pixels_per_unit;
+  const PreparedPicture prepared = Prepare(picture, scale, paint);
 
-  // Four lines in each direction cut the picture into 3 x 3 cells. `Where` has their coordinates in the rectangle, and
-  // `Part` those in the picture, from 0 to 1. If the rectangle is too small for both borders, the borders shrink.
-  struct Lines {
-    std::array<float, 4> Where, Part;
-  };
-  const auto lines = [](float start, float length, float natural_length, float near_border, float far_border) {
-    const float shrink = std::min(1.0f, length / std::max(near_border + far_border, 1.0f));
-    return Lines{{start, start + near_border * shrink, start + length - far_border * shrink, start + length},
-                 {0, near_border / natural_length, 1 - far_border / natural_length, 1}};
-  };
-  const Lines x = lines(where.x, where.width, picture.Size().x, border.Left, border.Right);
-  const Lines y = lines(where.y, where.height, picture.Size().y, border.Bottom, border.Top);
+  const SliceLines x_lines = Slice(where.x, where.width, picture.Size().x, border.Left, border.Right);
+  const SliceLines y_lines = Slice(where.y, where.height, picture.Size().y, border.Bottom, border.Top);
   for (std::size_t row = 0; row < 3; ++row) {
     for (std::size_t column = 0; column < 3; ++column) {
-      const auto cell = [&](const std::array<float, 4>& of_x, const std::array<float, 4>& of_y) {
-        return Rect{of_x[column], of_y[row], of_x[column + 1] - of_x[column], of_y[row + 1] - of_y[row]};
+      const auto cell_between = [&](const std::array<float, 4>& x, const std::array<float, 4>& y) {
+        return Rect{x[column], y[row], x[column + 1] - x[column], y[row + 1] - y[row]};
       };
-      const Rect area = cell(x.Where, y.Where);
-      if (area.width > 0 && area.height > 0) DrawPart(ink, area, cell(x.Part, y.Part), pixels);
+      const Rect cell = cell_between(x_lines.InRectangle, y_lines.InRectangle);
+      const Rect part = cell_between(x_lines.InPicture, y_lines.InPicture);
+      if (cell.width > 0 && cell.height > 0) DrawPart(prepared, cell, part, to_pixels);
     }
   }
 }
@@ -168,43 +197,42 @@ void Canvas::DrawFilled(const Picture& picture, Rect where, const Placement& pla
   amount = amount > 0 ? std::min(amount, 1.0f) : 0;  // 0 if it is NaN
   if (amount == 0) return;
   if (amount == 1) return Draw(picture, where, place, paint);
+  if (kind == FillKind::Radial) return DrawSector(picture, where, place, amount, backwards, paint);
   const float start = backwards ? 1 - amount : 0;
-  if (kind == FillKind::Horizontal || kind == FillKind::Vertical) {
-    const Rect part = kind == FillKind::Horizontal ? Rect{start, 0, amount, 1} : Rect{0, start, 1, amount};
-    return Draw(picture, PartOf(where, part), place, paint, part);
-  }
+  const Rect part = kind == FillKind::Horizontal ? Rect{start, 0, amount, 1} : Rect{0, start, 1, amount};
+  Draw(picture, PartOf(where, part), place, paint, part);
+}
 
-  const Placement pixels = ToPixels(place);
-  if (!picture || paint.Multiply.a <= 0 || IsOutside(where, pixels)) return;
-  const float scale = pixels.Right.Length() * where.width / (picture.Size().x * m_pixels_per_unit);
-  const Ink ink = Prepare(picture, scale, paint);
-  // Radial: the hand of a clock turns around the middle, and uncovers up to four quarters of the picture. Each is a
-  // shape with corners in the middle of the picture and on its edges.
-  const auto corner_at = [&](Vec2 part) {
-    const float x = backwards ? 1 - part.x : part.x;
-    return Corner{pixels({where.x + where.width * x, where.y + where.height * part.y}), {x, 1 - part.y}};
+// Draws the part of a picture that the hand of a clock passes over while it makes a part of a full turn. The hand
+// starts at the top. Each quarter of the turn adds a shape with corners in the middle of the picture and on its edges.
+void Canvas::DrawSector(const Picture& picture, Rect where, const Placement& place, float turn, bool anticlockwise,
+                        const Paint& paint) {
+  const Placement to_pixels = ToPixels(place);
+  if (!picture || paint.Multiply.a <= 0 || IsOutside(where, to_pixels)) return;
+  const float scale = to_pixels.Right.Length() * where.width / (picture.Size().x * m_pixels_per_unit);
+  const PreparedPicture prepared = Prepare(picture, scale, paint);
+  // Converts a point of the picture, which reaches from (0, 0) to (1, 1), to a corner of a shape on the screen.
+  const auto corner_at = [&](Vec2 point) {
+    const float x = anticlockwise ? 1 - point.x : point.x;
+    return Corner{to_pixels({where.x + where.width * x, where.y + where.height * point.y}), {x, 1 - point.y}};
   };
-  const auto point_on_edge = [](float turn) {  // `turn` is the part of a full turn that the hand has made
-    const float angle = turn * 6.2831853f, x = std::sin(angle), y = std::cos(angle);
-    const float length = 0.5f / std::max(std::abs(x), std::abs(y));
-    return Vec2{0.5f + x * length, 0.5f + y * length};
-  };
+  constexpr Vec2 Middle{0.5f, 0.5f};
   for (int quarter = 0; quarter < 4; ++quarter) {
-    const float from = static_cast<float>(quarter) / 4, to = std::min(amount, from + 0.25f);
+    const float from = static_cast<float>(quarter) / 4, to = std::min(turn, from + 0.25f);
     if (to <= from) break;
     const float picture_corner = from + 0.125f;  // in the middle of the quarter, the hand points at a corner
-    const std::array<Corner, 4> corners{corner_at({0.5f, 0.5f}), corner_at(point_on_edge(from)),
-                                        corner_at(point_on_edge(std::min(to, picture_corner))),
-                                        corner_at(point_on_edge(to))};
-    AddShape(ink, corners.data(), corners.size());
+    const std::array<Corner, 4> corners{corner_at(Middle), corner_at(PointOnEdge(from)),
+                                        corner_at(PointOnEdge(std::min(to, picture_corner))),
+                                        corner_at(PointOnEdge(to))};
+    AddShape(prepared, corners.data(), corners.size());
   }
 }
 
 void Canvas::DrawRect(Rect where, const Placement& place, Color color) {
-  const Placement pixels = ToPixels(place);
-  if (color.a <= 0 || IsOutside(where, pixels)) return;
+  const Placement to_pixels = ToPixels(place);
+  if (color.a <= 0 || IsOutside(where, to_pixels)) return;
   // Takes the colour of all pixels from the middle of a white one.
-  DrawPart({&TexturePages::White(), Pack(color, color.a)}, where, {0.5f, 0.5f, 0, 0}, pixels);
+  DrawPart({&TexturePages::White(), Pack(color, color.a)}, where, {0.5f, 0.5f, 0, 0}, to_pixels);
 }
 
 // In a debug build, shows the name of a picture that does not exist.
@@ -222,29 +250,29 @@ void Canvas::DrawMissing([[maybe_unused]] const Picture& picture, [[maybe_unused
 // letter.
 void Canvas::DrawText(const TextLayout& text, Vec2 lower_left, const Placement& place, const Paint& paint,
                       int letters) {
-  const Placement pixels = ToPixels(place);
+  const Placement to_pixels = ToPixels(place);
   const float outline = text.m_style.Outline;
   const Rect area{lower_left.x - outline, lower_left.y - outline, text.m_size.x + 2 * outline,
                   text.m_size.y + 2 * outline};
-  if (paint.Multiply.a <= 0 || text.m_letters.empty() || IsOutside(area, pixels)) return;
+  if (paint.Multiply.a <= 0 || text.m_letters.empty() || IsOutside(area, to_pixels)) return;
 
-  const float scale = pixels.Up.Length() / m_pixels_per_unit;
+  const float scale = to_pixels.Up.Length() / m_pixels_per_unit;
   const float image_pixels_per_unit = std::ldexp(m_pixels_per_unit, LevelFor(scale));
   text.PrepareImages(image_pixels_per_unit);
 
   // Text that is neither rotated nor scaled is aligned to whole pixels, which makes it sharper. The start of the text
   // and the distance of each letter from it are rounded separately, so that the distances do not change while it moves.
-  const bool is_aligned = pixels.Right.y == 0 && pixels.Up.x == 0 && std::abs(scale - 1) < 0.001f;
+  const bool is_aligned = to_pixels.Right.y == 0 && to_pixels.Up.x == 0 && std::abs(scale - 1) < 0.001f;
   const auto align = [&](Vec2 point) { return is_aligned ? Vec2{std::round(point.x), std::round(point.y)} : point; };
-  const Vec2 origin = align(pixels(lower_left)), right = pixels.Right * (1 / image_pixels_per_unit);
-  const Vec2 down = pixels.Up * (-1 / image_pixels_per_unit);
+  const Vec2 origin = align(to_pixels(lower_left)), right = to_pixels.Right * (1 / image_pixels_per_unit);
+  const Vec2 down = to_pixels.Up * (-1 / image_pixels_per_unit);
   const auto count = std::min(text.m_letters.size(), static_cast<std::size_t>(std::max(letters, 0)));
   // Most lines of a long text in a list are out of sight. So blocks of many letters are skipped at once.
   constexpr std::size_t BlockSize = 256;
   const auto is_block_outside = [&](std::size_t first) {
     const float top = text.m_letters[first].Place.y + text.m_style.Size + outline;
     const float bottom = text.m_letters[std::min(first + BlockSize, count) - 1].Place.y - text.m_style.Size;
-    return IsOutside({area.x, lower_left.y + bottom, area.width, top - bottom}, pixels);
+    return IsOutside({area.x, lower_left.y + bottom, area.width, top - bottom}, to_pixels);
   };
   const auto draw = [&](const std::vector<const LetterImage*>& images, auto color_of) {
     for (std::size_t i = 0; i < count; ++i) {
@@ -255,7 +283,7 @@ void Canvas::DrawText(const TextLayout& text, Vec2 lower_left, const Placement& 
       const LetterImage& image = *images[i];
       if (!image.Where.Source) continue;
       const Vec2 place_of_letter = text.m_letters[i].Place;
-      const Vec2 at = origin + align(pixels.Right * place_of_letter.x + pixels.Up * place_of_letter.y) +
+      const Vec2 at = origin + align(to_pixels.Right * place_of_letter.x + to_pixels.Up * place_of_letter.y) +
                       right * image.Left + down * image.Top;
       const Vec2 across = right * image.Width, along = down * image.Height;
       const Corner corners[4] = {
@@ -280,8 +308,8 @@ void Canvas::DrawText(const TextLayout& text, Vec2 lower_left, const Placement& 
 
 // Begins a new clip area: the part of `area` that lies within the present one.
 void Canvas::PushClip(Rect area) {
-  const Placement pixels = ToPixels({});
-  const Vec2 low = pixels({area.x, area.y}), high = pixels({area.x + area.width, area.y + area.height});
+  const Placement to_pixels = ToPixels({});
+  const Vec2 low = to_pixels({area.x, area.y}), high = to_pixels({area.x + area.width, area.y + area.height});
   const Area& around = m_clips.back();
   m_clips.push_back({std::max(low.x, around.Left), std::max(high.y, around.Top), std::min(high.x, around.Right),
                      std::min(low.y, around.Bottom)});
@@ -292,31 +320,32 @@ void Canvas::PopClip() {
 }
 
 // Draws a part of a picture into a rectangle. The part must not reach beyond the picture.
-void Canvas::DrawPart(const Ink& ink, Rect where, Rect part, const Placement& pixels) {
+void Canvas::DrawPart(const PreparedPicture& picture, Rect where, Rect part, const Placement& to_pixels) {
   const float left = where.x, right = where.x + where.width, low = where.y, high = where.y + where.height;
   const float part_right = part.x + part.width, part_top = 1 - part.y - part.height, part_bottom = 1 - part.y;
-  const Corner corners[4] = {{pixels({left, high}), {part.x, part_top}},
-                             {pixels({right, high}), {part_right, part_top}},
-                             {pixels({right, low}), {part_right, part_bottom}},
-                             {pixels({left, low}), {part.x, part_bottom}}};
-  AddShape(ink, corners, 4);
+  const Corner corners[4] = {{to_pixels({left, high}), {part.x, part_top}},
+                             {to_pixels({right, high}), {part_right, part_top}},
+                             {to_pixels({right, low}), {part_right, part_bottom}},
+                             {to_pixels({left, low}), {part.x, part_bottom}}};
+  AddShape(picture, corners, 4);
 }
 
-// Cuts off the part of a shape that is outside the area, at one side of the area after the other. Returns the new
-// number of corners. Each of the four cuts adds at most one corner, so a quad gets at most eight.
+// Cuts off what lies outside of the area from a shape, at one side of the area after the other. Returns the new number
+// of corners. Each of the four cuts adds at most one corner, so a quad gets at most eight.
 std::size_t Canvas::Clip(const Area& area, std::array<Corner, 8>& corners, std::size_t count) {
-  // `depth_of` returns how far inside a point lies, seen from one side of the area; it is negative outside.
-  const auto cut = [&](auto depth_of) {
+  // Cuts at one side: keeps the corners inside, and adds one where an edge of the shape crosses the side of the area.
+  // `distance_inside` returns how far a point lies inside of that side. It is negative for a point outside.
+  const auto cut = [&](auto distance_inside) {
     std::array<Corner, 8> kept;
     std::size_t kept_count = 0;
     for (std::size_t i = 0; i < count; ++i) {
-      const Corner &from = corners[i], &to = corners[(i + 1) % count];
-      const float from_depth = depth_of(from.Place), to_depth = depth_of(to.Place);
-      if (from_depth >= 0) kept[kept_count++] = from;
-      const bool crosses_side = (from_depth >= 0) != (to_depth >= 0);
+      const Corner &corner = corners[i], &next = corners[(i + 1) % count];
+      const float distance = distance_inside(corner.Place), next_distance = distance_inside(next.Place);
+      if (distance >= 0) kept[kept_count++] = corner;
+      const bool crosses_side = (distance >= 0) != (next_distance >= 0);
       if (crosses_side && kept_count < kept.size()) {
-        const float part = from_depth / (from_depth - to_depth);
-        kept[kept_count++] = {Lerp(from.Place, to.Place, part), Lerp(from.Part, to.Part, part)};
+        const float crossing = distance / (distance - next_distance);  // 0 at this corner, 1 at the next
+        kept[kept_count++] = {Lerp(corner.Place, next.Place, crossing), Lerp(corner.Part, next.Part, crossing)};
       }
     }
     corners = kept;
@@ -329,14 +358,14 @@ std::size_t Canvas::Clip(const Area& area, std::array<Corner, 8>& corners, std::
   return count;
 }
 
-void Canvas::AddShape(const Ink& ink, const Corner* corners, std::size_t count) {
-  AddShape(*ink.Pixels, ink.Color, corners, count);
-  if (ink.Light) AddShape(*ink.Light, ink.LightColor, corners, count);
+void Canvas::AddShape(const PreparedPicture& picture, const Corner* corners, std::size_t count) {
+  AddShape(*picture.Pixels, picture.Color, corners, count);
+  if (picture.Light) AddShape(*picture.Light, picture.LightColor, corners, count);
 }
 
 // Adds a convex shape to the quads of the frame, after cutting off what lies outside the present clip area.
 void Canvas::AddShape(const Region& region, std::uint32_t color, const Corner* corners, std::size_t count) {
-  if (!region.Source) return;
+  if (!region.Source) return;  // there is nothing to draw
   const Area& area = m_clips.back();
   const auto is_inside = [&](const Corner& corner) {
     return corner.Place.x >= area.Left && corner.Place.x <= area.Right && corner.Place.y >= area.Top &&
@@ -349,14 +378,17 @@ void Canvas::AddShape(const Region& region, std::uint32_t color, const Corner* c
     count = Clip(area, clipped, count);
     corners = clipped.data();
   }
-  if (count < 3) return;
+  AddQuads(region, color, corners, count);
+}
 
-  // Cuts the shape into quads that share its first corner.
+// Divides a convex shape into quads that all begin at its first corner. If only three corners are left for the last
+// quad, it repeats the third. Does nothing if there are fewer than three corners.
+void Canvas::AddQuads(const Region& region, std::uint32_t color, const Corner* corners, std::size_t count) {
   for (std::size_t i = 1; i + 1 < count; i += 2) {
     Quad& quad = m_quads.Add(region.Source);
-    const std::size_t chosen[4] = {0, i, i + 1, std::min(i + 2, count - 1)};
+    const std::size_t corners_of_quad[4] = {0, i, i + 1, std::min(i + 2, count - 1)};
     for (std::size_t k = 0; k < 4; ++k) {
-      const Corner& corner = corners[chosen[k]];
+      const Corner& corner = corners[corners_of_quad[k]];
       quad.Corners[k] = {corner.Place.x, corner.Place.y, color, Lerp(region.Left, region.Right, corner.Part.x),
                          Lerp(region.Top, region.Bottom, corner.Part.y)};
     }

@@ -65,8 +65,8 @@ class Canvas {
   struct Corner {
     Vec2 Place, Part;
   };
-  // The pixels of a picture with the colours in which they are drawn.
-  struct Ink {
+  // The pixels of a picture in a suitable size, and the colours in which they are drawn.
+  struct PreparedPicture {
     const Region* Pixels = nullptr;
     std::uint32_t Color = 0;
     const Region* Light = nullptr;  // the white silhouette that adds LightColor on top; null if Paint.Add is black
@@ -74,12 +74,16 @@ class Canvas {
   };
 
   Placement ToPixels(const Placement& place) const;
-  Ink Prepare(const Picture& picture, float scale, const Paint& paint) const;
-  bool IsOutside(Rect where, const Placement& pixels) const;
+  PreparedPicture Prepare(const Picture& picture, float scale, const Paint& paint) const;
+  bool IsOutside(Rect where, const Placement& to_pixels) const;
   static std::size_t Clip(const Area& area, std::array<Corner, 8>& corners, std::size_t count);
-  void DrawPart(const Ink& ink, Rect where, Rect part, const Placement& pixels);
-  void AddShape(const Ink& ink, const Corner* corners, std::size_t count);
+  void DrawPart(const PreparedPicture& picture, Rect where, Rect part, const Placement& to_pixels);
+  void DrawRepeated(const PreparedPicture& picture, Rect where, Rect part, const Placement& to_pixels);
+  void DrawSector(const Picture& picture, Rect where, const Placement& place, float turn, bool anticlockwise,
+                  const Paint& paint);
+  void AddShape(const PreparedPicture& picture, const Corner* corners, std::size_t count);
   void AddShape(const Region& region, std::uint32_t color, const Corner* corners, std::size_t count);
+  void AddQuads(const Region& region, std::uint32_t color, const Corner* corners, std::size_t count);
   void DrawMissing(const Picture& picture, Rect where, const Placement& place);
 
   QuadList m_quads;

@@ -25,8 +25,15 @@ FT_Library Library() {
   return library;
 }
 
-// Opens the font, or the most similar one that the machine has.
-FT_Face OpenFace(bool bold) {
+struct FontFile {
+  std::string Path;
+  std::string Family = "none";
+  int Index = 0;  // a file may contain several fonts
+};
+
+// Asks the library fontconfig where the game's font is, or the most similar one that the machine has. The path is empty
+// if there is no font at all.
+FontFile FindFontFile(bool bold) {
   FcPattern* wanted = FcPatternCreate();
   FcPatternAddString(wanted, FC_FAMILY, reinterpret_cast<const FcChar8*>(Family));
   FcPatternAddString(wanted, FC_LANG, reinterpret_cast<const FcChar8*>("zh-cn"));
@@ -36,21 +43,31 @@ FT_Face OpenFace(bool bold) {
   FcResult result = FcResultNoMatch;
   FcPattern* found = FcFontMatch(nullptr, wanted, &result);
 
-  FT_Face face = nullptr;
-  FcChar8 *file = nullptr, *family = nullptr;
-  int index = 0;
-  if (found && FcPatternGetString(found, FC_FILE, 0, &file) == FcResultMatch) {
-    FcPatternGetInteger(found, FC_INDEX, 0, &index);
+  FontFile font;
+  FcChar8 *path = nullptr, *family = nullptr;
+  if (found && FcPatternGetString(found, FC_FILE, 0, &path) == FcResultMatch) {
+    font.Path = reinterpret_cast<const char*>(path);
+    FcPatternGetInteger(found, FC_INDEX, 0, &font.Index);
     FcPatternGetString(found, FC_FAMILY, 0, &family);
-    FT_New_Face(Library(), reinterpret_cast<const char*>(file), index, &face);
-  }
-  const std::string name = family ? reinterpret_cast<const char*>(family) : "none";
-  if (!face || !FT_Get_Char_Index(face, U'中')) {
-    Log::Write(LogLevel::Error,
-               std::string("The font ") + Family + " is missing (Debian: fonts-noto-cjk); found " + name);
+    if (family) font.Family = reinterpret_cast<const char*>(family);
   }
   if (found) FcPatternDestroy(found);
   FcPatternDestroy(wanted);
+  return font;
+}
+
+// Opens the game's font, or the most similar one. Logs an error if that has no Chinese letters. Returns null if there
+// is no font at all.
+FT_Face OpenFace(bool bold) {
+  const FontFile font = FindFontFile(bold);
+  FT_Face face = nullptr;
+  if (!font.Path.empty()) FT_New_Face(Library(), font.Path.c_str(), font.Index, &face);
+  constexpr char32_t ChineseLetter = U'中';
+  const bool has_chinese_letters = face && FT_Get_Char_Index(face, ChineseLetter) != 0;
+  if (!has_chinese_letters) {
+    Log::Write(LogLevel::Error,
+               std::string("The font ") + Family + " is missing (Debian: fonts-noto-cjk); found " + font.Family);
+  }
   return face;
 }
 
@@ -63,9 +80,36 @@ Pixels ToPixels(const FT_Bitmap& bitmap) {
   for (unsigned y = 0; y < bitmap.rows; ++y) {
     const unsigned char* row = bitmap.buffer + std::ptrdiff_t{bitmap.pitch} * y;
     std::uint32_t* target = pixels.Row(static_cast<int>(y) + 1) + 1;
-    for (unsigned x = 0; x < bitmap.width; ++x) target[x] = row[x] * 0x01010101u;
+    for (unsigned x = 0; x < bitmap.width; ++x) target[x] = row[x] * 0x01010101u;  // white of this opacity
   }
   return pixels;
+}
+
+constexpr FT_F26Dot6 OnePixel = 64;  // FreeType measures in 64ths of a pixel
+
+// Draws a letter with FreeType, and puts its image on a texture page. If `outline` is not 0, the letter is made bolder
+// by that width on each side. Returns an empty image if the letter has no pixels, such as a blank, or if that fails.
+LetterImage DrawLetter(FT_Face face, FT_Stroker stroker, std::uint32_t glyph, FT_F26Dot6 size, FT_F26Dot6 outline) {
+  constexpr int PointsPerInch = 72;  // with this resolution, a size in points is the same in pixels
+  FT_Set_Char_Size(face, size, size, PointsPerInch, PointsPerInch);
+  FT_Glyph shape = nullptr;
+  if (FT_Load_Glyph(face, glyph, FT_LOAD_TARGET_LIGHT | FT_LOAD_NO_BITMAP) != 0) return {};
+  if (FT_Get_Glyph(face->glyph, &shape) != 0) return {};
+  if (outline > 0) {
+    FT_Stroker_Set(stroker, outline, FT_STROKER_LINECAP_ROUND, FT_STROKER_LINEJOIN_ROUND, 0);
+    FT_Glyph_StrokeBorder(&shape, stroker, /*inside=*/false, /*destroy=*/true);
+  }
+  LetterImage image;
+  if (FT_Glyph_To_Bitmap(&shape, FT_RENDER_MODE_NORMAL, nullptr, /*destroy=*/true) == 0) {
+    const auto* drawn = reinterpret_cast<FT_BitmapGlyph>(shape);
+    if (drawn->bitmap.width > 0 && drawn->bitmap.rows > 0) {
+      const Pixels pixels = ToPixels(drawn->bitmap);  // begins one pixel farther left and up than the bitmap
+      image = {TexturePages::Add(pixels), float(drawn->left - 1), float(-drawn->top - 1), float(pixels.Width()),
+               float(pixels.Height())};
+    }
+  }
+  FT_Done_Glyph(shape);
+  return image;
 }
 
 }  // namespace
@@ -98,41 +142,26 @@ Font::Glyph Font::Find(char32_t letter) {
   return glyph;
 }
 
-// Renders a letter with FreeType and puts it on a texture page. The result is cached for each size and outline.
-const LetterImage& Font::Draw(std::uint32_t glyph, float size, float outline) {
-  if (m_generation != TexturePages::Generation()) {
-    // The images are on texture pages that were dropped. Clears them for both fonts, because the images of a font that
-    // is no longer used would keep the old pages in memory.
-    for (bool bold : {false, true}) {
-      Get(bold).m_images.clear();
-      Get(bold).m_generation = TexturePages::Generation();
-    }
+// Forgets all images if the texture pages that they were on have been dropped. Does so for both fonts, because the
+// images of a font that is no longer used would keep the old pages in memory.
+void Font::DropOldImages() {
+  if (m_generation == TexturePages::Generation()) return;
+  for (bool bold : {false, true}) {
+    Get(bold).m_images.clear();
+    Get(bold).m_generation = TexturePages::Generation();
   }
-  const FT_F26Dot6 height = std::clamp<FT_F26Dot6>(To64ths(size), 64, 1000 * 64);
-  const FT_F26Dot6 radius = std::clamp<FT_F26Dot6>(To64ths(outline), 0, height);
+}
+
+// Returns the image of a letter from the cache. If it is not there, draws it first.
+const LetterImage& Font::Draw(std::uint32_t glyph, float size, float outline) {
+  DropOldImages();
+  constexpr FT_F26Dot6 LeastSize = OnePixel, GreatestSize = 1000 * OnePixel;
+  const FT_F26Dot6 exact_size = std::clamp(To64ths(size), LeastSize, GreatestSize);
+  const FT_F26Dot6 exact_outline = std::clamp<FT_F26Dot6>(To64ths(outline), 0, exact_size);
   // The key of the cache joins size, outline and letter to a single number.
-  const std::uint64_t key = std::uint64_t(height) << 40 | std::uint64_t(radius) << 20 | glyph;
+  const std::uint64_t key = std::uint64_t(exact_size) << 40 | std::uint64_t(exact_outline) << 20 | glyph;
   const auto [found, is_new] = m_images.try_emplace(key);
   LetterImage& image = found->second;
-  if (!is_new || !m_face) return image;
-
-  FT_Set_Char_Size(m_face, height, height, 72, 72);
-  FT_Glyph shape = nullptr;
-  if (FT_Load_Glyph(m_face, glyph, FT_LOAD_TARGET_LIGHT | FT_LOAD_NO_BITMAP) != 0) return image;
-  if (FT_Get_Glyph(m_face->glyph, &shape) != 0) return image;
-  if (radius > 0) {
-    FT_Stroker_Set(m_stroker, radius, FT_STROKER_LINECAP_ROUND, FT_STROKER_LINEJOIN_ROUND, 0);
-    constexpr bool Inside = false, DestroyOriginal = true;
-    FT_Glyph_StrokeBorder(&shape, m_stroker, Inside, DestroyOriginal);
-  }
-  if (FT_Glyph_To_Bitmap(&shape, FT_RENDER_MODE_NORMAL, nullptr, true) == 0) {
-    const auto* drawn = reinterpret_cast<FT_BitmapGlyph>(shape);
-    if (drawn->bitmap.width > 0 && drawn->bitmap.rows > 0) {
-      const Pixels pixels = ToPixels(drawn->bitmap);  // begins one pixel farther left and up than the bitmap
-      image = {TexturePages::Add(pixels), float(drawn->left - 1), float(-drawn->top - 1), float(pixels.Width()),
-               float(pixels.Height())};
-    }
-  }
-  FT_Done_Glyph(shape);
+  if (is_new && m_face) image = DrawLetter(m_face, m_stroker, glyph, exact_size, exact_outline);
   return image;
 }

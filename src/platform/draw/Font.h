@@ -34,6 +34,7 @@ class Font {
 
  private:
   explicit Font(bool bold);
+  void DropOldImages();
 
   FT_FaceRec_* m_face = nullptr;
   FT_StrokerRec_* m_stroker = nullptr;

@@ -81,7 +81,7 @@ void ReportMissing(std::string_view name) {
 
 }  // namespace
 
-// Reads the size and the other properties of the picture from its file, at the first call.
+// Reads the size, the border and the joint of the picture from its file, at the first call. A PNG file only has a size.
 void PictureSource::Measure() {
   if (m_measured || File.empty()) return;
   m_measured = true;
@@ -100,26 +100,35 @@ void PictureSource::Measure() {
     Size = ReadPngSize(content);
     Joint = Size * 0.5f;
   }
-  if (Size.x > 0 && Size.y > 0) return;
+  const bool is_valid = Size.x > 0 && Size.y > 0;
+  if (is_valid) return;
   Size = {};
   Log::Write(LogLevel::Error, File + ": " + (error.empty() ? "the picture has no width and height" : error));
 }
 
-// Starts a job that makes the pixels for a size and colours.
-void PictureSource::MakeVariant(PictureColors colors, int level) {
+// Returns the size in which the pixels are made for a level. Level 0 is the natural size of the picture on this screen.
+// Each higher level has twice the width and height, as far as textures and the file allow that.
+PictureSource::PixelSize PictureSource::SizeForLevel(int level) const {
   const float pixels_per_unit = std::ldexp(1 / Screen::UnitsPerPixel(), level);
   // The largest side of a picture that fits into a texture together with a border of one pixel on each side.
   const float largest = static_cast<float>(std::min(LargestSide, TexturePages::CurrentPainter().LargestTexture()) - 2);
   float scale = std::min(pixels_per_unit, largest / std::max(Size.x, Size.y));
   if (!File.ends_with(".svg")) scale = std::min(scale, 1.0f);  // More pixels would not make a PNG file any sharper.
-  const auto side = [&](float units) { return std::max(static_cast<int>(std::lround(units * scale)), 1); };
-  const int width = side(Size.x), height = side(Size.y);
+  const auto to_pixels = [&](float units) { return std::max(static_cast<int>(std::lround(units * scale)), 1); };
+  return {to_pixels(Size.x), to_pixels(Size.y)};
+}
 
-  // A frame does not wait for a large picture. So a smaller variant, with a sixteenth of the pixels, is made first, and
-  // shown until the large one is ready.
-  const bool may_be_late = PixelJobs::MayBeLate();
-  const auto is_first = [&] { return std::ranges::find(m_variants, colors, &Variant::Colors) == m_variants.end(); };
-  if (may_be_late && is_first() && width * height > MostAwaitedPixels) MakeVariant(colors, level - 2);
+// Starts a job that makes the pixels for these colours and this level.
+void PictureSource::MakeVariant(PictureColors colors, int level) {
+  const PixelSize size = SizeForLevel(level);
+  const int width = size.Width, height = size.Height;
+  const bool may_be_late = PixelJobs::MayBeLate();  // false if this frame waits for all its pictures
+  const auto has_colors = [&] { return std::ranges::find(m_variants, colors, &Variant::Colors) != m_variants.end(); };
+
+  // A frame does not wait for a large picture. So the picture is first made in a quarter of the width and height, and
+  // shown like that until the large one is ready.
+  const bool is_large = width * height > MostAwaitedPixels;
+  if (is_large && may_be_late && !has_colors()) MakeVariant(colors, level - 2);
 
   PixelJobs::Result& result = PixelJobs::Add(width, height, [=, file = File] {
     Pixels pixels = ReadPixels(file, width, height);
@@ -127,7 +136,8 @@ void PictureSource::MakeVariant(PictureColors colors, int level) {
     if (colors == PictureColors::White) pixels.MakeWhite();
     return pixels;
   });
-  result.IsAwaited = !may_be_late || is_first();
+  const bool can_show_another_size = may_be_late && has_colors();
+  result.IsAwaited = !can_show_another_size;
   m_variants.push_back({colors, level, &result});
 }
 
@@ -136,21 +146,22 @@ void PictureSource::DropOldPixels() {
   if (m_generation == TexturePages::Generation()) return;
   m_generation = TexturePages::Generation();
   m_variants.clear();
-  m_drawn_into = {};
+  m_own_texture = {};
 }
 
-// Returns the pixels for this size if they are ready. Otherwise starts a job that makes them, and returns the most
-// suitable pixels of another size or colour until then.
+// Returns the pixels for these colours and this level, which stands for a size: see SizeForLevel. If they are not ready
+// yet, starts a job that makes them, and returns the most suitable pixels of another size or colour until then.
 const Region& PictureSource::Find(PictureColors colors, int level) {
   static const Region none;
   DropOldPixels();
-  if (File.empty()) return m_drawn_into;
-  if (Size.x <= 0) return none;
+  if (File.empty()) return m_own_texture;  // filled by Redraw
+  if (Size.x <= 0) return none;            // the file is not valid
 
   const auto is_wanted = [&](const Variant& each) { return each.Colors == colors && each.Level == level; };
   if (std::ranges::none_of(m_variants, is_wanted)) MakeVariant(colors, level);
   const PixelJobs::Result& wanted = *std::ranges::find_if(m_variants, is_wanted)->Result;
-  if (wanted.IsDelivered || !PixelJobs::MayBeLate()) return wanted.Where;
+  const bool will_be_ready = wanted.IsDelivered || !PixelJobs::MayBeLate();  // when this frame is shown
+  if (will_be_ready) return wanted.Where;
 
   // Chooses what to show until the wanted pixels are ready. The right colours count most. Then come pixels that are
   // ready, those that the frame waits for, and at last the size.
@@ -161,18 +172,18 @@ const Region& PictureSource::Find(PictureColors colors, int level) {
   return std::ranges::max(m_variants, {}, rank).Result->Where;
 }
 
-// Draws the content into the picture's own texture, unless it is the same as the last time.
+// Draws the content into the picture's own texture, unless that shows the same content already.
 void PictureSource::Redraw(const QuadList& content) {
   if (!File.empty()) return;  // a picture from a file cannot be changed
   DropOldPixels();
-  std::shared_ptr<Texture>& target = m_drawn_into.Source;
+  std::shared_ptr<Texture>& target = m_own_texture.Source;
   const std::uint64_t hash = content.Hash();
   const bool shows_content_already = hash == m_content_hash && target;
   m_content_hash = hash;
   if (shows_content_already) return;
   Painter& painter = TexturePages::CurrentPainter();
   if (!target || target->Width != content.Width || target->Height != content.Height) {
-    m_drawn_into = {painter.MakeTexture(content.Width, content.Height), 0, 0, 1, 1};
+    m_own_texture = {painter.MakeTexture(content.Width, content.Height), 0, 0, 1, 1};
   }
   PixelJobs::Deliver();  // because the content may use pictures that are still being made
   painter.DrawInto(*target, content);
@@ -219,7 +230,8 @@ Vec2 Picture::Joint() const {
   return m_source->Joint;
 }
 
-// Lists the pictures of the folder at the first call. Their files are only read when they are needed.
+// Returns the pictures of a folder, or null if it has none. Lists the folder at the first call. The pictures' files are
+// only read when they are needed.
 const Atlas* Atlas::Find(std::string_view folder) {
   static auto* atlases = new std::map<std::string, std::unique_ptr<Atlas>, std::less<>>;
   if (auto found = atlases->find(folder); found != atlases->end()) return found->second.get();

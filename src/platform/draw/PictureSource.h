@@ -28,17 +28,22 @@ struct PictureSource {
   void Redraw(const QuadList& content);
 
  private:
+  // The picture in certain colours and a certain size.
   struct Variant {
     PictureColors Colors;
     int Level;
     PixelJobs::Result* Result;  // a pointer: the Region of a copy would keep dropped texture pages in memory
   };
+  struct PixelSize {
+    int Width, Height;
+  };
+  PixelSize SizeForLevel(int level) const;
   void MakeVariant(PictureColors colors, int level);
   void DropOldPixels();
 
   bool m_measured = false;
   unsigned m_generation = 0;         // the TexturePages::Generation in which the pixels were made
   std::uint64_t m_content_hash = 0;  // the hash of what Redraw has drawn last
-  Region m_drawn_into;               // the texture that Redraw fills
+  Region m_own_texture;              // the texture that Redraw fills
   std::vector<Variant> m_variants;
 };

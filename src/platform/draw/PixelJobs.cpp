@@ -177,17 +177,18 @@ void PixelJobs::Deliver() {
   queue.WriteFinished();
 }
 
-// The frame waits at most 8 ms, and only if it has added jobs whose results are awaited. But if all texture pages are
-// new, there is nothing to show yet, and the frame waits for all pictures.
+// Called before a frame is shown: starts the jobs that it has added, and writes finished pictures to the texture pages.
+// Waits at most 8 ms, and only if the frame needs one of its new pictures. But if all texture pages are new, there is
+// nothing to show yet, so it waits for all pictures.
 void PixelJobs::DeliverForFrame() {
   constexpr std::chrono::milliseconds LongestWait(8);
   JobQueue& queue = TheQueue();
   const bool are_pages_new = queue.Generation != TexturePages::Generation();
   queue.Generation = TexturePages::Generation();
   if (are_pages_new) return Deliver();
-  const bool waits = std::ranges::any_of(queue.NewJobs, [](const Job& each) { return each.Result->IsAwaited; });
+  const bool needs_new_ones = std::ranges::any_of(queue.NewJobs, [](const Job& job) { return job.Result->IsAwaited; });
   queue.StartNewJobs();
-  if (waits) queue.WaitForAwaited(LongestWait);
+  if (needs_new_ones) queue.WaitForAwaited(LongestWait);
   queue.WriteFinished();
 }
 

@@ -74,37 +74,38 @@ void Pixels::Write(int x, int y, const Pixels& source) {
   }
 }
 
-// Draws the picture with librsvg, on several threads if it is large.
+// Draws an SVG file into this image. A large image is cut into horizontal parts, and each is drawn by a thread of its
+// own. Returns what is wrong with the file, or "".
 std::string Pixels::DrawSvg(std::string_view svg) {
-  // A large picture is cut into horizontal parts, and each is drawn by a thread of its own.
   constexpr int PixelsWorthAThread = 200'000;
-  const int most = static_cast<int>(std::clamp(std::thread::hardware_concurrency(), 1u, 8u));
-  const int count = std::clamp(static_cast<int>(std::int64_t{m_width} * m_height / PixelsWorthAThread), 1, most);
-  std::vector<std::future<std::string>> others;
-  const auto top_of = [&](int part) { return static_cast<int>(std::int64_t{m_height} * part / count); };
-  for (int part = 1; part < count; ++part) {
-    others.push_back(
+  const int most_parts = static_cast<int>(std::clamp(std::thread::hardware_concurrency(), 1u, 8u));
+  const int parts = std::clamp(static_cast<int>(std::int64_t{m_width} * m_height / PixelsWorthAThread), 1, most_parts);
+  const auto top_of = [&](int part) { return static_cast<int>(std::int64_t{m_height} * part / parts); };
+  std::vector<std::future<std::string>> errors_of_others;
+  for (int part = 1; part < parts; ++part) {
+    errors_of_others.push_back(
         std::async(std::launch::async, [=, this] { return DrawSvgRows(svg, top_of(part), top_of(part + 1)); }));
   }
-  std::string error = DrawSvgRows(svg, 0, top_of(1));
-  for (auto& other : others) {
-    std::string other_error = other.get();
+  std::string error = DrawSvgRows(svg, 0, top_of(1));  // this thread draws the first part
+  for (std::future<std::string>& other : errors_of_others) {
+    std::string other_error = other.get();  // waits for the thread
     if (error.empty()) error = std::move(other_error);
   }
   return error;
 }
 
-// Draws the rows from `top` to `bottom` of the scaled picture.
+// Scales an SVG file to the size of this image, and draws its rows from `top` to `bottom` with librsvg. Returns what is
+// wrong with the file, or "".
 std::string Pixels::DrawSvgRows(std::string_view svg, int top, int bottom) {
   GError* error = nullptr;
-  const auto take_error = [&] {
+  const auto describe_error = [&] {
     std::string text = error ? error->message : "cannot be drawn";
     g_clear_error(&error);
     return text;
   };
   const std::unique_ptr<RsvgHandle, void (*)(void*)> handle(
       rsvg_handle_new_from_data(reinterpret_cast<const guint8*>(svg.data()), svg.size(), &error), g_object_unref);
-  if (!handle) return take_error();
+  if (!handle) return describe_error();
 
   double width = 0, height = 0;
   if (!rsvg_handle_get_intrinsic_size_in_pixels(handle.get(), &width, &height) || width <= 0 || height <= 0) {
@@ -112,21 +113,22 @@ std::string Pixels::DrawSvgRows(std::string_view svg, int top, int bottom) {
   }
   const Surface surface = Wrap(*this, top, bottom);
   const std::unique_ptr<cairo_t, CairoFree> context(cairo_create(surface.get()));
-  cairo_translate(context.get(), 0, -top);
+  cairo_translate(context.get(), 0, -top);  // because the surface begins with the row `top`
   cairo_scale(context.get(), m_width / width, m_height / height);
-  const RsvgRectangle all{0, 0, width, height};
-  const bool was_drawn = rsvg_handle_render_document(handle.get(), context.get(), &all, &error);
+  const RsvgRectangle whole_picture{0, 0, width, height};
+  const bool was_drawn = rsvg_handle_render_document(handle.get(), context.get(), &whole_picture, &error);
   cairo_surface_flush(surface.get());
-  return was_drawn ? std::string() : take_error();
+  return was_drawn ? std::string() : describe_error();
 }
 
-// Decodes a PNG file that is in memory.
+// Decodes a PNG file that is in memory. Returns an empty image if it is not valid.
 Pixels Pixels::ReadPng(std::string_view content) {
-  const auto read = [](void* source, unsigned char* data, unsigned length) {
-    auto& rest = *static_cast<std::string_view*>(source);
-    if (rest.size() < length) return CAIRO_STATUS_READ_ERROR;
-    std::memcpy(data, rest.data(), length);
-    rest.remove_prefix(length);
+  // cairo calls this function whenever it needs the next bytes of the file.
+  const auto read = [](void* unread_content, unsigned char* data, unsigned length) {
+    auto& unread = *static_cast<std::string_view*>(unread_content);
+    if (unread.size() < length) return CAIRO_STATUS_READ_ERROR;
+    std::memcpy(data, unread.data(), length);
+    unread.remove_prefix(length);
     return CAIRO_STATUS_SUCCESS;
   };
   const Surface file(cairo_image_surface_create_from_png_stream(read, &content));
@@ -151,7 +153,7 @@ std::string Pixels::ToPng() const {
   return content;
 }
 
-// Lets cairo scale the image smoothly.
+// Returns the image in another size. The drawing library cairo scales it smoothly.
 Pixels Pixels::Scaled(int width, int height) const {
   Pixels result(width, height);
   const Surface source = Wrap(*this), target = Wrap(result);

@@ -27,14 +27,16 @@ ScreenState& TheScreen() {
 
 }  // namespace
 
-// Opens a window, unless the screen is to be invisible, and lets all pictures be drawn by its painter.
+// Opens a window and lets its painter draw everything. If the options ask for an invisible screen, only sets its size.
+// Returns false if no window can be opened.
 bool Screen::Open(const Options& options) {
   Close();
   ScreenState& state = TheScreen();
   const bool has_size = options.Width > 0;
   state.Pixels = {static_cast<float>(has_size ? options.Width : UsualWidth),
                   static_cast<float>(has_size ? options.Height : UsualHeight)};
-  if (!options.Seen) return true;
+  const bool needs_window = options.Seen;
+  if (!needs_window) return true;
   state.Window = Window::Open(options);
   if (!state.Window) return false;
   state.Pixels = state.Window->Size();
@@ -64,7 +66,7 @@ float Screen::UnitsPerPixel() {
 
 Vec2 Screen::Units() { return Pixels() * UnitsPerPixel(); }
 
-// Returns what the player has done, and adapts to a new size of the window.
+// Returns what the player has done since the last call. Also adapts to a new size of the window.
 std::vector<InputEvent> Screen::TakeInput() {
   ScreenState& state = TheScreen();
   if (!state.Window) return {};
@@ -94,17 +96,17 @@ void Screen::SetClipboardText(const std::string& text) {
   if (Window* window = TheScreen().Window.get()) window->SetClipboardText(text);
 }
 
-// Draws the frame to the window, if it differs from the last one or the window has lost its content.
+// Draws the frame to the window. Does nothing if the window already shows the same.
 void Screen::Show(const Canvas& frame) {
   ScreenState& state = TheScreen();
   if (!state.Window) return;
   PixelJobs::DeliverForFrame();
-  const std::uint64_t hash = frame.Quads().Hash();
+  const std::uint64_t hash = frame.Quads().Hash();  // equal hashes mean that the frames look the same
   const bool has_lost_content = state.Window->TakeContentLoss();
   if (hash == state.LastFrame && !has_lost_content) return;
   state.LastFrame = hash;
   Painter& painter = state.Window->CurrentPainter();
-  if (has_lost_content) painter.ForgetShown();
+  if (has_lost_content) painter.ForgetShown();  // so that it draws everything, not only what has changed
   painter.Show(frame.Quads());
   TexturePages::ForgetIfFull();
 }

@@ -29,22 +29,37 @@ constexpr std::u32string_view Closing = U"!%),.:;?]}·’”…、。〉》」�
 constexpr std::u32string_view Opening = U"([{‘“〈《「『【〔（［｛";
 
 struct Markup {
-  std::size_t Length;
-  std::uint32_t Color;  // 0 for "[-]", which ends a colour
+  std::size_t Length;   // how many bytes of the text it takes up
+  std::uint32_t Color;  // 0xFFrrggbb, or 0 for "[-]", which ends a colour
 };
 
 // Reads "[rrggbb]" or "[-]" from the beginning of the text. Returns nothing if it begins with anything else.
 std::optional<Markup> ReadMarkup(std::string_view text) {
-  if (text.starts_with("[-]")) return Markup{3, 0};
-  if (text.size() < 8 || text[0] != '[' || text[7] != ']') return std::nullopt;
+  if (text.starts_with("[-]")) return Markup{.Length = 3, .Color = 0};
+  constexpr std::size_t LengthOfColor = 8;  // "[rrggbb]"
+  if (text.size() < LengthOfColor || text[0] != '[' || text[7] != ']') return std::nullopt;
   std::uint32_t color = 0xFF;  // the alpha value of an opaque colour; the loop appends the six digits
   for (char digit : text.substr(1, 6)) {
-    const char lower_case = static_cast<char>(digit | 0x20);
+    const char lower_case = static_cast<char>(digit | 0x20);  // this bit makes a capital letter small
     const bool is_letter = lower_case >= 'a' && lower_case <= 'f';
     if (!is_letter && (digit < '0' || digit > '9')) return std::nullopt;
     color = color << 4 | static_cast<std::uint32_t>(is_letter ? lower_case - 'a' + 10 : digit - '0');
   }
-  return Markup{8, color};
+  return Markup{LengthOfColor, color};
+}
+
+struct DecodedLetter {
+  char32_t Code;
+  std::size_t Length;  // in bytes
+};
+
+// Reads the first letter of a UTF-8 text. A byte that is not valid becomes U+FFFD.
+DecodedLetter ReadLetter(std::string_view text) {
+  utf8proc_int32_t code = 0;
+  const auto length = utf8proc_iterate(reinterpret_cast<const utf8proc_uint8_t*>(text.data()),
+                                       static_cast<utf8proc_ssize_t>(text.size()), &code);
+  if (length <= 0) return {0xFFFD, 1};
+  return {static_cast<char32_t>(code), static_cast<std::size_t>(length)};
 }
 
 }  // namespace
@@ -79,14 +94,17 @@ TextLayout::TextLayout(std::string_view text, const TextStyle& style) : m_style(
   ArrangeLines();
 }
 
-// Splits the text into letters, with their widths and the colours from the markup.
+// Splits the text into letters, and finds the width of each and its colour. The markup that sets the colours is left
+// out.
 void TextLayout::ReadLetters(std::string_view text) {
   Font& font = Font::Get(m_style.Bold);
   std::vector<std::uint32_t> colors{0};  // the nested colours; "[-]" removes the last, and 0 is the text's own colour
   m_letters.reserve(text.size());
   for (std::size_t at = 0; at < text.size();) {
-    if (const auto markup = m_style.Markup ? ReadMarkup(text.substr(at)) : std::nullopt) {
-      if (markup->Color) {
+    const std::optional<Markup> markup = m_style.Markup ? ReadMarkup(text.substr(at)) : std::nullopt;
+    if (markup) {
+      const bool begins_color = markup->Color != 0;
+      if (begins_color) {
         colors.push_back(markup->Color);
       } else if (colors.size() > 1) {
         colors.pop_back();
@@ -94,15 +112,13 @@ void TextLayout::ReadLetters(std::string_view text) {
       at += markup->Length;
       continue;
     }
-    utf8proc_int32_t code = 0;
-    const auto* bytes = reinterpret_cast<const utf8proc_uint8_t*>(text.data()) + at;
-    const auto length = utf8proc_iterate(bytes, static_cast<utf8proc_ssize_t>(text.size() - at), &code);
-    Letter letter{.Code = length > 0 ? static_cast<char32_t>(code) : 0xFFFD, .Color = colors.back(), .Offset = at};
-    at += length > 0 ? static_cast<std::size_t>(length) : 1;
-    if (IsInvisible(letter.Code)) continue;
-    const Font::Glyph glyph = font.Find(letter.Code < ' ' ? ' ' : letter.Code);
+    const auto [code, length] = ReadLetter(text.substr(at));
+    Letter letter{.Code = code, .Color = colors.back(), .Offset = at};
+    at += length;
+    if (IsInvisible(code)) continue;
+    const Font::Glyph glyph = font.Find(code < ' ' ? ' ' : code);  // a tab or a line break looks like a blank
     letter.Glyph = glyph.Index;
-    letter.Width = letter.Code == '\n' ? 0 : glyph.Width * m_style.Size;
+    letter.Width = code == '\n' ? 0 : glyph.Width * m_style.Size;
     m_letters.push_back(letter);
   }
 }
@@ -115,9 +131,10 @@ bool TextLayout::MayBreakBefore(std::size_t letter) const {
   return IsWideScript(before) || IsWideScript(after);
 }
 
-// Returns the index after the last letter of the line that begins at this index.
+// Returns the index after the last letter of the line that begins at this index. A line ends at a line break, or where
+// it has to be wrapped because the next letter does not fit.
 std::size_t TextLayout::FindLineEnd(std::size_t begin) const {
-  std::size_t last_break = begin;
+  std::size_t last_break = begin;  // the last place where the line may be wrapped; `begin` if there is none yet
   float width = 0;
   for (std::size_t i = begin; i < m_letters.size(); ++i) {
     if (m_letters[i].Code == '\n') return i + 1;
@@ -125,33 +142,45 @@ std::size_t TextLayout::FindLineEnd(std::size_t begin) const {
     width += m_letters[i].Width;
     // Blanks may reach beyond the line. The 0.01 allows for rounding errors.
     const bool is_full = m_style.Width > 0 && width > m_style.Width + 0.01f && !IsBlank(m_letters[i].Code);
-    if (is_full && i > begin) return last_break > begin ? last_break : i;
+    if (is_full && i > begin) {
+      const bool has_break = last_break > begin;
+      return has_break ? last_break : i;  // cuts a word that is longer than a line
+    }
   }
   return m_letters.size();
 }
 
-// Cuts a text that is too long within its last allowed line, and ends it with "…".
+// Fills a line up to the given width, without wrapping it. Returns the index after the last letter that fits.
+std::size_t TextLayout::FindCut(std::size_t line_begin, float width) const {
+  constexpr float RoundingError = 0.01f;
+  std::size_t end = line_begin;
+  while (end < m_letters.size() && m_letters[end].Code != '\n') {
+    width -= m_letters[end].Width;
+    const bool fits = width > -RoundingError;
+    if (!fits) break;
+    ++end;
+  }
+  return end;
+}
+
+// If the text has more lines than allowed, or its last line is too long, cuts the last allowed line and ends it with
+// "…".
 void TextLayout::Shorten() {
-  std::size_t last_line = 0;  // the index of its first letter
+  std::size_t last_line = 0;  // the index of the first letter in the last allowed line
   for (int line = 1; line < m_style.MaxLines && last_line < m_letters.size(); ++line)
     last_line = FindLineEnd(last_line);
-  float room = INFINITY;
-  if (m_style.Width > 0) room = m_style.Width;
-  if (m_style.MaxWidth > 0) room = m_style.MaxWidth;
-  // Fills the last allowed line up to the given width, without wrapping it. Returns the index after its last letter.
-  // The 0.01 allows for rounding errors.
-  const auto find_end = [&](float width) {
-    std::size_t end = last_line;
-    while (end < m_letters.size() && m_letters[end].Code != '\n' && (width -= m_letters[end].Width) > -0.01f) ++end;
-    return end;
-  };
-  if (find_end(room) == m_letters.size()) return;
+  float line_width = INFINITY;
+  if (m_style.Width > 0) line_width = m_style.Width;
+  if (m_style.MaxWidth > 0) line_width = m_style.MaxWidth;
+  const bool fits = FindCut(last_line, line_width) == m_letters.size();
+  if (fits) return;
 
   const Font::Glyph dots = Font::Get(m_style.Bold).Find(U'…');
-  const float width = dots.Width * m_style.Size;
-  m_letters.resize(find_end(room - width) + 1);  // leaves one letter more than fits, which becomes the "…"
+  const float dots_width = dots.Width * m_style.Size;
+  // Leaves one letter more than fits beside the "…", and replaces it by the "…".
+  m_letters.resize(FindCut(last_line, line_width - dots_width) + 1);
   Letter& last = m_letters.back();
-  last = {.Code = U'…', .Glyph = dots.Index, .Color = last.Color, .Offset = last.Offset, .Width = width};
+  last = {.Code = U'…', .Glyph = dots.Index, .Color = last.Color, .Offset = last.Offset, .Width = dots_width};
 }
 
 // Reduces the font size until the text fits into MaxWidth.
@@ -164,12 +193,8 @@ void TextLayout::Shrink() {
   m_style.Size = size;
 }
 
-// Sets the places of all letters, and the size of the text.
-void TextLayout::ArrangeLines() {
-  struct Line {
-    std::size_t Begin, End;
-    float Width;
-  };
+// Divides the letters into lines, and sets the x coordinate of each letter as if the lines were aligned to the left.
+std::vector<TextLayout::Line> TextLayout::SplitIntoLines() {
   std::vector<Line> lines;
   for (std::size_t begin = 0; begin < m_letters.size();) {
     Line line{begin, FindLineEnd(begin), 0};
@@ -181,11 +206,17 @@ void TextLayout::ArrangeLines() {
       if (counts) line.Width = width;  // The blanks at the end of a wrapped line do not count.
     }
     lines.push_back(line);
-    m_size.x = std::max(m_size.x, line.Width);
     begin = line.End;
   }
   // An empty text has one line, and a line break at the end of a text begins another one.
   if (lines.empty() || m_letters.back().Code == '\n') lines.push_back({m_letters.size(), m_letters.size(), 0});
+  return lines;
+}
+
+// Sets the places of all letters, from the top line to the last, and the size of the text.
+void TextLayout::ArrangeLines() {
+  const std::vector<Line> lines = SplitIntoLines();
+  for (const Line& line : lines) m_size.x = std::max(m_size.x, line.Width);
   if (m_style.Width > 0) m_size.x = m_style.Width;
 
   const float height = m_style.Size * LineHeight;
@@ -202,7 +233,7 @@ void TextLayout::ArrangeLines() {
   }
 }
 
-// Gets the images of all letters from the font, unless those from the last drawing still fit.
+// Gets the images of all letters from the font. Does nothing if the images from the last drawing can be used again.
 void TextLayout::PrepareImages(float pixels_per_unit) const {
   const float size = m_style.Size * pixels_per_unit;
   if (m_generation == TexturePages::Generation() && m_image_size == size) return;
@@ -226,22 +257,24 @@ Vec2 TextLayout::CaretAt(std::size_t offset) const {
   return {place.x, place.y - m_style.Size * Descent};
 }
 
-// Finds where the caret has to go when the player touches the text: the byte of the letter that begins nearest to the
-// point.
+// Finds where the caret has to go when the player touches the text. Returns the offset in bytes of the letter whose
+// left end is nearest to the point, or the length of the text if its end is nearer.
 std::size_t TextLayout::OffsetAt(Vec2 point) const {
-  std::size_t best = m_length;
-  const auto distance = [&](Vec2 place) {
+  // Letters in the touched line are always nearer than those in other lines, however far to the side they are.
+  const auto distance_to = [&](Vec2 place) {
+    constexpr float DistanceOfLines = 1e6f;
     const float lines_away =
         std::abs(point.y - place.y + m_style.Size * (Descent - LineHeight / 2)) / (m_style.Size * LineHeight);
-    return std::round(lines_away) * 1e6f + std::abs(point.x - place.x);  // a letter in the same line is always nearer
+    return std::round(lines_away) * DistanceOfLines + std::abs(point.x - place.x);
   };
-  float nearest = distance(m_end);
+  std::size_t nearest = m_length;
+  float least_distance = distance_to(m_end);
   for (const Letter& letter : m_letters) {
-    const float here = distance(letter.Place);
-    if (here < nearest) {
-      nearest = here;
-      best = letter.Offset;
+    const float distance = distance_to(letter.Place);
+    if (distance < least_distance) {
+      least_distance = distance;
+      nearest = letter.Offset;
     }
   }
-  return best;
+  return nearest;
 }

@@ -57,11 +57,17 @@ class TextLayout {
     float Width = 0;
     Vec2 Place;  // the left end of the letter, on its baseline
   };
+  struct Line {
+    std::size_t Begin, End;  // indices of letters
+    float Width;             // without blanks at the end, if the line was wrapped
+  };
   void ReadLetters(std::string_view text);
   bool MayBreakBefore(std::size_t letter) const;
   std::size_t FindLineEnd(std::size_t begin) const;
+  std::size_t FindCut(std::size_t line_begin, float width) const;
   void Shorten();
   void Shrink();
+  std::vector<Line> SplitIntoLines();
   void ArrangeLines();
   void PrepareImages(float pixels_per_unit) const;
 

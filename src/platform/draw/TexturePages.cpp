@@ -121,22 +121,25 @@ void TexturePages::Use(Painter* painter) {
 
 Painter& TexturePages::CurrentPainter() { return *Get().Current; }
 
-// Finds free room on one of the pages, or on a new one. A very large picture gets a texture of its own.
+// Finds free room for a picture and its border on one of the pages, or on a new one. A very large picture gets a
+// texture of its own.
 TexturePages::Spot TexturePages::Reserve(int width, int height) {
   State& state = Get();
-  const bool needs_own_texture = std::max(width, height) + 2 > SizeOfPages() / 2;
+  const int full_width = width + 2, full_height = height + 2;  // with a border of one pixel on each side
+  const bool needs_own_texture = std::max(full_width, full_height) > SizeOfPages() / 2;
   if (needs_own_texture) {
-    return SpotOn(state.Current->MakeTexture(width + 2, height + 2), 0, 0, width, height);
+    return SpotOn(state.Current->MakeTexture(full_width, full_height), 0, 0, width, height);
   }
   for (Page& page : state.Pages) {
-    const auto free = page.ForPictures.Place(width + 2, height + 2);
+    const auto free = page.ForPictures.Place(full_width, full_height);
     if (free) return SpotOn(page.Source, free->X, free->Y, width, height);
   }
   AddPage();
-  return Reserve(width, height);
+  return Reserve(width, height);  // now finds room on the new page
 }
 
-// Adds a pixel on each side, with the colours of the edge.
+// Adds a border of one pixel on each side that repeats the colours of the edge. Otherwise the neighbours on a texture
+// page would shine through at the edges of a picture.
 Pixels TexturePages::WithBorder(const Pixels& pixels) {
   Pixels result(pixels.Width() + 2, pixels.Height() + 2);
   result.Write(1, 1, pixels);
@@ -146,6 +149,7 @@ Pixels TexturePages::WithBorder(const Pixels& pixels) {
     row[0] = row[1];
     row[right] = row[right - 1];
   }
+  // The first and the last row are copies of their neighbours, with the corners.
   std::copy_n(result.Row(1), result.Width(), result.Row(0));
   std::copy_n(result.Row(bottom - 1), result.Width(), result.Row(bottom));
   return result;
