@@ -36,11 +36,12 @@ bool ReadTarget(std::string_view text, Vec2& value) {
   return is_valid;
 }
 
-// Reads keys such as "0:0; 0.4:70". Returns false if one is not valid or they are not in the order of their times.
+// Returns false if a key is not valid, or the keys are not in the order of their times.
 template <class Value>
 bool ReadTrack(std::string_view text, ClipTrack<Value>& track) {
+  // The text is a list of keys. Each has a time and a value, as in "0:0; 0.4:70".
   for (std::string_view each : Split(text, ';')) {
-    const std::size_t colon = each.find(':');  // between the time and the value
+    const std::size_t colon = each.find(':');
     typename ClipTrack<Value>::Key key;
     if (colon == each.npos || !ReadValue(each.substr(0, colon), key.Time)) return false;
     if (!ReadTarget(Trim(each.substr(colon + 1)), key.Target)) return false;
@@ -154,25 +155,33 @@ const typename ClipTrack<Value>::Key& ClipTrack<Value>::KeyBefore(float time, fl
 }
 template const ClipTrack<std::string>::Key& ClipTrack<std::string>::KeyBefore(float, float) const;
 
-// Returns the value at a time, by interpolating between the keys before and after it.
+template <class Value>
+const typename ClipTrack<Value>::Key& ClipTrack<Value>::KeyAfter(float time, float loop_length) const {
+  const auto next = std::ranges::upper_bound(Keys, time, {}, &Key::Time);
+  if (next != Keys.end()) return *next;
+  const bool loops = loop_length > 0;
+  return loops ? Keys.front() : Keys.back();
+}
+
 template <class Value>
 Value ClipTrack<Value>::At(float time, float loop_length) const {
+  // The value changes gradually from the key before the time to the key after it.
   const Key& before = KeyBefore(time, loop_length);
-  const auto next = std::ranges::upper_bound(Keys, time, {}, &Key::Time);
-  const bool loops = loop_length > 0;
-  const Key& after_last = loops ? Keys.front() : Keys.back();
-  const Key& after = next != Keys.end() ? *next : after_last;
-  // From the last key of a loop to the first, the time starts again at 0, so the length of the loop has to be added.
-  const float span = after.Time - before.Time + (after.Time <= before.Time ? loop_length : 0);
-  if (span <= 0) return before.Target;
-  const float part = (time - before.Time + (time < before.Time ? loop_length : 0)) / span;
+  const Key& after = KeyAfter(time, loop_length);
+  float duration = after.Time - before.Time;
+  float passed = time - before.Time;
+  // Between the last key of a loop and the first, the time starts again at 0.
+  if (after.Time <= before.Time) duration += loop_length;
+  if (time < before.Time) passed += loop_length;
+  if (duration <= 0) return before.Target;
+  const float part = passed / duration;
   const float eased = part * part * (3 - 2 * part);  // begins and ends slowly
   return Lerp(before.Target, after.Target, eased);
 }
 template Vec2 ClipTrack<Vec2>::At(float, float) const;
 template float ClipTrack<float>::At(float, float) const;
 
-// Finds a clip by its path "Set/Name".
+// Finds a clip by its path "Set/Name". Logs an error and returns no clip if it does not exist.
 Clip Clip::Load(std::string_view path) {
   const std::size_t slash = path.rfind('/');
   const std::string_view name = path.substr(slash + 1);

@@ -16,10 +16,11 @@ struct ClipTrack {
   };
   std::vector<Key> Keys;
 
-  // KeyBefore returns the last key up to a time, and At the value at that time. There must be at least one key.
-  // `loop_length` is the length of the clip if it loops, so that the last key leads to the first; 0 if it plays only
-  // once.
+  // KeyBefore returns the last key up to a time, KeyAfter the next one, and At the value at that time. There must be at
+  // least one key. `loop_length` is the length of the clip if it loops, so that the last key leads to the first; 0 if
+  // it plays only once.
   const Key& KeyBefore(float time, float loop_length) const;
+  const Key& KeyAfter(float time, float loop_length) const;
   Value At(float time, float loop_length) const;
 };
 

@@ -36,17 +36,18 @@ ClipPlayer::Playing ClipPlayer::Play(std::string_view name) {
   return clip ? Play(name, clip->Loop) : nullptr;
 }
 
-// Replaces the old clip before raising OnEnd for it, so that its handlers see the new one. If such a handler plays yet
-// another clip, the new one is over already, and OnStart is not raised for it.
+// Ends the clip that was playing, and starts another from the normal pose. The old clip is replaced before OnEnd is
+// raised for it, so that the handlers see the new one. Returns null if there is no clip of this name.
 ClipPlayer::Playing ClipPlayer::Play(std::string_view name, bool loop) {
   const Clip clip = Find(name);
   if (!clip) return nullptr;
   ResetPose();
-  m_lacks_parts = true;
+  m_must_find_parts = true;
   const Playing run = std::make_shared<ClipRun>(ClipRun{clip, loop});
-  const Playing before = std::exchange(m_run, run);
-  Advance();
-  End(before);
+  const Playing replaced = std::exchange(m_run, run);
+  UpdatePose();
+  End(replaced);
+  // A handler of OnEnd may have played yet another clip, which has ended this one already.
   if (!run->IsOver) OnStart(run);
   return run;
 }
@@ -61,65 +62,81 @@ void ClipPlayer::End(const Playing& run) {
   OnEnd(run);
 }
 
-// Moves the clip on and raises the events that it passes. A handler may play another clip, which ends this one.
+// Lets the clip go on for a time step, and raises the events that lie in this time. A handler may play another clip,
+// which ends this one.
 void ClipPlayer::Step(float seconds) {
   const Playing run = m_run;
   if (!run || run->IsOver) return;
   const float length = run->Clip->Length;
   const float time = run->Time + seconds * std::max(run->Speed, 0.0f);
   // How often this step reaches the end of the clip. The limit keeps the number in the range of an int.
-  const float rounds = std::min(std::floor(time / length), 1000.0f);
+  constexpr float MostRounds = 1000;
+  const float rounds = std::min(std::floor(time / length), MostRounds);
   const bool reaches_end = rounds >= 1;
   run->Time = time;
   if (reaches_end) run->Time = run->Loop ? std::fmod(time, length) : length;
-  Advance();
+  UpdatePose();
   if (reaches_end) {
-    // First all events that are left in this round.
-    if (!RaiseMoments(run, std::numeric_limits<float>::max())) return;
-    run->Rounds += run->Loop ? static_cast<int>(rounds) : 1;
-    OnComplete(run, run->Rounds);
-    if (run != m_run || run->IsOver) return;
-    if (!run->Loop) return End(run);
-    run->NextMoment = 0;
+    const bool goes_on = CompleteRounds(run, static_cast<int>(rounds));
+    if (!goes_on) return;
   }
   RaiseMoments(run, run->Time);
 }
 
-// Raises the events of the clip up to a time. Returns false if one of the handlers has ended the clip.
+// Called when the clip has reached its end. Raises the events that are left, and OnComplete. Returns whether the clip
+// goes on from its beginning: only if it loops, and no handler has ended it.
+bool ClipPlayer::CompleteRounds(const Playing& run, int rounds) {
+  constexpr float EndOfClip = std::numeric_limits<float>::max();
+  if (!RaiseMoments(run, EndOfClip)) return false;
+  run->Rounds += run->Loop ? rounds : 1;
+  OnComplete(run, run->Rounds);
+  const bool was_ended_by_handler = run != m_run || run->IsOver;
+  if (was_ended_by_handler) return false;
+  if (!run->Loop) {
+    End(run);
+    return false;
+  }
+  run->NextMoment = 0;
+  return true;
+}
+
+// Raises the clip's next events up to a time. For each, it raises OnMoment and then calls the operation with the
+// event's name, if there is one. Returns false if a handler has ended the clip.
 bool ClipPlayer::RaiseMoments(const Playing& run, float to) {
-  const std::vector<ClipData::Event>& moments = run->Clip->Events;
-  while (run->NextMoment < moments.size() && moments[run->NextMoment].Time <= to) {
-    const std::string& name = moments[run->NextMoment++].Name;
+  const std::vector<ClipData::Event>& events = run->Clip->Events;
+  while (run->NextMoment < events.size() && events[run->NextMoment].Time <= to) {
+    const std::string& name = events[run->NextMoment].Name;
+    ++run->NextMoment;
     OnMoment(run, name);
-    // Calls the operation that has the name of the event, if there is one.
     Binding{name}(Object(), {.Sender = &Object(), .Text = name});
-    if (run != m_run || run->IsOver) return false;
+    const bool was_ended_by_handler = run != m_run || run->IsOver;
+    if (was_ended_by_handler) return false;
   }
   return true;
 }
 
-// Undoes what the clip has changed on the parts of the model.
+// Puts the parts that the clip has moved back to where they were before, and shows their own pictures again.
 void ClipPlayer::ResetPose() {
-  for (const Move& each : m_moves) {
-    if (!each.Part) continue;
-    each.Part->Position = each.Position;
-    each.Part->Scale = each.Scale;
-    each.Part->Rotation = each.Rotation;
-    if (each.Look && each.ShownName) each.Look->MainTexture = each.Image;
+  for (const MovedPart& each : m_moved_parts) {
+    if (!each.Part) continue;  // deleted meanwhile
+    each.Part->Position = each.NormalPosition;
+    each.Part->Scale = each.NormalScale;
+    each.Part->Rotation = each.NormalRotation;
+    if (each.Look && each.OtherPicture) each.Look->MainTexture = each.NormalPicture;
   }
-  m_moves.clear();
-  m_lacks_parts = m_lacks_pose = false;
+  m_moved_parts.clear();
+  m_must_find_parts = m_is_pose_old = false;
 }
 
 // Called when the position in the clip has changed. Moves the parts of the model, unless PosesOnlyWhenSeen is set: then
 // AddToStage moves them when the model is near the screen.
-void ClipPlayer::Advance() {
-  m_lacks_pose = true;
+void ClipPlayer::UpdatePose() {
+  m_is_pose_old = true;
   if (!PosesOnlyWhenSeen) Pose();
 }
 
 void ClipPlayer::AddToStage(Stage& stage) {
-  if (m_lacks_pose && stage.IsNearScreen()) Pose();
+  if (m_is_pose_old && stage.IsNearScreen()) Pose();
 }
 
 // Finds the objects that the clip moves, and remembers their state.
@@ -128,41 +145,42 @@ void ClipPlayer::FindParts() {
     SceneObject* part = Object().FindBelow(tracks.Name);
     if (!part) continue;
     Renderer* look = part->Get<Renderer>();
-    m_moves.push_back(
+    m_moved_parts.push_back(
         {&tracks, part, part->Position, part->Scale, part->Rotation, look, look ? look->MainTexture : Picture()});
   }
 }
 
-// Moves, rotates and scales each part as the clip's tracks say for the present time, relative to its normal pose.
+// Moves, rotates and scales each part as the clip describes it for the present time, relative to the part's normal
+// state. Does nothing if the clip has not gone on since the last call.
 void ClipPlayer::Pose() {
-  if (!m_lacks_pose) return;
-  m_lacks_pose = false;
-  if (m_lacks_parts) FindParts();
-  m_lacks_parts = false;
+  if (!m_is_pose_old) return;
+  m_is_pose_old = false;
+  if (m_must_find_parts) FindParts();
+  m_must_find_parts = false;
   const float time = m_run->Time, loop_length = m_run->Loop ? m_run->Clip->Length : 0;
-  for (Move& move : m_moves) {
-    const ClipData::Part& tracks = *move.Tracks;
-    if (!move.Part) continue;
-    SceneObject& part = *move.Part;
+  for (MovedPart& moved : m_moved_parts) {
+    if (!moved.Part) continue;  // deleted meanwhile
+    const ClipData::Part& tracks = *moved.Tracks;
+    SceneObject& part = *moved.Part;
     if (!tracks.Position.Keys.empty()) {
       const Vec2 offset = tracks.Position.At(time, loop_length);
-      part.Position = move.Position + Vec3{offset.x, offset.y, 0};
+      part.Position = moved.NormalPosition + Vec3{offset.x, offset.y, 0};
     }
-    if (!tracks.Rotation.Keys.empty()) part.Rotation = move.Rotation + tracks.Rotation.At(time, loop_length);
+    if (!tracks.Rotation.Keys.empty()) part.Rotation = moved.NormalRotation + tracks.Rotation.At(time, loop_length);
     if (!tracks.Scale.Keys.empty()) {
       const Vec2 factor = tracks.Scale.At(time, loop_length);
-      part.Scale = {move.Scale.x * factor.x, move.Scale.y * factor.y, move.Scale.z};
+      part.Scale = {moved.NormalScale.x * factor.x, moved.NormalScale.y * factor.y, moved.NormalScale.z};
     }
-    if (!tracks.Picture.Keys.empty() && move.Look) {
-      ShowPicture(move, tracks.Picture.KeyBefore(time, loop_length).Target);
+    if (!tracks.Picture.Keys.empty() && moved.Look) {
+      ShowPicture(moved, tracks.Picture.KeyBefore(time, loop_length).Target);
     }
   }
 }
 
-void ClipPlayer::ShowPicture(Move& move, const std::string& name) {
-  if (move.ShownName == &name) return;
-  move.ShownName = &name;
+void ClipPlayer::ShowPicture(MovedPart& part, const std::string& name) {
+  if (part.OtherPicture == &name) return;
+  part.OtherPicture = &name;
   const Skin* skin = GetAbove<Skin>();
   const Picture found = skin ? skin->Find(name) : Picture();
-  if (found) move.Look->MainTexture = found;
+  if (found) part.Look->MainTexture = found;
 }

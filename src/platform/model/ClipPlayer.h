@@ -53,15 +53,15 @@ class ClipPlayer : public Component {
   Event<const Playing&, const std::string&> OnMoment;
 
  private:
-  // A part that the clip moves, and its state before.
-  struct Move {
+  // A part that the clip moves, and how it looked before.
+  struct MovedPart {
     const ClipData::Part* Tracks;
     Ref<SceneObject> Part;
-    Vec3 Position, Scale;
-    float Rotation = 0;
+    Vec3 NormalPosition, NormalScale;
+    float NormalRotation = 0;
     Ref<Renderer> Look;  // the renderer of the part; empty if it has none
-    Picture Image;
-    const std::string* ShownName = nullptr;  // the picture that the clip shows in place of Image; null for none
+    Picture NormalPicture;
+    const std::string* OtherPicture = nullptr;  // the name of the picture that the clip shows instead; null for none
   };
 
   void Created() override;
@@ -71,16 +71,17 @@ class ClipPlayer : public Component {
 
   void End(const Playing& run);
   void AddToStage(Stage& stage) override;
-  void Advance();
+  void UpdatePose();
   void FindParts();
-  void ShowPicture(Move& move, const std::string& name);
+  void ShowPicture(MovedPart& part, const std::string& name);
   bool RaiseMoments(const Playing& run, float to);
+  bool CompleteRounds(const Playing& run, int rounds);
 
   std::vector<Clip> m_clips;
-  std::vector<Move> m_moves;
+  std::vector<MovedPart> m_moved_parts;
   Playing m_run;
-  bool m_lacks_parts = false;  // m_moves has yet to be filled for the present clip
-  bool m_lacks_pose = false;   // the parts are not at the present position of the clip
+  bool m_must_find_parts = false;  // m_moved_parts has yet to be filled for the present clip
+  bool m_is_pose_old = false;      // the parts are not at the present position of the clip
 
   FIELDS(ClipPlayer, Sets, DefaultClip, DefaultTime)
 };

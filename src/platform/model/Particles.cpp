@@ -19,11 +19,11 @@ float RandomBetween(Vec2 limits) { return Lerp(limits.x, limits.y, Random::Share
 
 void Particles::Created() {
   Renderer::Created();
-  if (m_emitting) m_due = static_cast<float>(Burst);
+  if (m_emitting) m_due_particles = static_cast<float>(Burst);
 }
 
 void Particles::SetEmitting(bool emitting) {
-  if (emitting && !m_emitting) m_due = static_cast<float>(Burst);
+  if (emitting && !m_emitting) m_due_particles = static_cast<float>(Burst);
   m_emitting = emitting;
 }
 
@@ -39,8 +39,9 @@ void Particles::Emit() {
 // Emits the particles that are due, moves all of them, and removes those whose life is over.
 void Particles::Step(float seconds) {
   if (m_paused) return;
-  if (m_emitting) m_due += Rate * seconds;
-  for (; m_due >= 1; --m_due) {
+  if (m_emitting) m_due_particles += Rate * seconds;
+  while (m_due_particles >= 1) {
+    --m_due_particles;
     if (m_flying.size() < MostParticles) Emit();
   }
   const Vec2 size = MainTexture.Size();

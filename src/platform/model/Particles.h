@@ -39,7 +39,7 @@ class Particles : public Renderer {
 
   bool m_emitting = true;
   bool m_paused = false;
-  float m_due = 0;  // the number of particles to be emitted, with a fraction of the next one
+  float m_due_particles = 0;  // the number of particles to be emitted, with a fraction of the next one
   std::vector<Particle> m_flying;
   Rect m_bounds;
 
