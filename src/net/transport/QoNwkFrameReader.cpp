@@ -28,7 +28,8 @@ std::span<std::uint8_t> QoNwkFrameReader::GetRoom() {
 
 void QoNwkFrameReader::Add(std::size_t count) { m_end += count; }
 
-// Returns the next packet if all its bytes have been received. Each packet begins with its length.
+// Returns the next packet. Returns nothing if some of its bytes are still missing, or the stream is damaged. Each
+// packet begins with its length.
 std::optional<QoNwkPacket> QoNwkFrameReader::Next() {
   const std::size_t received = m_end - m_begin;
   if (m_is_broken || received < MinPacketSize) return std::nullopt;

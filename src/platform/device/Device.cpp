@@ -31,8 +31,8 @@ std::string NewId() {
 std::string ReadOrMakeId() {
   if (const auto saved = UserFolders::ReadData("device-id")) {
     const std::string_view id = Trim(*saved);
-    if (id.size() == IdLength && id.find_first_not_of("0123456789abcdef") == std::string_view::npos)
-      return std::string(id);
+    const bool is_valid = id.size() == IdLength && id.find_first_not_of("0123456789abcdef") == std::string_view::npos;
+    if (is_valid) return std::string(id);
   }
   std::string id = NewId();
   if (!UserFolders::WriteData("device-id", id + "\n")) {

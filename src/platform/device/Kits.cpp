@@ -82,8 +82,8 @@ Kits& Kits::Current() {
   return *kits;
 }
 
-// Delivers the answers of the services to requests from earlier frames. If a handler sends another request, its answer
-// waits for the next frame.
+// Delivers the answers of the services that have collected since the last frame. If a handler sends another request,
+// its answer waits for the next frame.
 void Kits::Step() {
   const std::vector<Answer> due = std::exchange(Answers(), {});
   for (const Answer& each : due) {

@@ -363,7 +363,7 @@ void Canvas::AddShape(const PreparedPicture& picture, const Corner* corners, std
   if (picture.Light) AddShape(*picture.Light, picture.LightColor, corners, count);
 }
 
-// Adds a convex shape to the quads of the frame, after cutting off what lies outside the present clip area.
+// Adds a convex shape that shows a part of a texture, after cutting off what lies outside the present clip area.
 void Canvas::AddShape(const Region& region, std::uint32_t color, const Corner* corners, std::size_t count) {
   if (!region.Source) return;  // there is nothing to draw
   const Area& area = m_clips.back();

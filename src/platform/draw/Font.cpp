@@ -132,7 +132,8 @@ Font::Glyph Font::Find(char32_t letter) {
   const auto [found, is_new] = m_glyphs.try_emplace(letter);
   Glyph& glyph = found->second;
   if (!is_new) return glyph;
-  if (!m_face || !m_face->units_per_EM) {
+  const bool has_font = m_face && m_face->units_per_EM != 0;
+  if (!has_font) {
     glyph.Width = letter < 0x2E80 ? 0.5f : 1;  // Chinese letters, from 0x2E80 on, are twice as wide as others
   } else {
     glyph.Index = FT_Get_Char_Index(m_face, letter);

@@ -96,7 +96,7 @@ void Screen::SetClipboardText(const std::string& text) {
   if (Window* window = TheScreen().Window.get()) window->SetClipboardText(text);
 }
 
-// Draws the frame to the window. Does nothing if the window already shows the same.
+// Draws the frame to the window, unless the window already shows the same.
 void Screen::Show(const Canvas& frame) {
   ScreenState& state = TheScreen();
   if (!state.Window) return;

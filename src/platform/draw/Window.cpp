@@ -19,12 +19,13 @@ namespace {
 
 // Sets the icon of the window from an SVG file. Does nothing if that cannot be read.
 void ShowIcon(SDL_Window* window) {
-  constexpr int Size = 256;
+  constexpr int Size = 256, BitsPerPixel = 32, BytesPerRow = Size * 4;
   const auto svg = ReadFile(Resources::Find("Pictures/Icon", {".svg"}));
   Pixels pixels(Size, Size);
   if (!svg || !pixels.DrawSvg(*svg).empty()) return;
   const std::unique_ptr<SDL_Surface, void (*)(SDL_Surface*)> icon(
-      SDL_CreateRGBSurfaceWithFormatFrom(pixels.Row(0), Size, Size, 32, Size * 4, SDL_PIXELFORMAT_ARGB8888),
+      SDL_CreateRGBSurfaceWithFormatFrom(pixels.Row(0), Size, Size, BitsPerPixel, BytesPerRow,
+                                         SDL_PIXELFORMAT_ARGB8888),
       SDL_FreeSurface);
   SDL_SetWindowIcon(window, icon.get());
 }

@@ -64,8 +64,8 @@ void Particles::Draw(Canvas& canvas, const Placement& place, const Paint& paint)
   for (const Particle& each : m_flying) {
     const float age = each.Age / each.Life, scale = Lerp(Size.x, Size.y, age);
     const float angle = each.Rotation * DegreesToRadians;
-    const Vec2 right = Vec2{std::cos(angle), std::sin(angle)} * scale;
-    canvas.Draw(MainTexture, {-size.x / 2, -size.y / 2, size.x, size.y},
-                place * Placement{each.Place, right, {-right.y, right.x}}, Tint(paint, Lerp(MainColor, EndColor, age)));
+    const Vec2 right = Vec2{std::cos(angle), std::sin(angle)} * scale, up{-right.y, right.x};
+    canvas.Draw(MainTexture, {-size.x / 2, -size.y / 2, size.x, size.y}, place * Placement{each.Place, right, up},
+                Tint(paint, Lerp(MainColor, EndColor, age)));
   }
 }
