@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <map>
 #include <optional>
 #include <vector>
@@ -127,9 +128,11 @@ class UITaskBoard : public Component {
   void ClearFogByRoute(int task_id);
   int TaskToFocus() const;
   void FocusOn(const TaskData& row);
+  void OpenPanelAfterFocus(const TaskData& row, UITaskIconBase& icon);
   void PointAtNextLevel(const TaskInst& won);
   void CreatePointEffectArrow(UITaskItem& item);
 
+  void IntroduceTask(const TaskInst& task, std::function<void()> then);
   void OpenPanel(TaskInst& task, int child_id);
   void LeaveForBattle();
 

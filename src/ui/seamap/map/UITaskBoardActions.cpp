@@ -52,43 +52,63 @@ void WarnLocked(const TaskData& row) {
   Warn(row.Type == TaskType::Port ? "PortLocked" : "LockedPleaseWait");
 }
 
+// Says when the elite levels can be played again, if that is known.
+std::string WhenEliteLevelsReturn(const TaskInst& elite_levels) {
+  const int seconds = SeaMap::ToWholeSeconds(elite_levels.RemainTime());
+  if (seconds <= 0) return Texts::Get("EliteNotOpen");
+  return FormatText(Texts::Get("EliteReturns"), Common::GetTimeStringBySeconds(seconds));
+}
+
 // Returns the warning that a tap on an open task shows instead of its panel, or an empty text if the panel opens.
 std::string WhyUnavailable(TaskInst& task) {
   const TaskData& row = *task.MyData();
-  if (row.Type == TaskType::EliteHost && task.CurEnermyTribeID <= 0) {
-    const int seconds = SeaMap::ToWholeSeconds(task.RemainTime());
-    return FormatText(Texts::Get(seconds > 0 ? "EliteReturns" : "EliteNotOpen"),
-                      Common::GetTimeStringBySeconds(seconds));
-  }
-  if (row.Type == TaskType::Battle && row.EventTypeValue == TaskEventType::Explorer && task.FinishStars > 0)
-    return Texts::Get("Map.Explored");  // the level is won, until the next exploration
-  const bool is_transport = row.Type == TaskType::Port && row.EventTypeValue == TaskEventType::Transport;
-  // The trial of stars can be won once a day. A gold transport needs an event of its port.
-  const bool is_done_for_today =
-      row.Type == TaskType::StarHost ? task.GetFinishCountToday() > 0 : is_transport && SeaMap::AwaitsNextEvent(task);
-  return is_done_for_today ? Texts::Get("TransportCantStart") : "";
+  const bool is_elite = row.Type == TaskType::EliteHost;
+  const int next_elite_level_id = task.CurEnermyTribeID;  // 0 if there is none
+  if (is_elite && next_elite_level_id <= 0) return WhenEliteLevelsReturn(task);
+
+  const bool is_won = task.FinishStars > 0;
+  const bool is_for_explorers = row.Type == TaskType::Battle && row.EventTypeValue == TaskEventType::Explorer;
+  if (is_for_explorers && is_won) return Texts::Get("Map.Explored");  // can be played again in the next exploration
+
+  // The trial of stars can be won once a day.
+  const bool is_trial_won_today = row.Type == TaskType::StarHost && task.GetFinishCountToday() > 0;
+  if (is_trial_won_today) return Texts::Get("TransportCantStart");
+
+  const bool sends_gold = row.Type == TaskType::Port && row.EventTypeValue == TaskEventType::Transport;
+  const bool has_no_gold_now = sends_gold && SeaMap::AwaitsNextEvent(task);
+  return has_no_gold_now ? Texts::Get("TransportCantStart") : "";
 }
 
 }  // namespace
 
 // --- taps ---
 
-// Opens the panel of the task, or shows why that is impossible. If the player has won nothing there yet, an
-// introduction comes first, but only once until the program ends. If the task is a chapter, its panel opens at the
-// level child_id.
+// Called when the player taps the icon of a task. Opens the task's panel, or shows why that is impossible. If the task
+// is a chapter, its panel opens at the level child_id.
 void UITaskBoard::OnClickChildIcon(UITaskIconBase& icon, int child_id) {
   const TaskData& row = *icon.MyData;
   if (!icon.IsEnable()) return WarnLocked(row);
   const RecordPtr<TaskInst> task = icon.MyInst;
   if (!task) return;
-  if (!row.IsChapterChild()) MoveCameraToTask(CameraMove::Glide, icon.MyTaskItem());
-  if (const std::string warning = WhyUnavailable(*task); !warning.empty()) {
+  const bool is_on_map = !row.IsChapterChild();  // the levels of a chapter are in the chapter's panel
+  if (is_on_map) MoveCameraToTask(CameraMove::Glide, icon.MyTaskItem());
+
+  const std::string warning = WhyUnavailable(*task);
+  if (!warning.empty()) {
     CommonNetwork::BeginWarning(warning);
     return;
   }
-  const int introduction = MapGuide::TakeOpeningDialog(row);  // also marks the introduction as shown
-  const bool was_played = task->FinishStars > 0 || task->GetChildTaskCurStars(0) > 0;
-  MapGuide::PlayStory(*this, was_played ? 0 : introduction, [this, task, child_id] { OpenPanel(*task, child_id); });
+  IntroduceTask(*task, [this, task, child_id] { OpenPanel(*task, child_id); });
+}
+
+// Tells the story that introduces the task, and then calls `then`. There is no story if the player has already won
+// something there, or has seen the story since the program started.
+void UITaskBoard::IntroduceTask(const TaskInst& task, std::function<void()> then) {
+  constexpr int LowestDifficulty = 0, NoStory = 0;
+  const int story = MapGuide::TakeOpeningDialog(*task.MyData());  // also marks the story as shown
+  const bool has_won_level = task.GetChildTaskCurStars(LowestDifficulty) > 0;
+  const bool has_won_something = task.FinishStars > 0 || has_won_level;
+  MapGuide::PlayStory(*this, has_won_something ? NoStory : story, std::move(then));
 }
 
 // --- panels ---
@@ -96,14 +116,15 @@ void UITaskBoard::OnClickChildIcon(UITaskIconBase& icon, int child_id) {
 // Opens the panel for the task's type. If the task is a chapter, its panel opens at the level child_id.
 void UITaskBoard::OpenPanel(TaskInst& task, int child_id) {
   const TaskData& row = *task.MyData();
-  if (!row.IsChapterChild()) ClearAllInfo();
+  const bool is_won = task.FinishStars > 0;
+  if (!row.IsChapterChild()) ClearAllInfo();  // would close the chapter whose level is opened
   if (row.Type == TaskType::Act) {
     ShowActivityInfo(task);
   } else if (row.Type == TaskType::StarHost) {
     UIManager::Replace<UIStarTaskInfo>(task);
   } else if (row.EventTypeValue == TaskEventType::PKRank) {
     UIManager::ShowUIChallengeBoard(nullptr);
-  } else if (row.Type == TaskType::Port && task.FinishStars <= 0) {
+  } else if (row.Type == TaskType::Port && !is_won) {
     UIManager::Replace<UIPortInfo>(row);
   } else if (row.Type == TaskType::Port || row.Type == TaskType::Island) {
     ShowPortEvent(task);
@@ -160,13 +181,13 @@ void UITaskBoard::ClearAllInfo() {
 // If a new hunt for a boss has begun since the last call, opens a panel that introduces the boss, and hides
 // `current_panel` until the new panel is closed. Hunts may begin when the player has won a hard level.
 UIAvatarActivityBossTask* UITaskBoard::CheckActivityBossTask(UIGameBehavier& current_panel) {
-  // Clears the id, so that each boss is introduced only once.
-  const int roused_boss_id = std::exchange(CommonNetwork::Instance->ActivityBossTaskID, 0);
-  ActivityInst* activity = ActivityInfo::GetInst(roused_boss_id);
-  const bool is_hunt = activity && activity->Type == ActivityType::BossTask;
-  if (!is_hunt || !SeaMap::IsBossThere(*activity)) return nullptr;  // the boss may have left meanwhile
+  int& new_hunt_id = CommonNetwork::Instance->ActivityBossTaskID;
+  ActivityInst* hunt = ActivityInfo::GetInst(new_hunt_id);
+  new_hunt_id = 0;  // each boss is introduced only once
+  if (!hunt || hunt->Type != ActivityType::BossTask) return nullptr;
+  if (!SeaMap::IsBossThere(*hunt)) return nullptr;  // already beaten, or gone
 
-  auto* panel = UIManager::Replace<UIAvatarActivityBossTask>(*activity);
+  auto* panel = UIManager::Replace<UIAvatarActivityBossTask>(*hunt);
   if (!panel) return nullptr;
   current_panel.SetUIVisible(false);
   current_panel.ListenOnce(panel->OnActivityBossTaskClosed, [&current_panel] {

@@ -41,9 +41,10 @@ bool IsJustWon(TaskInst& task) {
   if (was_hunt) return false;
   // These types are the arena, the elite levels, the world boss and the trial of stars.
   const bool is_special_battle = row.Type >= TaskType::PKRank && row.Type <= TaskType::StarHost;
-  // The battle may also have been the last one of an exploration, which is achieved when all of its levels are won.
-  return is_special_battle ||
-         (row.EventTypeValue == TaskEventType::Explorer && task.CheckPortEventState() == TaskState::Achieved);
+  if (is_special_battle) return true;
+  // An exploration is achieved when all of its levels are won. This battle may have been the last one.
+  const bool is_exploration = row.EventTypeValue == TaskEventType::Explorer;
+  return is_exploration && task.CheckPortEventState() == TaskState::Achieved;
 }
 
 // Returns the level of a chapter that the player should win next: of those that are open and not won yet, one with the
@@ -62,8 +63,8 @@ const TaskData* NextLevel() {
 
 // --- opening and closing ---
 
-// Opens the map at the island or task that Common::SetCurMapType has set, and then clears that setting. Without one,
-// the map opens at the next level to win.
+// Opens the map, and fills it if necessary. It opens at the island or task that was requested with
+// Common::SetCurMapType, or else at the next level to win.
 void UITaskBoard::ShowTaskList() {
   m_is_opened = true;
   if (m_is_built) {
@@ -77,7 +78,7 @@ void UITaskBoard::ShowTaskList() {
   } else if (const TaskData* row = SeaMap::TaskRow(TaskToFocus())) {
     FocusOn(*row);
   }
-  common.SetCurMapType(MapType::None, 0, /*auto_open=*/false);
+  common.SetCurMapType(MapType::None, 0, /*auto_open=*/false);  // the request is fulfilled
   OnTaskBoardChangeMode(*this, /*boat_mode=*/false);
   OnTaskBoardOpened(*this);
 }
@@ -102,23 +103,30 @@ int UITaskBoard::TaskToFocus() const {
   return parent && parent->Chapter != next->Chapter ? next->Chapter : next->ID;
 }
 
-// Shows the task on the map, or its boat if that is on the way. Also opens the panel of a gold transport and, if the
-// map was opened for a level of a chapter, the panel of the chapter.
+// Shows the task on the map, marks it, and opens its panel if necessary. If the task's boat is on the way, shows only
+// the boat.
 void UITaskBoard::FocusOn(const TaskData& row) {
   if (const UIBoat* boat = FindBoat(row.ID)) return TryMoveCameraTo(SeaMap::PlaceOf(boat->Object()), CameraMove::Jump);
-  UITaskItem* item = FindTaskItem(row.IsChapterChild() ? row.Chapter : row.ID);
+  const int id_on_map = row.IsChapterChild() ? row.Chapter : row.ID;  // the map shows chapters, but not their levels
+  UITaskItem* item = FindTaskItem(id_on_map);
   if (!item) return;
-  if (item->MyData->Type == TaskType::ChildHost) CreatePointEffectArrow(*item);
-  if (row.Type == TaskType::Battle && row.EventTypeValue == TaskEventType::Explorer) CreatePointEffect(*item);
+  const bool is_chapter = item->MyData->Type == TaskType::ChildHost;
+  const bool is_for_explorers = row.Type == TaskType::Battle && row.EventTypeValue == TaskEventType::Explorer;
+  if (is_chapter) CreatePointEffectArrow(*item);
+  if (is_for_explorers) CreatePointEffect(*item);
   MoveCameraToTask(CameraMove::Jump, item);
-  if (!item->MyIcon) return;
+  if (item->MyIcon) OpenPanelAfterFocus(row, *item->MyIcon);
+}
+
+// Opens the panel of a chapter, if the map was opened for one of its levels, or that of a gold transport.
+void UITaskBoard::OpenPanelAfterFocus(const TaskData& row, UITaskIconBase& icon) {
   if (row.IsChapterChild() && Common::Instance->ChildboardAutoOpen) {
-    OnClickChildIcon(*item->MyIcon, row.ID);
+    OnClickChildIcon(icon, row.ID);
   } else if (row.EventTypeValue == TaskEventType::Transport) {
     // Without an event, the tap would only show the warning that nothing can be done today.
-    const TaskInst* port = item->MyIcon->MyInst;
+    const TaskInst* port = icon.MyInst;
     const bool has_no_event = port && SeaMap::AwaitsNextEvent(*port);
-    if (!has_no_event) item->MyIcon->OnClickIcon();
+    if (!has_no_event) icon.OnClickIcon();
   }
 }
 
@@ -241,13 +249,15 @@ void UITaskBoard::TryPointNextChildTask(const TaskInst& task) {
   MoveCameraToTask(CameraMove::Glide, item);
 }
 
-// Moves the pointer to a task, or creates it there. The map has one pointer, and the panel of a chapter has another.
+// Marks a task with the pointer, and returns the pointer. If the pointer already marks another task, it glides from
+// there. The map has one pointer, and the panel of a chapter has another.
 SceneObject* UITaskBoard::CreatePointEffect(UITaskItem& item) {
   constexpr float SpringStrength = 9;
+  constexpr Vec3 CenterOfTask;
   Ref<SceneObject>& pointer = item.MyData->IsChapterChild() ? m_level_pointer : m_map_pointer;
   if (pointer && !pointer->IsDying()) {
     pointer->SetParent(&item.Object(), KeepPlace::InWorld);
-    Spring::Begin(*pointer, {}, SpringStrength);
+    Spring::Begin(*pointer, CenterOfTask, SpringStrength);
   } else {
     pointer = PrefabEffectPoint.Create(&item.Object());
   }

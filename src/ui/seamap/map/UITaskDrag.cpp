@@ -31,15 +31,21 @@ float ClampOrCenter(float value, float low, float high) {
 
 // Called when a finger presses or releases the map or a button on it.
 void UITaskDrag::OnPress(bool is_down) {
-  m_pressed_count = std::max(m_pressed_count + (is_down ? 1 : -1), 0);
-  m_last_pinch_distance = 0;
+  m_last_pinch_distance = 0;  // another number of fingers begins another pinch
   if (is_down) {
+    ++m_pressed_count;
     m_was_pinched = m_pressed_count > 1;
     m_time_since_move = 0;
     m_unmeasured_distance = {};
-    return StopMove();
+    StopMove();
+  } else {
+    m_pressed_count = std::max(m_pressed_count - 1, 0);
+    if (m_is_dragging) EndDrag();
   }
-  if (!m_is_dragging) return;
+}
+
+// Lets the map glide on, unless the finger has rested before the release.
+void UITaskDrag::EndDrag() {
   m_is_dragging = false;
   if (m_time_since_move > FlingTime) m_momentum = {};
   OnTaskBoardOnDrag(false);
@@ -49,10 +55,10 @@ void UITaskDrag::OnPress(bool is_down) {
 void UITaskDrag::OnDrag(Vec2 pixels) {
   if (!m_is_dragging) {  // the first movement only begins the drag
     m_is_dragging = true;
-    StopBindCamera();
+    StopBindCamera();  // the view no longer follows a boat
     return OnTaskBoardOnDrag(true);
   }
-  m_pan_target.reset();
+  m_pan_target.reset();  // the view no longer glides to a place
   if (Touches::Count() >= 2) {
     Pinch();
   } else {
@@ -64,19 +70,22 @@ void UITaskDrag::Clicked() {
   if (!m_was_pinched) OnTaskBoardOnClick();
 }
 
-// Moves the map with the finger. The finger's speed becomes the momentum with which the map glides on after the
-// release.
+// Moves the map with the finger.
 void UITaskDrag::Pan(Vec2 units) {
   m_center = m_center - units * (1 / m_shown_scale);
   ApplyView();
   m_unmeasured_distance = m_unmeasured_distance + units;
-  if (m_time_since_move <= 0) return;  // another movement in the same frame
+  if (m_time_since_move > 0) UpdateMomentum(units);  // not for a second movement in the same frame
+}
+
+// Turns the speed of the finger into the momentum with which the map glides on after the release. The latest movement
+// counts a little more than the ones before.
+void UITaskDrag::UpdateMomentum(Vec2 latest_movement) {
   m_momentum = m_unmeasured_distance * (MomentumPerSpeed / m_time_since_move);
   m_unmeasured_distance = {};
   m_time_since_move = 0;
   if (m_momentum.Length() > MaxMomentum) m_momentum = m_momentum * (MaxMomentum / m_momentum.Length());
-  // Adds a part of the latest movement to the momentum.
-  m_momentum = Lerp(m_momentum, m_momentum + units * (momentumAmount * 0.01f), 0.67f);
+  m_momentum = Lerp(m_momentum, m_momentum + latest_movement * (momentumAmount * 0.01f), 0.67f);
 }
 
 // Zooms the map as two fingers move apart or together. Small movements add up until they change the scale.
@@ -118,20 +127,30 @@ bool UITaskDrag::ScaleMap(float scale) {
   return true;
 }
 
-// Moves the shown scale and the position towards their targets, in real time.
+// Continues all movements of the map: zooming, following a boat, gliding to a place, and gliding on after a drag.
 void UITaskDrag::Step(float) {
-  const float seconds = Engine::RealFrameTime();
+  const float seconds = Engine::RealFrameTime();  // even if the game runs slower or faster
   m_time_since_move += seconds;
-  // If a release was not reported, ends the press now that no finger is down.
-  if (m_pressed_count > 0 && Touches::Count() == 0) OnPress(false);
-  m_cur_scale = std::max(m_cur_scale, MinScale());  // the smallest scale grows with the window
-  m_shown_scale = Lerp(m_cur_scale, m_shown_scale, Spring::Rest(ZoomPull, seconds));
-  if (std::abs(m_shown_scale - m_cur_scale) < 0.002f) m_shown_scale = m_cur_scale;
+  const bool was_release_missed = m_pressed_count > 0 && Touches::Count() == 0;
+  if (was_release_missed) OnPress(/*is_down=*/false);
+
+  Zoom(seconds);
   if (m_followed_object) Switch2Pos(SeaMap::PlaceOf(*m_followed_object), GlidePull);
-  if (m_pressed_count == 0) {
-    m_pan_target ? FollowPan(seconds) : Glide(seconds);
+  const bool is_held = m_pressed_count > 0;
+  if (!is_held && m_pan_target) {
+    FollowPan(seconds);
+  } else if (!is_held) {
+    Glide(seconds);
   }
   ApplyView();
+}
+
+// Brings the shown scale smoothly closer to the scale that the player has chosen.
+void UITaskDrag::Zoom(float seconds) {
+  constexpr float Invisible = 0.002f;               // a smaller difference need not be animated
+  m_cur_scale = std::max(m_cur_scale, MinScale());  // the smallest scale grows with the window
+  m_shown_scale = Lerp(m_cur_scale, m_shown_scale, Spring::Rest(ZoomPull, seconds));
+  if (std::abs(m_shown_scale - m_cur_scale) < Invisible) m_shown_scale = m_cur_scale;
 }
 
 // Lets the map glide on after the player has released it, slower and slower.

@@ -42,8 +42,11 @@ class UITaskDrag : public Component {
   void Dragged(Vec2 pixels) override { OnDrag(pixels); }
   void Clicked() override;
 
+  void EndDrag();
   void Pan(Vec2 units);
+  void UpdateMomentum(Vec2 latest_movement);
   void Pinch();
+  void Zoom(float seconds);
   void Glide(float seconds);
   void FollowPan(float seconds);
   Vec2 WithinBorders(Vec2 center, float margin) const;

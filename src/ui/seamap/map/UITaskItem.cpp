@@ -18,8 +18,8 @@ COMPONENT(UITaskItem)
 // rises by a grade, and on a new day.
 void UITaskIconBase::Created() {
   if (UIBtnClick) Listen(UIBtnClick->OnClick, &UITaskIconBase::OnClickIcon);
-  Button* plate = UISpriteTitleBG ? UISpriteTitleBG->Get<Button>() : nullptr;
-  if (plate && UIBtnClick) Listen(plate->OnClick, [this] { UIBtnClick->Click(); });
+  Button* title = UISpriteTitleBG ? UISpriteTitleBG->Get<Button>() : nullptr;
+  if (title && UIBtnClick) Listen(title->OnClick, [this] { UIBtnClick->Click(); });
   if (TweenAlphaStart) TweenAlphaStart->Stop();  // Create starts this fade if the icon has to fade in
   Listen(RecordEvents::OnGetTaskInstData, &UITaskIconBase::OnGetTaskInstData);
   Listen(TaskMessages::OnFinshTaskInstData, &UITaskIconBase::OnGetTaskInstData);
@@ -52,8 +52,8 @@ bool UITaskIconBase::IsEnable() const {
   return m_is_enable;
 }
 
-// Fits the plate to the title, shows or hides the lock, and hides the countdown. Derived classes update the other parts
-// of their icons.
+// Fits the title's background to its text, shows or hides the lock, and hides the countdown. Derived classes update the
+// other parts of their icons.
 void UITaskIconBase::UpdateStatus() {
   constexpr float Margins = 44;  // space left and right of the title, added up
   m_countdown.Stop();

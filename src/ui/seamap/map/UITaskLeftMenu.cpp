@@ -28,19 +28,23 @@ bool IsEventOn(const TaskInst& task) {
   return HasEvents(*task.MyData()) && task.FinishStars > 0 && task.State != TaskState::None;
 }
 
-// Whether the button's badge appears because of the task's event. A transport only counts once it is under way.
+// Whether the player may have something to do for the task's event. The menu's button then has a badge.
 bool NeedsPlayer(const TaskInst& task) {
   if (!IsEventOn(task)) return false;
   const TaskData& row = *task.MyData();
   if (row.Type == TaskType::Island) return true;
+  const bool is_waiting = task.State == TaskState::Waiting, is_running = task.State == TaskState::Running;
+  const bool has_reward = task.State == TaskState::Achieved;
   switch (row.MyEventType()) {
     case TaskEventType::Discover:
-      return task.State == TaskState::Waiting || task.State == TaskState::Achieved;
+      return is_waiting || has_reward;  // a ship can be sent out, or has returned
     case TaskEventType::Carrier:
     case TaskEventType::Transport:
-      return task.State == TaskState::Running || task.State == TaskState::Achieved;
+      return is_running || has_reward;  // a merchant takes cargo, or a boat with gold is under way
+    case TaskEventType::Market:
+      return is_running;  // the traders sell their goods
     default:
-      return row.EventTypeValue == TaskEventType::Market && task.State == TaskState::Running;
+      return false;
   }
 }
 
@@ -68,11 +72,14 @@ void UITaskButton::Created() {
 void UITaskButton::Create(TaskInst& task) {
   m_task_inst = &task;
   const TaskData& row = *task.MyData();
-  const TribeData* enemy = IsBattle(row) ? DataBank().GetTribeData(task.TribeID) : nullptr;
-  SetText(UILabelName, enemy ? enemy->Name : row.Name);
-  SetText(UILabelInfo, row.EventTypeValue == TaskEventType::None ? Texts::Get("BossTaskInfo") : row.Info);
+  const bool has_event = row.EventTypeValue != TaskEventType::None;
+  SetText(UILabelName, row.Name);
+  SetText(UILabelInfo, has_event ? row.Info : Texts::Get("BossTaskInfo"));
   SetSprite(UISpriteIcon, row.Icon);
-  if (IsBattle(row)) ShowChief(UISpriteIcon, row.Type == TaskType::Battle ? task.TribeID : row.BindID);
+  if (IsBattle(row)) {
+    if (const TribeData* enemy = DataBank().GetTribeData(task.TribeID)) SetText(UILabelName, enemy->Name);
+    ShowChief(UISpriteIcon, row.Type == TaskType::Battle ? task.TribeID : row.BindID);
+  }
   UpdateTime();
 }
 
@@ -93,10 +100,11 @@ void UITaskButton::OnClickItem() {
 
 // --- the menu ---
 
-// Fills the menu. The buttons slide out to the left, each one farther than the one before.
+// Fills the menu with the player's tasks of one type. The buttons slide out to the left, each one farther than the one
+// before.
 void UITaskLeftMenu::Create(SceneObject& owner, TaskType task_type) {
   constexpr float SpringStrength = 9, Margins = 20;
-  Opened::AddMenu(*this, [this] { CloseUI(); });
+  Opened::AddMenu(*this, [this] { CloseUI(); });  // for the Back key
   Owner = owner;
   for (TaskInst* task : SeaMap::MyTribe().TaskInstList()) {
     if (!BelongsInMenu(*task, task_type)) continue;

@@ -47,10 +47,10 @@ void UIPortEventItemBase::Created() {
   });
 }
 
-void UIPortEventItemBase::Create(TaskInst& task, BoxInst& box, int index) {
+void UIPortEventItemBase::Create(TaskInst& task, BoxInst& box, int picture) {
   MyTaskInst = &task;
   m_box_id = box.ID;
-  if (index != 0) box.MyIndex = index;
+  if (picture != KeepPicture) box.MyIndex = picture;
   UpdateStatus();
 }
 
@@ -64,16 +64,21 @@ void UIPortEventItemBase::UpdateStatus() {
   SetShown(UIBtnHelpMe, false);
   SetShown(UISpriteFinished, box->State == BoxState::Finish);
   ShowChips(RewardList, PricesOf(*box));
-  // If a merchant in the port waits for this cargo, the goods that the tribe lacks are red.
-  const bool is_wanted =
-      box->Type == BoxType::PortCarrier && MyTaskInst->State == TaskState::Running && box->State == BoxState::None;
-  FillWidgets(ProductList, box->Products(), [&](UIPriceItem& chip, const ProductStack& goods) {
+  ShowGoods(*box);
+  ShowBox(*box);
+}
+
+// Shows what is in the box, or what a merchant wants to have in it. If he is in the port and still waits for this
+// cargo, the goods that the tribe lacks are red.
+void UIPortEventItemBase::ShowGoods(BoxInst& box) {
+  const bool is_merchant_here = box.Type == BoxType::PortCarrier && MyTaskInst->State == TaskState::Running;
+  const bool awaits_delivery = is_merchant_here && box.State == BoxState::None;
+  FillWidgets(ProductList, box.Products(), [&](UIPriceItem& chip, const ProductStack& goods) {
     PriceView view{.ShowCurrent = ShowCurrent};
-    if (is_wanted) view.Currents = SeaMap::MyTribe().GetRemainProductStorage(goods.ProtoID);
-    const int count = HidesCount(*box, goods.ProtoID) ? UIPriceItem::UnknownCount : goods.Count;
+    if (awaits_delivery) view.Currents = SeaMap::MyTribe().GetRemainProductStorage(goods.ProtoID);
+    const int count = HidesCount(box, goods.ProtoID) ? UIPriceItem::UnknownCount : goods.Count;
     chip.Create({goods.ProtoID, count}, view);
   });
-  ShowBox(*box);
 }
 
 // Whether the player sees question marks in place of the number of goods. How much a merchant wants is secret until
@@ -144,19 +149,23 @@ void UIPortEventItemCarrier::Created() {
   Listen(TribeInfo::OnTribeProductsUse, [this] { UpdateStatus(); });
 }
 
-// Cargo for a merchant. The player delivers it, or asks other tribes to do so.
+// Shows how the player can deliver this cargo to a merchant: from the tribe's stock, or by asking other tribes for
+// help. If he has already asked, shows who may help.
 void UIPortEventItemCarrier::ShowBox(BoxInst& box) {
-  const bool is_open = MyTaskInst->State == TaskState::Running && box.State == BoxState::None;
-  const ShareInst* request_for_help = ShareInfo::GetInst(box.BindTargetID);
-  SetShown(UIBtnGo, is_open);
-  // The player can ask for help after he has served a merchant completely for the first time.
-  SetShown(UIBtnHelpMe, is_open && MyTaskInst->TotalFinishCount > 0);
-  SetShown(UISpriteHelpMe, box.State == BoxState::HelpMe);
-  SetShown(UILabelTips, box.State == BoxState::HelpMe);
-  SetText(UILabelTips,
-          Texts::Get(!request_for_help || request_for_help->ToWorld ? "WaitOthersToFinish" : "WaitFansToFinish"));
-  SetText(UILabelHelpCount, Common::GetMaxString(static_cast<int>(MyTaskInst->GetCurShareInstList().size()),
-                                                 CommonManager::MyCommonData().MaxShareCarrier));
+  const bool can_deliver = MyTaskInst->State == TaskState::Running && box.State == BoxState::None;
+  const bool has_served_merchant = MyTaskInst->TotalFinishCount > 0;  // before that, there is no help
+  SetShown(UIBtnGo, can_deliver);
+  SetShown(UIBtnHelpMe, can_deliver && has_served_merchant);
+
+  const bool is_help_requested = box.State == BoxState::HelpMe;
+  const ShareInst* request = ShareInfo::GetInst(box.BindTargetID);
+  const bool is_only_for_fans = request && !request->ToWorld;
+  SetShown(UISpriteHelpMe, is_help_requested);
+  SetShown(UILabelTips, is_help_requested);
+  SetText(UILabelTips, Texts::Get(is_only_for_fans ? "WaitFansToFinish" : "WaitOthersToFinish"));
+
+  const int open_requests = static_cast<int>(MyTaskInst->GetCurShareInstList().size());
+  SetText(UILabelHelpCount, Common::GetMaxString(open_requests, CommonManager::MyCommonData().MaxShareCarrier));
 }
 
 void UIPortEventItemDiscover::ShowBox(BoxInst& box) {

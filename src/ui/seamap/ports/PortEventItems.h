@@ -14,8 +14,9 @@ class UIPriceItem;
 // cargo to deliver, or goods to buy.
 class UIPortEventItemBase : public Component {
  public:
-  // `index` becomes the number of the box's picture, unless it is 0.
-  void Create(TaskInst& task, BoxInst& box, int index);
+  static constexpr int KeepPicture = 0;
+  // `picture` becomes the number of the box's picture, unless it is KeepPicture.
+  void Create(TaskInst& task, BoxInst& box, int picture);
   BoxInst* MyInst() const;                                                 // null if the event has other boxes by now
   void OfferTrade(std::string_view title_key, std::string_view tips_key);  // asks the player before buying
 
@@ -34,6 +35,7 @@ class UIPortEventItemBase : public Component {
   RecordPtr<TaskInst> MyTaskInst;
 
  private:
+  void ShowGoods(BoxInst& box);
   bool HidesCount(const BoxInst& box, int product_id) const;
   void OnClickStart();
   void OnClickGo();

@@ -130,16 +130,18 @@ void UIPortEventInfoCarrier::ShowState(TaskState state) {
   }
 }
 
-// Shows the boxes of cargo that the merchant wants. There are three of each kind; until the ship has arrived, one of
-// them stands for all three.
+// Shows the boxes of cargo that the merchant wants. There are three of each kind. Until the ship has arrived, only the
+// first box of each kind is shown.
 void UIPortEventInfoCarrier::FillSlots(TaskState state) {
   constexpr std::size_t BoxesOfAKind = 3;
-  const std::size_t step = state == TaskState::Waiting ? BoxesOfAKind : 1;
   const std::vector<BoxInst*> all = MyInst->BoxInstList();
-  std::vector<BoxInst*> boxes;
-  for (std::size_t i = 0; i < all.size(); i += step) boxes.push_back(all[i]);
-  FillWidgets(BoxItemList, boxes, [this](UIPortEventItemCarrier& slot, BoxInst* box) {
-    slot.Create(*MyInst, *box, 0);
+  std::vector<BoxInst*> shown = all;
+  if (state == TaskState::Waiting) {
+    shown.clear();
+    for (std::size_t i = 0; i < all.size(); i += BoxesOfAKind) shown.push_back(all[i]);
+  }
+  FillWidgets(BoxItemList, shown, [this](UIPortEventItemCarrier& slot, BoxInst* box) {
+    slot.Create(*MyInst, *box, UIPortEventItemBase::KeepPicture);
     slot.SetSelected(false);
   });
 }
@@ -171,15 +173,10 @@ void UIPortEventInfoTransport::ShowState(TaskState state) {
   SetShown(UIBtnGotoBoat, state == TaskState::Running);
   if (state == TaskState::Waiting) {
     ShowTitle("SelectTransportBoat");
-    std::vector<BoxInst*> loads = MyInst->BoxInstList();
-    std::erase_if(loads, [](const BoxInst* box) { return box->Position > 0; });  // treasure from the last voyage
-    return CreateBoxItemList(loads);
+    return CreateBoxItemList(LoadsToChooseFrom());
   }
   m_obj_list.Clear();
-  const float progress = Fraction(MyInst->CurRootSpot, MyInst->GetTotalRootStepsByParentIsland());
-  SetText(UILabelPoint, MyInst->Point);
-  SetValue(UISliderProcess, progress);
-  SeaMap::ShowPercent(UILabelProcess, CeilToInt(progress * 100));
+  ShowVoyage();
   if (state == TaskState::Running) {
     ShowTitle("InTransporting");
     ShowRemainTime();
@@ -187,6 +184,22 @@ void UIPortEventInfoTransport::ShowState(TaskState state) {
     ShowTitle("GetTransportReward");
     SetShown(UIBtnFinish, true);
   }
+}
+
+std::vector<BoxInst*> UIPortEventInfoTransport::LoadsToChooseFrom() const {
+  std::vector<BoxInst*> boxes = MyInst->BoxInstList();
+  const auto is_on_route = [](const BoxInst* box) { return box->Position > 0; };
+  std::erase_if(boxes, is_on_route);  // treasure that is left from the last voyage
+  return boxes;
+}
+
+// Shows how much gold is still on board, and how much of the route the boat has sailed.
+void UIPortEventInfoTransport::ShowVoyage() {
+  const int gold_on_board = MyInst->Point;
+  const float progress = Fraction(MyInst->CurRootSpot, MyInst->GetTotalRootStepsByParentIsland());
+  SetText(UILabelPoint, gold_on_board);
+  SetValue(UISliderProcess, progress);
+  SeaMap::ShowPercent(UILabelProcess, CeilToInt(progress * 100));
 }
 
 // Closes the panel, and does what a tap on the boat does.
@@ -215,7 +228,7 @@ void UIPortEventInfoMarket::ShowState(TaskState state) {
   ShowStock();
   SetShown(UIBtnStart, state == TaskState::Waiting);
   SetShown(UIBtnFinish, state == TaskState::Running || state == TaskState::Achieved);
-  if (m_has_new_state) CreateBoxItemList(MyInst->BoxInstList());
+  if (m_has_new_state) CreateBoxItemList(MyInst->BoxInstList());  // otherwise the list is already there
   if (state == TaskState::Waiting) {
     ShowTitle("WaitMarketCheckIn");
     ShowRemainTime("CheckInTime");
@@ -247,47 +260,61 @@ void UIPortEventInfoExplorer::Created() {
   Every(1, &UIPortEventInfoExplorer::ShowThrone);
 }
 
-// Shows how many levels of the island the player has won, and who holds its throne.
+// Shows how far the exploration of the island has come, and who holds its throne.
 void UIPortEventInfoExplorer::ShowState(TaskState state) {
-  const std::size_t levels = DataBank().GetChildTaskByEventType(MyInst->ProtoID, TaskEventType::Explorer).size();
-  const int won = MyInst->GetPortEventFinishCount();
   const bool is_running = state == TaskState::Running, is_achieved = state == TaskState::Achieved;
   SetShown(UIBtnStart, state == TaskState::Waiting);
   SetShown(UIBtnContinue, is_running);
   SetShown(UISliderProcess, is_running || is_achieved);
   SetShown(UILabelProcess, is_running || is_achieved);
-  SetValue(UISliderProcess, is_achieved ? 1 : Fraction(won, static_cast<double>(levels)));
-  SetText(UILabelProcess, is_achieved ? "100%" : "{0}/{1}", won, levels);
+  if (is_achieved) {
+    SetValue(UISliderProcess, 1);
+    SetText(UILabelProcess, "100%");
+  } else {
+    ShowLevelsWon();
+  }
   if (is_running && MyInst->RemainTime() > 0) ShowRemainTime();  // afterwards the levels can still be won
   ShowThrone();
 }
 
-// Shows the tribe that holds the island's throne, the reward for each round that it is held, and the rewards that the
-// player can collect if he holds it himself.
+void UIPortEventInfoExplorer::ShowLevelsWon() {
+  const std::size_t levels = DataBank().GetChildTaskByEventType(MyInst->ProtoID, TaskEventType::Explorer).size();
+  const int won = MyInst->GetPortEventFinishCount();
+  SetValue(UISliderProcess, Fraction(won, static_cast<double>(levels)));
+  SetText(UILabelProcess, "{0}/{1}", won, levels);
+}
+
+// Shows the tribe that holds the island's throne, for how long it has held it, and the rewards.
 void UIPortEventInfoExplorer::ShowThrone() {
+  constexpr Color Red{1, 0.3f, 0.3f};
   const ThroneStatus throne(*MyInst);
-  const auto rewards_for = [&throne](int rounds) {
-    return throne.Record && rounds > 0 ? throne.Record->GetRewardsByRounds(rounds).value_or(ProductStacks())
-                                       : ProductStacks();
-  };
-  const int round_time = CommonManager::MyCommonData().ThroneRewardTime;
-  ShowChips(NormalRewardList, rewards_for(1));
-  CreateRewardList(rewards_for(throne.RoundsToGather));
-  SetText(UILabelNormalRewardTitle, Texts::Get("ThroneRewardTitle"), round_time / 60);
-  SetShown(UILabelCurRewardTitle, throne.RoundsToGather > 0);
-  SetShown(UIBtnFinish, throne.RoundsToGather > 0);
   SetText(UILabelThroneName, throne.Name.empty() ? Texts::Get("none") : throne.Name);
-  SetColor(UILabelThroneName, throne.IsHeldByRival ? Color{1, 0.3f, 0.3f} : Palette::White);
+  SetColor(UILabelThroneName, throne.IsHeldByRival ? Red : Palette::White);
   SetShown(UILabelNoThrone, !throne.IsMine);
   SetShown(UISpriteThroneIcon, throne.IsTaken);
   SetShown(UILableThroneTime, throne.IsTaken);
   SetShown(UILabelThroneTimeTitle, throne.IsTaken);
-  SetShown(UILableNextGatherTime, throne.IsMine && throne.RoundsToGather == 0);
+  if (throne.Record) {
+    SetSprite(UISpriteThroneIcon, SeaMap::PlayerIcon(throne.Record->MasterSex()));
+    ShowTime(UILableThroneTime, ToInt(CommonManager::CompareDateTime(throne.Record->LastUpdateTime())));
+  }
+  ShowThroneRewards(throne);
+}
+
+// A tribe gets a reward for each round of time in which it holds the throne. Shows the reward for one round, and either
+// the rewards that the player can collect now, or the time until the next one.
+void UIPortEventInfoExplorer::ShowThroneRewards(const ThroneStatus& throne) {
+  const int seconds_per_round = CommonManager::MyCommonData().ThroneRewardTime;
+  const bool can_collect = throne.RoundsToGather > 0;
+  SetText(UILabelNormalRewardTitle, Texts::Get("ThroneRewardTitle"), seconds_per_round / 60);
+  ShowChips(NormalRewardList, throne.RewardsFor(/*rounds=*/1));
+  CreateRewardList(throne.RewardsFor(throne.RoundsToGather));
+  SetShown(UILabelCurRewardTitle, can_collect);
+  SetShown(UIBtnFinish, can_collect);
+  SetShown(UILableNextGatherTime, throne.IsMine && !can_collect);
   if (!throne.Record) return;
-  SetSprite(UISpriteThroneIcon, SeaMap::PlayerIcon(throne.Record->MasterSex()));
-  ShowTime(UILableThroneTime, ToInt(CommonManager::CompareDateTime(throne.Record->LastUpdateTime())));
-  ShowTime(UILableNextGatherTime,
-           AmountLeft(round_time, ToInt(CommonManager::CompareDateTime(throne.Record->LastGatherTime()))));
+  const int seconds_since_last = ToInt(CommonManager::CompareDateTime(throne.Record->LastGatherTime()));
+  ShowTime(UILableNextGatherTime, AmountLeft(seconds_per_round, seconds_since_last));
 }
 
 void UIPortEventInfoExplorer::OnClickContinue() {

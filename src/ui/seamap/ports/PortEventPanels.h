@@ -3,6 +3,7 @@
 #include "ui/seamap/ports/UIPortEventInfoBase.h"
 
 class UIPortEventItemCarrier;
+struct ThroneStatus;
 
 // The player sends out one of several ships to search for treasure.
 class UIPortEventInfoDiscover : public UIPortEventInfoBase {
@@ -38,6 +39,8 @@ class UIPortEventInfoTransport : public UIPortEventInfoBase {
   void ShowState(TaskState state) override;
   void OnEventStarted() override { OnClickGotoBoat(); }
   void OnClickGotoBoat();
+  std::vector<BoxInst*> LoadsToChooseFrom() const;
+  void ShowVoyage();
 
   Ref<Button> UIBtnGotoBoat;
   Ref<Label> UILabelPoint, UILabelProcess;
@@ -70,7 +73,9 @@ class UIPortEventInfoExplorer : public UIPortEventInfoBase {
   void OnEventStarted() override { OnClickContinue(); }
   void OnClickFinishWithoutDiamond() override;
   void OnClickContinue();
+  void ShowLevelsWon();
   void ShowThrone();
+  void ShowThroneRewards(const ThroneStatus& throne);
 
   Ref<ProgressBar> UISliderProcess;
   Ref<Button> UIBtnContinue;

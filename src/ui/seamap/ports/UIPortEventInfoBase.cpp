@@ -75,9 +75,11 @@ void UIPortEventInfoBase::ShowRemainTime(std::string_view title_key) {
     const ProductStack price{CommonManager::DiamondProductID, CommonManager::ConvertTimeToDiamond(remaining)};
     if (UIPriceItemSkip) UIPriceItemSkip->CreateCost(price);
   };
-  m_countdown.Start(
-      *this, [this] { return MyInst->State == m_last_task_state ? MyInst->RemainTime() : 0; }, show,
-      [this] { UpdateStatus(); });
+  const auto time_left = [this] {
+    const bool has_next_state_begun = MyInst->State != m_last_task_state;
+    return has_next_state_begun ? 0 : MyInst->RemainTime();
+  };
+  m_countdown.Start(*this, time_left, show, [this] { UpdateStatus(); });
 }
 
 // Fills the list of boxes. A tap on a box calls OnClickBoxItem.
@@ -95,7 +97,7 @@ void UIPortEventInfoBase::CreateRewardList(const ProductStacks& rewards) {
 
 void UIPortEventInfoBase::ShowDetails(BoxInst* box) {
   SetShown(MyEventInfo, box != nullptr);
-  if (box && MyEventInfo) MyEventInfo->Create(*MyInst, *box, 0);
+  if (box && MyEventInfo) MyEventInfo->Create(*MyInst, *box, UIPortEventItemBase::KeepPicture);
 }
 
 // --- buttons ---

@@ -40,7 +40,7 @@ void UIPortIcon::Start() { AskForNextEvent(); }
 // Requests the port's next event if it has none. Does so for ports that are not won yet, too, because a server may
 // expect that.
 void UIPortIcon::AskForNextEvent() {
-  if (MyInst && MyInst->State == TaskState::None) OnClickFinishWithoutDiamond();
+  if (MyInst && MyInst->State == TaskState::None) RequestNextEvent();
 }
 
 void UIPortIcon::Destroyed() {
@@ -49,7 +49,7 @@ void UIPortIcon::Destroyed() {
 }
 
 // Finishes the event, if any. The reply brings the next one, unless there is none today.
-void UIPortIcon::OnClickFinishWithoutDiamond() { TaskMessages::SubmitTryFinishPortEvent(MyInst->ID); }
+void UIPortIcon::RequestNextEvent() { TaskMessages::SubmitTryFinishPortEvent(MyInst->ID); }
 
 // Brings the port's event up to date and shows it. If the event has ended since the last update, requests the next one.
 void UIPortIcon::UpdateStatus() {
@@ -68,13 +68,19 @@ void UIPortIcon::UpdateStatus() {
   if (!is_won) return;
 
   ShowEvent(state);
-  const bool had_timer = m_last_task_state == TaskState::Waiting || m_last_task_state == TaskState::Running;
+  const TaskState last_state = m_last_task_state;
   m_last_task_state = state;
   if (state != TaskState::None) return;
-  // A transport that still has gold at the end was too slow. If pirates have taken it all, the player knows already.
-  const bool is_gold_late = was_running && event == TaskEventType::Transport && MyInst->Point > 0;
-  if (is_gold_late) Warn("Map.GoldIsLate");
-  if (had_timer) OnClickFinishWithoutDiamond();  // the event has just ended: requests the next one
+  if (was_running && event == TaskEventType::Transport) WarnIfGoldIsLate();
+  const bool has_just_ended = last_state == TaskState::Waiting || last_state == TaskState::Running;
+  if (has_just_ended) RequestNextEvent();
+}
+
+// Called when a gold transport has ended. If it still has gold on board, it was too slow. Otherwise pirates have taken
+// everything, which the player knows already.
+void UIPortIcon::WarnIfGoldIsLate() const {
+  const int gold_on_board = MyInst->Point;
+  if (gold_on_board > 0) Warn("Map.GoldIsLate");
 }
 
 // Shows the timer of the event, and its ships or its progress.
@@ -90,14 +96,22 @@ void UIPortIcon::ShowEvent(TaskState state) {
 
 // Until the port is won, shows how much of the route to the port's island the boat has sailed.
 void UIPortIcon::UpdateBoatProcess() {
-  const TaskData* row = MyInst && MyInst->FinishStars <= 0 ? SeaMap::FirstChildRow(MyData->ID) : nullptr;
-  const TaskInst* island = row && row->RootStep > 0 ? SeaMap::MyTask(row->ID) : nullptr;
+  const TaskInst* island = IslandToReach();
   SetShown(UILabelProcess, island != nullptr);
   SetShown(UISliderProcess, island && IsEnable());
   if (!island) return;
-  const float progress = Fraction(island->CurRootSpot, row->RootStep);
+  const float progress = Fraction(island->CurRootSpot, island->MyData()->RootStep);
   SeaMap::ShowPercent(UILabelProcess, FloorToInt(progress * 100));
   SetValue(UISliderProcess, progress);
+}
+
+// Returns the player's record of the island to which the port's boat sails, or null if the port is already won.
+const TaskInst* UIPortIcon::IslandToReach() const {
+  const bool is_port_won = MyInst && MyInst->FinishStars > 0;
+  if (!MyInst || is_port_won) return nullptr;
+  const TaskData* island = SeaMap::FirstChildRow(MyData->ID);
+  const bool has_route = island && island->RootStep > 0;
+  return has_route ? SeaMap::MyTask(island->ID) : nullptr;
 }
 
 // Whether the badge appears, because the player can send out a ship, deliver cargo, or collect a reward.
@@ -112,18 +126,20 @@ bool UIPortIcon::NeedsPlayer() const {
 
 // --- ships ---
 
-// Shows the ship of the event. It is at sea while the event is in the state `away`, and otherwise in the port.
-void UIPortIcon::ShowShip(TaskState away) {
+// Shows the ship of the event. It is at sea while the event is in the state `state_at_sea`, and otherwise in the port.
+void UIPortIcon::ShowShip(TaskState state_at_sea) {
   constexpr float WayHome = 10;  // seconds
   const TaskState state = MyInst->MyState();
   if (state == TaskState::None) return;
-  if (state != away) {
-    if (m_last_task_state == away) return CreateMyShip(UIFalseBoat::Voyage::In);  // the ship has just returned
-    if (!m_ship) CreateMyShip(UIFalseBoat::Voyage::Moored);
-  } else if (m_last_task_state != away) {
-    // The ship leaves. It comes into view again shortly before it returns, unless the icon is updated before that.
+  const bool is_at_sea = state == state_at_sea, was_at_sea = m_last_task_state == state_at_sea;
+  if (is_at_sea && !was_at_sea) {
     if (m_ship) CreateMyShip(UIFalseBoat::Voyage::Out);
+    // The ship comes into view again shortly before it returns, unless the icon is updated before that.
     m_return_of_ship = After(MyInst->RemainTime() - WayHome, [this] { CreateMyShip(UIFalseBoat::Voyage::In); });
+  } else if (!is_at_sea && was_at_sea) {
+    CreateMyShip(UIFalseBoat::Voyage::In);
+  } else if (!is_at_sea && !m_ship) {
+    CreateMyShip(UIFalseBoat::Voyage::Moored);
   }
 }
 
@@ -147,14 +163,16 @@ void UIPortIcon::ShowTransport() {
 
 // Shows how many of the island's levels the player has won, in percent, or that all of them are won.
 void UIPortIcon::ShowExploration() {
-  const bool is_achieved = MyInst->State == TaskState::Achieved;
+  const bool are_all_won = MyInst->State == TaskState::Achieved;
+  MyTaskItem()->ShowEffectPoint(are_all_won);
+  ShowPicture(UISpriteIcon, are_all_won ? "GodDestroy" : "God");  // a mask, broken or whole
+  SetText(UILabelTime, are_all_won ? Texts::Get("Achieved") : "");
+  if (are_all_won) SetShown(UISpriteTimeBG, true);
+  if (MyInst->State != TaskState::Running) return;
+
   const std::size_t levels = DataBank().GetChildTaskByEventType(MyData->ID, TaskEventType::Explorer).size();
-  MyTaskItem()->ShowEffectPoint(is_achieved);
-  ShowPicture(UISpriteIcon, is_achieved ? "GodDestroy" : "God");
-  if (is_achieved) SetShown(UISpriteTimeBG, true);
-  SetText(UILabelTime, is_achieved ? Texts::Get("Achieved") : "");
-  if (MyInst->State != TaskState::Running || levels == 0) return;
-  SeaMap::ShowPercent(UILabelTime, CeilToInt(MyInst->GetPortEventFinishCount() * 100.0 / static_cast<double>(levels)));
+  const int won = MyInst->GetPortEventFinishCount();
+  if (levels > 0) SeaMap::ShowPercent(UILabelTime, CeilToInt(won * 100.0 / static_cast<double>(levels)));
 }
 
 ThroneStatus::ThroneStatus(const TaskInst& island) : Record(ThroneInfo::GetInst(island.CurEnermyTribeID)) {
@@ -166,6 +184,11 @@ ThroneStatus::ThroneStatus(const TaskInst& island) : Record(ThroneInfo::GetInst(
   Name = EscapeMarkup(Record->TribeName());
 }
 
+ProductStacks ThroneStatus::RewardsFor(int rounds) const {
+  if (!Record || rounds <= 0) return {};
+  return Record->GetRewardsByRounds(rounds).value_or(ProductStacks());
+}
+
 void UIPortIconExplorer::Created() {
   UIPortIcon::Created();
   Listen(BuildingMessages::OnGatherThroneRewardsData, [this](int throne_id, bool ok) {
@@ -174,20 +197,28 @@ void UIPortIconExplorer::Created() {
   });
 }
 
-// Shows the name of the tribe that holds the island's throne, or else of the island. If a rival holds it, the name is
-// red, and a badge invites the player to fight him.
+// Shows the name of the tribe that holds the island's throne, or else of the island. The badge appears if the player
+// can collect a reward, or can fight a rival for the throne.
 void UIPortIconExplorer::UpdateStatus() {
   if (!MyInst) return UIPortIcon::UpdateStatus();
   const ThroneStatus throne(*MyInst);
   SetText(UILabelTitle, throne.Name.empty() ? MyData->Name : throne.Name);
-  UIPortIcon::UpdateStatus();
-  ShowBadge(MyInst->State == TaskState::Achieved || throne.RoundsToGather > 0 || throne.IsHeldByRival);
-  SetColor(UILabelTitle, throne.IsHeldByRival ? Color{1, 0.1f, 0.1f} : Palette::White);
-  if (UILabelTitle)
-    UILabelTitle->SetOutline(2, throne.IsHeldByRival ? Palette::White : Palette::Ink);  // legible on the red background
-  SetSprite(UISpriteTitleBG, throne.IsHeldByRival ? "TitleBGEnemy" : "TitleBGItem");
+  UIPortIcon::UpdateStatus();  // also fits the title's background to the name
+  const bool has_reward = MyInst->State == TaskState::Achieved || throne.RoundsToGather > 0;
+  ShowBadge(has_reward || throne.IsHeldByRival);
+  ShowRivalColors(throne.IsHeldByRival);
   SetShown(UISpriteThroneBG, throne.IsTaken);
-  SetSprite(UISpriteThroneBG, throne.IsHeldByRival ? "IconBGSmallRed" : "IconBGSmallGreen");
   SetShown(UISpriteThroneIcon, throne.IsTaken);
   if (throne.Record) SetSprite(UISpriteThroneIcon, SeaMap::PlayerIcon(throne.Record->MasterSex()));
+}
+
+// The title and the icon of the throne are red if a rival holds it.
+void UIPortIconExplorer::ShowRivalColors(bool is_held_by_rival) {
+  constexpr Color Red{1, 0.1f, 0.1f};
+  constexpr float OutlineWidth = 2;
+  SetSprite(UISpriteTitleBG, is_held_by_rival ? "TitleBGEnemy" : "TitleBGItem");
+  SetSprite(UISpriteThroneBG, is_held_by_rival ? "IconBGSmallRed" : "IconBGSmallGreen");
+  SetColor(UILabelTitle, is_held_by_rival ? Red : Palette::White);
+  const Color outline = is_held_by_rival ? Palette::White : Palette::Ink;  // red letters on red need a white outline
+  if (UILabelTitle) UILabelTitle->SetOutline(OutlineWidth, outline);
 }

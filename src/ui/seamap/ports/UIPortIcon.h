@@ -23,13 +23,16 @@ class UIPortIcon : public UITaskIconBase {
 
   void AskForNextEvent();
   void UpdateBoatProcess();
+  const TaskInst* IslandToReach() const;
   bool NeedsPlayer() const;
   void ShowEvent(TaskState state);
-  void ShowShip(TaskState away);
+  void ShowShip(TaskState state_at_sea);
   void CreateMyShip(UIFalseBoat::Voyage voyage);
   void ShowTransport();
   void ShowExploration();
-  void OnClickFinishWithoutDiamond();
+  void RequestNextEvent();
+  void OnClickFinishWithoutDiamond() { RequestNextEvent(); }
+  void WarnIfGoldIsLate() const;
 
   Ref<Sprite> UISpriteIconEvent;
   Ref<Label> UILabelProcess;
@@ -51,6 +54,7 @@ class UIPortIconExplorer : public UIPortIcon {
 
  private:
   void Created() override;
+  void ShowRivalColors(bool is_held_by_rival);
 
   Ref<Sprite> UISpriteThroneIcon, UISpriteThroneBG;
 
@@ -63,6 +67,9 @@ struct ThroneStatus {
 
   ThroneInst* Record = nullptr;
   bool IsTaken = false, IsMine = false, IsHeldByRival = false;
+  // The rewards for holding the throne during this number of rounds.
+  ProductStacks RewardsFor(int rounds) const;
+
   int RoundsToGather = 0;  // how many rounds of rewards the player can collect
   std::string Name;        // name of the tribe that holds the throne, or empty
 };

@@ -62,22 +62,29 @@ void UIPortInfo::SelectIslandIcon(UIIslandIcon& icon) {
   UpdateTargetStatus();
 }
 
-// Shows the selected island: how far the boat has come, the rewards, and the price of the next leg.
+// Shows the selected island: how far the boat has come, the rewards, and the price of the next leg. If the island is
+// not open yet, shows the required grade instead.
 void UIPortInfo::UpdateTargetStatus() {
   const TaskData& row = *m_target->MyData;
   const TaskInst* island = m_target->IsEnable() ? SeaMap::MyTask(row.ID) : nullptr;
-  const float progress = island ? Fraction(island->CurRootSpot, row.RootStep) : 0;
+  const bool is_open = island != nullptr;
+  const float progress = is_open ? Fraction(island->CurRootSpot, row.RootStep) : 0;
   SeaMap::ShowPercent(UILabelProcess, FloorToInt(progress * 100));
   SetValue(UISliderProcess, progress);
-  SetText(UILabelInfo, island ? row.Info : SeaMap::LockedByGradeText(row));
-  SetShown(UILabelBoatTips, island != nullptr);
-  SetShown(UIBtnConfirm, island != nullptr);
-  ShowChips(m_reward_obj_list, PrefabRewardItem, RewardRoot, island ? island->GetFinishBoatRewards() : ProductStacks());
-  if (!island) return;
-  const bool is_on_route = island->CurRootSpot > 0;
-  UIBtnConfirm->SetNormalSprite(is_on_route ? "ButtonYellow" : "ButtonGreen");
-  SetText(UILabelButton, Texts::Get(is_on_route ? "Continue" : "GoSea"));
-  if (UIGoPriceItem) UIGoPriceItem->CreateCost(island->GetForwardResources());
+  SetText(UILabelInfo, is_open ? row.Info : SeaMap::LockedByGradeText(row));
+  SetShown(UILabelBoatTips, is_open);
+  SetShown(UIBtnConfirm, is_open);
+  const ProductStacks rewards = is_open ? island->GetFinishBoatRewards() : ProductStacks();
+  ShowChips(m_reward_obj_list, PrefabRewardItem, RewardRoot, rewards);
+  if (is_open) ShowNextLeg(*island);
+}
+
+// Shows what the boat's next leg costs, and whether it is the first one.
+void UIPortInfo::ShowNextLeg(const TaskInst& island) {
+  const bool has_left_port = island.CurRootSpot > 0;
+  UIBtnConfirm->SetNormalSprite(has_left_port ? "ButtonYellow" : "ButtonGreen");
+  SetText(UILabelButton, Texts::Get(has_left_port ? "Continue" : "GoSea"));
+  if (UIGoPriceItem) UIGoPriceItem->CreateCost(island.GetForwardResources());
 }
 
 // Closes the panel, and sends the boat on the next leg to the selected island.

@@ -3,6 +3,7 @@
 #include "platform/ui/Lists.h"
 #include "ui/seamap/map/MapPanel.h"
 
+class TaskInst;
 class UIPriceItem;
 struct TaskData;
 
@@ -39,6 +40,7 @@ class UIPortInfo : public MapPanel {
  private:
   void SelectIslandIcon(UIIslandIcon& icon);
   void UpdateTargetStatus();
+  void ShowNextLeg(const TaskInst& island);
   void OnClickBoat();
 
   Ref<Label> UILabelName, UILabelInfo, UILabelBoatTips, UILabelButton, UILabelProcess;

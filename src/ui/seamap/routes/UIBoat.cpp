@@ -73,15 +73,17 @@ void UIBoat::GoToNext() {
                      [this](PayWith pay_with) { TaskMessages::SubmitTaskInstForwardBoat(m_task_inst->ID, pay_with); });
 }
 
-// Sails the leg that the server has confirmed.
+// Called when the server has confirmed a leg. Lets the boat sail to the next point of its route, where `island` is the
+// island that it will find, or null.
 void UIBoat::OnTaskBoatGoForwardData(TaskInst& task, IslandInst* island) {
   if (&task != m_task_inst) return;
   m_is_moving = false;
-  m_wait_to_show_island = island;
+  m_island_ahead = island;
   Common::PlaySound(AudioClipGoForward);
-  const int position = task.FinishStars > 0 ? task.MyData()->RootStep : task.CurRootSpot;
-  m_boat_root_item = TaskBoard().FindBoatRootByPosition(task.ProtoID, position);
-  if (!m_boat_root_item) return TryFinishBoat();
+  const bool is_last_leg = task.FinishStars > 0;
+  const int next_point = is_last_leg ? task.MyData()->RootStep : task.CurRootSpot;
+  m_boat_root_item = TaskBoard().FindBoatRootByPosition(task.ProtoID, next_point);
+  if (!m_boat_root_item) return TryFinishBoat();  // the map has no such point
   TaskBoard().ImmediatelyClearFog(m_boat_root_item->Place());
   TaskBoard().UpdateMapBoard();
   const bool sails = SailWithCameraTo(m_boat_root_item->Place(), [this] { Arrive(); });
@@ -89,16 +91,22 @@ void UIBoat::OnTaskBoatGoForwardData(TaskInst& task, IslandInst* island) {
   UpdatePrices();
 }
 
-// Shows what the boat has found at the end of the leg.
+// Called when the boat has reached the end of a leg. Shows what it has found there.
 void UIBoat::Arrive() {
   UpdatePrices();
   for (UIRootBoxItem* box : BoxesHere()) box->ShowRootBox();
-  const RecordPtr<IslandInst> island = std::exchange(m_wait_to_show_island, nullptr);
-  if (island) TaskMessages::OnGetIslandInstData(*island);  // the map then creates the island
+  ShowIslandAhead();
   TaskBoard().UpdateMapBoard();
   TaskBoard().MoveCameraTo(Place());
   OnBoatStopGo(*this, *m_task_inst);
   TryFinishBoat();
+}
+
+// Lets the map create the island that the boat has found, if any. The map does so whenever an island's record arrives.
+void UIBoat::ShowIslandAhead() {
+  const RecordPtr<IslandInst> island = m_island_ahead;
+  m_island_ahead = nullptr;
+  if (island) TaskMessages::OnGetIslandInstData(*island);
 }
 
 // --- the end of the route ---

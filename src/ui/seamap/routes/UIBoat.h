@@ -31,6 +31,7 @@ class UIBoat : public BoatBase {
   void UpdatePrices();
   void OnTaskBoatGoForwardData(TaskInst& task, IslandInst* island);
   void Arrive();
+  void ShowIslandAhead();
   void TryFinishBoat();
   void FinishRoot();
 
@@ -38,8 +39,8 @@ class UIBoat : public BoatBase {
   SoundClip AudioClipGoForward;
 
   RecordPtr<TaskInst> m_task_inst;
-  Ref<UIBoatRootItem> m_boat_root_item;         // the point where the boat is, or to which it sails
-  RecordPtr<IslandInst> m_wait_to_show_island;  // an island found on this leg; shown when the boat arrives
+  Ref<UIBoatRootItem> m_boat_root_item;  // the point where the boat is, or to which it sails
+  RecordPtr<IslandInst> m_island_ahead;  // an island found on this leg; shown when the boat arrives
   bool m_is_finishing = false;
 
   FIELDS(UIBoat, AudioClipGoForward)

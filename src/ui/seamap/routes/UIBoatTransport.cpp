@@ -14,6 +14,7 @@ COMPONENT(UIBoatTransport)
 
 // Puts the boat on its route, and shows the time that is left to deliver the gold.
 void UIBoatTransport::Create(TaskInst& port) {
+  constexpr int InPort = 0, AfterFirstLeg = 1;  // points of the route
   m_task_inst = &port;
   m_countdown.Start(
       *this, [this] { return m_task_inst->RemainTime(); }, [this](int seconds) { ShowTime(UILabelTime, seconds); });
@@ -22,11 +23,11 @@ void UIBoatTransport::Create(TaskInst& port) {
   Listen(TaskMessages::OnGoPortEventData, [this](int task_inst_id) {
     if (task_inst_id == m_task_inst->ID && !m_is_moving) SailOn();
   });
-  // If the map is open, the player sees the boat leave the port. Otherwise it has already sailed the first leg.
-  const bool leaves_port = port.CurRootSpot == 1 && TaskBoard().IsOpened();
-  m_last_root_spot = leaves_port ? 0 : port.CurRootSpot;
+  // The boat may already have sailed the first leg. If the map is open, the player sees that now.
+  const bool shows_first_leg = port.CurRootSpot == AfterFirstLeg && TaskBoard().IsOpened();
+  m_last_root_spot = shows_first_leg ? InPort : port.CurRootSpot;
   PlaceOnRoute(m_target_data->ID, m_last_root_spot, port.ProtoID);
-  if (leaves_port) SailOn();
+  if (shows_first_leg) SailOn();
 }
 
 std::vector<UIRootBoxItem*> UIBoatTransport::BoxesHere() const {

@@ -8,24 +8,31 @@
 
 COMPONENT(UIFalseBoat)
 
-// Places the ship on the route from the port to its last island, of which it uses only the first points. It sails there
-// unless it is moored. Destroys the ship if one of these points does not exist.
+// Moors the ship in the port, or lets it sail in or out. Destroys the ship if the map has no route for it.
 void UIFalseBoat::Create(const TaskData& port, Voyage voyage) {
   m_port_data = &port;
   m_voyage = voyage;
-  const auto& islands = DataBank().GetTasksByParent(port.ID);
-  for (int position = 0; position < std::max(MaxStep, 2); ++position) {  // a route needs at least two points
-    const std::optional<Vec2> point =
-        islands.empty() ? std::nullopt : UITaskBoard::PlaceOfRoot(islands.back()->ID, position);
-    if (!point) {
-      Log::Write(LogLevel::Warning, "BoatRoute Data Error");
-      return Object().Destroy();
-    }
-    m_route.push_back(*point);
+  if (!FindRoute()) {
+    Log::Write(LogLevel::Warning, "BoatRoute Data Error");
+    return Object().Destroy();
   }
   if (voyage == Voyage::In) std::ranges::reverse(m_route);
   PlaceAt(m_route[0], m_route[1]);
   if (voyage != Voyage::Moored) StartMove(0);
+}
+
+// The ship uses the first points of the route from the port to its last island. Returns false if one of them does not
+// exist.
+bool UIFalseBoat::FindRoute() {
+  constexpr int FewestPoints = 2;
+  const auto& islands = DataBank().GetTasksByParent(m_port_data->ID);
+  if (islands.empty()) return false;
+  for (int position = 0; position < std::max(MaxStep, FewestPoints); ++position) {
+    const std::optional<Vec2> point = UITaskBoard::PlaceOfRoot(islands.back()->ID, position);
+    if (!point) return false;
+    m_route.push_back(*point);
+  }
+  return true;
 }
 
 // Returns the ship's picture for a course. Merchants' ships use only two of theirs.
@@ -35,17 +42,22 @@ std::string UIFalseBoat::PictureName(int heading) const {
   return is_merchant ? CarrierBoatName + (heading <= 90 ? "36" : "144") : NormalBoatName + std::to_string(heading);
 }
 
-// Sails one leg of the route and then the next ones. The ship fades in or out on the leg that is farthest from the
-// port.
+// Sails one leg of the route and then the next ones. A ship that comes in appears on its first leg, and a ship that
+// leaves disappears on its last one.
 void UIFalseBoat::StartMove(std::size_t leg) {
+  constexpr float Invisible = 0, Visible = 1;
+  const std::size_t legs = m_route.size() - 1;
   const bool leaves = m_voyage == Voyage::Out;
-  if (leg + 1 >= m_route.size()) {
+  if (leg == legs) {  // the end of the route
     if (leaves) Object().Destroy();
     return;
   }
-  if (!SailTo(m_route[leg + 1], [this, leg] { StartMove(leg + 1); })) return;
-  const bool is_farthest_leg = leaves ? leg + 2 == m_route.size() : leg == 0;
-  if (is_farthest_leg) TweenAlpha::Begin(Object(), Get<TweenPosition>()->Duration, leaves ? 1 : 0, leaves ? 0 : 1);
+  const bool sails = SailTo(m_route[leg + 1], [this, leg] { StartMove(leg + 1); });
+  if (!sails) return;
+  const float seconds = Get<TweenPosition>()->Duration;
+  const bool is_first_leg = leg == 0, is_last_leg = leg + 1 == legs;
+  if (leaves && is_last_leg) TweenAlpha::Begin(Object(), seconds, Visible, Invisible);
+  if (!leaves && is_first_leg) TweenAlpha::Begin(Object(), seconds, Invisible, Visible);
 }
 
 void UIFalseBoat::OnClickBoat() {

@@ -14,6 +14,7 @@ class UIFalseBoat : public BoatBase {
 
  private:
   std::string PictureName(int heading) const override;
+  bool FindRoute();
   void StartMove(std::size_t leg);
   void OnClickBoat();
 

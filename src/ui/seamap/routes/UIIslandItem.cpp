@@ -23,15 +23,15 @@ COMPONENT(UIPopIslandInfo)
 COMPONENT(UIIslandItem)
 
 // Fills the name plate. Parts without a value are hidden. The plate of an enemy is red.
-void UIRootBoxTitle::Create(const std::string& title, const std::string& sprite_name, int grade, bool is_enermy) {
+void UIRootBoxTitle::Create(const std::string& title, const std::string& sprite_name, int grade, bool is_enemy) {
   constexpr float Margins = 35;  // space left and right of the title, added up
   UILabelTitle->SetText(EscapeMarkup(title));
   const float width = static_cast<float>(UILabelTitle->Width()) + Margins;
   SetShown(UISpriteBG, !title.empty());
-  UISpriteBG->SetSprite(is_enermy ? "TitleBGEnemy" : "TitleBGItem");
+  UISpriteBG->SetSprite(is_enemy ? "TitleBGEnemy" : "TitleBGItem");
   UISpriteBG->SetWidth(width);
   SetShown(UISpriteGradeBG, grade > 0);
-  UISpriteGradeBG->SetSprite(is_enermy ? "NumBGRed" : "NumBGGreen");
+  UISpriteGradeBG->SetSprite(is_enemy ? "NumBGRed" : "NumBGGreen");
   UISpriteGradeBG->Object().Position.x = -width / 2;
   UILabelGrade->SetText(grade);
   SetShown(UIBtnIcon, !sprite_name.empty());
@@ -84,7 +84,7 @@ void UIIslandItem::UpdateStatus() {
   SetShown(m_map_island_icon, island.TargetID <= 0);
   SetShown(m_box_title, IsHeld() && !m_search);
   m_map_island_icon->Create(island);
-  m_box_title->Create(island.TribeName, SeaMap::PlayerIcon(island.MasterSex), island.TribeGrade, /*is_enermy=*/true);
+  m_box_title->Create(island.TribeName, SeaMap::PlayerIcon(island.MasterSex), island.TribeGrade, /*is_enemy=*/true);
 }
 
 void UIIslandItem::OnClickIsland() {

@@ -20,7 +20,7 @@ class UIRootBoxTitle : public Component {
  public:
   Event<> OnCountdownFinish;
 
-  void Create(const std::string& title, const std::string& sprite_name, int grade, bool is_enermy);
+  void Create(const std::string& title, const std::string& sprite_name, int grade, bool is_enemy);
   void SetStars(int cur_stars);
   void UpdateCountdown(const std::string& title, float seconds);  // counts down, with the title before the time
 

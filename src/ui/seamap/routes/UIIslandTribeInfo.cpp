@@ -30,11 +30,12 @@ constexpr float MaxAgeBeforeBattle = 600;  // seconds; an older record is fetche
 
 }  // namespace
 
-// Shows the island's holder and rewards. The warriors follow when the record of the holder's tribe has arrived.
+// Shows who holds the island, what the player gains by winning it, and when he can request another holder.
 void UIIslandTribeInfo::Create(IslandInst& island) {
   m_island_inst = &island;
+  const bool is_held = island.TargetID > 0;
   SetText(UILabelName, EscapeMarkup(island.TribeName));
-  SetText(UILabelGrade, island.TargetID > 0 ? island.TribeGrade : island.Grade);
+  SetText(UILabelGrade, is_held ? island.TribeGrade : island.Grade);
   if (UIPriceBattle) UIPriceBattle->Create(island.GetBattlePrice());
   ShowChips(RewardList, island.Rewards());
   const IslandTributeData* tribute = island.CurIslandTributeData();
@@ -43,7 +44,14 @@ void UIIslandTribeInfo::Create(IslandInst& island) {
   m_reset_countdown.Start(
       *this, [this] { return m_island_inst->GetResetIslandRemainTime(); },
       [this](int seconds) { SetResetButtonStatus(seconds); });
+  ListenToReplies();
+  if (!island.TargetTribe()) TribeMessages::SubmitGetTribeByID(island.TargetID);
+  UpdateTargetTribe();
+}
 
+// Shows the holder's warriors when the record of his tribe arrives, and begins a battle that has waited for the
+// island's record.
+void UIIslandTribeInfo::ListenToReplies() {
   Listen(RecordEvents::OnGetTribeInstData, [this](TribeInst& tribe) {
     if (tribe.ID == m_island_inst->TargetID) UpdateTargetTribe();
   });
@@ -52,8 +60,6 @@ void UIIslandTribeInfo::Create(IslandInst& island) {
     m_wait_to_battle = false;
     BeginBattle();
   });
-  if (!island.TargetTribe()) TribeMessages::SubmitGetTribeByID(island.TargetID);
-  UpdateTargetTribe();
 }
 
 void UIIslandTribeInfo::Start() {
@@ -71,26 +77,34 @@ void UIIslandTribeInfo::UpdateTargetTribe() {
   SetShown(MyHeroSkillItem, false);
   const TribeInst* tribe = m_island_inst->TargetTribe();
   if (!tribe) return;
+  ShowWarriors(*tribe);
+  if (AvatarInst* chief = tribe->MasterAvatarInst()) ShowChiefAndSkill(*chief, tribe->CurFormationID);
+}
+
+// Shows the warriors of the tribe's current formation, and their battle points together.
+void UIIslandTribeInfo::ShowWarriors(const TribeInst& tribe) {
   std::vector<AvatarInst*> warriors;
   int points = 0;
-  for (const PositionInst* seat : tribe->GetGroupPositions(tribe->CurFormationID, AvatarType::Warrior)) {
-    if (!seat->MyAvatarInst()) continue;
-    warriors.push_back(seat->MyAvatarInst());
-    points = AddSaturating(points, warriors.back()->TotalBattlePoint());
+  for (const PositionInst* position : tribe.GetGroupPositions(tribe.CurFormationID, AvatarType::Warrior)) {
+    AvatarInst* warrior = position->MyAvatarInst();
+    if (!warrior) continue;  // nobody stands there
+    warriors.push_back(warrior);
+    points = AddSaturating(points, warrior->TotalBattlePoint());
   }
   m_cards.Rebuild(PrefabUIAvatarItem, AvatarRoot, warriors, [this](UIAvatarItem& card, AvatarInst* warrior) {
     card.Create(/*owner=*/nullptr, /*owner_ui=*/this, warrior);
   });
   SetText(UILabelPoint, points);
+}
 
-  AvatarInst* chief = tribe->MasterAvatarInst();
-  if (!chief) return;
-  ShowPortrait(UISpriteIcon, chief->ProtoID);
-  // The chief uses the skill in the slot with the formation's number.
-  const auto formation = static_cast<std::size_t>(tribe->CurFormationID);
-  if (!MyHeroSkillItem || formation >= chief->CurSkillIDs.size()) return;
+// Shows the chief's portrait, and the skill that he uses in this formation: the one in the slot with its number.
+void UIIslandTribeInfo::ShowChiefAndSkill(AvatarInst& chief, int formation_id) {
+  ShowPortrait(UISpriteIcon, chief.ProtoID);
+  const auto slot = static_cast<std::size_t>(formation_id);
+  const bool has_skill = slot < chief.CurSkillIDs.size();
+  if (!MyHeroSkillItem || !has_skill) return;
   SetShown(MyHeroSkillItem, true);
-  MyHeroSkillItem->Create(chief, chief->CurSkillIDs[formation]);
+  MyHeroSkillItem->Create(&chief, chief.CurSkillIDs[slot]);
 }
 
 // --- attacking ---

@@ -26,7 +26,10 @@ class UIIslandTribeInfo : public MapPanel {
   void Destroyed() override;
 
   void SetResetButtonStatus(int seconds_left);
+  void ListenToReplies();
   void UpdateTargetTribe();
+  void ShowWarriors(const TribeInst& tribe);
+  void ShowChiefAndSkill(AvatarInst& chief, int formation_id);
   void OnClickVisitTribe() { m_visit.Begin(m_island_inst->TargetID, m_island_inst); }
   void OnClickBattleTribe();
   void BeginBattle();

@@ -34,22 +34,25 @@ std::string_view TreasurePicture(const ProductStacks& products) {
 
 // Puts the box on the route, hidden until a boat has come that far.
 void UIRootBoxItem::Create(TaskInst& task, BoxInst& box) {
-  constexpr float BobSeconds = 2, BobHeight = 15;  // treasure floats up and down
   m_task_inst = &task;
   MyInst = &box;
   Listen(TaskMessages::OnBoxInstGetRewardData, &UIRootBoxItem::OnBoxInstGetRewardData);
   const bool is_treasure = box.Type == BoxType::Treature;
   const std::optional<Vec2> place = is_treasure ? PlaceOfTreasure() : PlaceOfPirate();
-  m_is_enable = place.has_value();
+  m_has_place = place.has_value();
   if (!place) Log::Write(LogLevel::Warning, FormatText("Box {0} has no place on route {1}", box.ID, task.ProtoID));
   Object().Position = SeaMap::ToPosition(place.value_or(Vec2()));
   ShowPicture(UISpriteBG, is_treasure ? TreasurePicture(box.Products()) : "Pirate0");
-  if (is_treasure) {
-    PrefabEffectFloatingBox.Create(&Object());
-    TweenPosition::Begin(UISpriteBG->Object(), BobSeconds, {}, {0, BobHeight, 0}).Style = TweenStyle::PingPong;
-  }
+  if (is_treasure) LetFloat();
   Object().Show(false);
-  UpdateStatus();
+  UpdateStatus();  // shows the box again if a boat is already there
+}
+
+// Lets the treasure move up and down on the waves.
+void UIRootBoxItem::LetFloat() {
+  constexpr float Seconds = 2, Height = 15;
+  PrefabEffectFloatingBox.Create(&Object());
+  TweenPosition::Begin(UISpriteBG->Object(), Seconds, {}, {0, Height, 0}).Style = TweenStyle::PingPong;
 }
 
 // Closes the dialog that offers a battle with the pirates.
@@ -87,21 +90,23 @@ std::optional<Vec2> UIRootBoxItem::PlaceOfPirate() const {
 }
 
 void UIRootBoxItem::Appear() {
-  if (!m_is_enable) return;
+  if (!m_has_place) return;
   Object().Show(true);
   if (Tween* fade = UISpriteBG->Get<TweenAlpha>()) fade->Restart();
   TaskBoard().ImmediatelyClearFog(SeaMap::PlaceOf(Object()));
 }
 
 // Called when a boat arrives at the box. Pirates, and everything that a gold transport meets, are introduced by a
-// dialog. After that, the box behaves as if the player had tapped it.
+// dialog, and then react as if the player had tapped them. Other treasure waits for a tap.
 void UIRootBoxItem::ShowRootBox() {
   Appear();
   const bool is_pirate = MyInst->Type == BoxType::Pirate;
-  if (is_pirate || IsFromGoldTransport()) {
-    int dialog = PirateDialog;
-    if (!is_pirate) dialog = FirstTreasureDialog + Random::Shared().Next(0, TreasureDialogs);
-    MapGuide::PlayStory(*this, dialog, [this] { OnClickBox(); });
+  const auto react = [this] { OnClickBox(); };
+  if (is_pirate) {
+    MapGuide::PlayStory(*this, PirateDialog, react);
+  } else if (IsFromGoldTransport()) {
+    const int random_dialog = FirstTreasureDialog + Random::Shared().Next(0, TreasureDialogs);
+    MapGuide::PlayStory(*this, random_dialog, react);
   }
   Common::PlaySound(is_pirate ? AudioClipPirate : AudioClipEvent);
   OnRootBoxShowed(*this);

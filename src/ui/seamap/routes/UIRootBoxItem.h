@@ -32,6 +32,7 @@ class UIRootBoxItem : public MapObject {
   bool IsFromGoldTransport() const;
   std::optional<Vec2> PlaceOfTreasure() const;
   std::optional<Vec2> PlaceOfPirate() const;
+  void LetFloat();
   void Appear();
   void OfferBattle();
   void OnBoxInstGetRewardData(int box_inst_id, const ProductStacks& rewards);
@@ -42,7 +43,7 @@ class UIRootBoxItem : public MapObject {
   SoundClip AudioClipEvent, AudioClipPirate;
 
   RecordPtr<TaskInst> m_task_inst;
-  bool m_is_enable = true;  // false if no template names a place for the box; it then stays hidden
+  bool m_has_place = true;  // false if no template names a place for the box; it then stays hidden
   PendingRequest m_reward_request;
   Ref<ConfirmDlg> m_battle_offer;
 

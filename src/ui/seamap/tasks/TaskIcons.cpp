@@ -24,15 +24,16 @@ COMPONENT(UIEndLessTaskIcon)
 
 // --- chapters and levels ---
 
-// Chapters have a title, and a flag when they are won. Among the levels of a chapter, only those of the type ChildTribe
-// have a title and stars.
+// Shows a chapter, one of its levels, or a single level on the map. Only levels of the type ChildTribe show stars.
 void UIChildTaskIcon::UpdateStatus() {
   UITaskIconBase::UpdateStatus();
   const bool is_chapter = MyData->Type == TaskType::ChildHost, has_stars = MyData->Type == TaskType::ChildTribe;
-  const bool has_title = is_chapter || has_stars || (IsEnable() && !MyData->IsChapterChild());
+  const bool is_open_on_map = !MyData->IsChapterChild() && IsEnable();
+  const bool has_title = is_chapter || has_stars || is_open_on_map;
   SetShown(UILabelTitle, has_title);
   SetShown(UISpriteTitleBG, has_title);
-  SetShown(UISpriteFlag, is_chapter && MyInst && MyInst->FinishStars > 0);
+  const bool is_won = MyInst && MyInst->FinishStars > 0;
+  SetShown(UISpriteFlag, is_chapter && is_won);
   for (const Ref<Sprite>& star : UIStarList) SetShown(star, has_stars && MyInst);
   if (MyInst) ShowStars(UIStarList, MyInst->GetFinishStars());
   if (is_chapter && MyInst) ShowChapter();
@@ -48,8 +49,7 @@ void UIChildTaskIcon::ShowChapter() {
             MyInst->GetChildTaskCurStars(level) >= MyInst->GetChildTaskTotalStars(level));
 }
 
-// Levels that are not open yet are dark. An open level that was never won shows moving swords, unless it has stars
-// (type ChildTribe).
+// Levels that are not open yet are dark. An open level that was never won shows moving swords, unless it shows stars.
 void UIChildTaskIcon::ShowLevel() {
   constexpr float DimmedLight = 0.65f;
   if (UIBtnClick) UIBtnClick->ShowDisabled(!ValidParent());
@@ -57,7 +57,12 @@ void UIChildTaskIcon::ShowLevel() {
   ShowPicture(UISpriteIcon, Common::GetChapterTaskIcon(*MyData));
   const float light = IsEnable() ? 1 : DimmedLight;
   UISpriteIcon->SetColor({light, light, light, UISpriteIcon->Alpha()});
-  if (MyData->Type == TaskType::ChildTribe || !IsEnable() || !MyInst || MyInst->TotalFinishCount > 0) return;
+  const bool has_stars = MyData->Type == TaskType::ChildTribe;
+  const bool was_never_won = MyInst && MyInst->TotalFinishCount <= 0;
+  if (IsEnable() && was_never_won && !has_stars) ShowMovingSwords();
+}
+
+void UIChildTaskIcon::ShowMovingSwords() {
   SpriteAnimation& swords = UISpriteIcon->Object().GetOrAdd<SpriteAnimation>();
   swords.Prefix = "IconPK";
   swords.FramesPerSecond = 4;
@@ -65,28 +70,34 @@ void UIChildTaskIcon::ShowLevel() {
 
 // --- trials ---
 
-// The icon of the elite levels shows the next of them, and the time until they start again from the first. The icon of
-// the arena shows how long the player has to wait until the next battle.
+// Shows the badge if the player can fight now. The icon of the elite levels also shows the next of them, and the time
+// until they start again from the first. The icon of the arena shows the time until the next battle is allowed.
 void UIChildExtTaskIcon::UpdateStatus() {
-  const bool is_elite = MyData->Type == TaskType::EliteHost && MyInst && IsEnable();
-  const bool has_next_level = is_elite && MyInst->CheckTaskEventAvalibleNow();
-  const TaskData* level = has_next_level ? SeaMap::TaskRow(MyInst->CurEnermyTribeID) : nullptr;
-  if (level) {
-    // A series has nine elite levels. The last digit of a level's id is its number.
-    SetText(UILabelTitle, "{0}({1}/9)", MyData->Name, level->ID % 10);
-    ShowChief(UISpriteIcon, level->TribeID);
-  }
+  const bool is_open = MyInst && IsEnable();
+  const bool can_fight = is_open && MyInst->CheckTaskEventAvalibleNow();
+  const bool is_elite = is_open && MyData->Type == TaskType::EliteHost;
+  if (is_elite && can_fight) ShowNextEliteLevel();
   UITaskIconBase::UpdateStatus();
-  ShowBadge(MyInst && IsEnable() && MyInst->CheckTaskEventAvalibleNow());
+  ShowBadge(can_fight);
   if (is_elite && MyInst->RemainTime() > 0) ShowTaskCountdown();  // also when all levels are won
+  if (MyData->Type == TaskType::PKRank && IsEnable()) ShowArenaCoolDown();
+}
 
+// Shows the enemy's chief and the number of the level. A series has nine elite levels, and the last digit of a level's
+// id is its number.
+void UIChildExtTaskIcon::ShowNextEliteLevel() {
+  const TaskData* level = SeaMap::TaskRow(MyInst->CurEnermyTribeID);
+  if (!level) return;
+  SetText(UILabelTitle, "{0}({1}/9)", MyData->Name, level->ID % 10);
+  ShowChief(UISpriteIcon, level->TribeID);
+}
+
+void UIChildExtTaskIcon::ShowArenaCoolDown() {
   TribeInst& tribe = SeaMap::MyTribe();
-  const bool is_arena_waiting =
-      MyData->Type == TaskType::PKRank && IsEnable() && tribe.GetRemainPKCountToday() > 0 && tribe.RemainPKRankCD() > 0;
-  if (is_arena_waiting) {
-    ShowCountdown([] { return SeaMap::MyTribe().RemainPKRankCD(); },
-                  static_cast<float>(CommonManager::MyCommonData().PKRankCD));
-  }
+  const bool has_battles_left = tribe.GetRemainPKCountToday() > 0;
+  if (!has_battles_left || tribe.RemainPKRankCD() <= 0) return;
+  ShowCountdown([] { return SeaMap::MyTribe().RemainPKRankCD(); },
+                static_cast<float>(CommonManager::MyCommonData().PKRankCD));
 }
 
 // Until the level is won, its icon burns. If the levels before it are won, the burning icon also has a title and shows
@@ -113,9 +124,11 @@ void UIChildActTaskIcon::Start() {
   const ActivityData* row = MyData ? DataBank().ActivityDB.Find(MyData->BindID) : nullptr;
   if (!row) return;
   Listen(RecordEvents::OnGetActivityInstData, [this, row](ActivityInst& activity) {
-    const bool is_past = activity.State == ActivityState::Finished && &activity != m_activity_inst;
-    if (activity.ProtoID != row->ID || is_past) return;
-    m_activity_inst = row->MyType() == ActivityType::BossTask ? SeaMap::MostUrgentHunt() : &activity;
+    if (activity.ProtoID != row->ID) return;
+    const bool is_shown = &activity == m_activity_inst;
+    if (activity.State == ActivityState::Finished && !is_shown) return;  // an earlier fight against this boss
+    const bool is_hunt = row->MyType() == ActivityType::BossTask;  // several hunts can take place at the same time
+    m_activity_inst = is_hunt ? SeaMap::MostUrgentHunt() : &activity;
     UpdateStatus();
   });
   ActivityMessages::SubmitGetActivitiesByType(row->MyType(), /*finished=*/false);

@@ -12,6 +12,7 @@ class UIChildTaskIcon : public UITaskIconBase {
  private:
   void ShowChapter();
   void ShowLevel();
+  void ShowMovingSwords();
 
   Ref<Sprite> UISpriteFlag;
 
@@ -22,6 +23,10 @@ class UIChildTaskIcon : public UITaskIconBase {
 class UIChildExtTaskIcon : public UITaskIconBase {
  public:
   void UpdateStatus() override;
+
+ private:
+  void ShowNextEliteLevel();
+  void ShowArenaCoolDown();
 };
 
 // The icon of a level on an explorer's island.

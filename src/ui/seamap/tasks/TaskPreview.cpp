@@ -17,6 +17,7 @@ COMPONENT(TaskPreview)
 const AvatarData* TaskPreview::ShowEnemies(int tribe_proto_id) {
   std::vector<const AvatarData*> enemies;
   for (const TribeBuildingData& building : DataBank().GetTribeBuildingDataList(tribe_proto_id)) {
+    // A building that sends out warriors or a boss has the same id as their row.
     const AvatarData* enemy = DataBank().AvatarDB.Find(building.BuildingID);
     if (enemy && std::ranges::find(enemies, enemy) == enemies.end()) enemies.push_back(enemy);
   }
@@ -30,18 +31,24 @@ ProductStacks TaskPreview::RewardsOf(const TaskData& row, int grade) {
   return row.GetBaseRewards(grade, std::nullopt, CommonManager::MyCommonData().TaskGradeRewardRate);
 }
 
+bool TaskPreview::IsRandomDrop(ProductType type, Souls souls) {
+  if (type == ProductType::Soul) return souls == Souls::AreRandom;
+  return type == ProductType::DNA || type == ProductType::Spirit || type == ProductType::Ticket ||
+         type == ProductType::Item || type == ProductType::Warrior;
+}
+
 // Shows the rewards in two lists: those that are certain, and random drops. If the list of random drops is full, the
 // other drops are added to the certain rewards.
 void TaskPreview::ShowRewards(const ProductStacks& rewards, Souls souls) {
   ProductStacks certain, random;
   for (const ProductStack& reward : rewards) {
     if (!reward.MyData()) continue;
-    const ProductType type = reward.MyData()->MyType();
-    const bool is_random = type == ProductType::DNA || type == ProductType::Spirit || type == ProductType::Ticket ||
-                           type == ProductType::Item || type == ProductType::Warrior ||
-                           (souls == Souls::AreRandom && type == ProductType::Soul);
     const bool has_room = random.size() < RandomRewardList.size();
-    (is_random && has_room ? random : certain).push_back(reward);
+    if (has_room && IsRandomDrop(reward.MyData()->MyType(), souls)) {
+      random.push_back(reward);
+    } else {
+      certain.push_back(reward);
+    }
   }
   const auto show = [](UIPriceItem& chip, const ProductStack& reward) {
     chip.Create(reward);

@@ -6,6 +6,7 @@
 class UIAvatarItem;
 class UIPriceItem;
 struct AvatarData;
+struct ProductType;
 struct TaskData;
 
 // Base of the panels that show a battle before it begins, with the enemies and the rewards for a victory.
@@ -26,6 +27,8 @@ class TaskPreview : public MapPanel {
   Ref<Sprite> UISpriteIcon;
 
  private:
+  static bool IsRandomDrop(ProductType type, Souls souls);
+
   Ref<Label> UILabelTitleReward, UILabelTitleItem;
   std::vector<Ref<UIAvatarItem>> TargetAvatarList;
   std::vector<Ref<UIPriceItem>> RewardList, RandomRewardList;

@@ -1,5 +1,7 @@
 #include "ui/seamap/tasks/UIChildTaskBoard.h"
 
+#include <array>
+
 #include "app/Common.h"
 #include "app/network/CommonNetwork.h"
 #include "app/panels/UIManager.h"
@@ -52,14 +54,19 @@ TaskInst* AdjacentChapter(const TaskInst& chapter, int step) {
   return is_open && other->MyData()->Type == TaskType::ChildHost ? other : nullptr;
 }
 
+// The dots of a path are a little beside the straight line. Their offsets look random, but are always the same for the
+// same seed, so that a path looks the same each time.
+Vec2 OffsetOfDot(std::int64_t seed) {
+  const int x = Random(seed).Next(-3, 3), y = Random(seed + 10).Next(-12, 12);
+  return {static_cast<float>(x), static_cast<float>(y)};
+}
+
 }  // namespace
 
 // Hides this panel while the panel of a level is open, and updates it when the chapter's record changes.
 void UIChildTaskBoard::Created() {
   MapPanel::Created();
-  // Forgets the warrior's item for which the player came to the map earlier. Otherwise ReturnToWarrior would open the
-  // panel of that warrior when this panel closes. If the player comes for an item now, the caller stores it afterwards.
-  BattleInfo::Instance().SaveProductInfo(0, 0, 0);
+  ForgetWantedItem();
   Listen(UITaskTribeInfo::OnTaskTribeInfoOpened, [this](UITaskTribeInfo&, bool opened) { HideWhile(opened); });
   Listen(RecordEvents::OnGetTaskInstData, [this](TaskInst& task) {
     if (&task == MyInst) UpdateIcons();
@@ -67,6 +74,12 @@ void UIChildTaskBoard::Created() {
   Listen(TaskMessages::OnFinshTaskInstData, [this](TaskInst& task) {
     if (&task == MyInst) GoToNextLevel();
   });
+}
+
+// The player may have come to the map earlier for an item that a warrior lacks. Unless that is forgotten, the warrior's
+// panel would open when this panel closes. If the player comes for an item now, the caller stores it afterwards.
+void UIChildTaskBoard::ForgetWantedItem() {
+  BattleInfo::Instance().SaveProductInfo(/*product_id=*/0, /*avatar_inst_id=*/0, /*item_slot=*/0);
 }
 
 void UIChildTaskBoard::Destroyed() {
@@ -132,26 +145,30 @@ void UIChildTaskBoard::ShowProgress() {
 // Shows a tab for each difficulty that has levels, and highlights the current one.
 void UIChildTaskBoard::ShowTabs() {
   constexpr Color Chosen{197 / 255.f, 57 / 255.f, 6 / 255.f}, Other{62 / 255.f, 44 / 255.f, 34 / 255.f};
-  int level = -1;  // the tabs below are for the difficulties 0 to 3
-  for (const Ref<Button>& tab : {UIBtnLevel0, UIBtnLevel1, UIBtnLeve20, UIBtnLeve21}) {
-    const bool is_chosen = ++level == m_cur_level;
+  const std::array tabs{UIBtnLevel0, UIBtnLevel1, UIBtnLeve20, UIBtnLeve21};
+  for (std::size_t i = 0; i < tabs.size(); ++i) {
+    const Ref<Button>& tab = tabs[i];
     if (!tab) continue;
-    SetShown(tab, !DataBank().GetTasksByChapterAndLevel(MyInst->ProtoID, level).empty());
+    const int difficulty = static_cast<int>(i);
+    const bool is_chosen = difficulty == m_cur_level;
+    SetShown(tab, !DataBank().GetTasksByChapterAndLevel(MyInst->ProtoID, difficulty).empty());
     tab->SetNormalSprite(is_chosen ? "ButtonOn" : "Button");
     SetColor(tab->GetBelow<Label>(), is_chosen ? Chosen : Other);
   }
 }
 
-// Shows the chapter's background. Hard levels have a picture of their own, whose name ends with "e".
+// Shows the chapter's background. If `fades` is set, the new picture fades in over the old one.
 void UIChildTaskBoard::ShowPicture(bool fades) {
   constexpr float FadeTime = 0.3f;
   if (UITextureBGList.size() < 2) return;
+  FreePicture &old_background = *UITextureBGList[0], &background = *UITextureBGList[1];
   const std::string& icon = MyInst->MyData()->Icon;
-  FreePicture &old_picture = *UITextureBGList[0], &picture = *UITextureBGList[1];
-  old_picture.SetPicture(picture.Picture());
-  picture.SetPicture(Picture::Load("SceneBG/" + (icon.empty() ? "ChildMap1" : icon) + (m_cur_level > 0 ? "e" : "")));
-  SetShown(old_picture, fades);
-  if (fades) TweenAlpha::Begin(picture.Object(), FadeTime, 0, 1);
+  std::string picture = "SceneBG/" + (icon.empty() ? "ChildMap1" : icon);
+  if (m_cur_level > 0) picture += "e";  // hard levels have a picture of their own
+  old_background.SetPicture(background.Picture());
+  background.SetPicture(Picture::Load(picture));
+  SetShown(old_background, fades);
+  if (fades) TweenAlpha::Begin(background.Object(), FadeTime, 0, 1);
 }
 
 // Shows the reward for all stars of the normal levels until the player has collected it.
@@ -165,44 +182,52 @@ void UIChildTaskBoard::ShowFullStarReward() {
   if (UINumsLevel0) UINumsLevel0->UpdateNums(is_ready);
 }
 
-// Creates the icons of the levels at the current difficulty, with a dotted path between them. The pointer marks the
-// next level to win, or the requested level if that comes first.
+// Creates the icons of the levels at the current difficulty, with a dotted path between them, and marks one of them
+// with the pointer. The icons fade in, unless the panel has just opened.
 void UIChildTaskBoard::CreateItems(bool first_open) {
   ItemRoot->DestroyChildren();
   m_task_item_list.clear();
   m_spot_count = 0;
-  int index = -1;
-  const int requested_id = std::exchange(m_requested_level_id, 0);
-  UITaskItem* level_to_mark = nullptr;
+  int number = -1;
   for (const TaskData* row : DataBank().GetTasksByChapterAndLevel(MyInst->ProtoID, m_cur_level)) {
-    ++index;
+    ++number;
     SceneObject* created = CreateFrom(CommonNetwork::LoadResource(ResourceType::Task, row->PrefabName), ItemRoot.Get());
     UITaskItem* item = created ? created->Get<UITaskItem>() : nullptr;
-    if (!item) continue;
+    if (!item) continue;  // the level has no template
     item->Create(*row, SeaMap::MyTask(row->ID), first_open);
-    const bool is_next = item->MyInst && item->MyInst->FinishStars == 0 && item->IsEnable();
-    if (!level_to_mark && (row->ID == requested_id || is_next)) level_to_mark = item;
-    if (!m_task_item_list.empty()) DrawPathBetween(*m_task_item_list.back(), *item, index);
+    if (!m_task_item_list.empty()) DrawPathBetween(*m_task_item_list.back(), *item, number);
     m_task_item_list.push_back(item);
   }
-  if (level_to_mark) m_last_point_effect = TaskBoard().CreatePointEffect(*level_to_mark);
+  MarkLevel();
 }
 
-// Creates the dots between two levels, which appear one after the other. Each dot is a little beside the straight line.
-// Its offset looks random, but is the same each time, because the random numbers depend on the level's id.
-void UIChildTaskBoard::DrawPathBetween(const UITaskItem& from, const UITaskItem& to, int index) {
+// Marks the requested level or the next level to win, whichever comes first. A request is fulfilled only once.
+void UIChildTaskBoard::MarkLevel() {
+  const int requested_id = m_requested_level_id;
+  m_requested_level_id = 0;
+  for (const Ref<UITaskItem>& item : m_task_item_list) {
+    const bool is_requested = item->MyData->ID == requested_id;
+    const bool is_next = item->MyInst && item->MyInst->FinishStars == 0 && item->IsEnable();
+    if (!is_requested && !is_next) continue;
+    m_last_point_effect = TaskBoard().CreatePointEffect(*item);
+    return;
+  }
+}
+
+// Creates the dots between two levels, which appear one after the other. `number` is the position of the second level
+// in its chapter.
+void UIChildTaskBoard::DrawPathBetween(const UITaskItem& from, const UITaskItem& to, int number) {
   constexpr float SecondsBetweenDots = 0.05f;
   const Vec2 start = SeaMap::PlaceOf(from.Object()), end = SeaMap::PlaceOf(to.Object());
-  const int count = SpotDist > 0 ? ToInt((end - start).Length() / SpotDist) : 0;
-  for (int i = 0; i < count; ++i) {
-    TweenAlpha* spot = PrefabSpot.Create(ItemRoot.Get());
-    if (!spot) return;
-    const std::int64_t seed = std::int64_t{to.MyData->ID} * 100 + i + index * 50;
-    const Vec2 offset{static_cast<float>(Random(seed).Next(-3, 3)),
-                      static_cast<float>(Random(seed + 10).Next(-12, 12))};
-    spot->Object().Position = SeaMap::ToPosition(Lerp(start, end, Fraction(i + 1, count + 1)) + offset);
-    spot->Delay = static_cast<float>(m_spot_count++) * SecondsBetweenDots;
-    spot->Restart();
+  const int dots = SpotDist > 0 ? ToInt((end - start).Length() / SpotDist) : 0;
+  for (int i = 0; i < dots; ++i) {
+    TweenAlpha* dot = PrefabSpot.Create(ItemRoot.Get());
+    if (!dot) return;  // the panel's template has none
+    const Vec2 on_line = Lerp(start, end, Fraction(i + 1, dots + 1));
+    const std::int64_t seed = std::int64_t{to.MyData->ID} * 100 + i + number * 50;  // different for each dot
+    dot->Object().Position = SeaMap::ToPosition(on_line + OffsetOfDot(seed));
+    dot->Delay = static_cast<float>(m_spot_count++) * SecondsBetweenDots;
+    dot->Restart();
   }
 }
 

@@ -37,6 +37,7 @@ class UIChildTaskBoard : public MapPanel {
   void Created() override;
   void Destroyed() override;
 
+  static void ForgetWantedItem();
   int FirstLevel() const;
   bool HasAllStars(int level) const;
   void UpdateStatus(bool first_open, int level);
@@ -46,7 +47,8 @@ class UIChildTaskBoard : public MapPanel {
   void ShowPicture(bool fades);
   void ShowFullStarReward();
   void CreateItems(bool first_open);
-  void DrawPathBetween(const UITaskItem& from, const UITaskItem& to, int index);
+  void MarkLevel();
+  void DrawPathBetween(const UITaskItem& from, const UITaskItem& to, int number);
 
   void ChooseLevel(int level);
   void ChooseChapter(int step);

@@ -79,16 +79,14 @@ void UITaskTribeInfo::Destroyed() {
 
 // --- filling ---
 
-// Shows the enemies, rules and rewards. If `row` stands for a group of levels, such as the elite levels, the player's
-// record contains the id of the level to fight (CurEnermyTribeID). If a boss with his tribe occupies the place for some
-// time, the record contains the id of that tribe (TribeID).
+// Shows the enemies, rules and rewards of a level.
 void UITaskTribeInfo::Create(const TaskData& row, int grade) {
   m_task_inst = SeaMap::MyTask(row.ID);
+  m_task_data = &LevelToFight(row);
   if (grade <= 0) grade = m_task_inst ? m_task_inst->GetCurGrade() : row.Grade;
-  const bool is_host = row.Type == TaskType::EliteHost || row.Type == TaskType::StarHost;
-  const TaskData* chosen = is_host && m_task_inst ? SeaMap::TaskRow(m_task_inst->CurEnermyTribeID) : nullptr;
-  m_task_data = chosen ? chosen : &row;
-  const int enemy_id = m_task_inst && m_task_inst->TribeID > 0 ? m_task_inst->TribeID : m_task_data->TribeID;
+  // Another tribe than usual may hold the place for some time. Only the player's record names it.
+  const bool has_holder = m_task_inst && m_task_inst->TribeID > 0;
+  const int enemy_id = has_holder ? m_task_inst->TribeID : m_task_data->TribeID;
 
   SetText(UILabelName, Title());
   SetText(UILabelInfo, m_task_data->Info);
@@ -97,6 +95,15 @@ void UITaskTribeInfo::Create(const TaskData& row, int grade) {
   ShowStarsAndRules();
   ShowVictoryRewards(grade);
   UpdateLevelStatus();
+}
+
+// Returns the level itself. Only if the row stands for a group of levels, such as the elite levels, returns the one
+// that the player fights next, whose id is in the player's record of the group.
+const TaskData& UITaskTribeInfo::LevelToFight(const TaskData& row) const {
+  const bool is_group = row.Type == TaskType::EliteHost || row.Type == TaskType::StarHost;
+  if (!is_group || !m_task_inst) return row;
+  const TaskData* next_level = SeaMap::TaskRow(m_task_inst->CurEnermyTribeID);
+  return next_level ? *next_level : row;
 }
 
 // Shows the portrait of the enemy's chief. If the tables name no chief, shows the picture of the level, or else the
@@ -120,37 +127,47 @@ void UITaskTribeInfo::ShowVictoryRewards(int grade) {
   ShowRewards(rewards, Souls::AreCertain);
 }
 
-// Returns the name of the enemy's tribe, or else of the level. Elite levels have a number, too.
+// Returns the name of the tribe that holds the place, or else of the level.
 std::string UITaskTribeInfo::Title() const {
-  const TaskData& row = *m_task_data;
-  if (!m_task_inst) return row.Name;
-  if (const TribeData* enemy = m_task_inst->TribeID > 0 ? DataBank().GetTribeData(m_task_inst->TribeID) : nullptr) {
-    return enemy->Name;
-  }
-  if (m_task_inst->ProtoID == row.ID) return row.Name;
-  const bool is_elite = row.Type == TaskType::EliteHost || row.Type == TaskType::Elite;
-  return is_elite ? FormatText(Texts::Get("EliteTitle"), row.ID % 100, row.Name)
-                  : FormatText(Texts::Get("StarTitle"), row.Name);
+  const TaskData& level = *m_task_data;
+  if (!m_task_inst) return level.Name;
+  const TribeData* holder = m_task_inst->TribeID > 0 ? DataBank().GetTribeData(m_task_inst->TribeID) : nullptr;
+  if (holder) return holder->Name;
+  const bool is_from_group = m_task_inst->ProtoID != level.ID;  // see LevelToFight
+  if (!is_from_group) return level.Name;
+
+  const bool is_elite = level.Type == TaskType::EliteHost || level.Type == TaskType::Elite;
+  if (!is_elite) return FormatText(Texts::Get("StarTitle"), level.Name);
+  const int number = level.ID % 100;
+  return FormatText(Texts::Get("EliteTitle"), number, level.Name);
 }
 
-// Shows the stars that the player has earned, and how to earn them. The levels of a chapter have a rule for each star.
-// In other battles, the stars depend on the time only.
+// Shows the stars that the player has earned, and how to earn them. Elite levels have no stars.
 void UITaskTribeInfo::ShowStarsAndRules() {
+  constexpr int AllOfThem = 3;
   const TaskData& row = *m_task_data;
-  for (const Ref<Sprite>& star : UISpriteStarList) SetShown(star, row.Type != TaskType::Elite);
+  const bool has_stars = row.Type != TaskType::Elite;
+  const bool is_star_trial = row.EventTypeValue == TaskEventType::ThreeStar;
+  for (const Ref<Sprite>& star : UISpriteStarList) SetShown(star, has_stars);
+
   std::vector<std::string> rules;
   if (row.IsChapterChild() && m_task_inst) {
-    ShowStarBits(UISpriteStarList, m_task_inst->FinishStars);
-    rules = {RuleText(row.MyStarRule1(), row.StarTarget1, row.StarValue1),
-             RuleText(row.MyStarRule2(), row.StarTarget2, row.StarValue2),
-             RuleText(row.MyStarRule3(), row.StarTarget3, row.StarValue3)};
+    ShowStarBits(UISpriteStarList, m_task_inst->FinishStars);  // each star is earned separately
+    rules = RulesOfChapterLevel();
   } else {
     const int earned = m_task_inst ? m_task_inst->GetFinishStars() : 0;
-    ShowStars(UISpriteStarList, row.EventTypeValue == TaskEventType::ThreeStar ? 3 : earned);
-    if (row.Type != TaskType::Elite)
-      rules = {Texts::Get("ResultByTime1"), Texts::Get("ResultByTime2"), Texts::Get("ResultByTime3")};
+    ShowStars(UISpriteStarList, is_star_trial ? AllOfThem : earned);
+    // The faster the victory, the more stars the player gets.
+    if (has_stars) rules = {Texts::Get("ResultByTime1"), Texts::Get("ResultByTime2"), Texts::Get("ResultByTime3")};
   }
   FillWidgets(UILabelStarRuleList, rules, [](Label& label, const std::string& rule) { label.SetText(rule); });
+}
+
+std::vector<std::string> UITaskTribeInfo::RulesOfChapterLevel() const {
+  const TaskData& row = *m_task_data;
+  return {RuleText(row.MyStarRule1(), row.StarTarget1, row.StarValue1),
+          RuleText(row.MyStarRule2(), row.StarTarget2, row.StarValue2),
+          RuleText(row.MyStarRule3(), row.StarTarget3, row.StarValue3)};
 }
 
 // Returns how many battles the player has left in this level today. Levels without a limit return 10, which is then how
@@ -169,29 +186,35 @@ bool UITaskTribeInfo::CanAffordSkips(int runs) const {
 
 // Shows what the player can do with the level now: fight, skip, or reset it after the last battle of the day.
 void UITaskTribeInfo::UpdateLevelStatus() {
-  const int daily = m_task_inst ? m_task_data->TimesDaily() : 0;
+  const int battles_per_day = m_task_inst ? m_task_data->TimesDaily() : 0;  // 0 if there is no limit
   const bool is_used_up = m_task_inst && !m_task_inst->HasPlaysToday();
-  const bool can_skip = m_task_inst && m_task_inst->CanBeSkipped() && !is_used_up;
   SeaMap::ShowPowerCost(UIPricePower, m_task_data);
-  SetShown(UILabelLevelTimes, daily > 0);
-  SetText(UILabelLevelTimes, Common::GetRemainNumStringLine(RemainCount(), daily));
+  SetShown(UILabelLevelTimes, battles_per_day > 0);
+  SetText(UILabelLevelTimes, Common::GetRemainNumStringLine(RemainCount(), battles_per_day));
   SetText(UILabelTips, is_used_up ? Texts::Get("TodayCountFinished") : "");
   SetShown(UIBtnBattle, !is_used_up);
   SetShown(UIBtnResetLevel, is_used_up);
   if (is_used_up && UIPriceResetLevel) UIPriceResetLevel->CreateCost(m_task_inst->GetLevelResetPrice());
 
+  const bool can_skip = m_task_inst && m_task_inst->CanBeSkipped() && !is_used_up;
+  const bool can_skip_later = !can_skip && !is_used_up && m_task_data->Power() > 0;  // after earning all stars
   SetShown(SkipRoot, can_skip);
-  SetShown(UILabelSkipTips, !can_skip && !is_used_up && m_task_data->Power() > 0);
-  SetShown(UIBtnSkipLevel3, RemainCount() > 1);  // another button skips a single run
-  const bool allows_many_runs = daily != 3;      // hard levels can be played three times a day
-  SetShown(UIBtnSkipLevel100, allows_many_runs);
-  SetShown(UIBtnSkipLevel1000, allows_many_runs && can_skip && CanAffordSkips(1000));
-  SetText(UILabelRemainCount, Texts::Get("MultiSkip"), RemainCount());
+  SetShown(UILabelSkipTips, can_skip_later);
+  ShowSkipButtons(can_skip, /*has_daily_limit=*/battles_per_day > 0);
+  UpdateHelpMeStatus();
+}
+
+// Shows the buttons that skip one or several battles, and how many tickets the player has to pay for that.
+void UITaskTribeInfo::ShowSkipButtons(bool can_skip, bool has_daily_limit) {
+  const int runs_left = RemainCount();
+  SetShown(UIBtnSkipLevel3, runs_left > 1);  // for a single run, there is another button
+  SetShown(UIBtnSkipLevel100, !has_daily_limit);
+  SetShown(UIBtnSkipLevel1000, !has_daily_limit && can_skip && CanAffordSkips(1000));
+  SetText(UILabelRemainCount, Texts::Get("MultiSkip"), runs_left);
   SetText(UILabelRemainCount1, Texts::Get("MultiSkip"), 1);
   SetText(UILabelRemainCountAD, Texts::Get("MultiSkip"), 5);
   const int tickets = SeaMap::MyTribe().GetRemainProductStorage(CommonManager::TicketProductID);
   if (UIPriceSkipLevel) UIPriceSkipLevel->Create({CommonManager::TicketProductID, tickets});
-  UpdateHelpMeStatus();
 }
 
 // On an explorer's island, shows the button for asking other tribes to win the level. The player cannot fight there
@@ -255,7 +278,8 @@ void UITaskTribeInfo::DoMultiSkip(int runs) {
   if (required != DataBank().VIPDB.end()) Warn("UnlockByVIP", required->VIP);
 }
 
-// Each run costs power and a ticket. From a certain VIP level on, diamonds can replace missing tickets.
+// Lets the player have the rewards of `runs` battles without fighting. Each run costs power and a ticket. From a
+// certain VIP level on, diamonds can replace missing tickets.
 void UITaskTribeInfo::DoLevelSkip(int runs) {
   if (!m_task_inst || m_request) return;
   const TribeInst& tribe = SeaMap::MyTribe();
@@ -267,8 +291,8 @@ void UITaskTribeInfo::DoLevelSkip(int runs) {
     return;
   }
   PayOrOfferDiamonds(*this, {tickets}, [this, runs](PayWith pay_with) {
-    if (!m_task_inst->SkipLevel(runs, pay_with)) return;
-    m_request = TaskMessages::SubmitSkipTaskLevel(m_task_inst->ID, runs, pay_with);
+    const bool is_paid = m_task_inst->SkipLevel(runs, pay_with);
+    if (is_paid) m_request = TaskMessages::SubmitSkipTaskLevel(m_task_inst->ID, runs, pay_with);
   });
 }
 
@@ -285,16 +309,18 @@ Routine UITaskTribeInfo::ShowSkipRewards(std::vector<ProductStacks> rewards) {
   m_hidden_message = UIManager::Find<UIPopBase>();
   SetShown(m_hidden_message, false);
   Newcomers newcomers;
-  for (ProductStacks& run : rewards) {
-    for (ProductStack& reward : run) {
-      const Ref<UIGameBehavier> recruit = newcomers.Present(reward, {.IsMaskTransparent = true});
-      while (recruit) co_await NextFrame();  // until the player has closed the warrior's panel
+  for (ProductStacks& rewards_of_battle : rewards) {
+    for (ProductStack& reward : rewards_of_battle) {
+      const Ref<UIGameBehavier> warrior_panel = newcomers.Present(reward, {.IsMaskTransparent = true});
+      while (warrior_panel) co_await NextFrame();  // until the player has closed it
     }
   }
-  const Touches::ByPlayer tap;  // the player has asked for the list, even if warriors were shown first
+  // The list opens because of the player's tap on "skip", even if warriors were shown first. So it does not ignore
+  // early taps, as panels do that open by themselves.
+  const Touches::ByPlayer tap;
   auto* list = UIManager::Replace<UITaskTribeRewardList>(std::move(rewards));
   if (!list) co_return;
-  list->ListenOnce(list->OnUITaskTribeRewardListFinish, [news = m_hidden_message] { SetShown(news, true); });
+  list->ListenOnce(list->OnUITaskTribeRewardListFinish, [message = m_hidden_message] { SetShown(message, true); });
   ListenOnce(list->OnUITaskTribeRewardListFinish, [this] {
     if (!IsDying()) UITaskBoard::CheckActivityBossTask(*this);
   });

@@ -25,11 +25,14 @@ class UITaskTribeInfo : public TaskPreview {
   void Start() override;
   void Destroyed() override;
 
+  const TaskData& LevelToFight(const TaskData& row) const;
   std::string Title() const;
   void ShowEnemyPicture(const TaskData& row, int enemy_id, const AvatarData* first_enemy);
   void ShowVictoryRewards(int grade);
   void ShowStarsAndRules();
+  std::vector<std::string> RulesOfChapterLevel() const;
   void UpdateLevelStatus();
+  void ShowSkipButtons(bool can_skip, bool has_daily_limit);
   void UpdateHelpMeStatus();
   int RemainCount() const;  // battles that are left today; 10 if there is no limit
   bool CanAffordSkips(int runs) const;
