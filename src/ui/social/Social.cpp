@@ -55,17 +55,24 @@ void UITribeRow::ShowTribe(const TribeInst& tribe) {
 
 // --- visits ---
 
-// Goes to the village of another tribe. If the client's record of the tribe is old, fetches it first. If the sea map is
-// open, the map handles the visit.
+// Goes to the village of another tribe. If the client's record of the tribe is old, fetches it first.
 void TribeVisit::Begin(int tribe_inst_id, IslandInst* island) {
-  const auto visit = [tribe_inst_id, island = RecordPtr(island)] {
-    HomeManager* home = HomeManager::Instance.Get();
-    const bool has_left = !home || UIFogBoard::HidesScene();  // for a battle, for example
-    if (has_left) return;
-    UIManager::ClearUIs();
-    UISNSBoard::CloseIfOpen();
-    if (home->CurShowMap() && UITaskBoard::Instance) return TaskBoard().OnClickVisitTribe(tribe_inst_id, island);
+  std::vector<int> tribes_to_fetch;
+  if (!Social::IsFresh(tribe_inst_id)) tribes_to_fetch.push_back(tribe_inst_id);
+  m_fetch.Fetch(tribes_to_fetch, [tribe_inst_id, island = RecordPtr(island)] { GoTo(tribe_inst_id, island); });
+}
+
+// Closes all panels and shows the village. If the sea map is open, the map handles the visit. Does nothing if the
+// player has left the scene meanwhile, for example for a battle.
+void TribeVisit::GoTo(int tribe_inst_id, IslandInst* island) {
+  HomeManager* home = HomeManager::Instance.Get();
+  const bool has_left = !home || UIFogBoard::HidesScene();
+  if (has_left) return;
+  UIManager::ClearUIs();
+  UISNSBoard::CloseIfOpen();
+  if (home->CurShowMap() && UITaskBoard::Instance) {
+    TaskBoard().OnClickVisitTribe(tribe_inst_id, island);
+  } else {
     home->ReloadTribe(tribe_inst_id, island);
-  };
-  m_fetch.Fetch(Social::IsFresh(tribe_inst_id) ? std::vector<int>() : std::vector{tribe_inst_id}, visit);
+  }
 }

@@ -14,10 +14,17 @@ class TribeInst;
 // Functions that several screens about other tribes need.
 namespace Social {
 
-int OtherTribeID(const BaseInst& friendship);    // the id of the other tribe in a FriendInst or FansInst
-bool IsFollowed(int tribe_inst_id);              // the player's tribe follows the tribe
-bool IsFresh(int tribe_inst_id);                 // the client has received the tribe's record within the last minute
-std::string OnlineText(const TribeInst& tribe);  // "online", or for how long the tribe has been offline
+// Returns the id of the other tribe in a FriendInst or FansInst.
+int OtherTribeID(const BaseInst& friendship);
+
+// Whether the player's tribe follows the tribe.
+bool IsFollowed(int tribe_inst_id);
+
+// Whether the client has received the tribe's record within the last minute.
+bool IsFresh(int tribe_inst_id);
+
+// Returns "online", or for how long the tribe has been offline.
+std::string OnlineText(const TribeInst& tribe);
 
 }  // namespace Social
 
@@ -29,6 +36,8 @@ class TribeVisit {
   void Begin(int tribe_inst_id, IslandInst* island = nullptr);
 
  private:
+  static void GoTo(int tribe_inst_id, IslandInst* island);
+
   TribeFetch m_fetch;
 };
 

@@ -28,26 +28,37 @@ COMPONENT(UIBtnAddFriend)
 
 namespace {
 
-// Whether one of the lists of friends, fans or shares has an entry that is newer than the player's last look at it.
-// Friends and fans count only if the player can send them a gift, or collect one from them.
-bool HasNewEntry(TribeInst& tribe, FriendListType list) {
-  const auto can_get_gift = [&tribe](const FriendInst* each) {
-    return each->CreateTime() >= tribe.LastCheckFriendsTime() && each->CanSendGift();
-  };
-  const auto has_sent_gift = [&tribe](const FansInst* each) {
-    return each->CreateTime() >= tribe.LastCheckFansTime() && each->CanGetGift();
-  };
-  const auto is_unseen = [&tribe](const ShareInst* each) {
-    return each->TribeInstID != tribe.ID && each->CreateTime() >= tribe.LastCheckSNSTime();
-  };
+// Whether the player has friends whom he has not seen in the list yet, and can send one of them a gift.
+bool HasNewFriendToGive(TribeInst& tribe) {
+  if (tribe.GetRemainSendGiftCountToday() <= 0) return false;
+  return std::ranges::any_of(tribe.FriendInstList(), [&tribe](const FriendInst* each) {
+    const bool is_new = each->CreateTime() >= tribe.LastCheckFriendsTime();
+    return is_new && each->CanSendGift();
+  });
+}
 
-  if (list == FriendListType::FriendList) {
-    return tribe.GetRemainSendGiftCountToday() > 0 && std::ranges::any_of(tribe.FriendInstList(), can_get_gift);
-  }
-  if (list == FriendListType::FansList) {
-    return tribe.GetRemainGetGiftCountToday() > 0 && std::ranges::any_of(tribe.FansInstList(), has_sent_gift);
-  }
-  return std::ranges::any_of(tribe.ShareInstList, is_unseen);
+// Whether the player has fans whom he has not seen in the list yet, and can collect a gift from one of them.
+bool HasGiftOfNewFan(TribeInst& tribe) {
+  if (tribe.GetRemainGetGiftCountToday() <= 0) return false;
+  return std::ranges::any_of(tribe.FansInstList(), [&tribe](const FansInst* each) {
+    const bool is_new = each->CreateTime() >= tribe.LastCheckFansTime();
+    return is_new && each->CanGetGift();
+  });
+}
+
+// Whether another tribe has shared something that the player has not seen yet.
+bool HasNewShare(const TribeInst& tribe) {
+  return std::ranges::any_of(tribe.ShareInstList, [&tribe](const ShareInst* each) {
+    const bool is_new = each->CreateTime() >= tribe.LastCheckSNSTime();
+    return is_new && each->TribeInstID != tribe.ID;
+  });
+}
+
+// Whether the button for one of the lists of friends, fans or shares needs a badge.
+bool HasNewEntry(TribeInst& tribe, FriendListType list) {
+  if (list == FriendListType::FriendList) return HasNewFriendToGive(tribe);
+  if (list == FriendListType::FansList) return HasGiftOfNewFan(tribe);
+  return HasNewShare(tribe);
 }
 
 }  // namespace

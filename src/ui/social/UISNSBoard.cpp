@@ -44,16 +44,20 @@ void UISNSBoard::CloseIfOpen() {
 void UISNSBoard::Created() {
   Opened::Add(*this, [this] { OnClickClose(); });  // for the Back key
   Listen(HomeManager::OnHomeLoadTribeFinish, &UISNSBoard::OnClickClose);
-  Listen(TribeCorrection::OnCorrected, [this](long frame) {
-    const bool may_be_stale = m_content_since <= frame;  // pages opened up to this frame can show wrong values
-    // The player may be writing in the chat or in the search for a tribe. That text must not be lost.
-    const bool has_text_field = std::ranges::any_of(Object().AllBelow<TextInput>(),
-                                                    [](const TextInput* each) { return each->Object().IsShown(); });
-    if (may_be_stale && !has_text_field) OnClickClose();
+  Listen(TribeCorrection::OnCorrected, [this](long frame_of_refusal) {
+    const bool may_show_wrong_values = m_content_since <= frame_of_refusal;
+    if (may_show_wrong_values && !HasTextField()) OnClickClose();
   });
   Listen(UIGameBehavier::OnUIBehavierOpened, [this](UIGameBehavier& panel) {
-    if (!dynamic_cast<UIMailItem*>(&panel)) OnClickClose();
+    const bool is_mail = dynamic_cast<UIMailItem*>(&panel) != nullptr;
+    if (!is_mail) OnClickClose();
   });
+}
+
+// Whether the player may be writing, in the chat or in the search for a tribe. That text must not be lost.
+bool UISNSBoard::HasTextField() const {
+  return std::ranges::any_of(Object().AllBelow<TextInput>(),
+                             [](const TextInput* each) { return each->Object().IsShown(); });
 }
 
 // Slides the panel in from the left.

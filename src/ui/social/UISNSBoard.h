@@ -29,6 +29,7 @@ class UISNSBoard : public Component {
   void Start() override;
   void Step(float seconds) override;
   void OnClickTab();
+  bool HasTextField() const;
 
   Ref<SceneObject> Drawer;  // contains everything that slides
   Ref<SceneObject> ContentRoot;

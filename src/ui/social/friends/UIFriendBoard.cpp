@@ -25,8 +25,9 @@ void UIFriendBoard::OnClickSearchTab() { DoClickBtn(nullptr); }
 void UIFriendBoard::DoClickBtn(UIBtnFriendType* tab) {
   if (tab) tab->UpdateTotalNums();
   for (const Ref<UIBtnFriendType>& each : BtnList) each->UpdateSelection(each.Get() == tab);
-  if (SearchTab) ShowTab(*SearchTab, !tab, TabLook::Receding);
-  SetShown(SearchPage, !tab);
+  const bool is_for_search = tab == nullptr;
+  if (SearchTab) ShowTab(*SearchTab, is_for_search, TabLook::Receding);
+  SetShown(SearchPage, is_for_search);
 
   const bool is_for_suggestions = tab && tab->MyType == FriendListType::SNS;
   SetShown(UISNSShareItemList, is_for_suggestions);

@@ -7,12 +7,17 @@
 COMPONENT(UISearchItem)
 COMPONENT(UIFriendSearch)
 
-// Shows a tribe that the search has found. The template may belong to another list, so this also changes the layout for
-// the search.
+// Shows a tribe that the search has found.
 void UISearchItem::Create(const TribeInst& tribe) {
   m_tribe_inst_id = tribe.ID;
   ShowTribe(tribe);
-  if (Sprite* back = Get<Sprite>()) back->SetWidth(static_cast<float>(ItemWeight));
+  ArrangeForSearch();
+}
+
+// The row's template may belong to another list. Hides what the search does not need, moves the other parts, and lets
+// the button begin a visit.
+void UISearchItem::ArrangeForSearch() {
+  if (Sprite* background = Get<Sprite>()) background->SetWidth(static_cast<float>(ItemWeight));
   for (const Ref<SceneObject>& each : NeedDisappearObjects) SetShown(each, false);
   if (LabelName) {
     LabelName->SetFontSize(32);

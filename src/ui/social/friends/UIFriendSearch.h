@@ -13,6 +13,7 @@ class UISearchItem : public UITribeRow {
   void Create(const TribeInst& tribe);
 
  private:
+  void ArrangeForSearch();
   void OnClickVisit() { m_visit.Begin(m_tribe_inst_id); }
 
   Ref<Button> BtnVisit;

@@ -18,29 +18,42 @@
 COMPONENT(UIFriendsList)
 COMPONENT(UIFriendFansItem)
 
+namespace {
+
+// Texts that are not in the table of texts
+constexpr const char* NoGiftsLeftToSend = "无剩余赠送体力次数";
+constexpr const char* NoGiftsLeftToCollect = "无剩余领取体力次数";
+constexpr const char *GiftSent = "已成功赠送体力", *GiftsSentToAll = "已成功一键赠送体力";
+constexpr const char *GiftCollected = "领取体力+{0}", *AllGiftsCollected = "已成功一键领取体力+{0}";
+constexpr const char *FollowsAlready = "已关注", *FollowBack = "互相\n关注";
+
+}  // namespace
+
 // Updates the list when the player unfollows a friend, or when the server sends new fans.
 void UIFriendsList::Created() {
   Listen(UISNSBoard::OnUISNSBoardOpenAndClose, [this] { CloseMenu(); });
   Listen(CommonManager::OnNewDay, &UIFriendsList::ResetCount);
   if (ListsFriends()) {
-    Listen(SocialMessages::OnAddOrUnFriendResult, [this](FriendInst*, int tribe_inst_id, bool ret, bool is_add) {
-      if (ret && !is_add) OnUnfollowed(tribe_inst_id);
+    Listen(SocialMessages::OnAddOrUnFriendResult, [this](FriendInst*, int tribe_inst_id, bool success, bool is_add) {
+      const bool was_unfollowed = success && !is_add;
+      if (was_unfollowed) RemoveRow(tribe_inst_id);
     });
   } else {
     Listen(SocialMessages::OnPushNewFansData, [this] { UpdateRows(); });
     Listen(SocialMessages::OnGetFansListData, [this] { UpdateRows(); });
-    Listen(m_item_list.OnComplete, &UIFriendsList::UpdateRows);
+    Listen(m_item_list.OnComplete, &UIFriendsList::UpdateRows);  // fans may have come while the list was being filled
   }
 }
 
 // Returns the ids of all friends or, in the list of fans, of all fans.
 std::vector<int> UIFriendsList::TribeIDs() const {
   std::vector<int> ids;
-  const auto add_all = [&ids](const auto& records) {
-    for (const BaseInst* each : records) ids.push_back(Social::OtherTribeID(*each));
-  };
-  if (const TribeInst* own = AccountInfo::MyTribe()) {
-    ListsFriends() ? add_all(own->FriendInstList()) : add_all(own->FansInstList());
+  const TribeInst* own = AccountInfo::MyTribe();
+  if (!own) return ids;
+  if (ListsFriends()) {
+    for (const FriendInst* each : own->FriendInstList()) ids.push_back(Social::OtherTribeID(*each));
+  } else {
+    for (const FansInst* each : own->FansInstList()) ids.push_back(Social::OtherTribeID(*each));
   }
   return ids;
 }
@@ -69,17 +82,21 @@ void UIFriendsList::ResetCount() {
   TribeInst* own = AccountInfo::MyTribe();
   if (!own) return;
   const bool is_empty = TribeIDs().empty();
-  const int left = ListsFriends() ? own->GetRemainSendGiftCountToday() : own->GetRemainGetGiftCountToday();
-  SetText(ListsFriends() ? UILabelSendRemainCount : UILabelGetRemainCount, left);
-  const bool has_gift = ListsFriends() ? std::ranges::any_of(own->FriendInstList(), &FriendInst::CanSendGift)
-                                       : std::ranges::any_of(own->FansInstList(), &FansInst::CanGetGift);
-  const Ref<Button>& for_all = ListsFriends() ? UIButtonSendGiftAll : UIButtonGetGiftAll;
-  SetShown(for_all, !is_empty && left > 0);
-  SetAvailable(for_all, has_gift);
   SetShown(UILabelNoFriendsOrFans, is_empty);
+  if (ListsFriends()) {
+    const int gifts_left = own->GetRemainSendGiftCountToday();
+    SetText(UILabelSendRemainCount, gifts_left);
+    SetShown(UIButtonSendGiftAll, !is_empty && gifts_left > 0);
+    SetAvailable(UIButtonSendGiftAll, std::ranges::any_of(own->FriendInstList(), &FriendInst::CanSendGift));
+  } else {
+    const int gifts_left = own->GetRemainGetGiftCountToday();
+    SetText(UILabelGetRemainCount, gifts_left);
+    SetShown(UIButtonGetGiftAll, !is_empty && gifts_left > 0);
+    SetAvailable(UIButtonGetGiftAll, std::ranges::any_of(own->FansInstList(), &FansInst::CanGetGift));
+  }
 }
 
-void UIFriendsList::OnUnfollowed(int tribe_inst_id) {
+void UIFriendsList::RemoveRow(int tribe_inst_id) {
   if (UIFriendFansItem* row = RowOf(tribe_inst_id)) m_item_list.Remove(*row);
   CloseMenu();
   ResetCount();
@@ -91,11 +108,12 @@ void UIFriendsList::OnUnfollowed(int tribe_inst_id) {
 void UIFriendsList::UpdateRows() {
   if (!IsActive() || !m_item_list.IsComplete()) return;
   const std::vector<int> ids = TribeIDs();
-  const auto has_left = [&ids](const UIFriendFansItem& row) { return std::ranges::count(ids, row.TribeID()) == 0; };
-  while (const UIFriendFansItem* row = m_item_list.Find(has_left)) OnUnfollowed(row->TribeID());
+  const auto is_no_fan = [&ids](const UIFriendFansItem& row) { return std::ranges::count(ids, row.TribeID()) == 0; };
+  while (const UIFriendFansItem* row = m_item_list.Find(is_no_fan)) RemoveRow(row->TribeID());
   for (const int id : ids) {
-    UIFriendFansItem* row = RowOf(id) ? nullptr : m_item_list.Add(PrefabUIFriendItem, ItemRoot);
-    if (row) FillLastRow(*row, id);
+    const bool is_listed = RowOf(id) != nullptr;
+    if (is_listed) continue;
+    if (UIFriendFansItem* row = m_item_list.Add(PrefabUIFriendItem, ItemRoot)) FillLastRow(*row, id);
   }
   ResetCount();
 }
@@ -107,11 +125,12 @@ void UIFriendsList::SendGift(int tribe_inst_id) {
   if (!CanSend(Guard::Game)) return;
   TribeInst& own = *AccountInfo::MyTribe();
   if (own.GetRemainSendGiftCountToday() <= 0) {
-    CommonNetwork::BeginWarning("无剩余赠送体力次数");
+    CommonNetwork::BeginWarning(NoGiftsLeftToSend);
     return;
   }
-  if (!own.SendGiftToFriends(tribe_inst_id)) return;
-  const char* success = tribe_inst_id == Everybody ? "已成功一键赠送体力" : "已成功赠送体力";
+  const bool is_sent = own.SendGiftToFriends(tribe_inst_id);
+  if (!is_sent) return;  // the friend has already got a gift today
+  const char* success = tribe_inst_id == Everybody ? GiftsSentToAll : GiftSent;
   SocialMessages::SubmitSendFriendGift(tribe_inst_id).OnConfirmed([success] { CommonNetwork::BeginWarning(success); });
   ResetCount();
 }
@@ -121,30 +140,33 @@ void UIFriendsList::GetGift(int tribe_inst_id) {
   if (!CanSend(Guard::Game)) return;
   TribeInst& own = *AccountInfo::MyTribe();
   if (own.GetRemainGetGiftCountToday() <= 0) {
-    CommonNetwork::BeginWarning("无剩余领取体力次数");
+    CommonNetwork::BeginWarning(NoGiftsLeftToCollect);
     return;
   }
   const ProductStacks gifts = own.GetGiftFromFans(tribe_inst_id).value_or(ProductStacks());
   if (gifts.empty()) return;
   const int power = gifts.front().Count;  // gifts contain only power
-  const std::string success = FormatText(tribe_inst_id == Everybody ? "已成功一键领取体力+{0}" : "领取体力+{0}", power);
+  const std::string success = FormatText(tribe_inst_id == Everybody ? AllGiftsCollected : GiftCollected, power);
   SocialMessages::SubmitGetFansGift(tribe_inst_id).OnConfirmed([success] { CommonNetwork::BeginWarning(success); });
   ResetCount();
 }
 
 // --- the menu for one tribe ---
 
-// Opens the menu beside a row. If the menu is open beside another row, it glides to this one. If it is already open
-// beside this row, it closes.
+// Called when the player taps a row. Opens the menu for the row's tribe beside it, or closes it if it is already there.
+// If the menu is open beside another row, it glides to this one.
 void UIFriendsList::SpringBtnRootPos(const UIFriendFansItem& row) {
   constexpr float SpringStrength = 18;
+  if (!BtnRootSpringPos) return CloseMenu();
+  SceneObject& menu = *BtnRootSpringPos;
   TribeInst* tribe = TribeInfo::GetInst(row.TribeID());
-  if (!BtnRootSpringPos || m_cur_choose_tribeInst == tribe) return CloseMenu();
-  const Vec3 place{BtnRootSpringPos->Position.x, row.Object().Position.y, 0};
-  if (!m_cur_choose_tribeInst) BtnRootSpringPos->Position = place;  // a closed menu appears here without gliding
+  if (m_cur_choose_tribeInst == tribe) return CloseMenu();
+  const bool is_open = m_cur_choose_tribeInst != nullptr;
+  const Vec3 beside_row{menu.Position.x, row.Object().Position.y, 0};
+  if (!is_open) menu.Position = beside_row;  // it appears there without gliding
   m_cur_choose_tribeInst = tribe;
-  BtnRootSpringPos->Show(true);
-  Spring::Begin(*BtnRootSpringPos, place, SpringStrength);
+  menu.Show(true);
+  Spring::Begin(menu, beside_row, SpringStrength);
 }
 
 void UIFriendsList::CloseMenu() {
@@ -181,9 +203,10 @@ void UIFriendFansItem::Create(UIFriendsList& owner, int tribe_inst_id) {
   Listen(RecordEvents::OnGetTribeInstData, [this](const TribeInst& tribe) {
     if (tribe.ID == m_the_tribe_id) UpdateStatus();
   });
-  const auto update_buttons_on = [this](auto&... events) { (Listen(events, [this] { UpdateButtons(); }), ...); };
-  update_buttons_on(TribeInst::OnTribeInstSendGiftToFriends, TribeInst::OnTribeInstGetGiftFromFans,
-                    SocialMessages::OnAddOrUnFriendResult, SocialMessages::OnGetFansListData);
+  Listen(TribeInst::OnTribeInstSendGiftToFriends, [this] { UpdateButtons(); });
+  Listen(TribeInst::OnTribeInstGetGiftFromFans, [this] { UpdateButtons(); });
+  Listen(SocialMessages::OnAddOrUnFriendResult, [this] { UpdateButtons(); });
+  Listen(SocialMessages::OnGetFansListData, [this] { UpdateButtons(); });
 
   UpdateStatus();
   // An old record may be wrong about whether the tribe is online.
@@ -206,7 +229,7 @@ void UIFriendFansItem::UpdateButtons() {
   SetAvailable(UIButtonSendGift, followed && followed->CanSendGift());
   SetAvailable(UIButtonGetGift, fan && fan->CanGetGift());
   SetAvailable(UIButtonAddAttention, !followed);
-  SetCaption(UIButtonAddAttention, followed ? "已关注" : "互相\n关注");
+  SetCaption(UIButtonAddAttention, followed ? FollowsAlready : FollowBack);
 }
 
 void UIFriendFansItem::OnClickRemoveFriend() { SocialMessages::SubmitRemoveFriend(m_the_tribe_id); }

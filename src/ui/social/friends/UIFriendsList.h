@@ -28,7 +28,7 @@ class UIFriendsList : public Component {
   void FillLastRow(UIFriendFansItem& row, int tribe_inst_id);
   void ResetCount();
   void CloseMenu();
-  void OnUnfollowed(int tribe_inst_id);
+  void RemoveRow(int tribe_inst_id);
   void UpdateRows();
 
   void OnClickSendGiftAll() { SendGift(Everybody); }

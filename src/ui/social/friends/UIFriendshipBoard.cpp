@@ -32,7 +32,7 @@ void UIFriendshipBoard::Created() {
   });
 }
 
-// Lists the player's tribe and selects it.
+// Selects the player's own tribe, which is the only one in the list of tribes.
 void UIFriendshipBoard::Refresh() {
   UIGameBehavier::Refresh();
   ShowMask();
@@ -50,7 +50,8 @@ void UIFriendshipBoard::ShowChildTribeInfo(TribeInst& tribe) {
   if (m_cur_tribe_inst == &tribe) return;
   m_cur_tribe_inst = &tribe;
 
-  const TribePopGradeGrowthData* next = tribe.GetPopGradeGrowthData(tribe.PopGrade + 1);
+  const int level_now = tribe.PopGrade;
+  const TribePopGradeGrowthData* next = tribe.GetPopGradeGrowthData(level_now + 1);  // null at the highest level
   SetText(UILabelTribeTitle, DisplayName(tribe.Name) + Texts::Get("Friendship"));
   SetText(UILabelFriendship, std::to_string(tribe.Friendship) + (next ? FormatText("/{0}", next->Friendship) : ""));
   SetValue(UISliderFriendship, next ? Fraction(tribe.Friendship, next->Friendship) : 1);

@@ -28,10 +28,10 @@ void UIfriendAddAttention::Create(const TribeInst& tribe) {
   m_tribe_inst_id = tribe.ID;
   ShowTribe(tribe);
   UpdateButton();
-  Listen(SocialMessages::OnAddOrUnFriendResult, [this](FriendInst*, int tribe_inst_id, bool ret, bool is_add) {
-    if (!ret || tribe_inst_id != m_tribe_inst_id) return;
+  Listen(SocialMessages::OnAddOrUnFriendResult, [this](FriendInst*, int tribe_inst_id, bool success, bool is_add) {
+    if (!success || tribe_inst_id != m_tribe_inst_id) return;
     UpdateButton();
-    if (is_add && IsActive()) CommonNetwork::BeginWarning("关注成功");
+    if (is_add && IsActive()) CommonNetwork::BeginWarning("关注成功");  // "You now follow this tribe"
   });
 }
 
@@ -80,17 +80,22 @@ void UISNSShareList::OnSearchTribeInstsByNameData(const std::vector<TribeInst*>&
   m_awaits_suggestions = false;
   if (are_suggestions) {
     m_suggestions_time = CommonManager::CurDateTime();
-    // Stores the time at which the player has seen new suggestions. While he visits another tribe, the server cannot be
-    // informed, so the client's record must not change either.
-    if (TribeInst* own = CanSend() ? AccountInfo::MyTribe() : nullptr) {
-      own->SyncSNSTime(FriendListType::SNS);
-      SocialMessages::SubmitSyncSNSTime(FriendListType::SNS);
-    }
+    StoreTimeOfLastLook();
   } else {
     ShowCancelButton(true);
-    if (data_list.empty()) CommonNetwork::BeginWarning("未发现此部落");
+    if (data_list.empty()) CommonNetwork::BeginWarning("未发现此部落");  // "No such tribe"
   }
   CreateItem({data_list.begin(), data_list.end()});
+}
+
+// Stores in the tribe's record that the player has seen the suggestions. While he visits another tribe, the server
+// cannot be informed, so the client's record must not change either.
+void UISNSShareList::StoreTimeOfLastLook() {
+  if (!CanSend()) return;
+  TribeInst* own = AccountInfo::MyTribe();
+  if (!own) return;
+  own->SyncSNSTime(FriendListType::SNS);
+  SocialMessages::SubmitSyncSNSTime(FriendListType::SNS);
 }
 
 // --- other suggestions ---

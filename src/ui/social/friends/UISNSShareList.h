@@ -36,6 +36,7 @@ class UISNSShareList : public Component {
   void Start() override;
   void Step(float) override { UpdateLock(); }
 
+  static void StoreTimeOfLastLook();
   float CheckSNSTime() const;  // seconds until the player can get other suggestions
   void UpdateLock();
   void OnSearchTribeInstsByNameData(const std::vector<TribeInst*>& data_list);

@@ -10,11 +10,11 @@
 
 COMPONENT(ChatOutbox)
 
-// Sends a message, and stores a copy of it until the server replies. HandleReply then adds the copy to the player's
-// chat.
+// Sends a message to the server, and creates a copy of it for the player's own chat. The chat shows the copy when the
+// server has accepted the message. Returns whether that will happen.
 bool ChatOutbox::Send(MessageType type, int to_tribe_inst_id, const std::string& words) {
   const PendingRequest request = SocialMessages::SubmitSendChatMessage(type, to_tribe_inst_id, words);
-  if (!request) return false;
+  if (!request) return false;  // no connection, for example
   ChatOutbox& outbox = NetworkDispatcher::Instance->Object().GetOrAdd<ChatOutbox>();
   if (type == MessageType::Group) return false;  // sent, but the chat does not show own messages to a group
 
@@ -22,7 +22,8 @@ bool ChatOutbox::Send(MessageType type, int to_tribe_inst_id, const std::string&
   MessageInst* copy = MessageInfo::GenerateMessageInst(type, AccountInfo::TribeInstID, recipient, words);
   if (!copy) return false;
   outbox.m_pending.push_back({request, copy});
-  // If the recipient is offline, GenerateMessageInst has added the message to the chat, but it may still be refused.
+  // If the recipient is offline, GenerateMessageInst has already added the copy to the chat. That is too early, because
+  // the server may refuse the message.
   MessageInfo::RemoveInst(*copy, /*delete_db=*/false);
   return true;
 }
@@ -32,26 +33,37 @@ bool ChatOutbox::Send(MessageType type, int to_tribe_inst_id, const std::string&
 void ChatOutbox::Created() {
   Listen(Requests::OnRequestFailed, [this](NetProtocol id) {
     if (id == NetProtocol::EVENT_MGS_SEND_MESSAGE) Warn("Unknown");
-    HandleReply(false);
+    FinishMessages(/*are_accepted=*/false);
   });
-  Listen(SocialMessages::OnSendMessageData, [this](SendError ret) {
-    if (ret != SendError::OK) Warn(ret.Name());
-    HandleReply(ret == SendError::OK || ret == SendError::ToTribeIsOffline);
+  Listen(SocialMessages::OnSendMessageData, [this](SendError error) {
+    if (error != SendError::OK) Warn(error.Name());
+    FinishMessages(/*are_accepted=*/error == SendError::OK || error == SendError::ToTribeIsOffline);
   });
 }
 
-// Called when a request has ended. Adds its message to the chat, or drops the message if the server has refused it.
-void ChatOutbox::HandleReply(bool is_accepted) {
-  const std::vector<SentMessage> sent = std::exchange(m_pending, {});
+// Called when the server has answered a message, and when any request has failed. Finishes those messages whose
+// requests are no longer pending.
+void ChatOutbox::FinishMessages(bool are_accepted) {
+  const std::vector<SentMessage> sent = m_pending;
+  m_pending.clear();
   for (const SentMessage& message : sent) {
     const bool is_pending = static_cast<bool>(message.Request);
     if (is_pending) {
       m_pending.push_back(message);
-    } else if (is_accepted) {
-      MessageInfo::UpdateInst(*message.Copy);
-      OnAccepted(*message.Copy);
-    } else if (message.Copy->MyType() == MessageType::World && AccountInfo::MyTribe()) {
-      AccountInfo::MyTribe()->LastSendChatTime = {};  // ends the cool-down, so that the player can try again at once
+    } else {
+      Finish(*message.Copy, are_accepted);
     }
+  }
+}
+
+// Adds an accepted message to the player's chat. If the server has refused a message to the world, ends the cool-down,
+// so that the player can try again at once.
+void ChatOutbox::Finish(MessageInst& copy, bool is_accepted) {
+  TribeInst* own = AccountInfo::MyTribe();
+  if (is_accepted) {
+    MessageInfo::UpdateInst(copy);
+    OnAccepted(copy);
+  } else if (copy.MyType() == MessageType::World && own) {
+    own->LastSendChatTime = {};
   }
 }

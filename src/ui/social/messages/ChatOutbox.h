@@ -26,7 +26,8 @@ class ChatOutbox : public Component {
   };
 
   void Created() override;
-  void HandleReply(bool is_accepted);
+  void FinishMessages(bool are_accepted);
+  static void Finish(MessageInst& copy, bool is_accepted);
 
   std::vector<SentMessage> m_pending;
 };

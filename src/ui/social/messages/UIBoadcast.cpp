@@ -42,22 +42,25 @@ void UIBoadcast::Start() {
   Listen(UITribeInfo::OnTribeInfoOpened, [this](UITribeInfo&, bool opened) { Object().Show(opened); });
 }
 
-// Lets the next announcement enter the bar, behind the last one. At most three move through the bar at a time.
+// Lets the next announcement enter the bar, behind the last one. At most three move through the bar at a time. The
+// first one opens the bar.
 void UIBoadcast::ShowNextMessage() {
   constexpr std::size_t MostLines = 3;
-  const std::size_t moving = m_item_list.size();
-  if (m_message_queue.empty() || moving >= MostLines) return;
+  if (m_message_queue.empty() || m_item_list.size() >= MostLines) return;
   const std::string words = std::move(m_message_queue.front());
   m_message_queue.pop_front();
 
-  const float start_x = moving == 0 ? 0 : std::max(m_item_list[moving - 1]->RightEnd() + GapOfLines, 0.0f);
+  const bool is_bar_empty = m_item_list.empty();
+  const float behind_last = is_bar_empty ? 0 : m_item_list[m_item_list.size() - 1]->RightEnd() + GapOfLines;
+  const float start_x = std::max(behind_last, 0.0f);  // 0 is the right edge of the bar
   UIBoadcastItem* line = m_item_list.Add(PrefabWords, ItemRoot);
   if (!line) return;
-  if (moving == 0 && TweenScaleBG) TweenScaleBG->Restart();
-  ListenOnce(line->Create(words, start_x, static_cast<float>(UISpriteBG->Width())).OnEnd,
-             [this, line] { OnWordsTweenFinish(*line); });
+  if (is_bar_empty && TweenScaleBG) TweenScaleBG->Restart();
+  Tween& motion = line->Create(words, start_x, static_cast<float>(UISpriteBG->Width()));
+  ListenOnce(motion.OnEnd, [this, line] { OnWordsTweenFinish(*line); });
 }
 
+// Called when an announcement has left the bar. Closes the bar if it was the last one.
 void UIBoadcast::OnWordsTweenFinish(UIBoadcastItem& line) {
   m_item_list.Remove(line);
   if (m_item_list.empty() && TweenScaleBG) TweenScaleBG->PlayReverse();

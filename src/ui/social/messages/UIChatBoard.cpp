@@ -44,19 +44,22 @@ UIChatBoard* UIManager::ShowUIChatP2p(int tribe_id, const std::string& name) {
 // Opens the world channel, unless another one was chosen. If the chat is not part of the social panel, it slides in
 // with a frame of its own, and the Back key closes it.
 void UIChatBoard::Start() {
-  Listen(SocialMessages::OnGetPushMessageData, &UIChatBoard::OnNewMessage);
-  Listen(ChatOutbox::OnAccepted, &UIChatBoard::OnNewMessage);
+  Listen(SocialMessages::OnGetPushMessageData, &UIChatBoard::OnNewMessage);  // from other players
+  Listen(ChatOutbox::OnAccepted, &UIChatBoard::OnNewMessage);                // from this player
   for (const Ref<TextInput>& input : {PlayerInput, PlayerP2pInput}) {
-    if (input) Listen(input->OnChange, [input] { ShowAsSent(*input, LongestWords); });
+    if (input) Listen(input->OnChange, [input] { ShowAsSent(*input, LongestWords); });  // masks forbidden words
   }
   if (m_cur_type == MessageType::World) OnBtnWorld();
 
   const bool is_own_panel = !GetAbove<UISNSBoard>();
   SetShown(OwnFrame, is_own_panel);
-  if (!is_own_panel) return;
-  Opened::Add(*this, [this] { OnBtnClose(); });
+  if (is_own_panel) OpenAsPanel();
+}
+
+void UIChatBoard::OpenAsPanel() {
+  Opened::Add(*this, [this] { OnBtnClose(); });  // for the Back key
   Listen(UIManager::OnClearUIs, [this] { Object().Destroy(); });
-  if (Tp) Tp->Restart();
+  if (Tp) Tp->Restart();  // slides in
 }
 
 void UIChatBoard::OnBtnClose() {
@@ -100,30 +103,31 @@ void UIChatBoard::SetToSomeOne(int tribe_inst_id, const std::string& name) {
 
 // --- rows ---
 
-// Fills the list with the messages of a channel.
+// Shows the messages of a channel, and scrolls to the newest.
 void UIChatBoard::SetCurType(MessageType type) {
   m_cur_type = type;
   m_local_chat_items.Clear();
   m_rows_added = 0;
   SetText(EmptyListTip, Texts::Get(type == MessageType::Personal ? "Social.NoWhispers" : "Social.NoWorldChat"));
-  SetShown(EmptyListTip, true);
+  SetShown(EmptyListTip, true);  // until AddOneItem adds a message
   if (const TribeInst* own = AccountInfo::MyTribe()) {
-    for (MessageInst* each : own->MessageInstList()) AddOneItem(*each);
+    for (MessageInst* each : own->MessageInstList()) AddOneItem(*each);  // ignores those of other channels
   }
   if (UIPanelRoot) UIPanelRoot->Reset();
-  MoveListAtOnce();
+  JumpToNewest();
   OnChannelOpened();
 }
 
-// Adds a message below the others. If the list is full, the row of the oldest message shows the new one. Returns null
-// if the message belongs to another channel.
+// Adds a message below the others, and returns its row. If the list is full, the row of the oldest message shows the
+// new one. Returns null if the message belongs to another channel.
 UIChatItem* UIChatBoard::AddOneItem(MessageInst& message) {
   constexpr std::size_t MaxMsgCount = 100;
   if (message.MyType() != m_cur_type) return nullptr;
   if (message.IsMine()) message.TribeInstID = OwnSender;
   const bool is_full = m_rows_added >= MaxMsgCount;
-  UIChatItem* row = is_full ? m_local_chat_items[m_rows_added % MaxMsgCount].Get()
-                            : m_local_chat_items.Add(PrefabChatItem, ListRootGameObject);
+  const std::size_t oldest = m_rows_added % MaxMsgCount;  // if the list is full
+  UIChatItem* row =
+      is_full ? m_local_chat_items[oldest].Get() : m_local_chat_items.Add(PrefabChatItem, ListRootGameObject);
   if (!row) return nullptr;
   row->Object().Position = {0, -ChatRowHeight * static_cast<float>(m_rows_added), 0};
   ++m_rows_added;
@@ -132,27 +136,29 @@ UIChatItem* UIChatBoard::AddOneItem(MessageInst& message) {
   return row;
 }
 
-// Adds a new message and scrolls to it. If the player has scrolled up to read older messages, the list does not scroll,
+// Adds a new message and scrolls to it. If the player has scrolled up to read older messages, these stay in view,
 // unless the player has written the new message.
 void UIChatBoard::OnNewMessage(MessageInst& message) {
   constexpr float FadeTime = 0.3f, SpringStrength = 14;
   UIChatItem* row = AddOneItem(message);
-  if (!row) return;
+  if (!row) return;  // for another channel
   TweenAlpha::Begin(row->Object(), FadeTime, 0, 1);
-  if (IsScrolledUp() && message.TribeInstID != OwnSender) {
-    MoveListAtOnce();
-    return UIPanelRoot->MoveBy({0, -ChatRowHeight});  // scrolls back by the height that the list has moved up
+  const bool is_own = message.TribeInstID == OwnSender;
+  if (IsScrolledUp() && !is_own) {
+    JumpToNewest();
+    UIPanelRoot->MoveBy({0, -ChatRowHeight});  // back to the older messages, which are now one row higher
+  } else {
+    Spring::Begin(*ListRootGameObject, PlaceOfList(), SpringStrength);
+    if (UIPanelRoot) UIPanelRoot->Reset();
   }
-  Spring::Begin(*ListRootGameObject, PlaceOfList(), SpringStrength);
-  if (UIPanelRoot) UIPanelRoot->Reset();
 }
 
 bool UIChatBoard::IsScrolledUp() const {
   return UIPanelRoot && UIPanelRoot->Get<Panel>()->ClipOffset.y > ChatRowHeight / 2;
 }
 
-// Moves the list to its place without an animation.
-void UIChatBoard::MoveListAtOnce() {
+// Moves the list to PlaceOfList without an animation.
+void UIChatBoard::JumpToNewest() {
   if (!ListRootGameObject) return;
   ListRootGameObject->Position = PlaceOfList();
   if (Spring* motion = ListRootGameObject->Get<Spring>()) motion->Stop();
@@ -170,14 +176,18 @@ Vec3 UIChatBoard::PlaceOfList() const {
 // Sends the message, or says what is missing. After a message, the button is disabled for some seconds.
 void UIChatBoard::OnBtnSendMsg() {
   const Ref<TextInput>& input = m_cur_type == MessageType::Personal ? PlayerP2pInput : PlayerInput;
-  if (BtnSend && !BtnSend->IsEnabled()) return;  // the Enter key also calls this function
-  if (m_cur_to_tribe_inst_id < 0) return Warn("MustHaveRecipient");
+  const bool is_too_early = BtnSend && !BtnSend->IsEnabled();
+  if (is_too_early) return;  // the Enter key calls this function even if the button is disabled
+  const bool has_recipient = m_cur_to_tribe_inst_id >= 0;
+  if (!has_recipient) return Warn("MustHaveRecipient");
   if (!input || input->Value().empty()) return Warn("MustHaveWord");
   if (!CanSend(Guard::Game)) return;
-  if (!ChatOutbox::Send(m_cur_type, m_cur_to_tribe_inst_id, input->Value())) return;
+  const bool will_be_shown = ChatOutbox::Send(m_cur_type, m_cur_to_tribe_inst_id, input->Value());
+  if (!will_be_shown) return;
   input->SetValue("");
   SetEnabled(BtnSend, false);
-  After(TimeSpan, [this] { SetEnabled(BtnSend, true); });
+  const float cool_down = TimeSpan;
+  After(cool_down, [this] { SetEnabled(BtnSend, true); });
 }
 
 // --- a row ---
@@ -185,48 +195,59 @@ void UIChatBoard::OnBtnSendMsg() {
 // Shows a message with its sender and time and, in the private channel, its recipient. The player's own name is yellow.
 void UIChatItem::Create(MessageInst& message, UIChatBoard& board) {
   constexpr Color Yellow{1, 0.92f, 0.016f};
+  const bool is_own = message.TribeInstID == UIChatBoard::OwnSender;
+  const bool is_private = message.MyType() == MessageType::Personal;
   m_message = &message;
   m_board = board;
-  BtnQuit();  // the row may have shown an older message with an open menu
+  BtnQuit();  // closes the menu, which may be open for the message that the row has shown before
 
   SetText(WordsLabel, DisplayText(message.Words, LongestWords));
   SetText(NameLabel, DisplayName(message.FromName));
-  SetColor(NameLabel, message.TribeInstID == UIChatBoard::OwnSender ? Yellow : Palette::White);
+  SetColor(NameLabel, is_own ? Yellow : Palette::White);
   const DateTime time = message.CreateTime();
   SetText(TimeLabel, FormatText(Texts::Get("ShortTimeString"), time.Hour(), time.Minute()));
   SetText(LevelLabel, message.Grade);
 
-  SetShown(GaoToName, message.MyType() == MessageType::Personal);
+  const int recipient = message.ToTribeInstID;
+  const bool is_to_player = recipient == UIChatBoard::OwnSender || recipient == AccountInfo::TribeInstID;
+  SetShown(GaoToName, is_private);
   SetText(LabelToName, DisplayName(message.ToName));
-  const int to = message.ToTribeInstID;
-  SetColor(LabelToName, to == UIChatBoard::OwnSender || to == AccountInfo::TribeInstID ? Yellow : Palette::White);
-  if (message.MyType() == MessageType::Personal) FitNames();
+  SetColor(LabelToName, is_to_player ? Yellow : Palette::White);
+  if (is_private) FitNames();
 }
 
-// Shortens the player's own name until both names fit into the line. The name of the other player stays complete.
+// Private messages show the names of both players, with an arrow between them. Shortens the player's own name until
+// both fit into the line.
 void UIChatItem::FitNames() {
   constexpr int Gaps = 30;  // around the arrow, and before the time
+  constexpr std::size_t LongestOwnName = 8;
   if (!NameLabel || !LabelToName || !GaoToName || !TimeLabel) return;
-  const bool is_from_player = m_message->TribeInstID == UIChatBoard::OwnSender;
+  const bool is_own = m_message->TribeInstID == UIChatBoard::OwnSender;
+  const Ref<Label>& own_label = is_own ? NameLabel : LabelToName;
+  const std::string& own_name = is_own ? m_message->FromName : m_message->ToName;
   const float start = NameLabel->Object().Position.x;
   const int room = ToInt(TimeLabel->Object().Position.x - start) - TimeLabel->Width() - Gaps;
-  for (std::size_t letters = 8; letters > 0 && NameLabel->Width() + LabelToName->Width() > room; --letters) {
-    SetText(is_from_player ? NameLabel : LabelToName,
-            DisplayText(is_from_player ? m_message->FromName : m_message->ToName, letters));
+  const auto fits = [this, room] { return NameLabel->Width() + LabelToName->Width() <= room; };
+  for (std::size_t letters = LongestOwnName; letters > 0 && !fits(); --letters) {
+    SetText(own_label, DisplayText(own_name, letters));
   }
-  GaoToName->Position.x = start + static_cast<float>(NameLabel->Width());
+  SceneObject& arrow_and_recipient = *GaoToName;
+  arrow_and_recipient.Position.x = start + static_cast<float>(NameLabel->Width());
 }
 
-// Opens the menu. It closes when the menu of another message opens, or when the player taps or drags elsewhere.
+// Opens the menu for the message's sender. It closes when the menu of another message opens, or when the player taps or
+// drags elsewhere.
 void UIChatItem::BtnOn() {
   m_show_btn = true;
-  for (const Ref<TweenScale>& each : BtnTweenScale) {
-    SetShown(each, true);
-    each->Restart();
+  for (const Ref<TweenScale>& button : BtnTweenScale) {
+    SetShown(button, true);
+    button->Restart();
   }
-  const auto close_on = [this](auto&... events) { (Listen(events, [this] { BtnQuit(); }), ...); };
-  close_on(OnUIChatItemClick, DragController::OnDragControlClick, DragController::OnDragControlDrag);
-  if (ScrollView* view = GetAbove<ScrollView>()) close_on(view->OnDragStarted);
+  Listen(OnUIChatItemClick, [this] { BtnQuit(); });
+  Listen(DragController::OnDragControlClick, [this] { BtnQuit(); });
+  Listen(DragController::OnDragControlDrag, [this] { BtnQuit(); });
+  ScrollView* list = GetAbove<ScrollView>();
+  if (list) Listen(list->OnDragStarted, [this] { BtnQuit(); });
 }
 
 // Closes the menu.

@@ -32,11 +32,12 @@ class UIChatBoard : public Component {
   static constexpr int Nobody = -1;
 
   void Start() override;
+  void OpenAsPanel();
   void ChooseChannel(MessageType type, int recipient);
   UIChatItem* AddOneItem(MessageInst& message);  // returns null if the message is for another channel
   void OnNewMessage(MessageInst& message);
   bool IsScrolledUp() const;
-  void MoveListAtOnce();
+  void JumpToNewest();
   Vec3 PlaceOfList() const;
   void OnBtnSendMsg();
 

@@ -36,7 +36,7 @@ void UIMailItem::CloseUI() {
 
 // Shows the mail, as a row in the list or as a panel. Opening the panel marks the mail as read.
 void UIMailItem::Create(UIMailBox& owner, MailInst& inst) {
-  constexpr std::size_t LongestTitle = 30, LongestContent = 1000;
+  constexpr std::size_t LongestTitle = 30, LongestContent = 1000;  // letters
   m_owner_box = owner;
   m_mail_inst = &inst;
   SetText(UILabelTitle, TextToShow(inst.Title, LongestTitle));
@@ -51,12 +51,18 @@ void UIMailItem::Create(UIMailBox& owner, MailInst& inst) {
   Listen(MailInst::OnMailInstChangeState, update_mark);
   if (!IsPanel()) return;
   UILabelContent->SetText(TextToShow(inst.Content, LongestContent));
-  // The server pays the rewards of a mail when it is read. So for a mail with rewards, the request has to wait until
-  // the player taps on the button. While he visits another tribe, no such request can be sent.
-  const bool is_unread_without_reward = inst.MyState() == MailState::None && inst.RewardList().empty();
-  if (is_unread_without_reward && Common::CheckCurrentMyTribe())
-    SocialMessages::SubmitReadMail(inst.ID, /*deleted=*/false);
-  inst.ChangeState(MailState::Readed);
+  MarkAsRead();
+}
+
+// Tells the server that the mail was read, except if it has rewards. The server would pay them at once, but the player
+// collects them with a button. While he visits another tribe, no such request can be sent.
+void UIMailItem::MarkAsRead() {
+  const bool is_unread = m_mail_inst->MyState() == MailState::None;
+  const bool has_rewards = !m_mail_inst->RewardList().empty();
+  if (is_unread && !has_rewards && Common::CheckCurrentMyTribe()) {
+    SocialMessages::SubmitReadMail(m_mail_inst->ID, /*deleted=*/false);
+  }
+  m_mail_inst->ChangeState(MailState::Readed);
 }
 
 // Returns the text of the mail as labels can show it. Mails of the server may contain markup for colours and line

@@ -30,6 +30,7 @@ class UIMailItem : public UIGameBehavier {
 
   std::string TextToShow(const std::string& text, std::size_t longest) const;
   void ShowAttachments();
+  void MarkAsRead();
   bool LinksTo(MailObjType type) const;  // the mail is about an object of that type, such as an island
   bool CollectAndDelete();
 

@@ -18,7 +18,7 @@ void UIMessageList::Start() {
   if (!own) return;
   std::vector<CombatInst*> combats = own->CombatInstList();
   std::erase_if(combats, [](const CombatInst* each) { return each->MyType() != CombatType::Pirate; });
-  std::ranges::reverse(combats);
+  std::ranges::reverse(combats);  // the tribe's list begins with the oldest
   m_cur_combat_item_list.Rebuild(PrefabCombatItem, ItemRoot, combats,
                                  [](UIMessageCombatItem& row, CombatInst* combat) { row.Create(*combat); });
   SetShown(EmptyListTip, combats.empty());

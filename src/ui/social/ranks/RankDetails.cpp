@@ -47,7 +47,8 @@ void ShowAverage(const Ref<Label>& label, const Items& items, const Measure& mea
 void ShowAverageStars(const std::vector<Ref<Sprite>>& stars, double average) {
   const int whole = FloorToInt(average);
   ShowStars(stars, whole);
-  if (whole < 0 || whole >= std::ssize(stars) || average == whole) return;
+  const bool has_dark_star = whole >= 0 && whole < std::ssize(stars);
+  if (!has_dark_star || average == whole) return;
   const Sprite& dark_star = *stars[static_cast<std::size_t>(whole)];
   Sprite& bright_part = *SceneObject::Copy(&dark_star.Object(), dark_star.Object().Parent())->Get<Sprite>();
   bright_part.SetColor(Palette::White);
@@ -67,6 +68,17 @@ void ShowTroop(const std::vector<AvatarInst*>& avatars, const Ref<Label>& points
 void GoToBuilding(int proto_id) {
   UIManager::ClearUIs();
   if (HomeManager::Instance) HomeManager::Instance->GoToBuilding(proto_id);
+}
+
+// Shows how many islands there are, and their average grade.
+void ShowIslands(const std::vector<const IslandInst*>& islands, const Ref<Label>& count, const Ref<Label>& grade) {
+  SetText(count, islands.size());
+  ShowAverage(grade, islands, &IslandInst::Grade);
+}
+
+// Returns how much all these islands together produce in an hour.
+std::int64_t HourlyTribute(const std::vector<const IslandInst*>& islands) {
+  return SumOver(islands, [](const IslandInst* island) { return island->GetTributeCountByHours(1); });
 }
 
 // Shows the number of battles, and which part of them was won, in percent.
@@ -111,36 +123,34 @@ void UIStarRankInfo::Create(const TribeInst& tribe) {
 
 // --- islands ---
 
-// Counts the player's islands that other tribes have occupied, and the free ones by what they produce. TargetID is the
-// id of the occupant, or 0. Islands at the end of their route are left out.
+// Counts the player's islands that other tribes have occupied, and those that produce wood or money for him. Islands at
+// the end of their route are left out.
 void UIIslandRankInfo::Create(const TribeInst& tribe) {
-  std::vector<const IslandInst*> occupied, woods, money;
+  std::vector<const IslandInst*> occupied, with_wood, with_money;
   for (const IslandInst* island : tribe.IslandInstList()) {
     const TaskData* route = DataBank().TaskDB.Find(island->ProtoID);
     if (!route || island->Position >= route->RootStep) continue;
-    const bool is_free = island->TargetID == 0;
-    if (island->TargetID > 0) occupied.push_back(island);
-    if (is_free && island->ProductID == CommonManager::WoodsProductID) woods.push_back(island);
-    if (is_free && island->ProductID == CommonManager::MoneyProductID) money.push_back(island);
+    const int occupant_id = island->TargetID;  // 0 if there is none
+    if (occupant_id > 0) {
+      occupied.push_back(island);
+    } else if (occupant_id == 0 && island->ProductID == CommonManager::WoodsProductID) {
+      with_wood.push_back(island);
+    } else if (occupant_id == 0 && island->ProductID == CommonManager::MoneyProductID) {
+      with_money.push_back(island);
+    }
   }
-
-  const auto show = [](const auto& islands, const Ref<Label>& count, const Ref<Label>& grade) {
-    SetText(count, islands.size());
-    ShowAverage(grade, islands, &IslandInst::Grade);
-  };
-  show(occupied, UILabelIslandNumsOccupied, UILabelIslandGradeOccupied);
-  show(woods, UILabelIslandNumsWoods, UILabelIslandGradeWoods);
-  show(money, UILabelIslandNumsMoney, UILabelIslandGradeMoney);
-
-  const auto hourly_tribute = [](const IslandInst* island) { return island->GetTributeCountByHours(1); };
-  SetText(UILabelWoods, SumOver(woods, hourly_tribute));
-  SetText(UILabelMoney, SumOver(money, hourly_tribute));
-  if (!occupied.empty()) m_occupied_island_id = std::ranges::min(occupied, {}, &IslandInst::TribeGrade)->ID;
+  ShowIslands(occupied, UILabelIslandNumsOccupied, UILabelIslandGradeOccupied);
+  ShowIslands(with_wood, UILabelIslandNumsWoods, UILabelIslandGradeWoods);
+  ShowIslands(with_money, UILabelIslandNumsMoney, UILabelIslandGradeMoney);
+  SetText(UILabelWoods, HourlyTribute(with_wood));
+  SetText(UILabelMoney, HourlyTribute(with_money));
+  // The island whose occupant has the lowest grade is the easiest to win back.
+  if (!occupied.empty()) m_easiest_island_id = std::ranges::min(occupied, {}, &IslandInst::TribeGrade)->ID;
 }
 
-// Shows the occupied island whose occupant has the lowest grade, as it is the easiest to win back.
+// Shows the occupied island that is the easiest to win back.
 void UIIslandRankInfo::OnClickGotoIsland() {
   if (!HomeManager::Instance || !UITaskBoard::Instance) return;
   HomeManager::Instance->ShowMap(MapType::None, 0);
-  TaskBoard().MoveCameraToIsland(CameraMove::Glide, m_occupied_island_id);
+  TaskBoard().MoveCameraToIsland(CameraMove::Glide, m_easiest_island_id);
 }

@@ -60,7 +60,7 @@ class UIIslandRankInfo : public Component {
   Ref<Label> UILabelIslandGradeOccupied, UILabelIslandGradeWoods, UILabelIslandGradeMoney;
   Ref<Label> UILabelMoney, UILabelWoods;
 
-  int m_occupied_island_id = 0;  // the island whose occupant has the lowest grade
+  int m_easiest_island_id = 0;  // the island whose occupant has the lowest grade
 
   FIELDS(UIIslandRankInfo, UILabelIslandNumsOccupied, UILabelIslandNumsWoods, UILabelIslandNumsMoney,
          UILabelIslandGradeOccupied, UILabelIslandGradeWoods, UILabelIslandGradeMoney, UILabelMoney, UILabelWoods)

@@ -30,7 +30,7 @@ COMPONENT(UIRankBoard)
 
 UIRankBoard* UIManager::ShowUIRankBoard(bool mask_on) { return Show<UIRankBoard>(mask_on); }
 
-// Waits for the ranking and for the player's own rank, which arrive in two replies, in any order.
+// Shows the ranking and the player's own rank when they arrive, which are two replies, in any order.
 void UIRankBoard::Created() {
   UIGameBehavier::Created();
   Listen(BattleMessages::OnGetRankListData, [this](TribeRankType kind, const std::vector<TribeRankInfo>& entries) {
@@ -97,7 +97,7 @@ void UIRankBoard::UpdateTribeList(const std::vector<TribeRankInfo>& entries) {
   m_cur_content_list.RebuildOneByOne(*this, SecondsApart, m_prefab_item, ContentRoot, entries,
                                      [this](UIRankTribeItem& row, const TribeRankInfo& entry) {
                                        row.Create(entry);
-                                       row.UpdateComment2(m_rank_type, entry);
+                                       row.UpdateComment2(m_rank_type, entry);  // the score
                                        SlideInLastRow(row);
                                      });
 }
@@ -106,14 +106,17 @@ void UIRankBoard::UpdateTribeList(const std::vector<TribeRankInfo>& entries) {
 // rank, so it is called when either has arrived.
 void UIRankBoard::AddOwnRow() {
   const TribeInst* own = AccountInfo::MyTribe();
-  if (!own || own->GetRankByType(m_rank_type) <= 0) return;
+  const int rank = own ? own->GetRankByType(m_rank_type) : 0;
+  const bool is_list_there = !m_cur_content_list.empty() && m_cur_content_list.IsComplete();
+  if (rank <= 0 || !is_list_there) return;
   const auto is_own = [own](const UIRankTribeItem& row) { return row.TribeInstID() == own->ID; };
-  if (m_cur_content_list.empty() || !m_cur_content_list.IsComplete() || m_cur_content_list.Find(is_own)) return;
+  const bool is_listed = m_cur_content_list.Find(is_own) != nullptr;
+  if (is_listed) return;
 
   UIRankTribeItem& row = *m_cur_content_list.Add(m_prefab_item, ContentRoot);
   row.Create(own->ID);
-  row.UpdateComment1(m_rank_type);
-  row.ShowRank(own->GetRankByType(m_rank_type));
+  row.UpdateComment1(m_rank_type);  // the score
+  row.ShowRank(rank);
   SlideInLastRow(row);
 }
 
@@ -127,23 +130,27 @@ void UIRankBoard::SlideInLastRow(UIRankTribeItem& row) const {
 
 // --- the arena ---
 
-// Shows the player's rank in the arena, the next better group of ranks, and the daily reward for his rank.
+// Shows the player's rank in the arena, how many battles he has fought there today, and the daily reward for his rank.
 void UIRankBoard::UpdateGetRankRewards() {
   TribeInst* own = AccountInfo::MyTribe();
   if (!own) return;
-  const int allowed = own->MyVIPData() ? own->MyVIPData()->PKRankCountDaily : 0;
-  SetText(UILabelRemainCount, Common::GetMaxString(own->GetPKRankCountToday(), allowed));
+  const int battles_allowed = own->MyVIPData() ? own->MyVIPData()->PKRankCountDaily : 0;
+  SetText(UILabelRemainCount, Common::GetMaxString(own->GetPKRankCountToday(), battles_allowed));
   SetText(UILabelStars, own->Star);
-  SetText(UILabelYestedayRank, own->CurRank);
-  if (const RewardsByRankData* bracket = DataBank().GetCurrentRewardsByRankData(own->CurRank)) {
-    SetText(UILabelYestedayName, bracket->Name);
-  }
-  if (const RewardsByRankData* next = DataBank().GetNextRewardsByRankData(own->CurRank)) {
-    SetText(UILabelNextRank, next->Rank);
-    SetText(UILabelNextName, next->Name);
-  }
+  ShowRankNames(own->CurRank);
   SetText(UILabelClaim, Texts::Get(own->CanGetRankReward() ? "Social.PickReward" : "Social.RewardTomorrow"));
   ShowChips(RewardItemList, DataBank().GetRewardsByRank(own->CurRank));
+}
+
+// The ranks are divided into groups, and each group has a name. Shows the player's group and the next better one.
+void UIRankBoard::ShowRankNames(int rank) {
+  SetText(UILabelYestedayRank, rank);  // despite its name, for the present rank
+  const RewardsByRankData* group = DataBank().GetCurrentRewardsByRankData(rank);
+  if (group) SetText(UILabelYestedayName, group->Name);
+  const RewardsByRankData* better_group = DataBank().GetNextRewardsByRankData(rank);
+  if (!better_group) return;
+  SetText(UILabelNextRank, better_group->Rank);
+  SetText(UILabelNextName, better_group->Name);
 }
 
 // Collects the reward that the player has tapped. Each day, he may choose one of those shown.

@@ -48,6 +48,7 @@ class UIRankBoard : public UIGameBehavier {
   void SlideInLastRow(UIRankTribeItem& row) const;
 
   void UpdateGetRankRewards();
+  void ShowRankNames(int rank);
   void OnClickGetRewardItem();
   void UpdateTabRewardList();  // opens the table of rewards, or closes it
   void OnClickPK();

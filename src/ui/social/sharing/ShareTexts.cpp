@@ -39,29 +39,37 @@ const ShareWording ShareWordings[] = {
     {ShareType::RankRaise, Table::Task, "Map", "的[ffff00]{1}[-]排名提升至[ffff00]{0}[-]"},
 };
 
-// Returns name and picture from the row with this id in the table, or nothing if there is no such row.
-std::optional<ShareText> NameAndIcon(Table table, int id) {
-  const auto of = [](const auto* row) -> std::optional<ShareText> {
-    if (!row) return std::nullopt;
-    return ShareText{.Info = {}, .Name = row->Name, .Atlas = {}, .Icon = row->Icon};
-  };
+// What a share is about, such as a certain horse.
+struct Thing {
+  std::string Name, Icon;
+};
+
+// Works for the rows of all tables, as all have a name and an icon. Returns nothing if the row is null.
+template <class Row>
+std::optional<Thing> ThingFrom(const Row* row) {
+  if (!row) return std::nullopt;
+  return Thing{row->Name, row->Icon};
+}
+
+// Returns the thing with this id from the table, or nothing if the table has no such row.
+std::optional<Thing> FindThing(Table table, int id) {
   switch (table) {
     case Table::Tribe:
-      return of(DataBank().GetTribeData(id));
+      return ThingFrom(DataBank().GetTribeData(id));
     case Table::Horse:
-      return of(DataBank().HorseDB.Find(id));
+      return ThingFrom(DataBank().HorseDB.Find(id));
     case Table::Equip:
-      return of(DataBank().GetEquipData(id));
+      return ThingFrom(DataBank().GetEquipData(id));
     case Table::Skill:
-      return of(DataBank().GetSkillData(id));
+      return ThingFrom(DataBank().GetSkillData(id));
     case Table::Product:
-      return of(DataBank().GetProductData(id));
+      return ThingFrom(DataBank().GetProductData(id));
     case Table::Task:
-      return of(DataBank().TaskDB.Find(id));
+      return ThingFrom(DataBank().TaskDB.Find(id));
     case Table::None:
       break;
   }
-  return ShareText();
+  return Thing();  // the share is about nothing that has a name
 }
 
 }  // namespace
@@ -71,13 +79,14 @@ std::optional<ShareText> NameAndIcon(Table table, int id) {
 ShareText DescribeShare(const ShareInst& share) {
   const auto wording = std::ranges::find(ShareWordings, share.MyType(), &ShareWording::Type);
   if (wording == std::end(ShareWordings)) return {};
-  std::optional<ShareText> text = NameAndIcon(wording->About, share.ProtoID);
-  if (!text) return {};
+  const std::optional<Thing> thing = FindThing(wording->About, share.ProtoID);
+  if (!thing) return {};
 
-  const int stage = share.ProtoID >= 100 ? share.ProtoID % 100 : 1;  // the last two digits of a level's id
-  text->Info =
-      "[ffff00]" + DisplayName(share.TribeName) + "[-]" + FormatText(wording->Pattern, share.Grade, text->Name, stage);
-  text->Atlas = wording->Atlas;
-  if (text->Atlas.empty()) text->Icon.clear();
-  return *text;
+  const std::string yellow_name = "[ffff00]" + DisplayName(share.TribeName) + "[-]";
+  const int level_number = share.ProtoID >= 100 ? share.ProtoID % 100 : 1;  // the last two digits of a level's id
+  const bool has_picture = !wording->Atlas.empty();
+  return {.Info = yellow_name + FormatText(wording->Pattern, share.Grade, thing->Name, level_number),
+          .Name = thing->Name,
+          .Atlas = wording->Atlas,
+          .Icon = has_picture ? thing->Icon : ""};
 }

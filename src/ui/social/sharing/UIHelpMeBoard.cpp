@@ -41,9 +41,10 @@ void UIHelpMeItem::Create(BoxInst& box_inst) {
 void UIHelpMeItem::UpdateStatus() {
   if (!MyInst) return;
   const bool needs_help = MyInst->MyState() == BoxState::HelpMe;
-  const bool is_cargo = MyInst->MyType() == BoxType::PortCarrier;  // otherwise a battle
+  const bool is_cargo = MyInst->MyType() == BoxType::PortCarrier;
+  const bool is_battle = MyInst->MyType() == BoxType::IslandExplorer;
   SetShown(UIBtnDoTrade, needs_help && is_cargo);
-  SetShown(UIBtnGoBattle, needs_help && MyInst->MyType() == BoxType::IslandExplorer);
+  SetShown(UIBtnGoBattle, needs_help && is_battle);
   SetShown(UISpriteFinished, !needs_help);
   SetSprite(UISpriteIcon, is_cargo ? "IconTrade" : "IconBattle");
 
