@@ -24,6 +24,12 @@ std::uint32_t Pack(const Color& color, float opacity) {
 // Returns the colour with an alpha value of 0, so that it is added to what lies below instead of covering it.
 std::uint32_t PackLight(const Color& color, float opacity) { return Pack(color, opacity) & 0xFFFFFF; }
 
+// Returns the colour of a letter with markup, which is 0xFFrrggbb.
+Color Unpack(std::uint32_t color) {
+  const auto channel = [color](int shift) { return static_cast<float>(color >> shift & 255) / 255; };
+  return {channel(16), channel(8), channel(0), 1};
+}
+
 float Lightness(const Color& color) { return color.r * 0.3f + color.g * 0.59f + color.b * 0.11f; }
 
 Color Greyed(const Color& color) {
@@ -155,13 +161,12 @@ void Canvas::DrawRepeated(const PreparedPicture& picture, Rect where, Rect part,
   const int end_column = std::min(CeilToInt(part.x + part.width), first_column + MostRepetitions);
   const int end_row = std::min(CeilToInt(part.y + part.height), first_row + MostRepetitions);
   for (int row = first_row; row < end_row; ++row) {
-    const float low = std::max(part.y, float(row)), high = std::min(part.y + part.height, float(row + 1));
     for (int column = first_column; column < end_column; ++column) {
-      const float left = std::max(part.x, float(column)), right = std::min(part.x + part.width, float(column + 1));
-      // The area from `left` to `right` and from `low` to `high` is what `part` covers of this repetition.
-      const Rect share{(left - part.x) / part.width, (low - part.y) / part.height, (right - left) / part.width,
-                       (high - low) / part.height};
-      const Rect part_of_picture{left - float(column), low - float(row), right - left, high - low};
+      const Rect repetition{float(column), float(row), 1, 1};
+      const Rect covered = Intersection(part, repetition);
+      const Rect share{(covered.x - part.x) / part.width, (covered.y - part.y) / part.height,
+                       covered.width / part.width, covered.height / part.height};
+      const Rect part_of_picture{covered.x - repetition.x, covered.y - repetition.y, covered.width, covered.height};
       DrawPart(picture, PartOf(where, share), part_of_picture, to_pixels);
     }
   }
@@ -246,62 +251,80 @@ void Canvas::DrawMissing([[maybe_unused]] const Picture& picture, [[maybe_unused
 #endif
 }
 
-// Adds a quad with the image of each letter: first all outlines, and then the letters, so that no outline covers a
-// letter.
+// Text that is neither rotated nor scaled is aligned to whole pixels, which makes it sharper.
+Vec2 Canvas::TextPlace::Align(Vec2 point) const {
+  return IsAligned ? Vec2{std::round(point.x), std::round(point.y)} : point;
+}
+
+// Whether all letters from `first` up to `end` are out of sight. They belong to one or several neighbouring lines.
+bool Canvas::AreLettersOutside(const TextLayout& text, std::size_t first, std::size_t end,
+                               const TextPlace& place) const {
+  const float top = text.m_letters[first].Place.y + text.m_style.Size + text.m_style.Outline;
+  const float bottom = text.m_letters[end - 1].Place.y - text.m_style.Size;
+  return IsOutside({place.Area.x, place.LowerLeft.y + bottom, place.Area.width, top - bottom}, place.ToPixels);
+}
+
+// Draws the images of the first `count` letters, each in the colour that color_of(letter) returns.
+void Canvas::DrawLetters(const TextLayout& text, const std::vector<const LetterImage*>& images, std::size_t count,
+                         const TextPlace& place, auto color_of) {
+  // The start of the text and the distance of each letter from it are aligned separately, so that the distances do not
+  // change while the text moves.
+  const Vec2 start_of_text = place.Align(place.ToPixels(place.LowerLeft));
+  // Most lines of a long text in a list are out of sight. So blocks of many letters are skipped at once.
+  constexpr std::size_t BlockSize = 256;
+  for (std::size_t i = 0; i < count; ++i) {
+    const bool begins_block = count > BlockSize && i % BlockSize == 0;
+    if (begins_block && AreLettersOutside(text, i, std::min(i + BlockSize, count), place)) {
+      i += BlockSize - 1;
+      continue;
+    }
+    const LetterImage& image = *images[i];
+    if (!image.Where.Source) continue;              // a blank
+    const Vec2 distance = text.m_letters[i].Place;  // from the start of the text
+    const Vec2 upper_left = start_of_text +
+                            place.Align(place.ToPixels.Right * distance.x + place.ToPixels.Up * distance.y) +
+                            place.Right * image.Left + place.Down * image.Top;
+    const Vec2 width = place.Right * image.Width, height = place.Down * image.Height;
+    const Corner corners[4] = {{upper_left, {0, 0}},
+                               {upper_left + width, {1, 0}},
+                               {upper_left + width + height, {1, 1}},
+                               {upper_left + height, {0, 1}}};
+    AddShape(image.Where, color_of(text.m_letters[i]), corners, 4);
+  }
+}
+
+// Draws all outlines first and then the letters, so that no outline covers a letter.
 void Canvas::DrawText(const TextLayout& text, Vec2 lower_left, const Placement& place, const Paint& paint,
                       int letters) {
   const Placement to_pixels = ToPixels(place);
   const float outline = text.m_style.Outline;
   const Rect area{lower_left.x - outline, lower_left.y - outline, text.m_size.x + 2 * outline,
                   text.m_size.y + 2 * outline};
-  if (paint.Multiply.a <= 0 || text.m_letters.empty() || IsOutside(area, to_pixels)) return;
+  if (paint.Multiply.a <= 0 || text.m_letters.empty() || IsOutside(area, to_pixels)) return;  // invisible
 
   const float scale = to_pixels.Up.Length() / m_pixels_per_unit;
   const float image_pixels_per_unit = std::ldexp(m_pixels_per_unit, LevelFor(scale));
   text.PrepareImages(image_pixels_per_unit);
-
-  // Text that is neither rotated nor scaled is aligned to whole pixels, which makes it sharper. The start of the text
-  // and the distance of each letter from it are rounded separately, so that the distances do not change while it moves.
-  const bool is_aligned = to_pixels.Right.y == 0 && to_pixels.Up.x == 0 && std::abs(scale - 1) < 0.001f;
-  const auto align = [&](Vec2 point) { return is_aligned ? Vec2{std::round(point.x), std::round(point.y)} : point; };
-  const Vec2 origin = align(to_pixels(lower_left)), right = to_pixels.Right * (1 / image_pixels_per_unit);
-  const Vec2 down = to_pixels.Up * (-1 / image_pixels_per_unit);
+  const bool is_upright = to_pixels.Right.y == 0 && to_pixels.Up.x == 0;
+  const TextPlace text_place{.ToPixels = to_pixels,
+                             .LowerLeft = lower_left,
+                             .Area = area,
+                             .Right = to_pixels.Right * (1 / image_pixels_per_unit),
+                             .Down = to_pixels.Up * (-1 / image_pixels_per_unit),
+                             .IsAligned = is_upright && std::abs(scale - 1) < 0.001f};
   const auto count = std::min(text.m_letters.size(), static_cast<std::size_t>(std::max(letters, 0)));
-  // Most lines of a long text in a list are out of sight. So blocks of many letters are skipped at once.
-  constexpr std::size_t BlockSize = 256;
-  const auto is_block_outside = [&](std::size_t first) {
-    const float top = text.m_letters[first].Place.y + text.m_style.Size + outline;
-    const float bottom = text.m_letters[std::min(first + BlockSize, count) - 1].Place.y - text.m_style.Size;
-    return IsOutside({area.x, lower_left.y + bottom, area.width, top - bottom}, to_pixels);
-  };
-  const auto draw = [&](const std::vector<const LetterImage*>& images, auto color_of) {
-    for (std::size_t i = 0; i < count; ++i) {
-      if (count > BlockSize && i % BlockSize == 0 && is_block_outside(i)) {
-        i += BlockSize - 1;
-        continue;
-      }
-      const LetterImage& image = *images[i];
-      if (!image.Where.Source) continue;
-      const Vec2 place_of_letter = text.m_letters[i].Place;
-      const Vec2 at = origin + align(to_pixels.Right * place_of_letter.x + to_pixels.Up * place_of_letter.y) +
-                      right * image.Left + down * image.Top;
-      const Vec2 across = right * image.Width, along = down * image.Height;
-      const Corner corners[4] = {
-          {at, {0, 0}}, {at + across, {1, 0}}, {at + across + along, {1, 1}}, {at + along, {0, 1}}};
-      AddShape(image.Where, color_of(text.m_letters[i]), corners, 4);
-    }
-  };
+
   const auto pack = [&](const Color& color) { return Pack(paint.Grey ? Greyed(color) : color, paint.Multiply.a); };
   if (outline > 0) {
     const std::uint32_t color = pack(text.m_style.OutlineColor);
-    draw(text.m_outline_images, [&](const auto&) { return color; });
+    DrawLetters(text, text.m_outline_images, count, text_place, [&](const auto&) { return color; });
   }
   const std::uint32_t text_color = pack(paint.Multiply);
   const bool is_dark_text = outline == 0 && Lightness(paint.Multiply) < 0.5f;
-  draw(text.m_letter_images, [&](const auto& letter) {
-    if (letter.Color == 0) return text_color;
-    const auto channel = [&](int shift) { return static_cast<float>(letter.Color >> shift & 255) / 255; };
-    const Color color{channel(16), channel(8), channel(0), 1};
+  DrawLetters(text, text.m_letter_images, count, text_place, [&](const auto& letter) {
+    const bool has_own_color = letter.Color != 0;  // set by markup
+    if (!has_own_color) return text_color;
+    const Color color = Unpack(letter.Color);
     return pack(is_dark_text ? Darkened(color) : color);
   });
 }

@@ -9,6 +9,7 @@
 #include "platform/draw/TextLayout.h"
 #include "platform/draw/painters/Painter.h"
 
+struct LetterImage;
 struct Region;
 
 // Changes the colours of a picture, in the order of the members.
@@ -73,6 +74,17 @@ class Canvas {
     std::uint32_t LightColor = 0;
   };
 
+  // How a text is placed on the screen.
+  struct TextPlace {
+    Placement ToPixels;      // from the UI units of the object that has the text
+    Vec2 LowerLeft;          // the corner of the text, in these units
+    Rect Area;               // the text with the outlines of its letters, in these units
+    Vec2 Right, Down;        // one pixel of a letter's image, as it appears on the screen
+    bool IsAligned = false;  // letters are moved to whole pixels
+
+    Vec2 Align(Vec2 point) const;
+  };
+
   Placement ToPixels(const Placement& place) const;
   PreparedPicture Prepare(const Picture& picture, float scale, const Paint& paint) const;
   bool IsOutside(Rect where, const Placement& to_pixels) const;
@@ -84,6 +96,9 @@ class Canvas {
   void AddShape(const PreparedPicture& picture, const Corner* corners, std::size_t count);
   void AddShape(const Region& region, std::uint32_t color, const Corner* corners, std::size_t count);
   void AddQuads(const Region& region, std::uint32_t color, const Corner* corners, std::size_t count);
+  bool AreLettersOutside(const TextLayout& text, std::size_t first, std::size_t end, const TextPlace& place) const;
+  void DrawLetters(const TextLayout& text, const std::vector<const LetterImage*>& images, std::size_t count,
+                   const TextPlace& place, auto color_of);
   void DrawMissing(const Picture& picture, Rect where, const Placement& place);
 
   QuadList m_quads;

@@ -263,6 +263,7 @@ std::size_t TextLayout::OffsetAt(Vec2 point) const {
   // Letters in the touched line are always nearer than those in other lines, however far to the side they are.
   const auto distance_to = [&](Vec2 place) {
     constexpr float DistanceOfLines = 1e6f;
+    // How many lines the point is above or below the middle of the letter's line.
     const float lines_away =
         std::abs(point.y - place.y + m_style.Size * (Descent - LineHeight / 2)) / (m_style.Size * LineHeight);
     return std::round(lines_away) * DistanceOfLines + std::abs(point.x - place.x);

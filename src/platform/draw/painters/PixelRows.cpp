@@ -96,8 +96,9 @@ inline Neighbours LoadNeighbours(const std::uint32_t* pixels, FourNumbers indice
   return {__builtin_shufflevector(a, b, 0, 2, 4, 6), __builtin_shufflevector(a, b, 1, 3, 5, 7)};
 }
 
-// Calculates the pixels of a span, four at a time: sample(u, v) returns the pixels for four places in the source.
-void ForPlaces(const PixelSpan& span, std::uint32_t* out, auto sample) {
+// Calculates the pixels of a span, four at a time. `u` and `v` are the coordinates of four places in the source, and
+// sample(u, v) returns the pixels for them.
+void SampleSpan(const PixelSpan& span, std::uint32_t* out, auto sample) {
   const auto four_times = [](std::int32_t value) { return FourNumbers{} + static_cast<std::uint32_t>(value); };
   const FourNumbers step_u = four_times(span.StepU), step_v = four_times(span.StepV), numbers{0, 1, 2, 3};
   FourNumbers u = four_times(span.U) + step_u * numbers, v = four_times(span.V) + step_v * numbers;
@@ -120,8 +121,8 @@ void ForPlaces(const PixelSpan& span, std::uint32_t* out, auto sample) {
 void SampleTurned(const Pixels& source, const PixelSpan& span, std::uint32_t* out) {
   const std::uint32_t *first_row = source.Row(0), *second_row = source.Row(1);
   const auto width = static_cast<std::uint32_t>(source.Width());
-  ForPlaces(span, out, [=](FourNumbers u, FourNumbers v) {
-    const FourNumbers indices = WholePixels(v) * width + WholePixels(u);
+  SampleSpan(span, out, [=](FourNumbers u, FourNumbers v) {
+    const FourNumbers indices = WholePixels(v) * width + WholePixels(u);  // of the upper left one of the four pixels
     const Neighbours upper = LoadNeighbours(first_row, indices);
     const Neighbours lower = LoadNeighbours(second_row, indices);  // the same indices, but one row further down
     const FourPixels left = Mix(upper.Left, lower.Left, Weights(v));
@@ -139,7 +140,7 @@ void StretchRow(const std::uint32_t* row, int count, const PixelSpan& span, std:
     const FourPixels plain = FourPixels{} + *row;
     return CombineRows(out, out, span.Count, out, [plain](FourPixels, FourPixels) { return plain; });
   }
-  ForPlaces(span, out, [row](FourNumbers u, FourNumbers) {
+  SampleSpan(span, out, [row](FourNumbers u, FourNumbers) {
     const Neighbours both = LoadNeighbours(row, WholePixels(u));
     return Mix(both.Left, both.Right, Weights(u));
   });
