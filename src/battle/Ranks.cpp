@@ -32,8 +32,8 @@ class Crowd {
  private:
   static constexpr int Rows = 24;  // enough rows for flying units, too
 
-  float GapTo(const Spot& other, const Spot& spot, int rows_away) const;
-  bool StepBehind(int row, int rows_away, Spot& spot) const;
+  float LeastDistance(const Spot& a, const Spot& b, int rows_apart) const;
+  bool MoveBehindNeighbour(int row, int rows_apart, Spot& spot) const;
 
   std::array<std::vector<Spot>, Rows> m_rows;  // each roughly from the front to the rear
   float m_tightness;                           // 0: a small crowd with much room between the units; 1: a large one
@@ -47,21 +47,24 @@ int Crowd::RowOf(const Avatar& unit) {
 // Least distances between two units, in body widths: in the same row, in neighbouring rows, and two rows apart.
 constexpr float RoomyGaps[] = {1.1f, 0.8f, 0.6f}, TightGaps[] = {1, 0.4f, 0.2f};
 
-float Crowd::GapTo(const Spot& other, const Spot& spot, int rows_away) const {
-  return (other.Width + spot.Width) / 2 * Lerp(RoomyGaps[rows_away], TightGaps[rows_away], m_tightness);
+// Returns how far apart the middles of two units have to be at least.
+float Crowd::LeastDistance(const Spot& a, const Spot& b, int rows_apart) const {
+  return (a.Width + b.Width) / 2 * Lerp(RoomyGaps[rows_apart], TightGaps[rows_apart], m_tightness);
 }
 
-// If a unit in the given row is too close to the spot, moves the spot behind that unit and returns true.
-bool Crowd::StepBehind(int row, int rows_away, Spot& spot) const {
-  constexpr float WidestGap = 400;
+// Looks for a unit in another row that is too close to the spot, and moves the spot behind that unit, to a lower X.
+// Returns false if there is no such unit.
+bool Crowd::MoveBehindNeighbour(int row, int rows_apart, Spot& spot) const {
+  constexpr float WidestDistance = 400;
   if (row < 0 || row >= Rows) return false;
-  for (auto other = m_rows[row].rbegin(); other != m_rows[row].rend(); ++other) {
-    if (other->X > spot.X + WidestGap) break;  // the further units in the row are hardly ever nearer
-    const float gap = GapTo(*other, spot, rows_away);
-    const bool is_too_close = spot.X > other->X - gap && spot.X < other->X + gap;
-    if (!is_too_close) continue;
-    spot.X = other->X - gap;
-    return true;
+  for (auto other = m_rows[row].rbegin(); other != m_rows[row].rend(); ++other) {  // from the rear to the front
+    if (other->X > spot.X + WidestDistance) break;  // the further units in the row are hardly ever nearer
+    const float distance = LeastDistance(*other, spot, rows_apart);
+    const bool is_too_close = spot.X > other->X - distance && spot.X < other->X + distance;
+    if (is_too_close) {
+      spot.X = other->X - distance;
+      return true;
+    }
   }
   return false;
 }
@@ -70,12 +73,17 @@ bool Crowd::StepBehind(int row, int rows_away, Spot& spot) const {
 Spot Crowd::FindRoom(int row, Spot spot) const {
   if (!m_rows[row].empty()) {
     const Spot& last = m_rows[row].back();
-    spot.X = std::min(spot.X, last.X - GapTo(last, spot, 0));
+    spot.X = std::min(spot.X, last.X - LeastDistance(last, spot, /*rows_apart=*/0));
   }
-  int away = 1;  // distance to the rows that are checked next
-  while (away < std::ssize(TightGaps)) {
-    const bool has_moved = StepBehind(row - away, away, spot) || StepBehind(row + away, away, spot);
-    away = has_moved ? 1 : away + 1;  // after each step, the nearer rows may be in the way again
+  int rows_apart = 1;
+  while (rows_apart < std::ssize(TightGaps)) {
+    const bool has_moved = MoveBehindNeighbour(row - rows_apart, rows_apart, spot) ||
+                           MoveBehindNeighbour(row + rows_apart, rows_apart, spot);
+    if (has_moved) {
+      rows_apart = 1;  // the units in the nearest rows may be too close to the new spot
+    } else {
+      ++rows_apart;
+    }
   }
   return spot;
 }
@@ -86,48 +94,54 @@ struct Standing {
   float DrawnAhead;  // how far in front of its real position the unit is drawn; 0 or less
 };
 
-// Returns the living units in the order in which they choose their spots, mostly from the front to the rear. A unit
-// that is drawn behind its real position chooses later, so that the figures do not change places all the time. This
-// effect is limited, so that melee fighters still choose before archers who are far behind them.
+// Returns the living units in the order in which they choose their spots, mostly from the front to the rear.
 std::vector<Standing> FromTheFront(const UnitList& units) {
-  constexpr float ClearlyAhead = 60;
   std::vector<Standing> line;
   line.reserve(units.size());
   for (Avatar* unit : units.Units()) {
     const float forward = Forward(unit->Team);
     if (!unit->IsDead()) line.push_back({unit, unit->CurPos().x * forward, unit->GoalDrawOffset * forward});
   }
-  std::ranges::stable_sort(line, std::ranges::greater(),
-                           [](const Standing& each) { return each.X + std::max(each.DrawnAhead / 2, -ClearlyAhead); });
+  // A unit that is drawn behind its real position chooses later, so that the figures do not change places all the time.
+  // This effect is limited, so that melee fighters still choose before archers who are far behind them.
+  const auto position_in_order = [](const Standing& each) {
+    constexpr float MostEffect = 60;
+    return each.X + std::max(each.DrawnAhead / 2, -MostEffect);
+  };
+  std::ranges::stable_sort(line, std::ranges::greater(), position_in_order);
   return line;
+}
+
+// Returns the warrior's own position if it is free, or else the first free spot behind it. But a warrior stays at his
+// last spot while the best one is only a little farther ahead.
+Spot SpotOfWarrior(const Standing& warrior, const Crowd& crowd, int row) {
+  constexpr float WorthMoving = 60;
+  const float width = warrior.Unit->BodyRect.x;
+  const Spot best = crowd.FindRoom(row, {warrior.X, width});
+  const float last_x = warrior.X + warrior.DrawnAhead;
+  const bool stays = last_x < best.X && last_x > best.X - WorthMoving;
+  return stays ? crowd.FindRoom(row, {last_x, width}) : best;
 }
 
 }  // namespace
 
-// From the front to the rear, each warrior gets his own position if it is free, or else the first free spot behind it.
-// Heroes and bosses are always drawn where they stand.
+// Chooses for each unit where it is drawn, from the front to the rear, so that warriors don't cover each other. Heroes
+// and bosses are always drawn where they stand.
 void FormRanks(const UnitList& units) {
-  // A warrior moves forward only if the better spot is at least WorthMoving ahead of him. He is drawn at most Deepest
-  // behind his real position.
-  constexpr float WorthMoving = 60, Deepest = 1000;
+  constexpr float Deepest = 1000;  // a warrior is drawn at most this far behind his real position
   const std::vector<Standing> line = FromTheFront(units);
   Crowd crowd(line.size());
-  for (const auto& [unit, x, drawn_ahead] : line) {
-    const int row = Crowd::RowOf(*unit);
-    Spot spot{x, unit->BodyRect.x};
-    if (unit->MyAvatarType() == AvatarType::Warrior) {
-      spot = crowd.FindRoom(row, spot);
-      // A warrior stays at his last spot while the best one is only a little farther ahead.
-      const float last = x + drawn_ahead;
-      const bool stays = last < spot.X && last > spot.X - WorthMoving;
-      if (stays) spot = crowd.FindRoom(row, {last, spot.Width});
-    }
-    const bool is_row_too_long = spot.X < x - Deepest;
+  for (const Standing& each : line) {
+    Avatar& unit = *each.Unit;
+    const int row = Crowd::RowOf(unit);
+    const bool is_warrior = unit.MyAvatarType() == AvatarType::Warrior;
+    Spot spot = is_warrior ? SpotOfWarrior(each, crowd, row) : Spot{each.X, unit.BodyRect.x};
+    const bool is_row_too_long = spot.X < each.X - Deepest;
     if (is_row_too_long) {  // draws the next units over those at the front
       crowd.ClearRow(row);
-      spot.X = x;
+      spot.X = each.X;
     }
     crowd.Add(row, spot);
-    unit->GoalDrawOffset = (spot.X - x) * Forward(unit->Team);
+    unit.GoalDrawOffset = (spot.X - each.X) * Forward(unit.Team);
   }
 }

@@ -12,7 +12,7 @@
 
 namespace {
 
-// The value by which targets are sorted for a skill. The target with the lowest value comes first.
+// Returns the value by which a skill sorts its targets. It prefers the target with the lowest value.
 float SortKey(TargetSortType sorttype, const GameBehaviour& target) {
   switch (sorttype) {
     case TargetSortType::CurHPRateAsc:
@@ -34,10 +34,20 @@ float SortKey(TargetSortType sorttype, const GameBehaviour& target) {
   }
 }
 
-// Decides at random which of two targets comes first. The result depends only on their IDs, so it is always the same
-// for these two.
-bool GoesAfter(const GameBehaviour* first, const GameBehaviour* second) {
-  return Random(std::int64_t{first->GameBehaviorID} * 100 + second->GameBehaviorID).Next(0, 2) > 0;
+// Decides at random whether the first target comes before the second one. The result depends only on their IDs, so it
+// is always the same for these two.
+bool IsBeforeAtRandom(const GameBehaviour* first, const GameBehaviour* second) {
+  return Random(std::int64_t{second->GameBehaviorID} * 100 + first->GameBehaviorID).Next(0, 2) > 0;
+}
+
+// Returns the enemy's home if it is in range. Even units that attack no other buildings attack it, because that ends
+// the battle. A raid in the village has no enemy home.
+Building* FindHomeToAttack(const Avatar& owner, float range) {
+  const int enemy = owner.TargetTeam();
+  const bool is_raid = owner.Team == Raid::Team || enemy == Raid::Team;
+  if (is_raid) return nullptr;
+  Building* home = WorldManager::Instance->HomeList[enemy].Get();
+  return home && home->FarFromHere(owner.CurPos()) <= range ? home : nullptr;
 }
 
 }  // namespace
@@ -72,35 +82,31 @@ bool TargetQueries::CheckTargetAvalible(const Avatar& target, Vec3 my_pos, int t
 // Finds the unit that the owner attacks next. If none is in range, finds a building.
 GameBehaviour* TargetQueries::FindNearestTarget(const Avatar& owner, bool only_front, Vec3 my_pos, float rang_max,
                                                 bool include_building) const {
-  const int target_types = owner.MyData() ? owner.MyData()->TargetAvatarTypes : 0;  // bits
-  const int team = owner.TargetTeam();
-  if (target_types > 0 && target_types != AvatarType::Building) {
-    const UnitList& units = UnitsOf(team);
-    Avatar* unit = only_front ? units.FirstInFront(owner, my_pos, rang_max) : units.Nearest(owner, my_pos, rang_max);
+  const int target_types = owner.MyData() ? owner.MyData()->TargetAvatarTypes : 0;  // bits of AvatarType
+  const bool attacks_units = target_types > 0 && target_types != AvatarType::Building;
+  if (attacks_units) {
+    const UnitList& enemies = UnitsOf(owner.TargetTeam());
+    Avatar* unit =
+        only_front ? enemies.FirstInFront(owner, my_pos, rang_max) : enemies.Nearest(owner, my_pos, rang_max);
     if (unit) return unit;
   }
   if (!include_building || !WorldManager::Instance) return nullptr;
-  if ((target_types & AvatarType::Building) != 0) return FindBuildingTargetToAttack(owner, rang_max);
-
-  // Even units that attack no other buildings attack the enemy's home, because that ends the battle. A raid in the
-  // village has no enemy home.
-  const bool is_raid = owner.Team == Raid::Team || team == Raid::Team;
-  if (is_raid) return nullptr;
-  Building* home = WorldManager::Instance->HomeList[team].Get();
-  return home && home->FarFromHere(owner.CurPos()) <= rang_max ? home : nullptr;
+  const bool attacks_buildings = (target_types & AvatarType::Building) != 0;
+  return attacks_buildings ? FindBuildingTargetToAttack(owner, rang_max) : FindHomeToAttack(owner, rang_max);
 }
 
 // Finds the first enemy building in range that the owner may attack. Only homes and buildings that fight can be
 // attacked.
 Building* TargetQueries::FindBuildingTargetToAttack(const Avatar& owner, float distance) {
   if (!WorldManager::Instance) return nullptr;
-  const int team = owner.TargetTeam();
-  for (const Ref<Building>& each : WorldManager::Instance->BuildingList()) {
-    if (!each || each->Team != team || each->FarFromHere(owner.CurPos()) > distance || each->IsDestroyed()) continue;
-    const int kind = each->MyData() ? each->MyData()->BuildingTarget : 0;
-    // Raiders spare the village's great house: while they attacked it, no tower might reach them.
-    const bool is_target_home = kind == BuildingTargetType::Home && owner.Team != Raid::Team;
-    if (is_target_home || kind == BuildingTargetType::Battle) return each.Get();
+  // Raiders spare the village's great house: while they attacked it, no tower might reach them.
+  const bool attacks_homes = owner.Team != Raid::Team;
+  for (const Ref<Building>& building : WorldManager::Instance->BuildingList()) {
+    const bool is_enemy = building && building->Team == owner.TargetTeam();
+    if (!is_enemy || building->FarFromHere(owner.CurPos()) > distance || building->IsDestroyed()) continue;
+    const int kind = building->MyData() ? building->MyData()->BuildingTarget : 0;
+    if (kind == BuildingTargetType::Battle) return building.Get();
+    if (kind == BuildingTargetType::Home && attacks_homes) return building.Get();
   }
   return nullptr;
 }
@@ -125,16 +131,15 @@ GameBehaviour* TargetQueries::FindGameBehaviourByID(int team, int id) const {
   return FindAvatarByGameBehaviourID(team, id);
 }
 
-// The buildings of both teams that are within a distance of a position and not destroyed. Only looks to the right of
-// the position.
+// Returns the buildings of both teams that are to the right of a position, within the distance, and not destroyed.
 std::vector<Building*> TargetQueries::FindBuildingsByDist(Vec3 position, float dist) {
-  constexpr float LeftOfPosition = 10;  // buildings that are farther to the left are ignored
+  constexpr float Tolerance = 10;  // buildings may be this far to the left of the position
   std::vector<Building*> found;
   if (!WorldManager::Instance) return found;
-  for (const Ref<Building>& each : WorldManager::Instance->BuildingList()) {
-    if (!each || each->MyType == BuildingType::None || each->IsDestroyed()) continue;
-    if (each->CurPos().x >= position.x - LeftOfPosition && each->FarFromHere(position) <= dist)
-      found.push_back(each.Get());
+  for (const Ref<Building>& building : WorldManager::Instance->BuildingList()) {
+    if (!building || building->MyType == BuildingType::None || building->IsDestroyed()) continue;
+    const bool is_to_the_right = building->CurPos().x >= position.x - Tolerance;
+    if (is_to_the_right && building->FarFromHere(position) <= dist) found.push_back(building.Get());
   }
   return found;
 }
@@ -151,13 +156,12 @@ bool TargetQueries::TryCollideBody(Vec2 start, Vec2 end, const Rect& body, float
 
 // Sorts the targets of a skill so that those it prefers come first, such as the weakest ones.
 void TargetQueries::TrySortTargets(TargetSortType sorttype, std::vector<GameBehaviour*>& targets) {
-  if (sorttype == TargetSortType::Random) {
-    return StableSort(targets, [](const GameBehaviour* a, const GameBehaviour* b) { return GoesAfter(b, a); });
-  }
   if (sorttype == TargetSortType::None) return;
-  std::vector<std::pair<float, GameBehaviour*>> by_key;
-  by_key.reserve(targets.size());
-  for (GameBehaviour* each : targets) by_key.emplace_back(SortKey(sorttype, *each), each);
-  std::ranges::stable_sort(by_key, {}, &std::pair<float, GameBehaviour*>::first);
-  std::ranges::copy(by_key | std::views::values, targets.begin());
+  if (sorttype == TargetSortType::Random) return StableSort(targets, IsBeforeAtRandom);
+  // Computes the key of each target only once.
+  std::vector<std::pair<float, GameBehaviour*>> targets_by_key;
+  targets_by_key.reserve(targets.size());
+  for (GameBehaviour* each : targets) targets_by_key.emplace_back(SortKey(sorttype, *each), each);
+  std::ranges::stable_sort(targets_by_key, {}, &std::pair<float, GameBehaviour*>::first);
+  std::ranges::copy(targets_by_key | std::views::values, targets.begin());
 }

@@ -13,8 +13,9 @@ void UIStarRuleItem::Create(int rule, int target, int value) {
   MyStarRule = StarRule(rule);
   m_target_id = target;
   m_target_value = rule == StarRule::DestoryHome && value == 0 ? 1 : value;  // 0 also means one home
-  SetValue(rule == StarRule::HomeHPMoreThan ? 100 : 0);
-  Step(0);  // so that the value is right even if the player leaves before the fight
+  const int first_value = rule == StarRule::HomeHPMoreThan ? 100 : 0;        // percent of the hit points; else a count
+  SetValue(first_value);
+  Step(0);  // for objectives about time, so that the value is right even if the player leaves before the fight
   SetText(UILabelTitle, StarRuleTitle());
   SetText(UILabelTarget, TextOf("Short", std::to_string(m_target_value)));
   ListenToBattle();
@@ -35,11 +36,7 @@ void UIStarRuleItem::ListenToBattle() {
         if (is_home(building, AttackingTeam)) SetValue(FloorToInt(building.CurHP() * 100 / building.MaxHP));
       });
     case StarRule::WarriorSpawn:
-      return Listen(Avatar::OnAvatarSpawn, [this](const Avatar& unit) {
-        const bool is_warrior = !unit.IsHero() && !unit.OnlyForDisp;
-        const bool counts = m_target_id == 0 ? is_warrior : unit.ProtoID == m_target_id;
-        if (unit.Team == AttackingTeam && counts) SetValue(m_cur_value + 1);
-      });
+      return Listen(Avatar::OnAvatarSpawn, &UIStarRuleItem::OnAvatarSpawn);
     case StarRule::KillTarget:
     case StarRule::WarriorKills:
     case StarRule::FighterDeathLessThan:
@@ -47,6 +44,13 @@ void UIStarRuleItem::ListenToBattle() {
     default:
       return;
   }
+}
+
+// Counts the units that the player sends into the field: those of the target's kind or, without a target, all warriors.
+void UIStarRuleItem::OnAvatarSpawn(Avatar& unit) {
+  const bool is_warrior = !unit.IsHero() && !unit.OnlyForDisp;
+  const bool counts = m_target_id == 0 ? is_warrior : unit.ProtoID == m_target_id;
+  if (unit.Team == AttackingTeam && counts) SetValue(m_cur_value + 1);
 }
 
 // Counts killed enemies or lost units. This event is raised at each hit. At the deadly one, the unit has no hit points

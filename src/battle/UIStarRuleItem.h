@@ -24,6 +24,7 @@ class UIStarRuleItem : public Component {
  private:
   void Step(float seconds) override;
   void ListenToBattle();
+  void OnAvatarSpawn(Avatar& unit);
   void OnAvatarTakeDamage(Avatar& avatar, float damage, GameBehaviour* attacker);
   bool IsTarget(const GameBehaviour* unit) const;
   void SetValue(int value);

@@ -15,13 +15,6 @@ constexpr std::size_t OnGround = 0, InAir = 1;
 // The back edge of a body is computed in two ways; their results differ by less than this.
 constexpr float Rounding = 0.01f;
 
-// Whether the condition holds for the units on the ground or for the flying units below a node of the search tree.
-// Kinds of units that are not searched for are ignored.
-template <class Node, class Condition>
-bool InEither(const Node& node, bool on_ground, bool on_air, const Condition& holds) {
-  return (on_ground && holds(node[OnGround])) || (on_air && holds(node[InAir]));
-}
-
 bool IsFull(const std::vector<Avatar*>& found, int max_count) {
   return max_count > 0 && std::ssize(found) >= max_count;
 }
@@ -29,7 +22,7 @@ bool IsFull(const std::vector<Avatar*>& found, int max_count) {
 }  // namespace
 
 void UnitSeat::Moved() const {
-  if (m_list) m_list->Cover(m_index);
+  if (m_list) m_list->WidenTree(m_index);
 }
 
 void UnitSeat::Leave() {
@@ -50,9 +43,9 @@ float UnitList::Span::DistanceTo(float x) const { return std::max(std::max(Low -
 
 // --- changing the list ---
 
-// Appends the unit to this list and removes it from the list in which it was before.
+// Appends the unit to this list, unless it is there already, and removes it from any other list.
 void UnitList::Add(Avatar& unit) {
-  UnitSeat& seat = unit.Seat;
+  UnitSeat& seat = unit.Seat;  // says in which list the unit is, and at which index
   if (seat.m_list != this) {
     seat.Leave();
     seat.m_list = this;
@@ -60,9 +53,10 @@ void UnitList::Add(Avatar& unit) {
     m_units.push_back(&unit);
     ++m_count;
   }
-  const std::size_t room = m_first_leaf * UnitsInLeaf;  // number of units for which the tree has leaves
-  if (m_units.size() > room) return Rebuild();
-  Cover(seat.m_index);
+  const std::size_t units_in_tree = m_first_leaf * UnitsInLeaf;  // at most
+  const bool is_tree_too_small = m_units.size() > units_in_tree;
+  if (is_tree_too_small) return Rebuild();
+  WidenTree(seat.m_index);
 }
 
 void UnitList::Remove(Avatar& unit) {
@@ -82,10 +76,11 @@ std::vector<Avatar*> UnitList::Copy() const {
 
 // Sorts the units by their distance to goal_x, which this also stores in each unit. Dead units come last.
 void UnitList::Sort(float goal_x) {
+  constexpr float DistanceOfDead = 10000;  // more than that of any living unit
   std::vector<std::pair<float, Avatar*>> by_distance;
   by_distance.reserve(m_count);
   for (Avatar* unit : Units()) {
-    unit->CurDistToTarget = unit->IsDead() ? 10000 : std::abs(goal_x - unit->CurPos().x);
+    unit->CurDistToTarget = unit->IsDead() ? DistanceOfDead : std::abs(goal_x - unit->CurPos().x);
     by_distance.emplace_back(unit->CurDistToTarget, unit);
   }
   std::ranges::stable_sort(by_distance, {}, &std::pair<float, Avatar*>::first);
@@ -101,56 +96,78 @@ void UnitList::Sort(float goal_x) {
 void UnitList::Rebuild() {
   m_first_leaf = std::bit_ceil(m_units.size() / UnitsInLeaf + 1);
   m_nodes.assign(2 * m_first_leaf, {});
-  for (std::size_t i = 0; i < m_units.size(); ++i) Cover(i);
+  for (std::size_t i = 0; i < m_units.size(); ++i) WidenTree(i);
 }
 
-// Updates the search tree after a unit has moved: widens the extents of all nodes above the unit, from its leaf up to
-// the root, so that they contain its new position.
-void UnitList::Cover(std::size_t index) {
+// Updates the search tree after a unit has moved. Each node knows the part of the field in which the units below it
+// are. This widens that part in all nodes above the unit, so that it contains the unit's new position.
+void UnitList::WidenTree(std::size_t index) {
   const Avatar* unit = m_units[index];
   if (!unit || unit->IsDead()) return;  // searches ignore dead units
   // The front edge has to be exact, because the search for the nearest unit can skip a node that is exactly as far away
   // as the best unit so far.
   const float middle = unit->CurPos().x, front = unit->CurEdgeFrontPos().x;
   const float back = front - Forward(unit->Team) * (unit->BodyRect.x + Rounding);
-  for (std::size_t node = m_first_leaf + index / UnitsInLeaf; node > 0; node /= 2) {
-    Extent& extent = m_nodes[node][unit->IsFlying() ? InAir : OnGround];
-    const bool were_bodies_widened = extent.Bodies.Widen({std::min(front, back), std::max(front, back)});
-    const bool were_middles_widened = extent.Middles.Widen({middle, middle});
-    if (!were_bodies_widened && !were_middles_widened) return;  // the nodes farther up contain it, too
+  const Span body{std::min(front, back), std::max(front, back)};
+  const std::size_t ground_or_air = unit->IsFlying() ? InAir : OnGround;
+  std::size_t node = m_first_leaf + index / UnitsInLeaf;
+  while (node > 0) {
+    Extent& extent = m_nodes[node][ground_or_air];
+    const bool was_body_outside = extent.Bodies.Widen(body);
+    const bool was_middle_outside = extent.Middles.Widen({middle, middle});
+    if (!was_body_outside && !was_middle_outside) return;  // the nodes farther up contain the unit, too
+    node /= 2;                                             // the parent
   }
 }
 
 // --- searching ---
 
-// Calls visit for each unit below a node of the search tree, in the order of the list, until visit returns true. Skips
-// nodes for which may_hold returns false, because none of their units can match.
-template <class MayHold, class Visit>
-bool UnitList::Walk(std::size_t node, const MayHold& may_hold, const Visit& visit) const {
-  if (m_count == 0 || !may_hold(m_nodes[node])) return false;
-  if (node < m_first_leaf) return Walk(2 * node, may_hold, visit) || Walk(2 * node + 1, may_hold, visit);
-  const std::size_t first = (node - m_first_leaf) * UnitsInLeaf;
+// Calls visit for each unit on the ground or in the air, as the filter says, in the order of the list, until visit
+// returns true. Skips groups of units if may_match returns false for the part of the field in which they are.
+template <class Condition, class Visit>
+void UnitList::Search(const UnitFilter& filter, const Condition& may_match, const Visit& visit) const {
+  const auto may_hold_match = [&](const Node& node) {
+    return (filter.OnGround && may_match(node[OnGround])) || (filter.OnAir && may_match(node[InAir]));
+  };
+  if (m_count > 0) SearchBelow(Root, may_hold_match, visit);
+}
+
+// The part of Search for the units below one node of the tree. Returns whether visit has returned true.
+template <class Condition, class Visit>
+bool UnitList::SearchBelow(std::size_t node, const Condition& may_hold_match, const Visit& visit) const {
+  if (!may_hold_match(m_nodes[node])) return false;
+  const bool is_leaf = node >= m_first_leaf;
+  if (!is_leaf) {
+    return SearchBelow(2 * node, may_hold_match, visit) || SearchBelow(2 * node + 1, may_hold_match, visit);
+  }
+  const std::size_t first = FirstUnitBelow(node);
   for (std::size_t i = first; i < std::min(first + UnitsInLeaf, m_units.size()); ++i) {
     if (m_units[i] && visit(*m_units[i])) return true;
   }
   return false;
 }
 
-// The first unit in the list that is in front of the attacker, can be attacked by him, and is within range of the
-// place.
+// Returns the index of the first unit below a node of the tree. Each child has twice the number of its parent.
+std::size_t UnitList::FirstUnitBelow(std::size_t node) const {
+  const auto levels_to_leaves = std::bit_width(m_first_leaf) - std::bit_width(node);
+  const std::size_t first_leaf_below = node << levels_to_leaves;
+  return (first_leaf_below - m_first_leaf) * UnitsInLeaf;
+}
+
+// Returns the first unit in the list that is in front of the attacker, can be attacked by him, and is within range of
+// the place.
 Avatar* UnitList::FirstInFront(const Avatar& attacker, Vec3 place, float range) const {
   const float x = attacker.CurPos().x;
-  const bool faces_left = attacker.CurFaceToLeft, hits_air = attacker.CanHitAir();
-  const auto may_hold = [&](const Node& node) {
-    return InEither(node, true, hits_air, [&](const Extent& extent) {
-      return extent.Bodies.DistanceTo(place.x) <= range &&
-             (faces_left ? extent.Middles.Low <= x : extent.Middles.High >= x);
-    });
+  const bool faces_left = attacker.CurFaceToLeft;
+  const auto may_match = [&](const Extent& group) {
+    const bool is_in_range = group.Bodies.DistanceTo(place.x) <= range;
+    return is_in_range && (faces_left ? group.Middles.Low <= x : group.Middles.High >= x);
   };
   Avatar* found = nullptr;
-  Walk(1, may_hold, [&](Avatar& unit) {
+  Search({.OnAir = attacker.CanHitAir()}, may_match, [&](Avatar& unit) {
     const bool is_behind = faces_left ? unit.CurPos().x > x : unit.CurPos().x < x;
-    if (!is_behind && unit.FarFromHere(place) <= range && TargetQueries::IsTargetValid(attacker, unit)) found = &unit;
+    const bool is_in_range = !is_behind && unit.FarFromHere(place) <= range;
+    if (is_in_range && TargetQueries::IsTargetValid(attacker, unit)) found = &unit;
     return found != nullptr;
   });
   return found;
@@ -174,23 +191,25 @@ struct UnitList::NearestSearch {
 Avatar* UnitList::Nearest(const Avatar& attacker, Vec3 place, float range) const {
   const std::size_t none = m_units.size();
   NearestSearch search{attacker, place, attacker.CanHitAir(), {range, none}};
-  if (m_count > 0) Approach(1, search);
+  if (m_count > 0) FindNearer(Root, search);
   return search.Best.second == none ? nullptr : m_units[search.Best.second];
 }
 
-// Looks for a nearer unit below a node of the search tree. Searches the nearer half first, because after that the other
-// half is usually too far away to be searched at all.
-void UnitList::Approach(std::size_t node, NearestSearch& search) const {
-  const std::size_t first_leaf = node << (std::bit_width(m_first_leaf) - std::bit_width(node));
-  const std::size_t first = (first_leaf - m_first_leaf) * UnitsInLeaf;  // index of the first unit below the node
+// Looks below a node of the search tree for a unit that is nearer than the best one so far.
+void UnitList::FindNearer(std::size_t node, NearestSearch& search) const {
+  const std::size_t first = FirstUnitBelow(node);
   const bool can_be_better = std::pair(search.LeastDistance(m_nodes[node]), first) < search.Best;
   if (!can_be_better) return;
-  if (node < m_first_leaf) {
-    const bool is_right_nearer = search.LeastDistance(m_nodes[2 * node + 1]) < search.LeastDistance(m_nodes[2 * node]);
-    Approach(2 * node + is_right_nearer, search);
-    Approach(2 * node + !is_right_nearer, search);
-    return;
-  }
+  const bool is_leaf = node >= m_first_leaf;
+  if (is_leaf) return FindNearerInLeaf(first, search);
+  // Searches the nearer half first, because after that the other half is usually too far away to be searched at all.
+  const std::size_t left = 2 * node, right = left + 1;
+  const bool is_right_nearer = search.LeastDistance(m_nodes[right]) < search.LeastDistance(m_nodes[left]);
+  FindNearer(is_right_nearer ? right : left, search);
+  FindNearer(is_right_nearer ? left : right, search);
+}
+
+void UnitList::FindNearerInLeaf(std::size_t first, NearestSearch& search) const {
   for (std::size_t i = first; i < std::min(first + UnitsInLeaf, m_units.size()); ++i) {
     if (!m_units[i]) continue;
     const std::pair candidate(m_units[i]->FarFromHere(search.Place), i);
@@ -199,30 +218,25 @@ void UnitList::Approach(std::size_t node, NearestSearch& search) const {
   }
 }
 
-// The units whose distance from a place is within the range, in the order of the list, up to max_count.
+// Returns the units whose distance from a place is within the range, in the order of the list, up to max_count.
 std::vector<Avatar*> UnitList::InRange(Vec3 place, int team, const UnitFilter& filter, const UnitRange& range,
                                        int max_count) const {
-  const auto may_hold = [&](const Node& node) {
-    return InEither(node, filter.OnGround, filter.OnAir,
-                    [&](const Extent& extent) { return extent.Bodies.DistanceTo(place.x) <= range.Max; });
-  };
+  const auto may_match = [&](const Extent& group) { return group.Bodies.DistanceTo(place.x) <= range.Max; };
   std::vector<Avatar*> found;
-  Walk(1, may_hold, [&](Avatar& unit) {
+  Search(filter, may_match, [&](Avatar& unit) {
     if (TargetQueries::CheckTargetAvalible(unit, place, team, filter, range)) found.push_back(&unit);
     return IsFull(found, max_count);
   });
   return found;
 }
 
-// The units whose bodies touch a box, in the order of the list, up to max_count.
+// Returns the units whose bodies touch a box, in the order of the list, up to max_count.
 std::vector<Avatar*> UnitList::Touching(const Rect& box, int team, const UnitFilter& filter, int max_count) const {
-  const auto may_hold = [&](const Node& node) {
-    return InEither(node, filter.OnGround, filter.OnAir, [&](const Extent& extent) {
-      return extent.Bodies.Low - Rounding <= box.x + box.width && box.x <= extent.Bodies.High + Rounding;
-    });
+  const auto may_match = [&](const Extent& group) {
+    return group.Bodies.Low - Rounding <= box.x + box.width && box.x <= group.Bodies.High + Rounding;
   };
   std::vector<Avatar*> found;
-  Walk(1, may_hold, [&](Avatar& unit) {
+  Search(filter, may_match, [&](Avatar& unit) {
     if (unit.MyRect().Touches(box) && TargetQueries::CheckTargetAvalibe(unit, team, filter)) found.push_back(&unit);
     return IsFull(found, max_count);
   });

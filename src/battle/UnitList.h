@@ -31,8 +31,8 @@ struct UnitRange {
 //
 // A search returns what a plain loop over the list would find, but is much faster in a large army. For this purpose the
 // list is cut into short pieces. A binary tree above these stores which part of the x axis each piece, and each group
-// of pieces, covers; a search skips all that are too far away. A unit that moves only widens these parts (Cover). Sort,
-// which runs about ten times a second in a battle, builds the tree again.
+// of pieces, covers; a search skips all that are too far away. A unit that moves only widens these parts (WidenTree).
+// Sort, which runs about ten times a second in a battle, builds the tree again.
 class UnitList {
  public:
   UnitList() = default;
@@ -90,15 +90,19 @@ class UnitList {
   struct NearestSearch;
 
   void Rebuild();
-  void Cover(std::size_t index);
-  template <class MayHold, class Visit>
-  bool Walk(std::size_t node, const MayHold& may_hold, const Visit& visit) const;
-  void Approach(std::size_t node, NearestSearch& search) const;
+  void WidenTree(std::size_t index);
+  std::size_t FirstUnitBelow(std::size_t node) const;
+  template <class Condition, class Visit>
+  void Search(const UnitFilter& filter, const Condition& may_match, const Visit& visit) const;
+  template <class Condition, class Visit>
+  bool SearchBelow(std::size_t node, const Condition& may_hold_match, const Visit& visit) const;
+  void FindNearer(std::size_t node, NearestSearch& search) const;
+  void FindNearerInLeaf(std::size_t first, NearestSearch& search) const;
 
   std::vector<Avatar*> m_units;  // null in place of a unit that has left since the last Sort
   std::size_t m_count = 0;       // number of units, without the gaps
-  // The tree. Node 1 is the root; the children of node n are 2n and 2n + 1. Each leaf stands for UnitsInLeaf
-  // consecutive units of the list.
+  // The tree. The children of node n are 2n and 2n + 1. Each leaf stands for UnitsInLeaf consecutive units of the list.
+  static constexpr std::size_t Root = 1;
   std::vector<Node> m_nodes;
   std::size_t m_first_leaf = 0;  // index of the leaf for the start of the list
 };

@@ -34,18 +34,18 @@ const LocalData::Rows<AvatarData>& LocalData::BossDataList() {
   return *bosses;
 }
 
-// Returns, for each avatar, the first grade that becomes possible when the training building reaches this grade.
-// Avatars for which nothing changes are left out.
+// Returns the avatars that can reach a new grade when the training building reaches this grade, each with that new
+// grade.
 KeyedTable<int> LocalData::GetAvatarGradeByBuildingGrade(AvatarType atype, int building_grade) {
-  KeyedTable<int> grades;
+  KeyedTable<int> new_grades;
   for (const AvatarData* avatar : PlayableAvatars(AvatarDB, atype)) {
-    const List<RoleGradeExpData>& steps = GetRoleGradeExpDataList(avatar->GradeExpID);
-    const auto step = std::ranges::find_if(steps, [&](const RoleGradeExpData& each) {
-      return each.NextGrade > 1 && each.BuildingGrade == building_grade;
+    const List<RoleGradeExpData>& upgrades = GetRoleGradeExpDataList(avatar->GradeExpID);
+    const auto unlocked = std::ranges::find_if(upgrades, [&](const RoleGradeExpData& upgrade) {
+      return upgrade.NextGrade > 1 && upgrade.BuildingGrade == building_grade;
     });
-    if (step != steps.end()) grades.FindOrAdd(avatar->ID) = step->NextGrade;
+    if (unlocked != upgrades.end()) new_grades.FindOrAdd(avatar->ID) = unlocked->NextGrade;
   }
-  return grades;
+  return new_grades;
 }
 
 const LocalData::Rows<SkillData>* LocalData::GetSkillListByAvatar(int avatar_id) {

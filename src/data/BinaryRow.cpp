@@ -40,21 +40,26 @@ std::optional<bool> BinaryRowReader::ReadBool() {
   return byte ? std::optional(byte->front() != '\0') : std::nullopt;
 }
 
-// Reads the length of the text, which has seven bits in each byte and the lowest first, and then the text.
 std::optional<std::string> BinaryRowReader::ReadText() {
-  constexpr int MaxBitsOfLength = 35;
+  const std::optional<std::uint64_t> length = ReadLength();
+  const auto text = length ? TakeBytes(*length) : std::nullopt;
+  return text ? std::optional<std::string>(*text) : std::nullopt;
+}
+
+// Reads the length of a text. Each byte has seven bits of it, the lowest first. The highest bit of a byte says that
+// another one follows.
+std::optional<std::uint64_t> BinaryRowReader::ReadLength() {
+  constexpr int MaxBits = 35;
   std::uint64_t length = 0;
-  for (int shift = 0; shift < MaxBitsOfLength; shift += 7) {
+  for (int bits_read = 0; bits_read < MaxBits; bits_read += 7) {
     const auto byte = TakeBytes(1);
     if (!byte) return std::nullopt;
-    const auto bits = static_cast<unsigned char>(byte->front());
-    length |= std::uint64_t{bits & 0x7Fu} << shift;
-    const bool is_last_byte = bits < 0x80;
-    if (!is_last_byte) continue;
-    const auto text = TakeBytes(length);
-    return text ? std::optional<std::string>(*text) : std::nullopt;
+    const auto value = static_cast<unsigned char>(byte->front());
+    length |= std::uint64_t{value & 0x7Fu} << bits_read;
+    const bool is_last_byte = value < 0x80;
+    if (is_last_byte) return length;
   }
-  m_unread = {};  // the length is invalid
+  m_unread = {};  // the data is damaged, so nothing more is read
   return std::nullopt;
 }
 

@@ -22,6 +22,7 @@ class BinaryRowReader {
 
  private:
   std::optional<std::string_view> TakeBytes(std::size_t size);
+  std::optional<std::uint64_t> ReadLength();
 
   std::string_view m_unread;
 };

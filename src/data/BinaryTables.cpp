@@ -65,18 +65,19 @@ void Write(const LocalData::List<Row>& table, const TableInfo&) {
 template <class Row>
 void Write(const LocalData::Map<Row>& table, const TableInfo& info) {
   const RowType& type = RowTypeOf<Row>();
-  Entries shared;
+  Entries shared_rows;
   for (const auto& [key, row] : table) {
-    if (!info.OnDemand || (info.MaxSharedKey > 0 && key <= info.MaxSharedKey)) {
-      // This row gets no file of its own.
-      shared.push_back({key, &row});
-      continue;
+    const bool is_shared = !info.OnDemand || (info.MaxSharedKey > 0 && key <= info.MaxSharedKey);
+    if (is_shared) {
+      shared_rows.push_back({key, &row});
+    } else {
+      BinaryRowWriter own_file;
+      type.WriteBinary(&row, own_file);
+      Save(type, "_" + std::to_string(key), own_file);
     }
-    BinaryRowWriter file;
-    type.WriteBinary(&row, file);
-    Save(type, "_" + std::to_string(key), file);
   }
-  if (!info.OnDemand || info.MaxSharedKey > 0) Save(type, "", FileOf(type, shared));
+  const bool has_shared_file = !info.OnDemand || info.MaxSharedKey > 0;
+  if (has_shared_file) Save(type, "", FileOf(type, shared_rows));
 }
 
 // Writes a table with several rows for each key. If the table is loaded on demand, each key gets a file with all its
@@ -84,14 +85,17 @@ void Write(const LocalData::Map<Row>& table, const TableInfo& info) {
 template <class Row>
 void Write(const LocalData::Groups<Row>& table, const TableInfo& info) {
   const RowType& type = RowTypeOf<Row>();
-  Entries entries;
+  Entries all_rows;
   for (const auto& [key, rows] : table) {
-    for (const Row& row : rows) entries.push_back({info.OnDemand ? std::nullopt : std::optional(key), &row});
-    if (!info.OnDemand) continue;
-    Save(type, "_" + std::to_string(key), FileOf(type, entries));
-    entries.clear();
+    if (info.OnDemand) {
+      Entries rows_of_key;
+      for (const Row& row : rows) rows_of_key.push_back({std::nullopt, &row});
+      Save(type, "_" + std::to_string(key), FileOf(type, rows_of_key));
+    } else {
+      for (const Row& row : rows) all_rows.push_back({key, &row});
+    }
   }
-  if (!info.OnDemand) Save(type, "", FileOf(type, entries));
+  if (!info.OnDemand) Save(type, "", FileOf(type, all_rows));
 }
 
 template <class Row>

@@ -48,11 +48,12 @@ std::optional<Row> LoadDataFromSeperateObject(int key_value) {
 // Loads all rows of a key from their binary file.
 template <class Row>
 std::vector<Row> LoadDataListFromSeperateObject(int key_value) {
-  BinaryRows asset(RowTypeOf<Row>(), key_value);
+  BinaryRows file(RowTypeOf<Row>(), key_value);
+  const int count = file.ReadInt().value_or(0);  // 0 if there is no such file
   std::vector<Row> rows;
-  for (int count = asset.ReadInt().value_or(0); count > 0; --count) {
-    std::optional<Row> row = asset.ReadRow<Row>();
-    if (!row) break;
+  for (int i = 0; i < count; ++i) {
+    std::optional<Row> row = file.ReadRow<Row>();
+    if (!row) break;  // the file ends too early
     rows.push_back(std::move(*row));
   }
   return rows;
@@ -61,14 +62,16 @@ std::vector<Row> LoadDataListFromSeperateObject(int key_value) {
 // Loads all rows of a key from their binary file, each with its second key.
 template <class Row>
 KeyedTable<Row> LoadDataDBFromSeperateObject(int key_value) {
-  BinaryRows asset(RowTypeOf<Row>(), key_value);
+  BinaryRows file(RowTypeOf<Row>(), key_value);
+  const int count = file.ReadInt().value_or(0);  // 0 if there is no such file
   KeyedTable<Row> rows;
-  for (int count = asset.ReadInt().value_or(0); count > 0; --count) {
-    const std::optional<int> key = asset.ReadInt();
-    std::optional<Row> row = key ? asset.ReadRow<Row>() : std::nullopt;
-    if (!row) break;
-    if (!rows.Add(*key, std::move(*row))) {
-      asset.LogError("the key " + std::to_string(*key) + " stands there twice");
+  for (int i = 0; i < count; ++i) {
+    const std::optional<int> second_key = file.ReadInt();
+    std::optional<Row> row = second_key ? file.ReadRow<Row>() : std::nullopt;
+    if (!row) break;  // the file ends too early
+    const bool is_key_new = rows.Add(*second_key, std::move(*row)) != nullptr;
+    if (!is_key_new) {
+      file.LogError("the key " + std::to_string(*second_key) + " stands there twice");
       break;
     }
   }

@@ -18,6 +18,8 @@ class KeyIndex {
   void Add(int key, void* value);  // the key must be new
 
  private:
+  void Grow();
+
   struct Slot {
     int Key = 0;
     void* Value = nullptr;  // null for a free slot

@@ -296,7 +296,7 @@ class LocalData {
   ProductStacks GetRewardsByRank(int rank) const;
   const RewardsByRankData* GetCurrentRewardsByRankData(int rank) const;
   const RewardsByRankData* GetNextRewardsByRankData(int rank) const;  // the next better tier
-  std::optional<ProductStack> GetRecordRewardsByRank(int last_high, int cur_high) const;
+  std::optional<ProductStack> GetRecordRewardsByRank(int old_best, int new_best) const;
   const VIPData* GetVIPData(int vip) const;
   const List<PromotionData>& GetPromotionListByType(PromotionType pro_type) const;
   const PromotionData* GetPromotionDataByTypeAndName(PromotionType pro_type, std::string_view prefab_name) const;

@@ -21,7 +21,7 @@ LocalData& LocalDataManager::LoadDataFrom(const std::string& xml_path) {
   m_local_data = std::make_unique<LocalData>();
   std::error_code error;
   if (std::filesystem::is_directory(xml_path, error)) {
-    m_local_data->Load(xml_path, false);
+    m_local_data->Load(xml_path, /*generate_bin=*/false);
   } else {
     Log::Write(LogLevel::Log, "Xml Path NOT Exists! " + xml_path);
   }

@@ -47,30 +47,49 @@ int MinGrade(int& cached, const LocalData::Rows<ProductData>& products) {
   return cached;
 }
 
+// Returns the products that tribes can make, grouped by the grade that a tribe needs for them. Leaves out coins and
+// wood.
+std::map<int, LocalData::Rows<ProductData>> GroupByHomeGrade(LocalData& bank) {
+  std::map<int, LocalData::Rows<ProductData>> groups;
+  for (const auto& [id, building] : bank.BuildingDB) {
+    if (!MakesGoods(building)) continue;
+    const LocalData::Map<BuildingGradeGrowthData>& growth = bank.GetBuildingGradeGrowthDataDB(building.GradeGrowthID);
+    for (const ProductData* product : bank.GetProductsByType(building.MyProductType())) {
+      if (product->ID <= 0 || product->Type == ProductType::Money || product->Type == ProductType::Woods) continue;
+      AddOnce(groups[HomeGradeOf(*product, building, growth)], product);
+    }
+  }
+  return groups;
+}
+
+// Whether products of this type are made from ingredients that take time themselves.
+bool HasMadeIngredients(ProductType type) {
+  switch (type) {
+    case ProductType::Bread:
+    case ProductType::BBQ:
+    case ProductType::Soup:
+    case ProductType::Tool:
+    case ProductType::Stock:
+      return true;
+    default:
+      return false;
+  }
+}
+
 }  // namespace
 
 const LocalData::Rows<ProductData>& LocalData::GetProductsByType(ProductType ptype) {
   return IndexBy(m_indexes->ProductsByType, ProductDB, &ProductData::Type).FindOrAdd(ptype);
 }
 
-// Returns all products that a tribe of this grade can make, except coins and wood. The first call sorts the products by
-// grade.
+// Returns all products that a tribe of this grade can make, except coins and wood.
 LocalData::Rows<ProductData> LocalData::GetValidProductsByHomeGrade(int home_grade) {
-  auto& index = m_indexes->ProductsByHomeGrade;
-  if (!index) {
-    index.emplace();
-    for (const auto& [id, building] : BuildingDB) {
-      if (!MakesGoods(building)) continue;
-      const Map<BuildingGradeGrowthData>& growth = GetBuildingGradeGrowthDataDB(building.GradeGrowthID);
-      for (const ProductData* product : GetProductsByType(building.MyProductType())) {
-        if (product->ID <= 0 || product->Type == ProductType::Money || product->Type == ProductType::Woods) continue;
-        AddOnce((*index)[HomeGradeOf(*product, building, growth)], product);
-      }
-    }
-  }
+  auto& groups = m_indexes->ProductsByHomeGrade;
+  if (!groups) groups = GroupByHomeGrade(*this);
   Rows<ProductData> products;
-  for (const auto& [grade, products_of_grade] : *index) {
-    if (grade < 0 || grade > home_grade) continue;
+  for (const auto& [grade, products_of_grade] : *groups) {
+    const bool is_available = grade >= 0 && grade <= home_grade;
+    if (!is_available) continue;
     for (const ProductData* product : products_of_grade) AddOnce(products, product);
   }
   return products;
@@ -128,27 +147,17 @@ int LocalData::MinHomeGradeOfFloat() {
   return MinGrade(m_indexes->MinFloatGrade, GetProductsByType(ProductType::Float));
 }
 
-// Returns the time to make a product from nothing. This includes the time for its ingredients, but only for the types
-// in the list.
+// Returns the time to make a product from nothing, which includes the time for its ingredients.
 float LocalData::GetTotalProduceTime(int product_id) {
   const ProductData* product = GetProductData(product_id);
   if (!product) return 0;
   float time = product->ProduceTime;
-  switch (product->MyType()) {
-    case ProductType::Bread:
-    case ProductType::BBQ:
-    case ProductType::Soup:
-    case ProductType::Tool:
-    case ProductType::Stock:
-      for (const ProductStack& part : product->StorageInstList()) {
-        if (const ProductData* ingredient = GetProductData(part.ProtoID)) {
-          time += ingredient->TotalProduceTime() * static_cast<float>(part.Count);
-        }
-      }
-      return time;
-    default:
-      return time;
+  if (!HasMadeIngredients(product->MyType())) return time;
+  for (const ProductStack& part : product->StorageInstList()) {
+    const ProductData* ingredient = GetProductData(part.ProtoID);
+    if (ingredient) time += ingredient->TotalProduceTime() * static_cast<float>(part.Count);
   }
+  return time;
 }
 
 int LocalData::GetRecycleFishMoney(int fish_id) {

@@ -39,20 +39,22 @@ const RewardsByRankData* TierOf(const std::vector<RewardsByRankData>& tiers, int
 
 }  // namespace
 
-// Returns the rewards of the arena for a rank. Between two tiers they are interpolated; behind the last tier there are
-// none.
+// Returns the rewards of the arena for a rank. The table has rows for some ranks only, the best first. The rewards for
+// a rank between two rows are interpolated. Ranks behind the last row get nothing.
 ProductStacks LocalData::GetRewardsByRank(int rank) const {
   static const ProductStacks none;
   int better_rank = 0;
-  const ProductStacks* better = &none;
-  for (const RewardsByRankData& tier : RewardsByRankDB) {
-    if (tier.Rank == rank) return tier.StorageInstList();
-    if (better_rank < rank && rank < tier.Rank) {
-      const float share_of_worse = static_cast<float>(rank - better_rank) / static_cast<float>(tier.Rank - better_rank);
-      return Between(*better, tier.StorageInstList(), 1 - share_of_worse);
+  const ProductStacks* better_rewards = &none;
+  for (const RewardsByRankData& row : RewardsByRankDB) {
+    const ProductStacks& rewards = row.StorageInstList();
+    if (row.Rank == rank) return rewards;
+    const bool is_between = better_rank < rank && rank < row.Rank;
+    if (is_between) {
+      const float share_of_worse = static_cast<float>(rank - better_rank) / static_cast<float>(row.Rank - better_rank);
+      return Between(*better_rewards, rewards, /*share_of_better=*/1 - share_of_worse);
     }
-    better_rank = tier.Rank;
-    better = &tier.StorageInstList();
+    better_rank = row.Rank;
+    better_rewards = &rewards;
   }
   return {};
 }
@@ -68,18 +70,20 @@ const RewardsByRankData* LocalData::GetNextRewardsByRankData(int rank) const {
 }
 
 // Returns the reward for a new personal best in the arena. It is paid for each rank between the old and the new best
-// one; the amount for a rank depends on its tier.
-std::optional<ProductStack> LocalData::GetRecordRewardsByRank(int last_high, int cur_high) const {
-  const RewardsByRankData* reached = TierOf(RewardsByRankDB, cur_high);
+// one. The table says how much: each of its rows is for the ranks between that of the row before and its own.
+std::optional<ProductStack> LocalData::GetRecordRewardsByRank(int old_best, int new_best) const {
+  const RewardsByRankData* reached = TierOf(RewardsByRankDB, new_best);
   if (!reached) return std::nullopt;
   ProductStack reward{reached->RecordRewardID, 0};
-  int better_rank = 0;
-  for (const RewardsByRankData& tier : RewardsByRankDB) {
-    const int ranks_in_tier = std::min(last_high, tier.Rank) - std::max(cur_high, better_rank);
-    if (ranks_in_tier > 0) {
-      reward.Count = AddSaturating(reward.Count, MultiplySaturating(ranks_in_tier, tier.RecordRewardNum));
+  int rank_of_row_before = 0;
+  for (const RewardsByRankData& row : RewardsByRankDB) {
+    const int from = std::max(new_best, rank_of_row_before);
+    const int to = std::min(old_best, row.Rank);
+    const int gained_ranks = to - from;
+    if (gained_ranks > 0) {
+      reward.Count = AddSaturating(reward.Count, MultiplySaturating(gained_ranks, row.RecordRewardNum));
     }
-    better_rank = tier.Rank;
+    rank_of_row_before = row.Rank;
   }
   return reward;
 }

@@ -25,7 +25,7 @@ bool Set(void* row, const Column& column, std::optional<Value> value) {
   return value.has_value();
 }
 
-// Parses a text and sets a field to its value. Returns false if the text does not fit to the type of the field.
+// Parses a text and sets a field of the row to its value. Returns false if the text does not fit to the field's type.
 bool SetFromText(void* row, const Column& column, std::string_view text) {
   switch (column.Kind) {
     case Column::Int:
@@ -98,26 +98,36 @@ float RowType::NumberOf(const void* row, std::string_view name) const {
   return column && column->Kind == Column::Float ? Field<float>(row, *column) : 0;
 }
 
-// Reads the attributes of an XML element into the fields of a row. Invalid values are logged. With generate_bin, they
-// are logged a second time as errors of the binary file.
+// Reads the attributes of an XML element into the fields of a row. Invalid values are logged.
 void RowType::FillFromXml(void* row, const XmlElement& element, bool generate_bin) const {
   const Column* previous = &m_before_first;
   element.ForEachAttribute([&](std::string_view name, std::string_view value) {
-    const Column* column = previous->Follower;  // the usual next attribute, which saves the search
-    if (!column || column->Name != name) {
-      column = Find(name);
-      previous->Follower = column;
-    }
-    if (!column) return;
+    const Column* column = FindAfter(*previous, name);
+    if (!column) return;  // the row has no such field
     previous = column;
     const std::string_view text = Trim(value);
-    if (text.empty() || SetFromText(row, *column, text)) return;
-    Log::Write(LogLevel::Log, FormatText("GenerateTData Error: not {0} in line {1}\n, TName = {2}, {3} = {4}",
-                                         NameOfKind(column->Kind), element.Line(), m_name, name, text));
-    if (generate_bin) {
-      Log::Write(LogLevel::Log, FormatText("WriteBinaryData Error = {0}, vPropertyInfo = {1}", QualifiedName(), name));
-    }
+    if (text.empty()) return;  // the field keeps its default value
+    const bool is_valid = SetFromText(row, *column, text);
+    if (!is_valid) LogInvalidValue(*column, text, element.Line(), generate_bin);
   });
+}
+
+// Finds a column by its name, like Find. This is faster for the attributes of a row, because most rows have the same
+// attributes in the same order: it first tries the column that has followed the previous one in the last row.
+const Column* RowType::FindAfter(const Column& previous, std::string_view name) const {
+  const Column* usual = previous.Follower;
+  if (usual && usual->Name == name) return usual;
+  previous.Follower = Find(name);
+  return previous.Follower;
+}
+
+// With generate_bin, the value is logged a second time, as an error of the binary file.
+void RowType::LogInvalidValue(const Column& column, std::string_view text, int line, bool generate_bin) const {
+  Log::Write(LogLevel::Log, FormatText("GenerateTData Error: not {0} in line {1}\n, TName = {2}, {3} = {4}",
+                                       NameOfKind(column.Kind), line, m_name, column.Name, text));
+  if (!generate_bin) return;
+  Log::Write(LogLevel::Log,
+             FormatText("WriteBinaryData Error = {0}, vPropertyInfo = {1}", QualifiedName(), column.Name));
 }
 
 void RowType::ReadBinary(void* row, BinaryRowReader& reader) const {

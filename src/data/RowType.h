@@ -35,7 +35,7 @@ class RowType {
   float NumberOf(const void* row, std::string_view name) const;  // 0 if there is no number with this name
 
   // Sets the fields for which the element has attributes. If a value is empty or invalid, the field keeps its value.
-  // Invalid values are logged.
+  // Invalid values are logged, with generate_bin twice.
   void FillFromXml(void* row, const XmlElement& element, bool generate_bin) const;
 
   // Binary rows contain all fields, one after the other. If the data ends too early, the missing fields are logged and
@@ -45,6 +45,8 @@ class RowType {
 
  private:
   std::size_t SlotOf(std::string_view name) const;
+  const Column* FindAfter(const Column& previous, std::string_view name) const;
+  void LogInvalidValue(const Column& column, std::string_view text, int line, bool generate_bin) const;
 
   std::string_view m_name;
   std::vector<Column> m_columns;

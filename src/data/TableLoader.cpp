@@ -14,44 +14,64 @@ void TableLoader::Open(const RowType& type, const TableInfo& info, KeyError key_
   m_key_error = key_error;
 
   const std::string name = "Local" + std::string(type.Name());
+  const std::string path = "Bundles/XmlDB/" + name;
   const std::optional<std::string> text =
-      m_folder.empty() ? Resources::Text("Bundles/XmlDB/" + name) : ReadFile(m_folder + "/" + name + ".xml");
+      m_folder.empty() ? Resources::Text(path) : ReadFile(m_folder + "/" + name + ".xml");
   m_document.emplace(text.value_or(""));
   m_next = m_document->Root().FirstChild("Datas").FirstChild();
-  if (m_document->Error().empty()) return;
-  LogLine(std::string(type.Name()) + ", Error : " + (text ? m_document->Error() : "there is no such file"));
-  Resources::ReportDamage("Bundles/XmlDB/" + name);
+  const std::string error = text ? m_document->Error() : "there is no such file";
+  if (error.empty()) return;
+  LogLine(std::string(type.Name()) + ", Error : " + error);
+  Resources::ReportDamage(path);
 }
 
-// Goes to the next row that has valid keys. Rows without keys or with invalid ones are skipped, and the latter are
-// logged. Returns false at the end of the table.
+// Goes to the next row that has valid keys. Returns false at the end of the table.
 bool TableLoader::NextRow() {
   while (m_next) {
     m_row = m_next;
     m_next = m_next.Next();
-    if (m_row.Tag() != "Data") continue;
-    const char* first = m_row.Attribute(m_info.Key);
-    const char* second = m_info.SecondKey.empty() ? first : m_row.Attribute(m_info.SecondKey);
-    if (!first || !second) continue;
-    const auto key = ParseInt(first);
-    const auto second_key = ParseInt(second);
-    if (key && second_key) {
-      m_key = *key;
-      m_second_key = *second_key;
-      return true;
-    }
-    std::string line = m_type->QualifiedName() + ", " + std::string(m_info.Key);
-    line += m_info.SecondKey.empty() ? " Can't Parse To INT!" : ", ";
-    if (m_key_error == KeyError::WithElement) line += (m_info.SecondKey.empty() ? "\n" : "") + m_row.Source();
-    LogLine(line);
+    if (m_row.Tag() == "Data" && ReadKeys()) return true;
   }
   return false;
+}
+
+// Reads the keys of the current row. Some tables have two, most have only one. Returns false if a key is missing or
+// invalid. Invalid ones are logged.
+bool TableLoader::ReadKeys() {
+  const bool has_second_key = !m_info.SecondKey.empty();
+  const char* key_text = m_row.Attribute(m_info.Key);
+  const char* second_text = has_second_key ? m_row.Attribute(m_info.SecondKey) : key_text;
+  if (!key_text || !second_text) return false;
+  const std::optional<int> key = ParseInt(key_text);
+  const std::optional<int> second_key = ParseInt(second_text);
+  if (!key || !second_key) {
+    LogInvalidKey();
+    return false;
+  }
+  m_key = *key;
+  m_second_key = *second_key;
+  return true;
+}
+
+void TableLoader::LogInvalidKey() const {
+  const bool has_second_key = !m_info.SecondKey.empty();
+  std::string line = m_type->QualifiedName() + ", " + std::string(m_info.Key);
+  line += has_second_key ? ", " : " Can't Parse To INT!";
+  if (m_key_error == KeyError::WithElement) line += (has_second_key ? "" : "\n") + m_row.Source();
+  LogLine(line);
 }
 
 // Reads the current row of the file into the given object. The object is null if the table already has a row with this
 // key; then that is only logged.
 void TableLoader::Fill(void* row) {
-  if (row) return m_type->FillFromXml(row, m_row, m_generate_bin);
+  if (row) {
+    m_type->FillFromXml(row, m_row, m_generate_bin);
+  } else {
+    LogKeyExists();
+  }
+}
+
+void TableLoader::LogKeyExists() const {
   const std::string table = m_type->QualifiedName();
   if (m_info.SecondKey.empty()) {
     LogLine(table + ", " + std::string(m_info.Key) + " = " + std::to_string(m_key) + " already Exists!");

@@ -47,8 +47,11 @@ class TableLoader {
   enum class KeyError { Short, WithElement };  // whether the message about an invalid key contains the XML element
 
   void Open(const RowType& type, const TableInfo& info, KeyError key_error);
-  bool NextRow();        // goes to the next row with valid keys; false at the end of the table
+  bool NextRow();  // goes to the next row with valid keys; false at the end of the table
+  bool ReadKeys();
+  void LogInvalidKey() const;
   void Fill(void* row);  // reads the current row into the object; null if its key exists already, which is logged
+  void LogKeyExists() const;
 
   std::string m_folder;
   bool m_generate_bin;

@@ -25,7 +25,7 @@ bool IsOnSeaMap(const TaskData& task) {
     case TaskType::Tower:
       return true;
     case TaskType::ChildTribe:
-      return task.Chapter == 1;
+      return task.Chapter == 1;  // any other value means that the task is a level of a chapter
     default:
       return false;
   }
@@ -34,6 +34,18 @@ bool IsOnSeaMap(const TaskData& task) {
 // Whether the player can repeat the battle to win certain products.
 bool IsBattleForItems(const TaskData& task) {
   return task.Type == TaskType::Battle || (task.Type == TaskType::ChildTribe && task.Chapter != 1);
+}
+
+// Returns the ids of the battles in which the player can win each product more than once, by the id of the product.
+KeyedTable<std::vector<int>> FindBattlesForItems(const LocalData::Map<TaskData>& tasks) {
+  KeyedTable<std::vector<int>> battles;
+  for (const auto& [id, task] : tasks) {
+    if (!IsBattleForItems(task)) continue;
+    for (const ProductStack& drop : task.ProductResources()) {
+      if (!drop.FirstDrop) battles.FindOrAdd(drop.ProtoID).push_back(task.ID);
+    }
+  }
+  return battles;
 }
 
 }  // namespace
@@ -58,14 +70,17 @@ const TaskData* LocalData::FindTaskParentByType(int parent_id, TaskType task_typ
 LocalData::Rows<TaskData> LocalData::GetChildTaskByEventType(int parent_id, TaskEventType event_type) {
   Rows<TaskData> found;
   std::unordered_set<const TaskData*> visited;
-  Rows<TaskData> stack(GetTasksByParent(parent_id).rbegin(), GetTasksByParent(parent_id).rend());
-  while (!stack.empty()) {
-    const TaskData* task = stack.back();
-    stack.pop_back();
-    if (task->EventTypeValue != event_type || !visited.insert(task).second) continue;
+  const Rows<TaskData>& first_children = GetTasksByParent(parent_id);
+  Rows<TaskData> to_visit(first_children.rbegin(), first_children.rend());  // the next one is at the end
+  while (!to_visit.empty()) {
+    const TaskData* task = to_visit.back();
+    to_visit.pop_back();
+    if (task->EventTypeValue != event_type) continue;
+    const bool is_first_visit = visited.insert(task).second;
+    if (!is_first_visit) continue;
     found.push_back(task);
     const Rows<TaskData>& children = GetTasksByParent(task->ID);
-    stack.insert(stack.end(), children.rbegin(), children.rend());
+    to_visit.insert(to_visit.end(), children.rbegin(), children.rend());
   }
   return found;
 }
@@ -106,21 +121,16 @@ LocalData::Rows<TaskData> LocalData::GetTasksByBindID(int bind_id, TaskEventType
   return tasks;
 }
 
-// Returns all tasks that have a place on the sea map. The first call also finds out which levels give which products,
-// for TasksByItem.
+// Returns all tasks that have a place on the sea map. The first call also creates the list for TasksByItem.
 const LocalData::Rows<TaskData>& LocalData::MainTaskList() {
   auto& tasks = m_indexes->MainTasks;
   if (tasks) return *tasks;
   tasks.emplace();
-  auto& by_item = m_indexes->TasksByItem.emplace();
   for (const auto& [id, task] : TaskDB) {
     if (IsOnSeaMap(task)) tasks->push_back(&task);
-    if (!IsBattleForItems(task)) continue;
-    for (const ProductStack& drop : task.ProductResources()) {
-      if (!drop.FirstDrop) by_item.FindOrAdd(drop.ProtoID).push_back(task.ID);
-    }
   }
   std::ranges::stable_sort(*tasks, CompareTaskDataByID);
+  m_indexes->TasksByItem = FindBattlesForItems(TaskDB);
   return *tasks;
 }
 
@@ -130,7 +140,7 @@ const KeyedTable<std::vector<int>>* LocalData::TasksByItem() const {
 
 bool LocalData::CompareTaskDataByID(const TaskData* task0, const TaskData* task1) { return task0->ID < task1->ID; }
 
-// Returns null for missions that are marked as Deleted. The first call builds the index.
+// Finds a mission by its ID. Returns null for missions that are marked as Deleted. The first call builds the index.
 MissionData* LocalData::GetMissionDataByID(int proto_id) {
   auto& index = m_indexes->MissionsByID;
   if (!index) {
@@ -143,7 +153,7 @@ MissionData* LocalData::GetMissionDataByID(int proto_id) {
   return found ? *found : nullptr;
 }
 
-// Leaves out missions that are marked as Deleted. The first call builds the index.
+// Returns all missions of a type, except those that are marked as Deleted. The first call builds the index.
 const std::vector<MissionData*>* LocalData::GetMissionsByType(MissionType ttype) {
   auto& index = m_indexes->MissionsByType;
   if (!index) {

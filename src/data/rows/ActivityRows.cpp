@@ -20,21 +20,19 @@ const ProductStacks& RewardsByRankData::StorageInstList() const {
   return *m_resources;
 }
 
-// Returns the next day on which the activity takes place, at the time of day when it starts. If that is today, the time
-// may have passed.
+// Returns the next day on which the activity takes place, at the time of day when it starts. If that day is today, the
+// start may have passed already.
 DateTime ScheduleData::StartTime() const {
   const DateTime now = DataServices::CurDateTime();
-  int days = 0;
-  int period = 0;
+  int days_until = 0;  // daily activities take place today
   if (MyDateType() == DateType::Monthly) {
-    days = TheDay - now.Day();
-    period = DateTime::DaysInMonth(now.Year(), now.Month());
+    days_until = TheDay - now.Day();
+    if (days_until < 0) days_until += DateTime::DaysInMonth(now.Year(), now.Month());
   } else if (MyDateType() == DateType::Weekly) {
-    days = TheDay - now.DayOfWeek();
-    period = 7;
+    days_until = TheDay - now.DayOfWeek();
+    if (days_until < 0) days_until += 7;
   }
-  if (days < 0) days += period;
-  return now.Midnight().AddDays(days).AddSeconds(StartHour * 3600.0 + StartMinute * 60.0);
+  return now.Midnight().AddDays(days_until).AddSeconds(StartHour * 3600.0 + StartMinute * 60.0);
 }
 
 const std::vector<ActivityRewardData>* ActivityData::RewardDataList() const {

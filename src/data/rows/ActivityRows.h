@@ -6,13 +6,18 @@
 #include "data/rows/ResourcePairs.h"
 #include "platform/base/DateTime.h"
 
+// What players do in an activity: fight the world boss, hunt another boss, or compete by grade or points.
 ENUM(ActivityType, None = 0, World = 1, BossTask = 2, GradeRank = 3, PointRank = 4)
+// How often an activity takes place.
 ENUM(DateType, None = 0, Daily = 1, Weekly = 2, Monthly = 3)
+// The menus and panels to which the buttons and tabs of PromotionData belong.
 ENUM(PromotionType, None = 0, Activities = 1, Growth = 2, Objectives = 3, Top = 4, Hero = 5, TaskEvent = 6, Warrior = 7,
      Boss = 8, Share = 9, Develop = 10)
+// The kinds of announcements (BoardCastItemInfo). Offline means that the game servers are not available.
 ENUM(BoardCastType, None = 0, Normal = 1, Old = 9, Offline = 10)
 
-// The reward of an activity for the ranks from MinRank to MaxRank. The key of the table is the id of the activity.
+// The reward of an activity for the ranks from MinRank to MaxRank: up to five products, which are in the fields of
+// WithResources5. The key of the table is the id of the activity.
 struct ActivityRewardData : WithResources5<PlainRow> {
   int MinRank = 0, MaxRank = 0;
 
