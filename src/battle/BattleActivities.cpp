@@ -358,7 +358,8 @@ void BattleManager::StartPirates() {
   SetText(UILabelMoney, m_shown_gold);
   SuperTime = std::max(voyage->RemainTime(), 0.0f);  // the time limit
   ShowTime(UILabelCountDown, CeilToInt(SuperTime));
-  constexpr float SecondsToShowLoss = 1.5f;  // in which the shown gold runs down to 0
+  // When the pirates have taken all gold, the shown gold still needs a moment to run down to 0.
+  constexpr float SecondsToShowLoss = 1.5f;
   Listen(CombatInst::OnPirateCombatForceFinish, [this] { WaitToGameOver(SecondsToShowLoss, NoStars); });
 }
 

@@ -163,7 +163,7 @@ bool BattleInfo::BeginTask(int task_id) {
     Warn("NoPower");
     return false;
   }
-  if (!Prepare()) return false;
+  if (!Prepare()) return false;  // also if there is no tribe
 
   tribe->UsePower(task->Power());
   const TaskInst* record = tribe->FindTaskInstByProtoID(task_id);
@@ -360,8 +360,9 @@ bool BattleInfo::AddPlayerAction(ActionType act_type, int team, int inst_id, int
                                  Vec3 pos) {
   const BattleManager* battle = BattleManager::Instance.Get();
   if (!battle) return false;
+  // In towers, only the creation, death and respawn of heroes are logged. All other actions are simply allowed.
   const bool is_tower = battle->MyTaskData() && battle->MyTaskData()->Type == TaskType::Tower;
-  if (is_tower && !IsAboutLifeOfHero(act_type, inst_id)) return true;  // allowed, but not logged
+  if (is_tower && !IsAboutLifeOfHero(act_type, inst_id)) return true;
   const float time = battle->CurBattleTime();
   const bool has_begun = battle->IsRunning() && time > 0;
   if (!has_begun || !battle->IsNormalPlay() || !CurCombatInst || CurCombatInst->IsFinished) return false;

@@ -263,7 +263,7 @@ Routine BattleManager::TryFinishCombat() {
       const PendingRequest report = BattleMessages::SubmitCombatInstFin(
           combat_id, m_cur_battle_time, m_outcome.HasAttackerWon, FinishStars(), CurSoulCount);
       const double next_report = Engine::Time() + BetweenReports;
-      while (report) co_await NextFrame();
+      while (report) co_await NextFrame();  // until it is answered; a confirmation ends this routine
       while (Engine::Time() < next_report && Requests::GameLink.IsConnected()) co_await NextFrame();
     }
     if (IsAnswerOverdue(begin)) ++unanswered;

@@ -100,6 +100,7 @@ void BattleReplay::RepeatWith(Building& building, ActionType type) {
   building.UpdateBattleStatus(building.TargetTeam());  // lets the building shoot at an enemy in range
 }
 
+// Lets a unit do the same as in the original battle.
 void BattleReplay::RepeatWith(Avatar& unit, const ActionInst& action) {
   switch (action.PlayerActionType()) {
     case ActionType::AvatarDeath:
@@ -112,7 +113,7 @@ void BattleReplay::RepeatWith(Avatar& unit, const ActionInst& action) {
       return unit.SetPosition(PlaceOf(action));
     case ActionType::UseSkill: {
       if (!unit.IsHero()) unit.CurActStateMachine.ChangeState(AutoAttackState);
-      const int skill_id = action.TargetObjcetID;
+      const int skill_id = action.TargetObjcetID;  // this is where the log has the skill
       unit.CastSkillByReplay(skill_id, TargetOf(action, unit));
       return;
     }

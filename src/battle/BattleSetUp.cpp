@@ -201,8 +201,9 @@ void BattleManager::InitialField() {
   world.InitialWorld(enemy.ID, "");
   world.LoadScene(enemy.ID, attacker.ID);
   if (AreHeroesOnField()) {
-    constexpr float BesideThePanel = 200;
-    const float middle_of_screen = world.MarginLeft() + WorldManager::ScreenWidth() / 2 - BesideThePanel;
+    // The hero waits near the left edge of the screen, because a panel opens to the right of him before the fight.
+    constexpr float HeroToEdge = 200;
+    const float middle_of_screen = world.MarginLeft() + WorldManager::ScreenWidth() / 2 - HeroToEdge;
     world.UpdateCameraPos({middle_of_screen}, /*check_bound=*/true);
   }
   for (const Ref<Building>& each : world.BuildingList()) {

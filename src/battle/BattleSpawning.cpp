@@ -64,6 +64,7 @@ void BattleManager::TickField(float seconds) {
   TotalAvatarList[AttackingTeam].Sort(/*goal_x=*/world.MarginRight());
   TotalAvatarList[DefendingTeam].Sort(/*goal_x=*/world.MarginLeft());
   m_temporary_units.Sort(0);  // the order does not matter; sorting removes the gaps that dead units have left
+  // Draws units that fight in the same place a little apart.
   FormRanks(TotalAvatarList[AttackingTeam]);
   FormRanks(TotalAvatarList[DefendingTeam]);
   NearestFriendsDist = DistanceToGoal(Foremost(AttackingTeam));
@@ -88,7 +89,7 @@ int BattleManager::TryCreateWarriorByResources(AvatarInst* inst, const WarriorOr
   const bool has_paid = !payer || payer->UseFood(static_cast<float>(inst->CurCost()));
   if (!has_paid) return 0;
 
-  const int units = inst->MyData()->Space;
+  const int units = inst->MyData()->Space;  // how many come at once
   m_spawn_queues[order.Team].push_back(
       {.InstID = inst->ID, .Count = units, .BindBuildingID = order.BindBuildingID, .IsBoss = order.IsBoss});
   OnTryCreateWarrior(*inst, units);

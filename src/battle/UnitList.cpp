@@ -53,8 +53,8 @@ void UnitList::Add(Avatar& unit) {
     m_units.push_back(&unit);
     ++m_count;
   }
-  const std::size_t units_in_tree = m_first_leaf * UnitsInLeaf;  // at most
-  const bool is_tree_too_small = m_units.size() > units_in_tree;
+  const std::size_t room_in_tree = m_first_leaf * UnitsInLeaf;
+  const bool is_tree_too_small = m_units.size() > room_in_tree;
   if (is_tree_too_small) return Rebuild();
   WidenTree(seat.m_index);
 }
@@ -110,13 +110,13 @@ void UnitList::WidenTree(std::size_t index) {
   const float back = front - Forward(unit->Team) * (unit->BodyRect.x + Rounding);
   const Span body{std::min(front, back), std::max(front, back)};
   const std::size_t ground_or_air = unit->IsFlying() ? InAir : OnGround;
-  std::size_t node = m_first_leaf + index / UnitsInLeaf;
+  std::size_t node = m_first_leaf + index / UnitsInLeaf;  // its parent is node / 2, and so on up to the root, 1
   while (node > 0) {
     Extent& extent = m_nodes[node][ground_or_air];
     const bool was_body_outside = extent.Bodies.Widen(body);
     const bool was_middle_outside = extent.Middles.Widen({middle, middle});
     if (!was_body_outside && !was_middle_outside) return;  // the nodes farther up contain the unit, too
-    node /= 2;                                             // the parent
+    node /= 2;
   }
 }
 
@@ -137,10 +137,12 @@ template <class Condition, class Visit>
 bool UnitList::SearchBelow(std::size_t node, const Condition& may_hold_match, const Visit& visit) const {
   if (!may_hold_match(m_nodes[node])) return false;
   const bool is_leaf = node >= m_first_leaf;
-  if (!is_leaf) {
-    return SearchBelow(2 * node, may_hold_match, visit) || SearchBelow(2 * node + 1, may_hold_match, visit);
-  }
-  const std::size_t first = FirstUnitBelow(node);
+  if (is_leaf) return VisitLeaf(FirstUnitBelow(node), visit);
+  return SearchBelow(2 * node, may_hold_match, visit) || SearchBelow(2 * node + 1, may_hold_match, visit);
+}
+
+template <class Visit>
+bool UnitList::VisitLeaf(std::size_t first, const Visit& visit) const {
   for (std::size_t i = first; i < std::min(first + UnitsInLeaf, m_units.size()); ++i) {
     if (m_units[i] && visit(*m_units[i])) return true;
   }
@@ -159,7 +161,7 @@ std::size_t UnitList::FirstUnitBelow(std::size_t node) const {
 Avatar* UnitList::FirstInFront(const Avatar& attacker, Vec3 place, float range) const {
   const float x = attacker.CurPos().x;
   const bool faces_left = attacker.CurFaceToLeft;
-  const auto may_match = [&](const Extent& group) {
+  const auto may_match = [&](const Extent& group) {  // whether a unit in this part of the field can be a match
     const bool is_in_range = group.Bodies.DistanceTo(place.x) <= range;
     return is_in_range && (faces_left ? group.Middles.Low <= x : group.Middles.High >= x);
   };
@@ -198,6 +200,7 @@ Avatar* UnitList::Nearest(const Avatar& attacker, Vec3 place, float range) const
 // Looks below a node of the search tree for a unit that is nearer than the best one so far.
 void UnitList::FindNearer(std::size_t node, NearestSearch& search) const {
   const std::size_t first = FirstUnitBelow(node);
+  // Compares distances. If they are equal, the unit with the lower index is better.
   const bool can_be_better = std::pair(search.LeastDistance(m_nodes[node]), first) < search.Best;
   if (!can_be_better) return;
   const bool is_leaf = node >= m_first_leaf;

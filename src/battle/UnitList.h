@@ -96,6 +96,8 @@ class UnitList {
   void Search(const UnitFilter& filter, const Condition& may_match, const Visit& visit) const;
   template <class Condition, class Visit>
   bool SearchBelow(std::size_t node, const Condition& may_hold_match, const Visit& visit) const;
+  template <class Visit>
+  bool VisitLeaf(std::size_t first, const Visit& visit) const;
   void FindNearer(std::size_t node, NearestSearch& search) const;
   void FindNearerInLeaf(std::size_t first, NearestSearch& search) const;
 

@@ -62,22 +62,28 @@ void Write(const LocalData::List<Row>& table, const TableInfo&) {
 
 // Writes a table with one row for each key. If the table is loaded on demand, each row gets a file of its own, except
 // for rows with low keys, which share one.
-template <class Row>
-void Write(const LocalData::Map<Row>& table, const TableInfo& info) {
-  const RowType& type = RowTypeOf<Row>();
+void WriteRowsWithKeys(const RowType& type, const Entries& rows, const TableInfo& info) {
   Entries shared_rows;
-  for (const auto& [key, row] : table) {
+  for (const Entry& entry : rows) {
+    const int key = *entry.Key;
     const bool is_shared = !info.OnDemand || (info.MaxSharedKey > 0 && key <= info.MaxSharedKey);
     if (is_shared) {
-      shared_rows.push_back({key, &row});
+      shared_rows.push_back(entry);
     } else {
       BinaryRowWriter own_file;
-      type.WriteBinary(&row, own_file);
+      type.WriteBinary(entry.Row, own_file);
       Save(type, "_" + std::to_string(key), own_file);
     }
   }
   const bool has_shared_file = !info.OnDemand || info.MaxSharedKey > 0;
   if (has_shared_file) Save(type, "", FileOf(type, shared_rows));
+}
+
+template <class Row>
+void Write(const LocalData::Map<Row>& table, const TableInfo& info) {
+  Entries rows;
+  for (const auto& [key, row] : table) rows.push_back({key, &row});
+  WriteRowsWithKeys(RowTypeOf<Row>(), rows, info);
 }
 
 // Writes a table with several rows for each key. If the table is loaded on demand, each key gets a file with all its
@@ -89,7 +95,7 @@ void Write(const LocalData::Groups<Row>& table, const TableInfo& info) {
   for (const auto& [key, rows] : table) {
     if (info.OnDemand) {
       Entries rows_of_key;
-      for (const Row& row : rows) rows_of_key.push_back({std::nullopt, &row});
+      for (const Row& row : rows) rows_of_key.push_back({std::nullopt, &row});  // the file's name has the key
       Save(type, "_" + std::to_string(key), FileOf(type, rows_of_key));
     } else {
       for (const Row& row : rows) all_rows.push_back({key, &row});

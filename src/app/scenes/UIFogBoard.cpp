@@ -126,8 +126,8 @@ void UIFogBoard::ClearFogByPosition(Vec2 place) {
       m_blocks[IndexOf({x, y})] = {.IsClear = true, .IsOpened = true};
       const Vec2 corner = CornerOf({x, y});
       const Rect square{corner.x, corner.y, FogSize, FogSize};
-      const bool is_first = m_opened_area == Rect();
-      m_opened_area = is_first ? square : Union(m_opened_area, square);
+      const bool is_area_empty = m_opened_area == Rect();
+      m_opened_area = is_area_empty ? square : Union(m_opened_area, square);
     }
   }
 }

@@ -142,8 +142,8 @@ void UIPriceItem::ShowIconAndWords(bool show_current) {
   const bool shows_own_power = product.MyType() == ProductType::Power && show_current;
   if (has_icon && shows_own_power && IsPowerLow(CurrentNums)) SetSprite(UISpriteIcon, product.Icon + "W");
 
-  const bool replaces_icon_name = NameOrIcon && has_icon;
-  SetShown(UILabelName, !replaces_icon_name);
+  const bool is_name_replaced_by_icon = NameOrIcon && has_icon;
+  SetShown(UILabelName, !is_name_replaced_by_icon);
   SetText(UILabelName, product.Name);
   SetText(UILabelInfo, product.Info);
 }

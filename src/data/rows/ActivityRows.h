@@ -6,16 +6,6 @@
 #include "data/rows/ResourcePairs.h"
 #include "platform/base/DateTime.h"
 
-// What players do in an activity: fight the world boss, hunt another boss, or compete by grade or points.
-ENUM(ActivityType, None = 0, World = 1, BossTask = 2, GradeRank = 3, PointRank = 4)
-// How often an activity takes place.
-ENUM(DateType, None = 0, Daily = 1, Weekly = 2, Monthly = 3)
-// The menus and panels to which the buttons and tabs of PromotionData belong.
-ENUM(PromotionType, None = 0, Activities = 1, Growth = 2, Objectives = 3, Top = 4, Hero = 5, TaskEvent = 6, Warrior = 7,
-     Boss = 8, Share = 9, Develop = 10)
-// The kinds of announcements (BoardCastItemInfo). Offline means that the game servers are not available.
-ENUM(BoardCastType, None = 0, Normal = 1, Old = 9, Offline = 10)
-
 // The reward of an activity for the ranks from MinRank to MaxRank: up to five products, which are in the fields of
 // WithResources5. The key of the table is the id of the activity.
 struct ActivityRewardData : WithResources5<PlainRow> {
@@ -26,6 +16,9 @@ struct ActivityRewardData : WithResources5<PlainRow> {
 
   FIELDS(ActivityRewardData, MinRank, MaxRank)
 };
+
+// How often an activity takes place.
+ENUM(DateType, None = 0, Daily = 1, Weekly = 2, Monthly = 3)
 
 // When a recurring activity starts.
 struct ScheduleData : ObjectData {
@@ -38,6 +31,9 @@ struct ScheduleData : ObjectData {
 
   FIELDS(ScheduleData, DateTypeValue, TheDay, StartHour, StartMinute)
 };
+
+// What players do in an activity: fight the world boss, hunt another boss, or compete by grade or points.
+ENUM(ActivityType, None = 0, World = 1, BossTask = 2, GradeRank = 3, PointRank = 4)
 
 // One kind of activity: a world event, the hunt for a boss, or a contest by grade or points.
 struct ActivityData : ObjectData {
@@ -75,6 +71,10 @@ struct RewardsByRankData : WithResources3<PlainRow> {
   FIELDS(RewardsByRankData, ID, Rank, Name, Icon, RecordRewardID, RecordRewardNum)
 };
 
+// The menus and panels to which the buttons and tabs of PromotionData belong.
+ENUM(PromotionType, None = 0, Activities = 1, Growth = 2, Objectives = 3, Top = 4, Hero = 5, TaskEvent = 6, Warrior = 7,
+     Boss = 8, Share = 9, Develop = 10)
+
 // A button in a menu, or a tab of a panel. Icon names its template, and PrefabName that of the panel or page that it
 // opens.
 struct PromotionData : ObjectData {
@@ -84,6 +84,9 @@ struct PromotionData : ObjectData {
 
   FIELDS(PromotionData, TribeGrade)
 };
+
+// The kinds of announcements (BoardCastItemInfo). Offline means that the game servers are not available.
+ENUM(BoardCastType, None = 0, Normal = 1, Old = 9, Offline = 10)
 
 // An announcement of the login server or the game server.
 struct BoardCastItemInfo {
