@@ -79,7 +79,7 @@ void UITaskBoard::ShowTaskList() {
     FocusOn(*row);
   }
   common.SetCurMapType(MapType::None, 0, /*auto_open=*/false);  // the request is fulfilled
-  OnTaskBoardChangeMode(*this, /*boat_mode=*/false);
+  OnTaskBoardChangeMode(*this, /*boat_mode=*/false);  // the button that leads back to the village stays visible
   OnTaskBoardOpened(*this);
 }
 
@@ -179,10 +179,10 @@ void UITaskBoard::UpdateMapBoard() {
   // One square of fog is visible around the open area, and two at the top, where buttons cover the map.
   const Rect visible{opened.x - FogSquare, opened.y - FogSquare, opened.width + 2 * FogSquare,
                      opened.height + 3 * FogSquare};
-  // The area is at least as large as the view of a map that is zoomed out.
-  const Vec2 largest_view = Screen::Units() * (1 / DragMapControler->MinScale());
-  DragMapControler->UpdateRectBorders(
-      Union(visible, {-largest_view.x / 2, -largest_view.y / 2, largest_view.x, largest_view.y}));
+  // The area is at least as large as what the player sees when the map is zoomed out.
+  const Vec2 size = Screen::Units() * (1 / DragMapControler->MinScale());
+  const Rect largest_view{-size.x / 2, -size.y / 2, size.x, size.y};  // around the center of the map
+  DragMapControler->UpdateRectBorders(Union(visible, largest_view));
 }
 
 // Stops the map, and returns its fog, which can then close over the visible part like a curtain.

@@ -78,7 +78,8 @@ void UITaskButton::Create(TaskInst& task) {
   SetSprite(UISpriteIcon, row.Icon);
   if (IsBattle(row)) {
     if (const TribeData* enemy = DataBank().GetTribeData(task.TribeID)) SetText(UILabelName, enemy->Name);
-    ShowChief(UISpriteIcon, row.Type == TaskType::Battle ? task.TribeID : row.BindID);
+    const int tribe_of_chief = row.Type == TaskType::Battle ? task.TribeID : row.BindID;
+    ShowChief(UISpriteIcon, tribe_of_chief);
   }
   UpdateTime();
 }

@@ -41,6 +41,14 @@ int FirstPriceOf(BoxInst* box) {
   return prices.empty() ? 0 : prices.front().Count;
 }
 
+// Servers do not send the pictures of the ships, so each ship gets one according to its price. If only the ship that
+// was sent out is left, it keeps its picture.
+void ChoosePictures(const std::vector<BoxInst*>& ships_by_price) {
+  if (ships_by_price.size() <= 1) return;
+  int picture = 0;
+  for (BoxInst* ship : ships_by_price) ship->MyIndex = picture++;
+}
+
 }  // namespace
 
 // --- discover ---
@@ -48,20 +56,16 @@ int FirstPriceOf(BoxInst* box) {
 // Shows the ships to choose from or, when one was sent out, only that ship and what it may find.
 void UIPortEventInfoDiscover::ShowState(TaskState state) {
   SetText(UILabelInfo, Texts::Get(state == TaskState::Achieved ? "HasTaken" : "MayTake"));
-  std::vector<BoxInst*> boxes = MyInst->BoxInstList();
-  std::ranges::stable_sort(boxes, {}, FirstPriceOf);
-  // Servers do not send the pictures of the ships, so each ship gets one according to its price. If only the ship
-  // that was sent out is left, it keeps its picture.
-  if (boxes.size() > 1) {
-    int picture = 0;
-    for (BoxInst* box : boxes) box->MyIndex = picture++;
-  }
+  std::vector<BoxInst*> ships = MyInst->BoxInstList();
+  std::ranges::stable_sort(ships, {}, FirstPriceOf);
+  ChoosePictures(ships);
   if (state == TaskState::Waiting) {
     ShowTitle("SelectDiscoverItem");
-    return CreateBoxItemList(boxes);
+    return CreateBoxItemList(ships);
   }
   m_obj_list.Clear();
-  ShowDetails(MyInst->FindBoxInst(MyInst->CurEnermyTribeID));  // despite its name, the id of the chosen box
+  const int chosen_ship_id = MyInst->CurEnermyTribeID;
+  ShowDetails(MyInst->FindBoxInst(chosen_ship_id));
   if (state == TaskState::Running) {
     ShowTitle("WaitDiscoverReturn");
     SetShown(UIBtnAchieve, true);
@@ -251,8 +255,8 @@ void UIPortEventInfoMarket::OnClickBoxItem(UIPortEventItemBase& item) {
 void UIPortEventInfoExplorer::Created() {
   UIPortEventInfoBase::Created();
   Listen(BuildingMessages::OnGatherThroneRewardsData, [this](int throne_id, bool ok) {
-    // For an explorer's island, CurEnermyTribeID is the id of the throne.
-    if (ok && throne_id == MyInst->CurEnermyTribeID) UpdateStatus();
+    const int throne_of_island = MyInst->CurEnermyTribeID;
+    if (ok && throne_id == throne_of_island) UpdateStatus();
   });
   Listen(RecordEvents::OnGetTaskInstData, [this](TaskInst& task) {
     if (&task == MyInst) UpdateStatus();  // another tribe may have taken the throne

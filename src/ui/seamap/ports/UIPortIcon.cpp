@@ -21,15 +21,16 @@ COMPONENT(UIPortIconExplorer)
 // requests the next event.
 void UIPortIcon::Created() {
   UITaskIconBase::Created();
-  const auto update_if_mine = [this](int task_inst_id) {
+  const auto update_if_this_port = [this](int task_inst_id) {
     if (MyInst && MyInst->ID == task_inst_id) UpdateStatus();
   };
-  Listen(TaskMessages::OnStartPortEventData, update_if_mine);
-  Listen(TaskMessages::OnGoPortEventData, update_if_mine);
-  Listen(TaskMessages::OnAchievePortEventData, update_if_mine);
-  Listen(TaskMessages::OnFinishPortEventData, update_if_mine);
+  Listen(TaskMessages::OnStartPortEventData, update_if_this_port);
+  Listen(TaskMessages::OnGoPortEventData, update_if_this_port);
+  Listen(TaskMessages::OnAchievePortEventData, update_if_this_port);
+  Listen(TaskMessages::OnFinishPortEventData, update_if_this_port);
   Listen(TaskMessages::OnGetTaskInstByTribeData, [this](int, int, TaskInst& task) {
-    if (MyData && task.MyData() && task.MyData()->ParentID == MyData->ID) UpdateStatus();
+    const bool is_island_of_port = MyData && task.MyData() && task.MyData()->ParentID == MyData->ID;
+    if (is_island_of_port) UpdateStatus();
   });
   Listen(TaskMessages::OnTaskBoatGoForwardData, &UIPortIcon::UpdateBoatProcess);
   Listen(CommonManager::OnNewDay, &UIPortIcon::AskForNextEvent);
@@ -58,11 +59,8 @@ void UIPortIcon::UpdateStatus() {
   if (!MyInst) return;
   const bool was_running = MyInst->State == TaskState::Running || m_last_task_state == TaskState::Running;
   const TaskState state = SeaMap::AdvancePortEvent(*MyInst);
-  const TaskEventType event = MyData->MyEventType();
   const bool is_won = MyInst->FinishStars > 0;  // only ports that are won have events
-  SetSprite(UISpriteTitleBG, state == TaskState::None ? "TitleBGItem" : "TitleBGEnemy");
-  SetShown(UISpriteIconEvent, is_won && event != TaskEventType::None);
-  SetSprite(UISpriteIconEvent, "Icon" + std::string(event.Name()));
+  ShowEventIcon(state);
   ShowBadge(NeedsPlayer());
   UpdateBoatProcess();
   if (!is_won) return;
@@ -70,10 +68,20 @@ void UIPortIcon::UpdateStatus() {
   ShowEvent(state);
   const TaskState last_state = m_last_task_state;
   m_last_task_state = state;
-  if (state != TaskState::None) return;
-  if (was_running && event == TaskEventType::Transport) WarnIfGoldIsLate();
+  const bool has_event = state != TaskState::None;
+  if (has_event) return;
+  if (was_running && MyData->MyEventType() == TaskEventType::Transport) WarnIfGoldIsLate();
   const bool has_just_ended = last_state == TaskState::Waiting || last_state == TaskState::Running;
   if (has_just_ended) RequestNextEvent();
+}
+
+// Shows the kind of the port's events, once the port is won. The title is red while there is an event.
+void UIPortIcon::ShowEventIcon(TaskState state) {
+  const TaskEventType event = MyData->MyEventType();
+  const bool is_won = MyInst->FinishStars > 0;
+  SetSprite(UISpriteTitleBG, state == TaskState::None ? "TitleBGItem" : "TitleBGEnemy");
+  SetShown(UISpriteIconEvent, is_won && event != TaskEventType::None);
+  SetSprite(UISpriteIconEvent, "Icon" + std::string(event.Name()));
 }
 
 // Called when a gold transport has ended. If it still has gold on board, it was too slow. Otherwise pirates have taken

@@ -25,6 +25,7 @@ class UIPortIcon : public UITaskIconBase {
   void UpdateBoatProcess();
   const TaskInst* IslandToReach() const;
   bool NeedsPlayer() const;
+  void ShowEventIcon(TaskState state);
   void ShowEvent(TaskState state);
   void ShowShip(TaskState state_at_sea);
   void CreateMyShip(UIFalseBoat::Voyage voyage);

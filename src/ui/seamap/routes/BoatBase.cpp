@@ -56,7 +56,7 @@ bool BoatBase::SailTo(Vec2 place, std::function<void()> arrived) {
   m_is_moving = sailing != nullptr;
   if (!sailing) return false;
   TweenPosition::Begin(Object(), sailing->Duration, SeaMap::ToPosition(place));
-  sailing->OnEnd.Clear();
+  sailing->OnEnd.Clear();  // an earlier trip may have been interrupted by this one
   ListenOnce(sailing->OnEnd, [this, arrived = std::move(arrived)] {
     m_is_moving = false;
     arrived();

@@ -39,7 +39,7 @@ void UIRootBoxItem::Create(TaskInst& task, BoxInst& box) {
   Listen(TaskMessages::OnBoxInstGetRewardData, &UIRootBoxItem::OnBoxInstGetRewardData);
   const bool is_treasure = box.Type == BoxType::Treature;
   const std::optional<Vec2> place = is_treasure ? PlaceOfTreasure() : PlaceOfPirate();
-  m_has_place = place.has_value();
+  m_has_place = place.has_value();  // otherwise the box stays hidden
   if (!place) Log::Write(LogLevel::Warning, FormatText("Box {0} has no place on route {1}", box.ID, task.ProtoID));
   Object().Position = SeaMap::ToPosition(place.value_or(Vec2()));
   ShowPicture(UISpriteBG, is_treasure ? TreasurePicture(box.Products()) : "Pirate0");

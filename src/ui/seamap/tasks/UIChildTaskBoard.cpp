@@ -188,7 +188,7 @@ void UIChildTaskBoard::CreateItems(bool first_open) {
   ItemRoot->DestroyChildren();
   m_task_item_list.clear();
   m_spot_count = 0;
-  int number = -1;
+  int number = -1;  // of the level in its chapter
   for (const TaskData* row : DataBank().GetTasksByChapterAndLevel(MyInst->ProtoID, m_cur_level)) {
     ++number;
     SceneObject* created = CreateFrom(CommonNetwork::LoadResource(ResourceType::Task, row->PrefabName), ItemRoot.Get());

@@ -207,7 +207,7 @@ void UITaskTribeInfo::UpdateLevelStatus() {
 // Shows the buttons that skip one or several battles, and how many tickets the player has to pay for that.
 void UITaskTribeInfo::ShowSkipButtons(bool can_skip, bool has_daily_limit) {
   const int runs_left = RemainCount();
-  SetShown(UIBtnSkipLevel3, runs_left > 1);  // for a single run, there is another button
+  SetShown(UIBtnSkipLevel3, runs_left > 1);  // skips them all; for a single run, there is another button
   SetShown(UIBtnSkipLevel100, !has_daily_limit);
   SetShown(UIBtnSkipLevel1000, !has_daily_limit && can_skip && CanAffordSkips(1000));
   SetText(UILabelRemainCount, Texts::Get("MultiSkip"), runs_left);
@@ -222,19 +222,25 @@ void UITaskTribeInfo::ShowSkipButtons(bool can_skip, bool has_daily_limit) {
 void UITaskTribeInfo::UpdateHelpMeStatus() {
   SetShown(UIBtnHelp, false);
   if (!m_task_inst || m_task_data->EventTypeValue != TaskEventType::Explorer) return;
-  const bool is_help_requested = std::ranges::any_of(SeaMap::MyTribe().ShareInstList, [this](const ShareInst* share) {
-    return share->Type == ShareType::IslandExplorer && share->TaskInstID == m_task_inst->ID &&
-           share->State == ShareState::Running && share->RemainTime() > 0;
-  });
   const bool is_won = m_task_inst->FinishStars > 0;
-  SetShown(UIBtnBattle, !is_help_requested && !is_won);
-  SetShown(UIBtnHelp, !is_help_requested && !is_won);
+  const bool is_help_requested = IsHelpRequested();
+  const bool can_fight = !is_won && !is_help_requested;
+  SetShown(UIBtnBattle, can_fight);
+  SetShown(UIBtnHelp, can_fight);
   SetColor(UILabelTips, is_won ? Palette::Leaf : Palette::Coral);
   if (is_won) {
     SetText(UILabelTips, Texts::Get("Map.HelpHasCome"));
   } else {
     SetText(UILabelTips, is_help_requested ? Texts::Get("AlreadSendHelpMe") : "");
   }
+}
+
+// Whether the player has asked other tribes to win this level, and they still have time to do so.
+bool UITaskTribeInfo::IsHelpRequested() const {
+  return std::ranges::any_of(SeaMap::MyTribe().ShareInstList, [this](const ShareInst* share) {
+    const bool is_for_this_level = share->Type == ShareType::IslandExplorer && share->TaskInstID == m_task_inst->ID;
+    return is_for_this_level && share->State == ShareState::Running && share->RemainTime() > 0;
+  });
 }
 
 // --- buttons ---

@@ -34,6 +34,7 @@ class UITaskTribeInfo : public TaskPreview {
   void UpdateLevelStatus();
   void ShowSkipButtons(bool can_skip, bool has_daily_limit);
   void UpdateHelpMeStatus();
+  bool IsHelpRequested() const;
   int RemainCount() const;  // battles that are left today; 10 if there is no limit
   bool CanAffordSkips(int runs) const;
 

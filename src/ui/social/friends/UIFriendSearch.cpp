@@ -17,7 +17,8 @@ void UISearchItem::Create(const TribeInst& tribe) {
 // The row's template may belong to another list. Hides what the search does not need, moves the other parts, and lets
 // the button begin a visit.
 void UISearchItem::ArrangeForSearch() {
-  if (Sprite* background = Get<Sprite>()) background->SetWidth(static_cast<float>(ItemWeight));
+  const auto width = static_cast<float>(ItemWeight);
+  if (Sprite* background = Get<Sprite>()) background->SetWidth(width);
   for (const Ref<SceneObject>& each : NeedDisappearObjects) SetShown(each, false);
   if (LabelName) {
     LabelName->SetFontSize(32);

@@ -125,7 +125,7 @@ UIChatItem* UIChatBoard::AddOneItem(MessageInst& message) {
   if (message.MyType() != m_cur_type) return nullptr;
   if (message.IsMine()) message.TribeInstID = OwnSender;
   const bool is_full = m_rows_added >= MaxMsgCount;
-  const std::size_t oldest = m_rows_added % MaxMsgCount;  // if the list is full
+  const std::size_t oldest = m_rows_added % MaxMsgCount;  // only valid if the list is full
   UIChatItem* row =
       is_full ? m_local_chat_items[oldest].Get() : m_local_chat_items.Add(PrefabChatItem, ListRootGameObject);
   if (!row) return nullptr;

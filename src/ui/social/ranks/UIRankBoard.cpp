@@ -30,7 +30,7 @@ COMPONENT(UIRankBoard)
 
 UIRankBoard* UIManager::ShowUIRankBoard(bool mask_on) { return Show<UIRankBoard>(mask_on); }
 
-// Shows the ranking and the player's own rank when they arrive, which are two replies, in any order.
+// Shows the ranking and the player's own rank when they arrive. They are two replies, which come in any order.
 void UIRankBoard::Created() {
   UIGameBehavier::Created();
   Listen(BattleMessages::OnGetRankListData, [this](TribeRankType kind, const std::vector<TribeRankInfo>& entries) {
@@ -67,7 +67,8 @@ void UIRankBoard::Refresh() {
 void UIRankBoard::ShowTab(TribeRankType kind) {
   const auto tab = std::ranges::find(TabCurTypesList, kind) - TabCurTypesList.begin();
   SelectTab(TabBtnList, tab, TabLook::Receding);
-  if (tab < std::ssize(PrefabTribeBarItemList)) m_prefab_item = PrefabTribeBarItemList[static_cast<std::size_t>(tab)];
+  const bool has_own_rows = tab < std::ssize(PrefabTribeBarItemList);
+  if (has_own_rows) m_prefab_item = PrefabTribeBarItemList[static_cast<std::size_t>(tab)];
   SetShown(MyPKRewardRoot, kind == TribeRankType::PK);
   SetShown(MyBattlePointRoot, kind == TribeRankType::BattlePoint);
   SetShown(MyStarRankInfo, kind == TribeRankType::Star);
@@ -155,9 +156,9 @@ void UIRankBoard::ShowRankNames(int rank) {
 
 // Collects the reward that the player has tapped. Each day, he may choose one of those shown.
 void UIRankBoard::OnClickGetRewardItem() {
-  const UIPriceItem* chip = Button::Current()->GetAbove<UIPriceItem>();
-  const int index =
-      static_cast<int>(std::ranges::find(RewardItemList, chip, &Ref<UIPriceItem>::Get) - RewardItemList.begin());
+  const UIPriceItem* tapped = Button::Current()->GetAbove<UIPriceItem>();
+  const auto found = std::ranges::find(RewardItemList, tapped, &Ref<UIPriceItem>::Get);
+  const int index = static_cast<int>(found - RewardItemList.begin());
   if (!CanSend(Guard::Game)) return;
   const ProductStacks reward = AccountInfo::MyTribe()->GetRankReward(index);
   if (reward.empty()) return;
