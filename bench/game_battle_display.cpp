@@ -30,7 +30,7 @@ void AddPanels() {
   }
 }
 
-// Plays a new battle for five seconds, and returns how many milliseconds of processor time a frame takes.
+// Plays a new battle, and returns how many milliseconds of processor time a frame takes.
 double CostOfFrame(bool with_panels) {
   constexpr int FramesPerSecond = 45, Frames = 5 * FramesPerSecond, UnitsPerSide = 2000;
   constexpr float LengthOfField = 8000, AllInOnePlace = 0;

@@ -14,8 +14,8 @@ namespace {
 
 constexpr int CardCount = 60;
 
-// Creates the player's tribe with one warrior of each kind, and returns the warriors. The tribe has enough goods to
-// upgrade each of them, so all cards show a red dot.
+// Creates the player's tribe with one warrior of each kind that players can have, and returns the warriors. The tribe
+// has enough souls to upgrade each of them, so all cards show a red dot.
 std::vector<AvatarInst*> CreateWarriors() {
   constexpr int GradeOfTribe = 15, GradeOfWarriors = 5;
   LocalDataManager::Instance().LoadData();

@@ -8,7 +8,7 @@ namespace {
 constexpr int Spearman = 100500;
 constexpr int EquipmentRows[] = {94001, 94002, 94011, 94012, 94021, 94022};
 
-// Creates spearmen who wear a full set of equipment.
+// Creates spearmen who wear six pieces of equipment in addition to those that each new spearman has.
 std::vector<AvatarInst*> MakeAvatars(int count) {
   constexpr int GradeOfAvatar = 10, GradeOfEquipment = 5, NoTribe = 0;
   LocalDataManager::Instance().LoadData();

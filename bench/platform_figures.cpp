@@ -43,7 +43,7 @@ std::vector<std::string> ClipsOf(const ClipPlayer& player) {
 }
 
 // Adds a row with copies of the model. Each plays the clip a little faster than the one before it, so that after the
-// given time the copies show the clip from its beginning to its end.
+// given time each copy shows a later moment of the clip.
 void AddRow(const SceneObject& model, const std::string& clip, float y, float seconds) {
   Row& row = SceneObject::Create("Row", nullptr)->Add<Row>();
   row.Clip = clip;

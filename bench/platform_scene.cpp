@@ -1,4 +1,4 @@
-// Measures how much time the engine adds to the work itself.
+// Measures how much time the engine takes to step components, to create panels and to draw.
 #include <benchmark/benchmark.h>
 
 #include <vector>

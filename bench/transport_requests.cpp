@@ -75,7 +75,7 @@ double WithBareAsio(Way way) {
   socket.connect(tcp::endpoint(asio::ip::address_v4::loopback(), static_cast<std::uint16_t>(ThePeer().GetPort())));
   socket.set_option(tcp::no_delay(true));
   std::array<std::uint8_t, 10240> received{};
-  asio::write(socket, asio::buffer(received, HandshakeSize));  // the peer returns whatever it gets
+  asio::write(socket, asio::buffer(received, HandshakeSize));  // the peer accepts any bytes as a handshake
   asio::read(socket, asio::buffer(received, HandshakeSize));
   QoNwkPacket request = SmallRequest();
   request.SetPacketRealSize();

@@ -28,7 +28,8 @@ class ClientView {
   void AssumeClientKnowsDiamonds();
   // Call this for a record that is being sent to the client. The record of the tribe contains most others.
   void MarkAsSent(const BaseInst& record);
-  // The client may hold another number of this product than the server, so Changes will send the number in any case.
+  // The client may hold another number of this product than the server, so Changes will send the number even if it has
+  // not changed.
   void AssumeClientMayDiffer(int product_id);
 
   // Returns messages about what has changed since: goods, new records, formations, heroes, experience and the balance.

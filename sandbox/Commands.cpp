@@ -43,8 +43,8 @@ Command WithSeconds(std::function<void(float)> action) {
   };
 }
 
-// Chooses how the server answers all requests from now on. Also ends "refuse", "deny" and "hang-up", which are about
-// single requests.
+// Chooses how the server answers all requests from now on. Also ends "refuse", "deny" and "hang-up", each of which is
+// about one kind of request.
 void SwitchTo(InjectedFaults::Kind kind, Node& node) {
   node.Faults.What = kind;
   node.Faults.Refused = node.Faults.Denied = node.Faults.HungUpOn = {};

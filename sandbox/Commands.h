@@ -14,7 +14,7 @@ class LoginServer;
 //   game good                       answers normally again, but keeps "delay", "stall" and "lose"
 //   game silent                     ignores all requests
 //   game refusing                   refuses all requests
-//   game cut-off                    sends only the first half of each reply
+//   game cut-off                    sends only the first half of the content of each reply
 //   game nonsense                   sends random bytes as replies
 //   game moody SEED                 refuses about every eighth request
 //   game delay SECONDS              waits before each reply
@@ -42,8 +42,8 @@ class LoginServer;
 //
 // Gifts and events for all players. Players who are offline miss those that are only messages.
 //
-//   game give|take PRODUCT COUNT    gives or takes a product, by its id in LocalProductData.xml. Diamonds, experience
-//                                   and warriors are products, too
+//   game give|take PRODUCT COUNT    gives or takes a product, by its id in LocalProductData.xml. Diamonds are a
+//                                   product, too. So are experience and warriors, which can only be given
 //   game mission ID                 begins a mission of LocalMissionData.xml, or begins it again
 //   game mail [TEXT]                sends a mail with gifts
 //   game chat|whisper [TEXT]        a neighbour writes to all players, or privately to each

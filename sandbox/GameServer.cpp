@@ -23,7 +23,8 @@ void WriteTribe(Call& call, int id, bool total_datas) {
   if (!tribe) return call.Refuse(DBRetType::NotExistsTribe);
   tribe->TotalDatas = total_datas;
   RecoverPowerOfBosses(*tribe);
-  tribe->GetFreeSmallBombCountToday();  // resets the number on a new day, because the client does not
+  // Resets the number on a new day. The client could not tell that it is from an earlier day.
+  tribe->GetFreeSmallBombCountToday();
   Put(call.Reply, tribe);
   if (total_datas) tribe->HasBeenAttacked = false;  // this reply has informed the player about the attack
 }
@@ -57,7 +58,7 @@ bool HasOpenBattle(const TribeInst& tribe, double since) {
 GameServer::GameServer(Inbox& inbox, FindAccount find_account)
     : m_inbox(inbox), m_node(inbox, NetworkDefine::GameServer), m_find_account(std::move(find_account)) {
   m_node.OnClientLeft = [this](int client) { OnClientLeft(client); };
-  for (TribeInst* tribe : Ranking(TribeRankType::PK)) {  // every tribe has a rank in the arena
+  for (TribeInst* tribe : Ranking(TribeRankType::PK)) {  // contains all tribes
     if (!IsComputerTribe(*tribe)) m_tribes[tribe->AccountID] = tribe;
   }
   AddLoginHandlers();
@@ -152,7 +153,8 @@ void GameServer::ForceOff() {
 
 void GameServer::BeginAttack() { m_attack_start_oa = CommonManager::CurDateTimeOA(); }
 
-// Ends the simulated attack and sends the players their tribes, for which they have waited.
+// Ends the simulated attack and sends each player who is online his tribe. Players who have logged in during the attack
+// are waiting for it.
 void GameServer::EndAttack() {
   if (!m_attack_start_oa) return;
   m_attack_start_oa.reset();
@@ -162,8 +164,7 @@ void GameServer::EndAttack() {
   }
 }
 
-// Registers the handlers for the requests at the beginning of a session: the login, the time of the server, and the
-// announcements.
+// Registers the handlers for the login, the time of the server, and the announcements.
 void GameServer::AddLoginHandlers() {
   m_node.On(Id::EVENT_MGS_VALIDATE_LOGIN_TOKEN2, [this](Call& call) { LogIn(call); });
   m_node.On(Id::EVENT_MGS_SYNC_DATETIME, [](Call& call) { call.Reply.Write(CommonManager::CurDateTimeOA()); });
@@ -199,8 +200,8 @@ void GameServer::LogIn(Call& call) {
   }
 }
 
-// Sends the announcement. Clients ask for it whenever they have entered the village. The first time, a welcome also
-// moves across the screen.
+// Sends the announcement. Clients ask for it whenever they have entered the village. The first time on a connection, a
+// welcome also moves across the screen.
 void GameServer::SendAnnouncement(Call& call) {
   call.Request.ReadInt32();  // type of the announcements
   constexpr int Count = 1, ID = 2, Normal = 1;

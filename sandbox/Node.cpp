@@ -126,7 +126,7 @@ bool Node::IsRefusedByFault(const QoNwkPacket& request) {
 }
 
 // Calls the handler of a request, which writes the reply. Refuses the request instead if it has no handler, or if a
-// test has switched on a fault for it.
+// test wants it to be refused.
 void Node::HandleOrRefuse(Call& call) {
   QoNwkPacket& request = call.Request;
   const auto handler = m_handlers.find(request.GetPacketID());

@@ -20,7 +20,7 @@ class WorldFile {
   WorldFile& operator=(const WorldFile&) = delete;
 
   // Loads the saved world. Returns false if there is no file, or if the file cannot be read. An unreadable file is
-  // renamed.
+  // renamed, unless another program uses it.
   bool Load();
   std::string InfoForPlayer() const;  // where the world is saved, or why it is not
 
@@ -37,7 +37,7 @@ class WorldFile {
     Damaged,     // the file was invalid and has another name now
     Incomplete,  // some values in the file were invalid; the old file has another name now
     Newer,       // the file is from a newer version of the game and has another name now
-    Stuck        // the file is invalid and could not be renamed, so nothing is saved
+    Stuck        // the file has to be replaced but could not be renamed, so nothing is saved
   };
 
   bool IsSaving() const;

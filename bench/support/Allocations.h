@@ -3,7 +3,7 @@
 #include <atomic>
 #include <cstdlib>
 
-// Counts the allocations of the program. Only one of its files may include this header.
+// Counts the program's allocations with `new`. Only one of its files may include this header.
 inline std::atomic<long> allocations;
 
 [[gnu::noinline]] void* operator new(std::size_t size) {

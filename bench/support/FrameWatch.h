@@ -23,7 +23,7 @@
 // Plays frames with pictures and sounds, as in a window without a GPU, and measures what each frame spends its time on.
 class FrameWatch {
  public:
-  static constexpr double Period = 1000.0 / 45;  // of a frame; all times are in milliseconds
+  static constexpr double Period = 1000.0 / 45;  // of a frame; all measured times are in milliseconds
 
   enum Share {
     Game,      // touches, replies, templates, steps, layout, sounds
@@ -103,7 +103,7 @@ class FrameWatch {
     return queued / 1e6;
   }
 
-  // Counts the time since the last call for this share.
+  // Adds the processor time since the last call to this share.
   void Lap(Share share) {
     const double now = ThreadTime();
     m_frame.Work[share] += now - std::exchange(m_lap, now);

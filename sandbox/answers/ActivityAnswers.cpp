@@ -34,7 +34,7 @@ bool CanSeeActivity(const TribeInst& tribe, const ActivityInst& activity) {
   return owner == 0 || owner == tribe.ID || tribe.IsMyFriend(owner) || activity.GetPlayerInstByTribeInstID(tribe.ID);
 }
 
-// Sends the activities of one type that the player can see: the running ones, or those that are finished. Only the
+// Sends the activities of one type that the player can see: those that are not finished, or those that are. Only the
 // world boss has a finished one to show, its last round.
 void ListActivities(TribeRequest& request) {
   const auto [type, wants_finished] = request.Read<int, bool>();
@@ -98,7 +98,7 @@ void GetLastPlayer(TribeRequest& request) {
   request.Reply(last);
 }
 
-// Lets the player fight the boss of an activity, unless he has fought in too many hunts today.
+// Lets the player fight the boss of an activity. He can fight in only a few hunts each day.
 void JoinActivity(TribeRequest& request) {
   ActivityInst* activity = ActivityInfo::GetInst(request.Read<int>());
   LeaveHunts(request.Tribe);  // ends an earlier fight of the player, so that others can fight that boss

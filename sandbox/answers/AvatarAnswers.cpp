@@ -17,7 +17,7 @@ namespace {
 // Reads the id of an avatar. Returns null if it does not belong to the player's tribe.
 AvatarInst* ReadOwnAvatar(TribeRequest& request) { return request.OwnRecord<AvatarInst>(request.Read<int>()); }
 
-// Answers a request for a change that the client has already made and paid for itself.
+// Answers a request for a change that the client has already made itself, together with the payment or refund.
 void ConfirmPaidChange(TribeRequest& request, bool is_done) {
   request.ConfirmLocalChange(is_done);
   request.AssumeClientKnowsBalance();

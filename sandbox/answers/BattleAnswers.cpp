@@ -38,7 +38,8 @@ TribeInst* TribeForReply(TribeRequest& request, const CombatInst& combat) {
   return AsSeenByOthers(opponent);
 }
 
-// Adds the defenders of an island to the reply: the huts from which warriors come, and the avatars.
+// Adds the defence of an island to the reply: the buildings of the tribe that holds it, with huts from which warriors
+// come, and the avatars that defend it.
 void ReplyDefendersOfIsland(TribeRequest& request, const TribeInst* holder) {
   if (!holder) {
     constexpr int NoHuts = 0, NoAvatars = 0;
@@ -158,7 +159,7 @@ void FinishCombat(TribeRequest& request) {
   request.Reply(id, seconds, is_won, stars, souls, rewards, request.Tribe.TaskInstList(),
                 request.Tribe.IslandInstList(), activity);
   if (was_left_before_begin && !is_repeated_request) CancelBattle(request, *combat);
-  request.AssumeClientKnowsBalance();  // the client fetches its tribe after each battle
+  request.AssumeClientKnowsBalance();  // the client fetches its tribe when the player returns home
   PushEffectsOfBattle(request, *combat, is_won);
 }
 

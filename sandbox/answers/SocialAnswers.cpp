@@ -125,7 +125,7 @@ void RemoveFriend(TribeRequest& request) {
   PushFans(request.Server, *liked);
 }
 
-// Sends a gift to one friend, or to all if the id is 0.
+// Sends a gift to one friend or, if the id is 0, to as many friends as the daily limit allows.
 void SendGift(TribeRequest& request) {
   // SendGiftToFriends raises this event for each friend. Then the friend's own record gets the gift, too.
   Listener listener;

@@ -23,14 +23,14 @@ TaskInst* ReadOwnTask(TribeRequest& request) { return request.OwnRecord<TaskInst
 
 void GetTask(TribeRequest& request) { request.Reply(TaskInfo::GetInst(request.Read<int>())); }
 
-// Whether the tribe has all stars of a chapter and has not taken the reward for them yet.
+// Whether the tribe has all stars of a chapter at the lowest difficulty, and has not taken the reward for them yet.
 bool IsRewardDue(const TaskInst& chapter) {
   constexpr int LowestDifficulty = 0, OpenChapter = 1;  // with the reward, FinishStars rises
   return chapter.MyData()->MyType() == TaskType::ChildHost && chapter.FinishStars == OpenChapter &&
          chapter.GetChildTaskCurStars(LowestDifficulty) >= chapter.GetChildTaskTotalStars(LowestDifficulty);
 }
 
-// Gives the player the reward for winning all stars of a chapter, once.
+// Gives the player the reward for all stars of a chapter, once.
 void TakeChapterReward(TribeRequest& request) {
   const auto [tribe_id, proto_id, stars, souls] = request.Read<int, int, int, int>();
   TaskInst* chapter = request.Tribe.FindTaskInstByProtoID(proto_id);
@@ -74,8 +74,7 @@ void SkipLevel(TribeRequest& request) {
     request.PushAfterReply(Message(Id::EVENT_MGS_GET_ACTIVITY_INST, hunt));
 }
 
-// Sends the islands, because their remaining times have changed. The list of levels is empty, because the levels have
-// not changed.
+// Sends the islands, and an empty list of levels, which leaves the client's levels unchanged.
 void RefreshBattles(TribeRequest& request) { request.Reply(0, request.Tribe.IslandInstList()); }
 
 // --- routes and boxes ---
@@ -203,8 +202,7 @@ void AchieveEvent(TribeRequest& request) {
   if (request.ReplySuccess(task && task->MyState() == TaskState::Achieved) && use_diamond) request.ReplyDiamonds();
 }
 
-// Whether the port has no further event today. Gold can be transported once a day; the next event of other ports begins
-// at once.
+// Whether the port has no further event today. Gold can be transported once a day. Other ports have no such limit.
 bool IsFinishedForToday(TaskInst& task) {
   return task.MyData()->MyEventType() == TaskEventType::Transport && task.GetFinishCountToday() > 0;
 }
@@ -222,7 +220,7 @@ void BeginNextEvent(GameServer& server, TaskInst& port, float seconds_since_end)
 }
 
 // Ends the event of a port and pays its rewards. Clients also send this request after an event has expired. If the
-// player has won the port, its next event begins.
+// player has won the port, its next event begins, unless the port has none left today.
 void FinishEvent(TribeRequest& request) {
   TaskInst* port = ReadOwnTask(request);
   const bool is_won = port && port->FinishStars > 0;

@@ -42,7 +42,7 @@ class TribeRequest : public ClientView {
   }
   // Answers with the id 0, which stands for "no record", or with an empty list.
   void ReplyNone() { Reply(0); }
-  // Writes the flag with which most replies begin: whether the request was successful. If not, nothing follows:
+  // Writes the flag with which many replies begin: whether the request was successful. If not, nothing follows:
   //   if (!request.ReplySuccess(is_paid)) return;
   bool ReplySuccess(bool is_success) {
     Reply(is_success);
@@ -90,7 +90,7 @@ struct Answer {
   PushTime When = PushChangesBeforeReply;
 };
 
-// The answers to all requests of players who have a tribe, with one file for each family of messages. GameServer.cpp
+// The answers to most requests of players who have a tribe, with one file for each family of messages. GameServer.cpp
 // answers the others.
 std::span<const Answer> BuildingAnswers();
 std::span<const Answer> StoreAnswers();

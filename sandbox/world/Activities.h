@@ -10,15 +10,16 @@ struct TaskData;
 // null if the tables have no world boss.
 ActivityInst* RunningWorldBoss();
 ActivityInst* LastWorldBoss();
-// Reduces the boss's hit points and updates the ranking of the players. Ends the round if no hit points are left.
+// Reduces the boss's hit points and updates the ranking of the players. Ends the fight if no hit points are left.
 void DamageBoss(ActivityInst& activity, int damage);
 
 // Lets a new tribe take part in the contests of its first week.
 void EnterContests(const TribeInst& tribe);
 
-// Begins a hunt: the tribe and its friends fight a boss. Returns null if a hunt is open or the grade is too low.
+// Begins a hunt: the tribe and its friends fight a boss. Returns null if the tribe cannot begin one now, for example
+// because its last hunt is still open or its grade is too low.
 ActivityInst* BeginHunt(TribeInst& tribe);
-// Begins a hunt only if the won level was difficult.
+// Begins a hunt only if the won level has more than the lowest difficulty.
 ActivityInst* BeginHuntAfterLevel(TribeInst& tribe, const TaskData& won);
 // Ends the tribe's fights against bosses of hunts. Only one player can fight such a boss at a time, so others can now.
 void LeaveHunts(const TribeInst& tribe);

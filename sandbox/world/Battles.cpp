@@ -83,7 +83,8 @@ void SettleIsland(const CombatInst& combat, TribeInst& attacker, bool is_won) {
   if (IslandInst* island = IslandInfo::GetInst(combat.BindID)) island->SetTargetID(0, /*can_upgrade=*/true);
 }
 
-// After a battle against the boss of an activity, the player may fight it again, and so may other players of a hunt.
+// After a battle against the boss of an activity, the player's fighter is alive again, and other players of a hunt can
+// fight the boss.
 void LeaveActivity(const CombatInst& combat, const TribeInst& attacker) {
   ActivityInst* activity = ActivityInfo::GetInst(combat.BindID);
   PlayerInst* player = activity ? activity->GetPlayerInstByTribeInstID(attacker.ID) : nullptr;
@@ -180,8 +181,8 @@ ProductStacks FinishInModel(CombatInst& combat, float seconds, int stars) {
 
 }  // namespace
 
-// Finishes a battle and gives the attacker his rewards. Without all stars, he gets only the `souls` that he has
-// collected on the field.
+// Finishes a battle and gives the attacker his rewards. If he has not won all stars, the souls among them are only
+// those that he has collected on the field (`souls`).
 ProductStacks FinishBattle(CombatInst& combat, float seconds, int stars, int souls) {
   if (combat.IsFinished) return combat.GetAttackRewards();  // the client has sent the request twice
   TribeInst& attacker = *combat.MyTribeInst();

@@ -13,8 +13,8 @@ struct CombatType;
 
 // The server's part of a battle that the client plays: whether it may begin, who defends, and what a victory pays.
 
-// Returns null and sets the error if the battle may not begin. Otherwise the record already contains the rewards for a
-// victory.
+// Returns null if the battle may not begin. `error` is then the reason, or None if only the server knows it. Otherwise
+// the record already contains the rewards for a victory.
 CombatInst* BeginBattle(CombatType type, TribeInst& attacker, int target_tribe_id, int subject_id,
                         CombatErrorEnum& error);
 // Frees both tribes for other battles, if the player has left a battle without finishing it.

@@ -84,7 +84,7 @@ class FightSimulation {
   float m_time = 0;                       // seconds since the beginning
   const BuildingInst* m_house = nullptr;  // the main house
   float m_house_hp = 0;                   // its hit points
-  std::array<int, 2> m_spawned{};         // number of warriors of each team
+  std::array<int, 2> m_spawned{};         // how many warriors of each team have come so far
   std::array<float, 2> m_next_spawn{};    // when the next warrior of each team comes
   float m_next_shots = 0;                 // when the watchtowers shoot again
   std::vector<Fighter> m_fighters;
@@ -261,7 +261,7 @@ FightSimulation::Fighter* FightSimulation::NearestEnemy(const Fighter& fighter) 
   return nearest;
 }
 
-// Lets each watchtower shoot, if it is time for that, at the attacker who is farthest ahead.
+// Lets each watchtower shoot at the attacker who is farthest ahead, if it is time for that and he is within reach.
 void FightSimulation::ShootFromTowers() {
   constexpr float SecondsBetweenShots = 1.5f;
   if (m_time < m_next_shots) return;

@@ -10,7 +10,7 @@ class TribeInst;
 // seconds.
 
 // Returns how many attackers would be needed to destroy the defender's main house if there were no watchtowers and all
-// its warriors had the highest grade that the tribe allows.
+// its warriors had the highest grade that the tribe allows. Returns 61 if 60 are not enough.
 int AttackersNeededFor(const TribeInst& attacker, const TribeInst& defender);
 // Simulates the attack and saves its result, duration and log.
 void SimulateFight(CombatInst& combat, int attackers);

@@ -33,7 +33,7 @@ bool IsMadeOfFish(const ProductData& product) {
   return std::ranges::any_of(product.StorageInstList(), is_fish);
 }
 
-// How much of a product a test tribe has at the beginning.
+// How much of a product a test tribe gets.
 int AmountOf(const ProductData& product) {
   switch (product.MyType()) {
     case ProductType::Diamond:
@@ -189,7 +189,7 @@ void AddIslands(TribeInst& tribe) {
   LoseIsland(AddIsland(tribe, routes.front()->ID, 2, 0), *Neighbours()[2]);
 }
 
-// Adds reports of earlier attacks on the tribe: three that have failed and one that was lost.
+// Adds reports of earlier attacks on the tribe: three that have failed, and one that has succeeded.
 void AddReportsOfAttacks(TribeInst& tribe) {
   const std::vector<TribeInst*>& others = Neighbours();
   ReportAttack(tribe, *others[3], /*hours_ago=*/30, /*seconds=*/10, /*is_lost=*/false);

@@ -27,7 +27,8 @@
 //     ...
 //     customers->try_emplace(tribe.ID);
 //
-// A persistent value is a number, a text, a Random, a record, a buffer, a struct with FIELDS, or a container of these.
+// A persistent value is a number, a date, a text, a Random, a record, a buffer, a struct with FIELDS, or a container of
+// these.
 // If the file has no value for its name, it begins with its default. If you change the type of a value, change its
 // name, too. Otherwise worlds of older versions cannot be read.
 //

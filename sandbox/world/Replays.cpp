@@ -32,11 +32,11 @@ auto ValuesOf(Action& action) {
                   action.PosZ);
 }
 
-// Returns the copy of a tribe that an earlier replay has created, or null.
+// Returns the copy of a tribe for replays, or null if there is none yet.
 TribeInst* FindCopy(int tribe_id) { return TribeInfo::GetInst(tribe_id + CommonManager::CombatDeltaID); }
 
-// Creates a copy of a tribe for a replay, with the tribe's current buildings. If there is a copy from an earlier
-// replay, clears and reuses it.
+// Creates a copy of a tribe for a replay, with those of its current buildings that take part in battles. If there is a
+// copy from an earlier replay, clears and reuses it.
 TribeInst& CopyTribe(const TribeInst& tribe) {
   TribeInst* old_copy = FindCopy(tribe.ID);
   if (old_copy) old_copy->ClearTribeDatas();
@@ -57,7 +57,7 @@ TribeInst& CopyTribe(const TribeInst& tribe) {
 
 }  // namespace
 
-// Adds an action to the log of its battle. Only the last logs are kept.
+// Adds an action to the log of its battle, if the tribes get a report of it. Only the last logs are kept.
 void SaveAction(const CombatInst& combat, const ActionInst& action) {
   constexpr std::size_t MaxLogs = 30;
   if (!HasReport(combat)) return;

@@ -158,8 +158,8 @@ std::set<int> TribesToSave() {
   return tribes;
 }
 
-// Whether a saved record is left out when the world is loaded: mails, battles, finished activities and calls for help
-// after some days, and battles without a replay as soon as they are finished.
+// Whether a saved record is left out when the world is loaded: mails, battles, finished activities, calls for help and
+// news after ten days, and battles without a replay as soon as they are finished.
 template <class Record>
 bool IsExpired(const Record& record) {
   constexpr int DaysToKeep = 10;  // clients show mails for ten days
@@ -182,7 +182,7 @@ template <class Record>
 bool HasRowAndOwner(const Record& record) {
   const bool belongs_to_tribe = !std::is_same_v<Record, TribeInst> && record.TribeInstID != 0;
   if (belongs_to_tribe && !record.MyTribeInst()) return false;
-  // Orders are left out, because those of neighbours have no table row.
+  // Orders are not checked here, because those of neighbours have no table row.
   if constexpr (requires { record.MyData(); } && !std::is_same_v<Record, OrderInst>) {
     if (!record.MyData()) return false;
   }
