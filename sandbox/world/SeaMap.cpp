@@ -181,8 +181,8 @@ bool IsWon(const TribeInst& tribe, int task_id) {
   return task && task->FinishStars > 0;
 }
 
-// Gives the tribe a record of each task that it can reach now, and of some that the sea map only shows. A task can be
-// reached when the task before it, its parent, is won.
+// Gives the tribe records of the tasks that it can reach now, and of some that the sea map only shows. A task can be
+// reached when it has no parent, or when its parent, the task before it, is won.
 void OpenTasks(TribeInst& tribe) {
   for (const auto& [id, row] : DataBank().TaskDB) {
     if (id == CommonManager::FirstTaskProtoID) continue;  // gets its record when it is won
@@ -204,8 +204,9 @@ void OpenTasks(TribeInst& tribe) {
   RenewEliteLevels(tribe);
 }
 
-// Elite levels are played in series, for a limited time. Where that time is over, chooses a new series. The host of the
-// levels saves the first one as its enemy. Returns the hosts that have changed.
+// Elite levels are played in series, for a limited time. When that time is over, starts the series that fits the
+// tribe's grade from its first level, which the host of the levels saves as its enemy. Returns the hosts that have
+// changed.
 std::vector<TaskInst*> RenewEliteLevels(const TribeInst& tribe) {
   std::vector<TaskInst*> changed_hosts;
   for (const TaskData* row : DataBank().GetTasksByType(TaskType::EliteHost)) {
@@ -368,7 +369,7 @@ void BeginPortEvent(TaskInst& task) {
 
 namespace {
 
-// Sends out a ship to search for the chosen box. Returns false if the tribe cannot pay for that.
+// Sends out a ship to search for the chosen box. Returns false if there is no such box or the tribe cannot pay for it.
 bool BeginDiscovery(TaskInst& port, int box_id, PayWith pay_with) {
   BoxInst* box = port.FindBoxInst(box_id);
   if (!box) return false;
@@ -409,8 +410,8 @@ bool StartPortEvent(TaskInst& task, int box_id, PayWith pay_with) {
 
 namespace {
 
-// Returns the tribe's island at this spot of the route. A new one is usually held by a rival, but a tribe without an
-// island gets one without a fight.
+// Returns the tribe's island at this spot of the route. A new one is usually held by a rival, but a tribe that holds no
+// island gets it without a fight.
 IslandInst& IslandAt(const TaskInst& route, int spot) {
   const TribeInst& tribe = *route.MyTribeInst();
   for (IslandInst* existing : tribe.GetIslandsByTaskID(route.ProtoID)) {
@@ -460,8 +461,8 @@ MailInst& LoseIsland(IslandInst& island, const TribeInst& rival) {
   return mail;
 }
 
-// A neighbour takes one of the tribe's islands, but only if none is held by another tribe yet. Also adds a report, as
-// if the neighbour had won a battle. Returns the mail about it, or null if nothing has happened.
+// A neighbour takes one of the tribe's islands, but only if none is held by another tribe yet. Also adds a report about
+// that. Returns the mail about it, or null if nothing has happened.
 MailInst* LoseIslandDaily(TribeInst& tribe) {
   const std::vector<IslandInst*> islands = tribe.IslandInstList();
   const auto is_held_by_other = [](const IslandInst* each) { return each->TargetID > 0; };

@@ -20,7 +20,7 @@ bool IsWon(const TribeInst& tribe, int task_id);
 
 // Creates the records of the tasks that the tribe can reach now, and of those that follow them on the sea map.
 void OpenTasks(TribeInst& tribe);
-// Elite levels are replaced when their time is over. Returns the records that have changed.
+// When the time for the elite levels is over, they start again from the first. Returns the records that have changed.
 std::vector<TaskInst*> RenewEliteLevels(const TribeInst& tribe);
 // Chooses elite levels again for the current grade, unless the tribe has won one of them already.
 void UpdateUnusedEliteLevels(const TribeInst& tribe);
@@ -47,7 +47,8 @@ struct Discovery {
   BoxInst* Box = nullptr;
 };
 Discovery ArriveAtNextSpot(TaskInst& route);
-IslandInst& AddIsland(const TribeInst& tribe, int task_id, int position, int holder_id);  // holder 0: the tribe
+// With holder_id 0, the island belongs to the tribe.
+IslandInst& AddIsland(const TribeInst& tribe, int task_id, int position, int holder_id);
 // Lets every second island produce wood. The model sets all to coins when their holder changes.
 void ChooseTribute(IslandInst& island);
 // A rival takes an island. The mail about it contains the goods that the tribe had not collected yet.

@@ -73,7 +73,7 @@ void AddFormations(const TribeInst& tribe) {
 TribeInst& CreateTribe(int account, const std::string& name, int grade) {
   TribeInst& tribe = *TribeInfo::GenerateTribeInst(account, CommonManager::PlayerTribeProtoID, grade, name,
                                                    /*parent_id=*/0, /*master_id=*/0, /*permanent=*/true);
-  // By default, tribes are named after the account, which may be longer than the names that players can type.
+  // Clients name a new tribe after its account. That name may be longer than the model allows.
   constexpr int MaxNameLength = 16;
   tribe.Name = CommonManager::CheckStringValidate(name, MaxNameLength);
   tribe.Diamond = CommonManager::MyCommonData().InitialTribeDiamonds;
@@ -128,7 +128,7 @@ void AddFansWithGifts(TribeInst& tribe) {
   }
 }
 
-// Wins the first task with this event, and all tasks before it. Returns null if there is none.
+// Wins the first task of this type with this event, and the tasks that lead to it. Returns null if there is none.
 TaskInst* WinFirstOf(TribeInst& tribe, TaskType type, TaskEventType event) {
   for (const TaskData* row : DataBank().GetTasksByType(type)) {
     if (row->MyEventType() == event) return &WinWithParents(tribe, *row);

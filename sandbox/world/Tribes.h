@@ -45,6 +45,6 @@ MailInst& SendMail(TribeInst& to, const std::string& title, const std::string& c
 // diamonds, which it gets by mail.
 void ExchangeRebirthStones(TribeInst& tribe);
 
-// Gives a tribe everything that it would have at its grade: buildings, warriors, goods, victories and so on. For tests,
-// so that every button has something to do.
+// Gives a new tribe much of what a long game brings: upgraded buildings, warriors, goods, victories and so on. For
+// tests, so that nearly every button has something to do.
 void GrowTribe(TribeInst& tribe);

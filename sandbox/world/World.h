@@ -20,7 +20,7 @@ bool BeginWorld(const std::function<bool()>& load_saved_world = {});
 // Removes all records, so that another world or a client can begin in the same process.
 void EndWorld();
 
-// The random numbers of the sandbox. They are the same in each new world.
+// Random numbers for the rules of the sandbox. They are the same in each new world.
 Random& Dice();
 template <class Item>
 const Item& DrawFrom(const std::vector<Item>& items) {
@@ -39,7 +39,7 @@ Record& CreateRecord(int tribe_id, int proto_id) {
 
 // Gives products to a tribe, including diamonds, experience and warriors.
 void Grant(TribeInst& tribe, const ProductStacks& rewards);
-// Gives only those products that the model's AddStorage ignores: experience and warriors.
+// Gives only the experience and the warriors, which the model's AddStorage ignores.
 void GrantExpAndWarriors(TribeInst& tribe, const ProductStacks& rewards);
 // Adds an avatar to the tribe. Returns null if it has one of this kind.
 AvatarInst* Enlist(TribeInst& tribe, int proto_id, int grade, const std::string& name = "");

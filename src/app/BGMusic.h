@@ -16,7 +16,7 @@ class BGMusic : public Singleton<BGMusic> {
   // Plays the music of the current scene: the piece that the scene names, or else pieces of the kind that suits it.
   void PlayBGM();
   void PlayBGM(BGMType kind, bool loop);
-  // Plays the file content/Music/<name>. If there is none, returns an empty clip and plays nothing.
+  // Plays the file content/Music/<name>.ogg. If there is none, returns an empty clip and plays nothing.
   SoundClip PlayBattleBGM(const std::string& name, bool loop);
   void StopBGM();
   const SoundClip& CurClip() const { return m_audio_source.Clip(); }  // the current piece, even if it is silent
@@ -28,7 +28,7 @@ class BGMusic : public Singleton<BGMusic> {
   void PlayFirstPiece(bool loop);
   void Play(const SoundClip& clip, bool loop);
 
-  // The pieces for each kind of music, as file names in content/Music
+  // The pieces for each kind of music, as names of files in content/Music, without ".ogg"
   std::vector<std::string> AudioClipDaytime, AudioClipNight, AudioClipFight, AudioClipFightBossStart,
       AudioClipFightBossLoop, AudioClipLogin, AudioClipMap, AudioClipStory;
 

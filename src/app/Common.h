@@ -46,8 +46,8 @@ struct PointerView {
   bool Mask = false;  // true: the player can touch nothing but the button
 };
 
-// Services that all parts of the game use: the state of the game, the layer for overlays, the overlays that exist only
-// once, and (from CommonTexts) the texts for numbers, times and levels.
+// Services for all screens: the state of the game, the layer for overlays, the overlays that exist only once, and (from
+// CommonTexts) the texts for numbers, times and levels.
 class Common : public Singleton<Common>, public CommonTexts {
  public:
   ENUM(GameState, None, Home, Battle, Map, Loading)
@@ -56,9 +56,9 @@ class Common : public Singleton<Common>, public CommonTexts {
   GameState CurGameState() const { return m_cur_game_state; }
   void SetCurGameState(GameState state);  // if it has changed, also restarts the music of the scene
 
-  // Settings, on the template Root/Common
+  // Settings, which the template Root/Common can change
   bool EnablePayment = true;
-  bool AutoPilot = false;  // for development: answers dialogs, taps what the guide hand points at, and wins battles
+  bool AutoPilot = false;  // for development: confirms dialogs, taps the buttons of the guide hand, and wins battles
   std::vector<int> NewAvatarIDs;
   float MoveSpeedRate = 1;
   float ModelScaleBuilding = 1, ModelScaleAvatar = 1, ModelScaleAvatarSkeleton = 40, ModelScaleHero = 1;
@@ -97,7 +97,7 @@ class Common : public Singleton<Common>, public CommonTexts {
   static bool IsChannelVersion() { return !ChannelID().empty() && ChannelID() != "0" && ChannelID() != "999999"; }
   static void QuitApplication();
 
-  static bool CheckCurrentMyTribe();  // true if the scene shows the player's own tribe
+  static bool CheckCurrentMyTribe();  // whether the scene shows the player's own tribe; in a battle, whether it attacks
   static void LoadTablesIfNeeded();   // reads the static tables, unless that is done already
 
   static float ScreenHeight();     // in UI units
@@ -115,17 +115,17 @@ class Common : public Singleton<Common>, public CommonTexts {
   static void PlaySound(std::string_view name, float volume = 1, float pitch = 1);
   static void PlaySound(const SoundClip& clip, float volume = 1, float pitch = 1);
 
-  // A mask covers what is behind a panel. All panels share one dark and one transparent mask, and each mask disappears
-  // with its last owner. A tap on the dark mask closes its owners.
+  // A mask covers what is behind a panel. Panels share one dark and one transparent mask. CloseMask removes a mask
+  // together with its last owner. A tap on the dark mask closes its owners.
   static UIBaseMask* ShowMask(SceneObject& owner, bool transparent = false);
   static void CloseMask(SceneObject& owner);
   static UIBaseMask* CurMaskUI() { return m_cur_mask_ui.Get(); }
-  // Shows a second dark mask, for a dialog above the panels. Returns null if another dialog uses that mask already.
+  // Shows a second dark mask, for a dialog above the panels. Returns null if that mask is shown already.
   static UIBaseMask* ShowMaskDialog(SceneObject& owner);
   static void CloseMaskDialog();
 
-  // Opens a dialog with a question, and closes an earlier dialog. The first function creates one button, the second
-  // creates two.
+  // Opens a dialog with a message or a question, in place of an earlier dialog. With the first function it has one
+  // button, with the second it has two.
   static ConfirmDlg* CreateConfirmDialog(const std::string& title, const std::string& tips, const std::string& btn_text,
                                          const ProductStacks& products = {});
   static ConfirmDlg* CreateConfirmDialog(const std::string& title, const std::string& tips,
@@ -172,7 +172,8 @@ class Common : public Singleton<Common>, public CommonTexts {
   static void ShowPopFullScreenTips(FightSkill& skill);
   static void ClosePopFullScreenTips(const FightSkill& skill);
 
-  // Shows a speech bubble; there is only one. The pivot is the corner of the bubble that points at the target.
+  // Shows a hint in a speech bubble, in place of an earlier hint. The pivot is the corner of the bubble that points at
+  // the target.
   static SceneObject* ShowWordsTips(SceneObject* target, const std::string& words, Anchor pivot, bool show_mask);
   static void CloseWordsTips();
 

@@ -107,7 +107,7 @@ std::string CommonTexts::GetChapterTaskIcon(const TaskData& task) {
   return "ChildSpot" + std::to_string(Random(task.ID).Next(1, 9));  // the seed gives a task the same picture each time
 }
 
-// Tells a player who was attacked how it has ended. `is_win` is true if he has won.
+// Returns a short report of an attack for the player who was attacked. `is_win` is true if he has won.
 const std::string& CommonTexts::GetCombatDefenseMessage(const CombatInst& combat, bool is_win) {
   if (combat.CombatTypeValue == CombatType::Task) return Texts::Get("EliteArrived");
   if (combat.CombatTypeValue == CombatType::PK) {

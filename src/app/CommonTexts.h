@@ -26,7 +26,7 @@ class CommonTexts {
   static std::string GetDateString(DateTime date);
   static std::string GetDateStringShort(DateTime date);
 
-  // These write "3/10", with the first number in colour.
+  // These write "3/10". The first number is coloured:
   static std::string GetMaxString(int cur, int max);                 // green below the limit, else red
   static std::string GetNeedNumStringLine(int needs, int currents);  // red if the player has too little
   static std::string GetRemainNumStringLine(int remain, int max);    // green while something is left, else red

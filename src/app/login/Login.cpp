@@ -32,8 +32,8 @@ COMPONENT(Login)
 
 namespace {
 
-constexpr float AnswerTimeout = 10;   // seconds until the login server counts as lost
-constexpr float ReconnectPeriod = 5;  // seconds between two attempts to connect to the login server
+constexpr float AnswerTimeout = 10;   // seconds to wait for a reply of the login server
+constexpr float ReconnectPeriod = 5;  // seconds from a failed attempt to connect to the login server until the next one
 
 template <class Kind>
 void Hide(const Ref<Kind>& tween) {
@@ -65,7 +65,8 @@ void Login::Created() {
   SetText(UILabelVersion, Device::ApplicationVersion());
 }
 
-// Listens to everything that takes the player from one step of the login to the next, in the order of these steps.
+// Listens to the servers, whose answers take the player from one step of the login to the next. The listeners are in
+// the order of these steps.
 void Login::ListenToServers() {
   Listen(Requests::LoginLink.OnConnected, &Login::OnLoginConnected);
   Listen(Requests::LoginLink.OnConnectFailed, &Login::OnLoginConnectFailed);
@@ -283,8 +284,8 @@ void Login::OnCreateAccount(const std::string& username, const std::string& pass
   AccountInfo::CacheAccountInfo(username, password);
   m_random_username = username;
   m_random_password = password;
-  // A player who has started the sandbox server himself needs no password there. His name is saved at once, so that the
-  // next tap on the button finds the same tribe.
+  // A player who has started the sandbox server himself needs no password there. His name is saved at once, so that
+  // another tap on the same button logs in to this account (see CommonNetwork::CreateRandomAccount).
   const bool is_owner = !UserOption::OwnersKey.empty();
   if (is_owner) AccountInfo::Option().SetUsername(username);
   ConfirmDlg* note = ShowNewAccount(username, password, /*is_remembered=*/is_owner);
@@ -388,7 +389,7 @@ void Login::OnClickEnterGame() {
   m_enter_button = Button::Current();  // the pressed button
   const bool has_no_servers = !m_cur_gameserver;
   if (has_no_servers) return CommonNetwork::Instance->ReturnToLogin(Texts::Get("NotConnectToServer"));
-  SetEnabled(m_enter_button, false);  // until the server has answered
+  SetEnabled(m_enter_button, false);  // until the connection is made, or has failed
   CommonNetwork::ShowConnecting(*this);
   if (m_curtain) {
     m_is_curtain_closing = true;

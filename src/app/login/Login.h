@@ -70,16 +70,16 @@ class Login : public SceneController {
   TimedCall m_retry_connect, m_version_timeout, m_login_timeout, m_retry_password;
   bool m_has_connected = false;  // the login server was connected once; later connections do not start the steps again
   bool m_has_confirmed = false;  // the announcements are closed, or none have arrived
-  bool m_is_logging_in = false;    // a login or a registration waits for its reply
+  bool m_is_logging_in = false;  // a login or a registration waits for its reply
   std::string m_random_username, m_random_password;  // the random account that the server has created in this scene
 
   bool m_is_logged_in = false;
   std::optional<ServerInfo::GameServerInfo> m_cur_gameserver;  // the game server to enter
   bool m_has_chosen_server = false;  // m_cur_gameserver was chosen by the player, not suggested
-  Ref<Button> m_enter_button;    // the button that enters the game; it is disabled after a tap
+  Ref<Button> m_enter_button;        // the button that enters the game; it is disabled after a tap
   Ref<UIFogBoard> m_curtain;
   bool m_is_curtain_closing = false;  // the curtain is closing
-  bool m_is_accepted = false;     // the game server has accepted the player
+  bool m_is_accepted = false;         // the game server has accepted the player
 
   Ref<SceneObject> SceneRoot;
   Ref<Widget> UITextureLogo;

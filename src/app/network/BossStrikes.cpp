@@ -72,15 +72,15 @@ void BossStrikes::SendReport(ActivityInst& activity, Strikes& strikes, int damag
   strikes.Unreported = std::max(strikes.Unreported - damage, 0.0);
   activity.TargetScore = AmountLeft(activity.TargetScore, damage);
   const int number = ++m_last_number;
-  const PendingRequest request =
-      ActivityMessages::SubmitDoPlayerAction(activity.ID, PlayerAction::AttackBoss, damage);
+  const PendingRequest request = ActivityMessages::SubmitDoPlayerAction(activity.ID, PlayerAction::AttackBoss, damage);
   strikes.Pending[number] = {damage, request};
   request.OnLost([self = Ref(*this), id = activity.ID, number] {
     if (self) self->OnReportLost(id, number);
   });
 }
 
-// A report got no answer. Undoes what ReportOn and SendReport have changed, so that the next report contains the damage.
+// A report got no answer. Undoes what ReportOn and SendReport have changed, so that the next report contains the
+// damage.
 void BossStrikes::OnReportLost(int activity_inst_id, int number) {
   const auto found = m_strikes.find(activity_inst_id);
   if (found == m_strikes.end()) return;

@@ -41,7 +41,7 @@ COMPONENT(CommonNetwork)
 
 namespace {
 
-constexpr float ReconnectPeriod = 1;  // seconds between two attempts to connect to the game server
+constexpr float ReconnectPeriod = 1;  // seconds before each attempt to restore the connection to the game server
 constexpr int MaxReconnects = 300;
 constexpr int MaxLossesAtLogin = 5;    // connections that may be lost before the player has entered the game
 constexpr float AnswerTimeout = 30;    // seconds after which a player who cannot enter the game returns to the login
@@ -77,7 +77,7 @@ std::string NameOfNewTribe() {
 
 }  // namespace
 
-// Creates the other components that exist as long as the program runs, and listens to both servers.
+// Creates further components that exist as long as the program runs, and listens to both servers.
 void CommonNetwork::Created() {
   if (!RegisterOrDestroy()) return;
   if (!NetworkDispatcher::Instance) SceneObject::Create("NetworkDispatcher", &Object())->Add<NetworkDispatcher>();
@@ -158,7 +158,8 @@ CommonNetwork::ConnectState CommonNetwork::CurConnectState() const {
 
 // --- the login server ---
 
-// Returns true if the login server is connected. Otherwise starts to connect; OnLoginConnected then repeats the action.
+// Returns true if the login server is connected. Otherwise starts to connect, and OnLoginConnected repeats the action.
+// If another action already waits for the connection, only shows a warning.
 bool CommonNetwork::ConnectToLoginFirst(ConnAction action) {
   if (Requests::LoginLink.IsConnected()) return true;
   const bool is_connecting = Requests::LoginLink.GetState() == ServerLink::State::Connecting;
@@ -327,7 +328,8 @@ void CommonNetwork::OnGameServerConnectFailed() {
   ReconnectLater();
 }
 
-// Tries to restore the connection, unless too many attempts have failed.
+// Tries to restore the connection. Returns to the login instead if too many attempts have failed, or if the player has
+// left the game.
 void CommonNetwork::OnDisconnectGameServer() {
   LogWarning("OnDisconnectGameServerConfirm");
   if (!m_is_in_game) return ReturnToLogin();

@@ -15,7 +15,7 @@
 #include "platform/base/Texts.h"
 #include "platform/scene/Template.h"
 
-// Folders of templates in content/Bundles. Some of them do not exist in this game.
+// Folders in content/Bundles. Some of them do not exist in this game.
 ENUM(ResourceType, XmlDB, Avatar, Buff, Building, Bullet, Skill, Equip, Horse, Product, Task, Makeup, Helper, Fish,
      Mission, Story, Tribe, Root, BinDB, UI, Button)
 
@@ -28,8 +28,9 @@ class WarningDlg;
 struct DBRetType;
 struct NetProtocol;
 
-// Takes the player from the login into the game and back: logs in, connects to a game server, requests the tribe and
-// opens the first scene. Restores a lost connection. Also shows the warnings and waiting signs that all screens use.
+// Takes the player from the login into the game and back: logs in to the login server and to a game server, requests
+// the tribe and opens the first scene. Restores a lost connection. Also shows the warnings and the waiting sign that
+// all screens use.
 class CommonNetwork : public Singleton<CommonNetwork> {
  public:
   ENUM(ConnectState, Prepare, ConnectToLogin, ConnectToGame)

@@ -38,8 +38,8 @@ void GameCenterSignIn::OnAccountValidateLoginToken() {
   });
 }
 
-// The player has signed in to the phone's game service, or has failed to. Compares his id there with the id to which his
-// account is bound. If it is bound to none yet, asks the server whether another account is bound to his id.
+// The player has signed in to the phone's game service, or has failed to. Compares his id there with the id to which
+// his account is bound. If it is bound to none yet, asks the server whether another account is bound to his id.
 void GameCenterSignIn::OnSignedIn(bool success) {
   if (!success) return Warn("GameCenterLoginFailed");
   const std::string id = Players().PlayerId();

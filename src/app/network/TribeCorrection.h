@@ -16,8 +16,8 @@ class TribeInst;
 class TribeCorrection : public Component {
  public:
   static bool IsUnderWay() { return s_is_under_way; }  // the model may still differ from the server
-  // Raised when an action of the player was undone. `frame` is the frame of that action. The panels that were opened up
-  // to then have closed, as they may show wrong values.
+  // Raised when the tribe was fetched again because an action of the player had failed. `frame` is the frame of that
+  // action. The framed panels that were opened up to then have closed, as they may show wrong values.
   static inline Event<long /*frame*/> OnCorrected;
 
  private:
@@ -35,7 +35,7 @@ class TribeCorrection : public Component {
   void OnFetched();
 
   static inline bool s_is_under_way = false;
-  std::optional<long> m_refused_in_frame;  // the frame of the player's last refused action
+  std::optional<long> m_refused_in_frame;  // the frame of the player's last action that was refused or not answered
   float m_delay = 0;                       // seconds before the next request; doubles each time, until one succeeds
   TimedCall m_next_fetch;
   float m_backoff = 0;  // seconds before the next correction for missions; 0 after one of their requests has succeeded

@@ -6,7 +6,7 @@
 #include "platform/ui/Ui.h"
 
 // Tells the player that another tribe is attacking his home, and counts down the time. At the login it fills the
-// screen, because the home cannot be entered until the attack ends. Later it is a small note (UIUnderAttackNote).
+// screen, because the home cannot be entered until the attack ends. Later it is a small note.
 class UIUnderAttackTips : public Component {
  public:
   Event<> OnTimeIsOver;  // raised every few seconds after the countdown, as long as this component exists

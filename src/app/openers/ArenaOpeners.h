@@ -8,7 +8,7 @@ class UIGameBehavier;
 class UIPKBattleInfo;
 class UIPKTargetInfo;
 
-// Opens the panels for the formation of the warriors and for the arena.
+// Opens the panels for the formation of the warriors, for the arena, and for the reports of attacks.
 namespace UIManager {
 
 UIBattleGroup* ShowUIBattleGroup();

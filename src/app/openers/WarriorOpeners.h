@@ -19,7 +19,7 @@ class UIWarriorUpMain;
 struct AvatarData;
 struct AvatarType;
 
-// How the screen that presents a new warrior looks.
+// How the screen that presents a new avatar looks.
 struct RecruitView {
   bool IsMaskTransparent = false;
   bool ChangeToSpirit = false;  // the tribe had this warrior already, and gets spirits instead

@@ -90,7 +90,7 @@ void ConfirmDlg::Answer(bool confirmed) {
   Object().Destroy();
 }
 
-// If the dialog has a button for "no", closing the dialog gives no answer. Otherwise closing it means "no".
+// If the template has a button for "no", closing the dialog gives no answer. Otherwise closing it means "no".
 void ConfirmDlg::OnClickClose() {
   if (!UIBtnNo) return Answer(false);
   Object().Destroy();

@@ -27,7 +27,8 @@ void Notifications::ShowWhenFree(Ref<Component>& place, std::function<void()> sh
   ShowNext();
 }
 
-// Shows each waiting message whose place on the screen is free, unless a question is open or the curtain is closed.
+// Shows each waiting message whose place on the screen is free, unless a question is open or the curtain hides the
+// scene.
 void Notifications::ShowNext() {
   if (waiting.empty()) return;
   const auto is_for_last_player = [](const Message& each) { return each.TribeID != AccountInfo::TribeInstID; };

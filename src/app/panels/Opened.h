@@ -5,7 +5,7 @@
 class Component;
 class SceneObject;
 
-// Everything that is open on top of the game until the player closes it: panels, dialogs, menus and notifications.
+// Everything that is open on top of the game and that the player can close: panels, dialogs, menus and notifications.
 // Each component that opens says how to close it:
 //
 //   Opened::Add(*this, [this] { OnClickClose(); });

@@ -4,7 +4,7 @@
 
 #include "app/widgets/UINums.h"
 
-// Adds a name, an icon and a badge to the button on the same object. While it is disabled it looks grey, but still
+// Adds a name, a highlight and a badge to the button on the same object. While it is disabled it looks grey, but still
 // reports clicks, so that its owner can tell the player what is missing.
 class UIButtonBase : public Component {
  public:

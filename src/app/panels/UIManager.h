@@ -16,8 +16,8 @@
 // The arguments go to the panel's function Create. Its layout is the template "UI/<name of its class>", or a default
 // layout if there is none. All three return null if the scene has no layer for panels.
 //
-// A panel that opens neither while a touch is handled, nor during the answer to a request of the player, has opened by
-// itself: it ignores taps until the player has seen it. See WaitsUntilSeen.
+// A panel that opens neither while a touch or a key is handled, nor during the answer to a request of the player, has
+// opened by itself: it ignores taps until the player has seen it. See WaitsUntilSeen.
 //
 // The headers in app/openers/ declare functions that open panels for other folders, so that these need not include the
 // panels. The functions are defined beside the panels.
@@ -105,7 +105,8 @@ void CloseUIsOf(long frame);
 bool IsAnyClosingWithSound();
 inline Event<> OnClearUIs;  // for other components that have to close together with all framed panels
 
-// Finds an open panel of that class or of a derived class. Returns null if there is none.
+// Finds an open panel of that class or of a derived class: a framed panel, or the last one that Show or Replace has
+// opened in the place of that class. Returns null if there is none.
 template <class Kind>
 Kind* Find() {
   Component* in_place_of_kind = Open<typename PlaceOf<Kind>::Type>.Get();
@@ -120,8 +121,8 @@ void Close() {
   if (Kind* open = Find<Kind>()) open->Object().Destroy();
 }
 
-// Tells all framed panels that the player has tapped on the world. Most of them then close, unless they belong to the
-// tapped object.
+// Tells the framed panels that the player has tapped on the world, except those that he cannot have seen yet. Most of
+// them then close, unless they belong to the tapped object.
 void WorldClicked(SceneObject* clicked);
 
 inline Event<> OnUIManagerInitialized;

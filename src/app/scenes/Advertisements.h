@@ -25,8 +25,8 @@ class Advertisements : public Singleton<Advertisements> {
   void Offer(Kind kind, Reward reward);
   // True if this machine can play videos, or if the player has paid to get the reward without one.
   static bool CanPay(Kind kind);
-  static int Left(Kind kind);               // how many videos the player may still watch today
-  static int SecondsToWait(Kind kind);      // until the next video; always 0 for HomeButton
+  static int Left(Kind kind);                  // how many videos the player may still watch today
+  static int SecondsToWait(Kind kind);         // until the next video; always 0 for HomeButton
   bool IsFirst() const { return m_is_first; }  // true until a video begins to load or a reward is due
 
   void PlayRewardVideoAd();
@@ -44,8 +44,8 @@ class Advertisements : public Singleton<Advertisements> {
   Reward m_reward;  // for the video that plays next
   bool m_is_first = true;
   bool m_plays_when_loaded = false;  // the video plays as soon as it is loaded
-  TimedCall m_loading;    // pending while a video loads; when the call comes, loading has taken too long
-  Reward m_owed_reward;   // requests the reward of a watched video; empty once that request was sent
+  TimedCall m_loading;               // pending while a video loads; when the call comes, loading has taken too long
+  Reward m_owed_reward;              // requests the reward of a watched video; empty once that request was sent
 
   FIELDS(Advertisements, Placement)
 };

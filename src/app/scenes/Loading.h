@@ -5,8 +5,8 @@
 #include "app/scenes/SceneController.h"
 #include "platform/ui/Ui.h"
 
-// Runs the scene "loading", which is shown between two other scenes. It frees the memory of the last scene, requests
-// the tribe that the next scene shows, and then loads that scene.
+// Runs the scene "loading", which is shown between two other scenes. It frees the memory of the last scene, requests a
+// tribe if the next scene needs one, and then loads that scene.
 class Loading : public SceneController {
  private:
   void Created() override;
@@ -21,7 +21,7 @@ class Loading : public SceneController {
 
   int m_requested_tribe_id = 0;  // the tribe that is requested; 0 once it has arrived
   TimedCall m_ask_again;
-  float m_waited = 0;                           // seconds, counted only while there is a connection
+  float m_waited = 0;                                // seconds, counted only while there is a connection
   std::shared_ptr<const SceneLoading> m_next_scene;  // the progress of loading the next scene; null until that begins
 
   Ref<ProgressBar> UISliderLoading;

@@ -8,7 +8,7 @@
 #include "app/scenes/UIFogBoard.h"
 #include "platform/scene/Engine.h"
 
-// Closes the curtain, and then loads the scene. If the scene shows a tribe, requests that tribe first.
+// Closes the curtain, and then loads the scene. If `tribe_to_request` is not 0, requests that tribe first.
 void SceneChange::LoadScene(const std::string& name, int tribe_to_request) {
   const bool opens_without_curtain = name == "prepare" || name == "play";
   if (opens_without_curtain) {
@@ -52,7 +52,7 @@ void SceneChange::OnFogFinish() {
   m_loads_when_closed = false;
   if (current) CommonNetwork::CloseConnecting(*current);
   const bool has_restarted = current && current->TryRestartInPlace(m_next_scene);  // from one battle to the next
-  if (!has_restarted) Engine::LoadScene("loading");  // which then loads the next scene
+  if (!has_restarted) Engine::LoadScene("loading");                                // which then loads the next scene
 }
 
 void SceneChange::Forget() { m_is_curtain_closing = m_loads_when_closed = false; }

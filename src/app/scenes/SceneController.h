@@ -14,14 +14,14 @@ class SceneController : public Component {
 
   // The parent of panels, dialogs and all other overlays
   virtual SceneObject* GetUILayer() const { return UILayer.Get(); }
-  // The place of warnings on that layer: at the lower edge, where no panel has text
+  // The place of warnings on that layer: usually at the lower edge, where panels have no text
   virtual Vec3 PlaceOfWarnings() const;
   // Is called before the game leaves the scene. Puts the open curtain over it, which then closes, and returns the
   // curtain. Returns null if the scene has none.
   virtual UIFogBoard* PutUpCurtain() { return nullptr; }
   virtual BGMusic::BGMType Music() const { return BGMusic::BGMType::Login; }
   virtual std::string OwnMusic() const { return ""; }  // the name of one piece to play instead of music of that kind
-  virtual TribeInst* ShownTribe() const { return nullptr; }  // the tribe whose home is shown, or which attacks
+  virtual TribeInst* ShownTribe() const { return nullptr; }  // in a battle, the attacker; null if there is no tribe
   virtual bool IsBattle() const { return false; }
   virtual float Scale() const { return Object().Scale.x; }  // the scale of the objects in the scene
 
