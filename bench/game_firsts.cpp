@@ -23,7 +23,7 @@ FrameWatch::Frame LongestFrame(FrameWatch& watch, const std::string& name, int c
   return longest;
 }
 
-// Draws a text, so that the font is loaded before the measurement. In the game, the login has loaded it.
+// Draws a text, so that the font is loaded before the measurement. In the game, earlier scenes have loaded it.
 void LoadFont(FrameWatch& watch) {
   LongestFrame(watch, "", 2, [] { Canvas().DrawText(TextLayout("0", {}), {}, {}); });
 }

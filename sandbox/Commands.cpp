@@ -140,7 +140,7 @@ Command ChangeStock(GameServer& game, void (*give_or_take)(TribeInst&, const Pro
   };
 }
 
-// Takes products from a tribe. If the tribe has less than that, takes all that it has.
+// Takes products from a tribe. If the tribe has less than that, takes all that it has. Experience and warriors stay.
 void TakeAway(TribeInst& tribe, const ProductStacks& stacks) {
   for (const ProductStack& stack : stacks) {
     const int count = std::min(stack.Count, tribe.GetRemainProductStorage(stack.ProtoID));

@@ -108,7 +108,7 @@ void JoinActivity(TribeRequest& request) {
   PlayerInst* player = activity->CreateNewPlayer(request.Tribe.ID, /*set_current=*/true);
   if (!player) return request.ReplyNone();  // for example because somebody else is fighting this boss
   player->IsLive = true;
-  DamageBoss(*activity, /*damage=*/0);  // adds the player to the ranking
+  DamageBoss(*activity, /*damage=*/0);  // updates the ranks, because the players of a hunt have one from the beginning
   request.Reply(player, AsSeenByOthers(activity->TargetTribeInst()));
 }
 

@@ -127,7 +127,7 @@ void RemoveFriend(TribeRequest& request) {
 
 // Sends a gift to one friend or, if the id is 0, to as many friends as the daily limit allows.
 void SendGift(TribeRequest& request) {
-  // SendGiftToFriends raises this event for each friend. Then the friend's own record gets the gift, too.
+  // SendGiftToFriends raises this event for each gift. Then the friend's own record gets the gift, too.
   Listener listener;
   listener.Listen(TribeInst::OnTribeInstSendGiftToFriends, [&request](TribeInst*, bool is_sent, int friend_id) {
     const TribeInst& liked = *TribeInfo::GetInst(friend_id);

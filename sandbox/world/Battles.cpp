@@ -126,8 +126,8 @@ bool HasAllStars(const CombatInst& combat, int stars) {
   return stars == (row && row->IsChapterChild() ? AllStarsAsBits : AllStarsAsNumber);
 }
 
-// Whether the pirates can still be fought. They disappear when the ship that they want to attack has arrived, so the
-// voyage is updated first.
+// Whether the pirates can still be fought. They disappear when the time of the ship's voyage is over, so the voyage is
+// updated first.
 bool AreStillThere(const BoxInst* pirates) {
   const int id = pirates ? pirates->ID : 0;
   if (TaskInst* voyage = pirates ? pirates->MyTaskInst() : nullptr) voyage->CheckPortEventState();

@@ -218,7 +218,7 @@ void AddFriendAndFan(TribeInst& tribe) {
   if (is_fan) tribe.GetFansInst(fan.ID)->SendGift();
 }
 
-// Leaves a daily mission whose reward the player can claim.
+// Finishes a daily mission, so that the player can claim its reward.
 void AchieveDailyMission(TribeInst& tribe) {
   const auto is_daily = [](const MissionInst& mission) { return mission.Type == MissionType::Daily; };
   if (MissionInst* daily = tribe.FindChild<MissionInst>(is_daily)) daily->AddFinishCount(daily->TotalCount());

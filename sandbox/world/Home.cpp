@@ -136,7 +136,7 @@ void PlaceOrder(AvatarInst& warrior, const OrderData& row) {
 // Neighbours order products that the village can make, until two of their orders are open.
 std::vector<OrderInst*> PlaceOrdersOfNeighbours(TribeInst& tribe) {
   constexpr int MaxOpenOrders = 2, MaxCount = 3, NoRow = 0;
-  const OrderType type = OrderType::None;  // only the orders of warriors have a type of their own
+  const OrderType type = OrderType::None;  // orders that are not from one of the tribe's warriors
   auto goods = DataBank().GetValidProductsByHomeGrade(tribe.Grade);
   std::erase_if(goods, [&tribe](const ProductData* each) {
     const bool has_ingredients = !each->StorageInstList().empty();
@@ -145,7 +145,7 @@ std::vector<OrderInst*> PlaceOrdersOfNeighbours(TribeInst& tribe) {
   std::vector<OrderInst*> placed;
   while (!goods.empty() && CountOrders(tribe, type) < MaxOpenOrders) {
     const ProductStack wanted{DrawFrom(goods)->ID, Dice().Next(1, MaxCount + 1)};
-    std::erase(goods, wanted.MyData());  // so that no product is ordered twice
+    std::erase(goods, wanted.MyData());  // so that the new orders are for different products
     const AvatarInst* sender = DrawFrom(Neighbours())->MasterAvatarInst();
     if (sender) placed.push_back(OrderGoods(type, tribe.ID, *sender, NoRow, {wanted}));
   }
