@@ -230,8 +230,8 @@ void UpdateUnusedEliteLevels(const TribeInst& tribe) {
   }
 }
 
-// Saves the victory in a task and opens what follows from it. Ports and islands do not count victories; their first
-// victory prepares an event instead.
+// Saves the victory in a task and opens what follows from it. Ports and islands do not count victories; instead, their
+// first victory prepares an event if they have any.
 TaskInst& WinTask(TribeInst& tribe, const TaskData& row, int stars) {
   TaskInst& task = RecordOfTask(tribe, row);
   const int old_stars = std::max(task.FinishStars, 0);

@@ -140,7 +140,7 @@ class Common : public Singleton<Common>, public CommonTexts {
 
   // The next two functions copy a template. They return null if there is no template or no parent.
   static SceneObject* CreateObjectAtPos(const SceneObject* prefab, SceneObject* parent, const Vec3& pos, bool is_local);
-  static SceneObject* CreateMeshObject(const SceneObject* prefab, SceneObject* parent);  // for the model of a figure
+  static SceneObject* CreateMeshObject(const SceneObject* prefab, SceneObject* parent);  // for models, such as figures
   // Creates a UIPriceItem for each stack, which shows the product and the count.
   static std::vector<UIPriceItem*> GetItemsByProducts(const ProductStacks& products, SceneObject* root);
   // Converts a place of the scene to its place on the screen, in UI units from the middle.

@@ -12,8 +12,8 @@ SceneObject* Common::CreateObjectAtPos(const SceneObject* prefab, SceneObject* p
   return created;
 }
 
-// Copies the model of a figure. Unlike CreateFrom, keeps its scale. Hides the parts named "point", which only mark
-// places.
+// Copies a model, such as that of a figure or of a weapon. Unlike CreateFrom, keeps its scale. Hides the parts named
+// "point", which only mark places.
 SceneObject* Common::CreateMeshObject(const SceneObject* prefab, SceneObject* parent) {
   SceneObject* model = parent ? SceneObject::Copy(prefab, parent) : nullptr;
   if (!model) return nullptr;

@@ -48,8 +48,9 @@ void CommonHeartTick::OnSyncDateTimeData() {
   m_unanswered_since.reset();
 }
 
-// Checks once in each HeartTickTime how long the server takes to reply. A late reply shows the waiting sign. After a
-// much longer time the player returns to the login, or in a battle the client connects again.
+// Checks once in each HeartTickTime how long the server takes to reply. If a reply is late, shows the waiting sign,
+// which is invisible in battles. After a much longer time the player returns to the login, or in a battle the client
+// connects again.
 void CommonHeartTick::Step(float seconds) {
   if (!m_is_watching) return;
   const bool is_paying = Common::Instance && Common::Instance->IsStorePaying;

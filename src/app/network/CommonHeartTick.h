@@ -5,8 +5,8 @@
 #include "platform/scene/Component.h"
 
 // Watches the connection to the game server at home and in battles, by requesting the server's time again and again.
-// When a reply is late, the screen says so. When it takes much longer, the player is taken back to the login. In a
-// battle the client connects again instead, so that the fight can continue.
+// At home, the waiting sign appears when a reply is late, and the player is taken back to the login when it takes much
+// longer. In a battle the client then connects again instead, so that the fight can continue.
 class CommonHeartTick : public Component {
  private:
   void Created() override;

@@ -290,7 +290,7 @@ void CommonNetwork::OnGameServerConnected() {
   m_is_token_pending = true;
   m_is_in_game = true;
   if (!is_reconnect) StartAnswerTimeout();
-  // The server refuses all requests before this one.
+  // The server refuses nearly all requests before this one.
   LogLine("SubmitValidateLoginToken");
   const bool has_tribe = AccountInfo::TribeInstID > 0;
   TribeMessages::SubmitValidateLoginToken(AccountInfo::Token, is_reconnect, /*get_datas=*/has_tribe);
@@ -328,8 +328,8 @@ void CommonNetwork::OnGameServerConnectFailed() {
   ReconnectLater();
 }
 
-// Tries to restore the connection. Returns to the login instead if too many attempts have failed, or if the player has
-// left the game.
+// Tries to restore the connection. Returns to the login instead if too many attempts have failed, or if the player is
+// no longer in the game.
 void CommonNetwork::OnDisconnectGameServer() {
   LogWarning("OnDisconnectGameServerConfirm");
   if (!m_is_in_game) return ReturnToLogin();

@@ -90,7 +90,7 @@ class CommonNetwork : public Singleton<CommonNetwork> {
 
   int CreateTribeState = -1;                                       // 0: the opening story shows StoryPlay::TextureList0
   int ActivityBossTaskID = 0;                                      // id of a boss activity that has just begun, or 0
-  std::vector<RecordPtr<TribeInst>> MyCurrentSearchTribeDataList;  // the result of the last search for tribes
+  std::vector<RecordPtr<TribeInst>> MyCurrentSearchTribeDataList;  // found by the last search in this scene
 
   void OnHomeLoadTribeFinish();  // the home scene calls this when it shows a tribe
 

@@ -121,7 +121,7 @@ void TribeCorrection::CorrectIfUnconfirmed() {
   if (Requests::HasUnconfirmedChanges()) Correct();
 }
 
-// Requests the tribe after a delay, which doubles each time until a request succeeds.
+// Requests the tribe after a delay, which doubles each time, up to a minute, until a request succeeds.
 void TribeCorrection::Correct() {
   s_is_under_way = true;
   if (m_next_fetch.IsPending()) return;
@@ -130,7 +130,7 @@ void TribeCorrection::Correct() {
 }
 
 // Corrects the model after a request of a mission has failed. Missions repeat such requests whenever the tribe arrives,
-// and the server may refuse them again. So each correction waits longer than the last one.
+// and the server may refuse them again. So each correction waits longer than the last one, up to a minute.
 void TribeCorrection::CorrectWithBackoff() {
   if (m_backoff_end.IsPending()) return;
   const float pause = m_backoff;

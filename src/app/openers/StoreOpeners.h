@@ -11,7 +11,7 @@ struct ShopType;
 namespace UIManager {
 
 UIMainStore* ShowStore(ShopType type, int argument);
-UIGameBehavier* ShowStoreBuilding();  // the shop with all buildings
+UIGameBehavier* ShowStoreBuilding();  // the shop that sells buildings
 void ShowUIBuyPowerDialog();
 void ShowPurchaseCompleted(const GoodsData& goods, const ProductStack& product);
 void ShowVipPlus();

@@ -12,7 +12,7 @@
 class UIGameBehavier : public Component {
  public:
   static inline Event<UIGameBehavier&> OnUIBehavierOpened;  // raised when a panel opens or is shown again
-  static inline Event<UIGameBehavier&> OnUIBehavierClosed;  // raised when a panel closes or is hidden
+  static inline Event<UIGameBehavier&> OnUIBehavierClosed;  // raised when a panel is hidden, or closed by CloseUI
 
   void Create(Component* owner) { m_owner = owner; }  // a tap on the owner does not close the panel
 

@@ -27,7 +27,7 @@ class SceneChange {
  private:
   static void OnFogFinish();
 
-  static inline Ref<UIFogBoard> m_curtain;  // the curtain that is closing or closed
+  static inline Ref<UIFogBoard> m_curtain;  // the curtain that StartFogFill has closed last
   static inline std::string m_text_while_waiting;
   static inline std::string m_next_scene;
   static inline int m_tribe_to_request = 0;
