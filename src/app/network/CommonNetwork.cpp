@@ -193,8 +193,8 @@ bool CommonNetwork::CanCreateRandomAccount() {
   return false;
 }
 
-// Creates an account. With `random`, the server chooses name and password. Returns false if this device may remember an
-// account already.
+// Creates an account. With `random`, the server chooses name and password, and the function returns false if this
+// device may remember an account already.
 bool CommonNetwork::RegNewAccount(bool random) {
   if (random) return CreateRandomAccount();
   if (ConnectToLoginFirst(ConnAction::Register)) {
