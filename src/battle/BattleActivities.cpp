@@ -30,8 +30,8 @@
 #include "world/WorldManager.h"
 #include "world/buildings/kinds/BuildingSpawn.h"
 
-// The parts of BattleManager for two special kinds of battle: activities, in which many players fight the same boss,
-// and attacks by pirates.
+// The parts of BattleManager for activities, in which many players fight the same boss, for attacks by pirates, and for
+// heroes who return to life.
 
 namespace {
 
@@ -50,8 +50,8 @@ const char* TextKeyOf(PlayerAction action) {
   }
 }
 
-// The x coordinate at which texts about other players begin to fly across the sky, and at which they end. The boss is
-// to the right of the sky, the ranking of the players to the left.
+// The x coordinates of both ends of the sky, through which texts about other players fly from right to left. The boss
+// is to the right of the sky, the ranking of the players to the left.
 float RightEndOfSky() {
   constexpr float BossShare = 0.3f;  // of the screen's width
   return Screen::Units().x * (0.5f - BossShare);
@@ -67,8 +67,8 @@ ActivityInst* BattleManager::MyActivityInst() const { return m_activity_inst; }
 PlayerInst* BattleManager::MyPlayerInst() const { return m_player_inst; }
 bool BattleManager::IsWorldBoss() const { return m_activity_inst && m_activity_inst->MyType() == ActivityType::World; }
 
-// In an activity, many players fight the same boss. The server reports what the others do to the boss, when the boss is
-// beaten, and whether the player's dead hero may return.
+// In an activity, many players fight the same boss. The server reports what the others do to the boss, who has won in
+// the end, and whether the player's dead hero may return.
 void BattleManager::ListenToActivity() {
   Listen(ActivityMessages::OnGetPushActivityData, [this](const ActivityInst& activity) {
     if (IsPartOf(activity.ID) && IsRunning()) OnGetPushActivityData();
@@ -161,8 +161,8 @@ void BattleManager::ShowActivityRanking() {
 // --- the countdown ---
 
 // Corrects the countdown of battles whose end the server has fixed: it knows when the world boss leaves, and when a
-// robbed ship reaches its port. The countdown is wrong after a pause or a lost connection, and while the fight runs at
-// more than normal speed. Small differences are ignored, so that the same fight takes the same course on every machine.
+// robbed ship reaches its port. The countdown is wrong after a pause, and while the fight runs at more than normal
+// speed. Small differences are ignored, so that the same fight takes the same course on every machine.
 void BattleManager::SetClockRight() {
   constexpr float SmallDifference = 0.4f;  // seconds; at double speed, the countdown is 0.5 off after each second
   if (!IsWorldBoss() && !m_robbed_ship) return;
@@ -214,7 +214,7 @@ void BattleManager::DriveEnemiesOff(const Avatar& hero) const {
 // runs at normal speed, because at fourfold speed the player would have only 2 seconds to find the hero.
 void BattleManager::GuardReturned(Avatar& hero) {
   constexpr int GuardingBuff = 906;
-  TryUpdateBindingCamera(&hero, 0.5f);  // the hero came in a pause, when the camera followed nobody
+  TryUpdateBindingCamera(&hero, 0.5f);  // again: when he appeared, the battle was paused and the camera did not move
   hero.AddBuff(GuardingBuff, nullptr, TargetType::Friend);
   Buff* guard = hero.FindBuff(GuardingBuff);
   if (!guard) return;
@@ -279,8 +279,8 @@ void BattleManager::SetEnemyAwake(bool awake) {
 
 // --- the other players ---
 
-// Shows what players have done to the boss since the last message of the server: in the ranking, and in texts
-// that fly across the sky.
+// Shows what players have done to the boss since the last message of the server: in the ranking and, if it is the world
+// boss, in texts that fly across the sky.
 void BattleManager::OnGetPushActivityData() {
   UpdateBossHPByActivity();
   ActivityInst& activity = *m_activity_inst;
@@ -343,8 +343,8 @@ std::optional<int> BattleManager::FreeLaneForText() const {
 
 // --- pirates ---
 
-// Prepares a battle against pirates. If they rob a trading ship, the battle ends when the ship arrives or has lost all
-// its gold.
+// Prepares a battle against pirates. If they rob a trading ship, the battle ends at the latest when the ship arrives or
+// has lost all its gold.
 void BattleManager::StartPirates() {
   PlaceMoneyChest();
   const BoxInst* pirates = BoxInfo::GetInst(BattleInfo::Instance().TargetID);

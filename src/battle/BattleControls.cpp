@@ -88,7 +88,8 @@ void BattleManager::OnHeroPressSkillTarget(Vec2 point) {
   if (is_cast) m_selected_skill_id = -1;
 }
 
-// The player presses or releases a direction: his hero starts or stops walking. A press switches off automatic play.
+// The player presses or releases a direction: his hero starts or stops walking. A press switches off the hero's
+// automatic play.
 void BattleManager::OnHeroLRPress(bool press, MoveDirection direction) {
   Avatar* hero = AttackingHero();
   if (!hero || !IsNormalPlay()) return;

@@ -136,8 +136,8 @@ bool BattleInfo::IsForTheChief() const {
          task->MyEventType() == TaskEventType::Explorer;
 }
 
-// The first step of all Begin functions, before they spend anything: forgets the last battle. Returns false if another
-// battle has been requested already, or if the client cannot send requests now.
+// Called by all Begin functions before they spend anything: forgets the last battle. Returns false if another battle
+// has been requested already, if the player's tribe is not loaded, or if the client cannot send requests now.
 bool BattleInfo::Prepare() {
   if (IsStartPending() || !AccountInfo::MyTribe()) return false;
   if (!CanSend(Guard::Game)) {
@@ -178,7 +178,7 @@ bool BattleInfo::BeginTask(int task_id) {
 bool BattleInfo::BeginCombatBoxInst(const BoxInst* box) {
   if (!box) return false;
   const int box_id = box->ID;
-  // Pirates belong to the voyage of a ship. If that is over, CheckPortEventState deletes their box.
+  // Pirates belong to the voyage of a ship. If its time has run out, CheckPortEventState deletes their box.
   if (TaskInst* voyage = box->MyTaskInst()) voyage->CheckPortEventState();
   box = BoxInfo::GetInst(box_id);
   if (!box) {

@@ -215,7 +215,7 @@ void BattleManager::ShowFrameRate() {
 }
 
 // Called once a second: shows the time that is left. In the last part of a battle, food grows twice as fast (super
-// food). When the time is up, the attackers have lost, except in a replay.
+// food). When the time is up, the attackers have lost, except in a replay and against the world boss.
 void BattleManager::TickSecond() {
   ShowFrameRate();
   PlayNextCard();

@@ -100,7 +100,7 @@ class BattleManager : public SceneController, public TargetQueries {
   bool AreHeroesOnField() const { return ShowHero; }
 
   BattlePlayMode MyPlayMode;
-  int TaskID = 0;  // row of the level that is fought; 0 in battles without a level
+  int TaskID = 0;  // row of the level that is fought; 0 in battles without a level and in replays
   ByTeam<RecordPtr<TribeInst>> TribeInstList;
   ByTeam<RecordPtr<AvatarInst>> CurHeroInstList;                // record of the hero who fights now
   ByTeam<std::vector<RecordPtr<AvatarInst>>> WaitHeroInstList;  // heroes who replace a dead hero, one after the other
@@ -268,7 +268,7 @@ class BattleManager : public SceneController, public TargetQueries {
     int BindBuildingID = 0;
     bool IsBoss = false;
   };
-  // The objective that ends the battle as soon as it is met.
+  // The first objective. If it is to destroy the home, to kill targets or to survive, the battle ends when it is met.
   struct FinishRule {
     int Rule = 1;  // a StarRule; 1 means to destroy the enemy's home
     int TargetID = 0, TargetValue = 0, Count = 0;
@@ -277,8 +277,8 @@ class BattleManager : public SceneController, public TargetQueries {
   // be shown in slow motion for a moment.
   enum class EndPhase {
     Undecided,
-    Decided,   // nothing can change the outcome any more
-    Rewarded,  // the rewards are known, and the result is shown
+    Decided,   // further end conditions are ignored
+    Rewarded,  // the rewards are known; the result is shown next
     Left,      // another scene is loading
   };
   struct Outcome {

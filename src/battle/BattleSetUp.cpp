@@ -214,8 +214,8 @@ void BattleManager::InitialField() {
   if (HasEnemyHome()) CreateTargetInfo(*world.HomeList[DefendingTeam]);
 }
 
-// Whether the enemy has a home, whose destruction wins the battle. Some levels have a prison in its place, which does
-// not count as a home.
+// Whether the enemy has a home that must be destroyed. Some enemies have a prison in its place. They are beaten when
+// their last boss dies.
 bool BattleManager::HasEnemyHome() {
   const Ref<Building>& home = WorldManager::Instance->HomeList[DefendingTeam];
   return home && home->ProtoID != CommonManager::PrisonProtoID;
@@ -423,7 +423,7 @@ Routine BattleManager::CreateAvatarIconsInTurn() {
   }
 }
 
-// Shows the three objectives of a level, each of which earns a star. When the first objective is met, the battle ends.
+// Shows the three objectives of a level, each of which earns a star. The first one can end the battle (FinishRule).
 void BattleManager::InitialStarRules() {
   if (!m_task_data || !m_task_data->IsChapterChild()) return;
   const TaskData& task = *m_task_data;

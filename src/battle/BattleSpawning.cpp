@@ -89,7 +89,7 @@ int BattleManager::TryCreateWarriorByResources(AvatarInst* inst, const WarriorOr
   const bool has_paid = !payer || payer->UseFood(static_cast<float>(inst->CurCost()));
   if (!has_paid) return 0;
 
-  const int units = inst->MyData()->Space;  // how many come at once
+  const int units = inst->MyData()->Space;  // how many units are sent each time
   m_spawn_queues[order.Team].push_back(
       {.InstID = inst->ID, .Count = units, .BindBuildingID = order.BindBuildingID, .IsBoss = order.IsBoss});
   OnTryCreateWarrior(*inst, units);
@@ -276,7 +276,7 @@ void BattleManager::TickCamera(float seconds) {
 // Lets the camera follow a unit. If the given unit is null, only looks for a unit if the camera follows none.
 void BattleManager::TryUpdateBindingCamera(Avatar* avatar, float seconds) {
   if (!IsFighting() && m_stage != BattleStage::Over) return;
-  // If heroes walk on the field, the camera only follows heroes. Otherwise they are outside the screen.
+  // If heroes walk on the field, a warrior must not take the camera from them. Otherwise they are outside the screen.
   if (avatar && avatar->IsHero() != AreHeroesOnField()) return;
   WorldManager& world = *WorldManager::Instance;
   if (const Avatar* followed = m_followed_unit.Get()) {

@@ -95,8 +95,8 @@ GameBehaviour* TargetQueries::FindNearestTarget(const Avatar& owner, bool only_f
   return attacks_buildings ? FindBuildingTargetToAttack(owner, rang_max) : FindHomeToAttack(owner, rang_max);
 }
 
-// Finds the first enemy building in range that the owner may attack. Only homes and buildings that fight can be
-// attacked.
+// Finds the first enemy building in range that the owner may attack. Only homes and buildings with the target type
+// Battle, such as towers, can be attacked.
 Building* TargetQueries::FindBuildingTargetToAttack(const Avatar& owner, float distance) {
   if (!WorldManager::Instance) return nullptr;
   // Raiders spare the village's great house: while they attacked it, no tower might reach them.

@@ -44,7 +44,7 @@ class TargetQueries {
                                   const UnitRange& range);
 
   // The area that a projectile of the given width touches on its way from start to end. It is wider than the way only
-  // on the left, and lies higher. This looks wrong, but the widths in the tables are tuned to it.
+  // on the left, and lies higher. This looks wrong, but correcting it would change which units the skills hit.
   static Rect SweepBox(Vec2 start, Vec2 end, float collide_width);
   static bool TryCollideBody(Vec2 start, Vec2 end, const Rect& body, float collide_width);
 

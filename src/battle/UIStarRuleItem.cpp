@@ -46,7 +46,8 @@ void UIStarRuleItem::ListenToBattle() {
   }
 }
 
-// Counts the units that the player sends into the field: those of the target's kind or, without a target, all warriors.
+// Counts the units that come into the field on the player's side: those of the target's kind or, without a target, all
+// except heroes.
 void UIStarRuleItem::OnAvatarSpawn(Avatar& unit) {
   const bool is_warrior = !unit.IsHero() && !unit.OnlyForDisp;
   const bool counts = m_target_id == 0 ? is_warrior : unit.ProtoID == m_target_id;

@@ -149,7 +149,7 @@ bool UnitList::VisitLeaf(std::size_t first, const Visit& visit) const {
   return false;
 }
 
-// Returns the index of the first unit below a node of the tree. Each child has twice the number of its parent.
+// Returns the index of the first unit below a node of the tree. The first child of a node has twice its number.
 std::size_t UnitList::FirstUnitBelow(std::size_t node) const {
   const auto levels_to_leaves = std::bit_width(m_first_leaf) - std::bit_width(node);
   const std::size_t first_leaf_below = node << levels_to_leaves;

@@ -5,8 +5,8 @@
 #include "app/scenes/SceneController.h"
 #include "platform/ui/Ui.h"
 
-// Runs the scene "play": shows the slides of the opening story, the next one at each tap, and then loads the home
-// scene.
+// Runs the scene "play": shows the slides of the opening story, one after the other as the player taps, and then loads
+// the home scene.
 class StoryPlay : public SceneController {
  public:
   BGMusic::BGMType Music() const override { return BGMusic::BGMType::Story; }

@@ -30,7 +30,7 @@ class UIFogBoard : public Drawable {
   void SetWindow(const Rect& area);  // animations run only in this area; all other blocks change when they end
   bool IsClearAt(Vec2 place) const { return IsClear(GetBlockPosByPosition(place)); }
 
-  // Add or remove the fog within one to two seconds. WhenFinished calls a handler at the end.
+  // Start to add or remove the fog, a few blocks in each frame. WhenFinished calls a handler at the end.
   void AnimatedFillWindow();
   void AnimatedClearWindow();
   // Calls the handler once, when the running animation ends. No animation ends in the frame in which it began. Replaces

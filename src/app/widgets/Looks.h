@@ -13,7 +13,7 @@
 namespace Palette {
 using Look::Coral, Look::Ink, Look::Leaf, Look::White;
 constexpr Color Grey{0.5f, 0.5f, 0.5f};
-constexpr Color Night = Look::Rgb(0x22313F);  // for what the player does not have, cannot use or has used up
+constexpr Color Night = Look::Rgb(0x22313F);  // darkens pictures, such as of what the player does not have
 }  // namespace Palette
 
 inline void SetColor(const Ref<Widget>& widget, const Color& color) {
@@ -45,5 +45,5 @@ void SetCaption(const Ref<Button>& button, const std::string& text);
 void ShowPicture(const Ref<Sprite>& sprite, std::string_view name);
 void ShowTime(const Ref<Label>& label, int seconds);
 
-// If the model has a ground plate, a part named "DiMian", hides all its other parts.
+// If the model has a ground plate, a part with "DiMian" in its name, hides all its other parts.
 void ShowOnlyGroundPlate(const SceneObject& model);

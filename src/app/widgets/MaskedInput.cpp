@@ -21,7 +21,7 @@ void ShowAsSent(TextInput& input, int max_letters) {
   ReplaceText(input, CommonManager::CheckStringValidate(input.Value(), max_letters));
 }
 
-// Keeps one blank at the end, because the player may be about to type another word.
+// Keeps one blank at the end, although it would not be sent, because the player may go on typing after it.
 void ShowTrimmedAsSent(TextInput& input, int max_letters) {
   const std::string_view typed = input.Value();
   const std::string_view end = typed.ends_with(' ') ? " " : "";

@@ -2,9 +2,9 @@
 
 #include "platform/ui/Ui.h"
 
-// Before a text is sent, forbidden words and signs are masked, and the text is cut to max_letters. This function shows
-// the result while the player types. Call it whenever the field has changed. The caret stays where it is.
+// Masks forbidden words and signs in the field and cuts the text to max_letters, so that the player sees what will be
+// sent. Call it whenever the field has changed. The caret stays where it is.
 void ShowAsSent(TextInput& input, int max_letters);
 
-// Like ShowAsSent, for texts that are also sent without blanks at both ends.
+// Like ShowAsSent, for texts that are sent without blanks at both ends.
 void ShowTrimmedAsSent(TextInput& input, int max_letters);

@@ -5,13 +5,13 @@
 
 #include "platform/ui/Ui.h"
 
-// A bar that shows a number as a row of points. Their colours run from colorStart to colorEnd.
+// A bar that shows a number as a row of points. Their colours change from colorStart towards colorEnd.
 class ProgressBarAddPoint : public Component {
  public:
   int max = 1;  // the number of points in a full bar
   int MyValue() const { return m_value; }
   void SetMyValue(int value);
-  // Fills the bar with groups of points, each in its own colour. From then on, SetMyValue does not change the points.
+  // Shows groups of points, each group in its own colour. From then on, SetMyValue does not change the points.
   void CreateMode2(const std::vector<Color>& colors, const std::vector<int>& counts, int max_step);
 
  private:
@@ -25,8 +25,8 @@ class ProgressBarAddPoint : public Component {
   bool m_in_groups = false;
   std::vector<Ref<Sprite>> m_points;
 
-  Template<Sprite> SpriteFgLeft, SpriteFgRight, PrefabFg;  // the first point, the last point, and all others
-  Ref<SceneObject> ProgressRoot;                           // the place of the first point
+  Template<Sprite> SpriteFgLeft, SpriteFgRight, PrefabFg;  // the first point, the last one of a full bar, all others
+  Ref<SceneObject> ProgressRoot;                           // the first point gets its x coordinate
   Ref<Sprite> BackGround;
   Color colorStart, colorEnd;
   FIELDS(ProgressBarAddPoint, max, m_value, SpriteFgLeft, SpriteFgRight, PrefabFg, BackGround, colorStart, colorEnd)

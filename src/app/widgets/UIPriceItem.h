@@ -12,8 +12,8 @@
 
 // What a UIPriceItem shows besides the product and its count.
 struct PriceView {
-  int Currents = -1;               // the amount that the player has, which is compared with the count; -1: unknown
-  bool ShowCurrent = false;        // writes "3/10" instead of "10", where 3 is the amount that the player has
+  int Currents = -1;               // the amount to compare with the count, usually the player's stock; -1: unknown
+  bool ShowCurrent = false;        // writes "3/10" instead of "10", where Currents is 3
   bool ShowGoto = false;           // shows a button that leads to where the player gets the product, if that is known
   bool ShowName = false;           // shows the name even if the template hides it beside an icon
   bool ShowPlus = false;           // UpdateNums and StartAutoFloat write "+10"
@@ -45,7 +45,7 @@ class UIPriceItem : public Component {
   void ResetIcon();                      // gives the portrait of a warrior a smaller size
   void SetEnableCollider(bool enabled);  // with false, the chip ignores taps
 
-  void ShowBuildingMesh(int building_proto_id);  // shows the model of a building instead of an icon
+  void ShowBuildingMesh(int building_proto_id);  // adds the model of a building
   // Plays an animation of the model. Returns its length in seconds, or 0 if the model has no animation of that name.
   float PlayAnimation(std::string_view name);
 
@@ -54,7 +54,7 @@ class UIPriceItem : public Component {
   int ProductID() const { return m_product_id; }
   const ProductData* MyData() const { return m_product_data; }
   int Count() const { return m_count; }
-  int CurrentNums = 0;  // the amount that the player has
+  int CurrentNums = 0;  // PriceView::Currents
 
   static std::string_view AtlasOf(ProductType type);  // the folder with the pictures for that type
   // Shows the picture of a product on any sprite. The sprite keeps its size.
