@@ -9,8 +9,10 @@
 namespace {
 
 struct Option {
-  std::string_view Name, Argument, Help;
-  bool (*Read)(Options& options, std::string_view value);  // returns false if the value is not valid
+  std::string_view Name;
+  std::string_view ValueName;  // "" if the option takes no value
+  std::string_view Help;
+  bool (*Apply)(Options& options, std::string_view value);  // returns false if the value is not valid
 };
 
 // Reads "1536x768". Returns false if it is no usable size.
@@ -65,23 +67,25 @@ constexpr Option Known[] = {
 
 }  // namespace
 
-// Finds each argument in the table of known options, and reads its value if the option has one.
+// Reads the options of the command line. The message of the exception is for the user.
 Options Options::Read(std::span<char*> arguments) {
   Options options;
   for (std::size_t i = 0; i < arguments.size(); ++i) {
     const std::string name = arguments[i];
     const auto option = std::ranges::find(Known, name, &Option::Name);
     if (option == std::end(Known)) throw std::invalid_argument("there is no option " + name + "; see --help");
+    const std::string value_name(option->ValueName);
     std::string value;
-    if (!option->Argument.empty()) {
-      if (++i == arguments.size()) throw std::invalid_argument(name + " needs " + std::string(option->Argument));
+    if (!value_name.empty()) {
+      ++i;  // the value is the next argument
+      if (i == arguments.size()) throw std::invalid_argument(name + " needs " + value_name);
       value = arguments[i];
     }
-    if (!option->Read(options, value)) {
-      throw std::invalid_argument(name + " needs " + std::string(option->Argument) + ", not \"" + value + "\"");
-    }
+    const bool is_valid = option->Apply(options, value);
+    if (!is_valid) throw std::invalid_argument(name + " needs " + value_name + ", not \"" + value + "\"");
   }
-  if (options.Headless && options.Script.empty() && !options.Help && !options.Version) {
+  const bool starts_game = !options.Help && !options.Version;
+  if (starts_game && options.Headless && options.Script.empty()) {
     throw std::invalid_argument("--headless needs --script: nobody could tell the game what to do");
   }
   return options;
@@ -90,7 +94,7 @@ Options Options::Read(std::span<char*> arguments) {
 std::string Options::HelpText() {
   std::string text;
   for (const Option& each : Known) {
-    std::string line = "  " + std::string(each.Name) + " " + std::string(each.Argument);
+    std::string line = "  " + std::string(each.Name) + " " + std::string(each.ValueName);
     line.resize(std::max<std::size_t>(line.size() + 1, 28), ' ');
     text += line + std::string(each.Help) + "\n";
   }

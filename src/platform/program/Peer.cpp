@@ -23,14 +23,14 @@ bool Peer::Tell(std::string_view line) {
   return m_to >= 0 && write(m_to, text.data(), text.size()) == std::ssize(text);
 }
 
-// Reads what has arrived, letter by letter up to the end of a line, and never waits for more.
+// Returns the answer once its whole line has arrived, and nothing before. Never waits.
 std::optional<std::string> Peer::TakeAnswer() {
-  pollfd source{m_from, POLLIN, 0};
-  while (poll(&source, 1, 0) == 1) {
+  constexpr int DontWait = 0;
+  pollfd input{m_from, POLLIN, 0};
+  while (poll(&input, 1, DontWait) == 1) {
     char letter = 0;
-    // If the other program has ended, there is nothing to read, and the answer ends here, too.
-    const bool is_complete = read(m_from, &letter, 1) != 1 || letter == '\n';
-    if (is_complete) return std::exchange(m_answer, {});
+    const bool has_peer_ended = read(m_from, &letter, 1) != 1;
+    if (has_peer_ended || letter == '\n') return std::exchange(m_answer, {});
     m_answer += letter;
   }
   return std::nullopt;

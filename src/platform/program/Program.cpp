@@ -62,6 +62,23 @@ void OpenScreen(std::string_view title, const Options& options) {
   if (!is_open) throw std::runtime_error("there is no display; --headless --script FILE goes without one");
 }
 
+// Returns null if the options name no script.
+std::unique_ptr<Script> OpenScript(const Options& options) {
+  if (options.Script.empty()) return nullptr;
+  auto script = std::make_unique<Script>(options.Script);
+  if (options.Strict) script->FailOnErrors(options.Tolerated);
+  return script;
+}
+
+// From now on, the signals that end a program end the game properly. A signal that was ignored stays so, because the
+// user wants the game to survive it, as with nohup.
+void HandleSignals() {
+  for (int signal : {SIGINT, SIGTERM, SIGHUP}) {
+    const bool was_ignored = std::signal(signal, AskToStop) == SIG_IGN;
+    if (was_ignored) std::signal(signal, SIG_IGN);
+  }
+}
+
 // Loads the scene and draws it once, so that the player sees it before the slower parts of the program are opened.
 void ShowFirstScene(std::string_view first_scene) {
   Engine::HandleInput = Touches::HandleInput;
@@ -106,39 +123,41 @@ class MainLoop : Listener {
   }
 };
 
-}  // namespace
-
-// Opens the keyring and the sound device only after the first scene is shown, so that the game appears quickly.
-int RunProgram(std::string_view title, std::string_view first_scene, const Options& options) {
-  UserFolders::Open("tribe", options.DataFolder);
-  OpenLog();
-  std::unique_ptr<Script> script;
-  if (!options.Script.empty()) script = std::make_unique<Script>(options.Script);
-  if (script && options.Strict) script->FailOnErrors(options.Tolerated);
-
-  // A script plays as a new player each time: the settings of the user who starts it are neither read nor changed. Only
-  // with a data folder of its own, a script has settings that last.
-  const bool saves_nothing = script && options.DataFolder.empty();
-  Preferences::Open(saves_nothing ? "" : UserFolders::Settings() + "/settings");
-  OpenScreen(title, options);
-  // From now on these signals end the game properly. A signal that was ignored stays so, because the user wants the
-  // game to survive it, as with nohup.
-  for (int signal : {SIGINT, SIGTERM, SIGHUP}) {
-    if (std::signal(signal, AskToStop) == SIG_IGN) std::signal(signal, SIG_IGN);
-  }
-  ShowFirstScene(first_scene);
-  Credentials::Open(saves_nothing ? "" : UserFolders::Settings());
-  if (!options.Headless) Sound::OpenDevice();
-
-  MainLoop().Run(script.get(), options.Headless);
-
+// Destroys the scene, finishes saving, and closes the sound device and the window.
+void CloseAll() {
   Engine::OnSceneEnd();  // Shutdown does not raise this event.
   Engine::Shutdown();
   Preferences::Finish();
   Credentials::Finish();
   Sound::CloseDevice();
   Screen::Close();
-  const std::string failure = script && Resources::Damage().empty() ? script->Failure() : Resources::Damage();
-  if (!failure.empty()) std::fprintf(stderr, "%s\n", failure.c_str());
-  return failure.empty() ? 0 : 1;
+}
+
+}  // namespace
+
+// Runs the game from start to end, and returns the exit status of the program.
+int RunProgram(std::string_view title, std::string_view first_scene, const Options& options) {
+  UserFolders::Open("tribe", options.DataFolder);
+  OpenLog();
+  const std::unique_ptr<Script> script = OpenScript(options);
+
+  // A script plays as a new player each time: the settings of the user who starts it are neither read nor changed. Only
+  // with a data folder of its own, a script has settings that last.
+  const bool saves_nothing = script && options.DataFolder.empty();
+  Preferences::Open(saves_nothing ? "" : UserFolders::Settings() + "/settings");
+  OpenScreen(title, options);
+  HandleSignals();
+  ShowFirstScene(first_scene);
+  // The keyring and the sound device are slow to open. So the player sees the first scene before.
+  Credentials::Open(saves_nothing ? "" : UserFolders::Settings());
+  if (!options.Headless) Sound::OpenDevice();
+
+  MainLoop().Run(script.get(), options.Headless);
+  CloseAll();
+
+  std::string failure = Resources::Damage();
+  if (failure.empty() && script) failure = script->Failure();
+  if (failure.empty()) return 0;
+  std::fprintf(stderr, "%s\n", failure.c_str());
+  return 1;
 }

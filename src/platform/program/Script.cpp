@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <cstdio>
+#include <span>
 #include <stdexcept>
 
 #include "platform/base/Log.h"
@@ -20,7 +21,7 @@
 
 namespace {
 
-constexpr float UsualPatience = 30;  // seconds
+constexpr float UsualTimeLimit = 30;  // seconds
 
 std::string TextOn(const SceneObject& object) {
   if (const Label* label = object.Get<Label>()) return label->Text();
@@ -51,7 +52,7 @@ struct Script::Command {
   std::string_view Name, Arguments;
   std::size_t Fewest, Most;  // how many words may follow the name
   std::string (*Run)(Script& script, const Words& words);
-  bool IsRepeated = false;  // if it fails, it is tried again while m_patience lasts
+  bool IsRepeated = false;  // if it fails, it is tried again while m_retry_seconds lasts
 };
 
 const Script::Command Script::Commands[] = {
@@ -89,23 +90,58 @@ Script::~Script() {
   if (m_file > STDIN_FILENO) close(m_file);
 }
 
-// Reads the next line into m_line. Returns false if there is none, or not yet.
-bool Script::ReadLine() {
-  while (!m_at_end && m_text.find('\n') == m_text.npos) {
-    pollfd source{m_file, POLLIN, 0};
-    if (poll(&source, 1, 0) == 0) return false;
+// Reads from the file until m_text has a whole line, or the file has ended. Returns false if neither is the case yet:
+// standard input may send the next line later.
+bool Script::ReceiveLine() {
+  while (!m_is_file_read && m_text.find('\n') == m_text.npos) {
+    constexpr int DontWait = 0;
+    pollfd input{m_file, POLLIN, 0};
+    const bool has_input = poll(&input, 1, DontWait) != 0;
+    if (!has_input) return false;
     char part[4096];
     const ssize_t size = read(m_file, part, sizeof part);
-    m_at_end = size <= 0;
+    m_is_file_read = size <= 0;
     if (size > 0) m_text.append(part, static_cast<std::size_t>(size));
   }
+  return true;
+}
+
+// Moves the next line of the script into m_line. Returns false if the script is over, or the line has not arrived yet.
+bool Script::ReadLine() {
+  if (!ReceiveLine()) return false;
   m_is_over = m_text.empty();
   if (m_is_over) return false;
-  const std::size_t end = std::min(m_text.find('\n'), m_text.size());
+  const std::size_t end = std::min(m_text.find('\n'), m_text.size());  // the last line may have no line break
   m_line = Trim(m_text.substr(0, end));
   m_text.erase(0, end + 1);
   ++m_line_number;
   return true;
+}
+
+// Reads the next line that is neither empty nor a comment. Returns false if there is none, or not yet.
+bool Script::ReadCommand() {
+  while (ReadLine()) {
+    const bool is_command = !m_line.empty() && m_line.front() != '#';
+    if (is_command) return true;
+  }
+  return false;
+}
+
+// Lets the time pass for a command that waits. Returns whether the script goes on now.
+bool Script::HasWaited(float seconds, float real_seconds) {
+  if (!m_ends_wait) {
+    m_wait_seconds -= seconds;
+    return !(m_wait_seconds > 0);
+  }
+  m_wait_seconds -= real_seconds;
+  if (m_ends_wait()) {
+    m_wait_seconds = 0;
+    m_ends_wait = nullptr;
+    return !m_is_over;  // a wrong answer to "tell" has ended the script
+  }
+  const bool has_time_left = m_wait_seconds > 0;
+  if (!has_time_left) Fail(m_timeout_message);
+  return false;
 }
 
 // Goes on with the script: waits, repeats the present command until it works, or reads and runs the next one.
@@ -114,44 +150,35 @@ void Script::Step(float seconds) {
   if (m_is_over) return;
   // Time limits count real time, but `seconds` is game time, which passes faster with "haste".
   const float real_seconds = seconds / m_haste;
-  m_wait -= m_awaited ? real_seconds : seconds;
-  if (m_awaited && m_awaited()) {
-    m_wait = 0;
-    m_awaited = nullptr;
-  }
-  if (m_wait > 0 || m_is_over) return;
-  if (m_awaited) return Fail(m_if_too_late);
-  if (m_patience > 0) {
-    m_patience -= real_seconds;
+  if (!HasWaited(seconds, real_seconds)) return;
+  const bool is_command_done = !(m_retry_seconds > 0);
+  if (is_command_done) {
+    if (!ReadCommand()) return;
+    m_retry_seconds = UsualTimeLimit;
   } else {
-    do {
-      if (!ReadLine()) return;
-    } while (m_line.empty() || m_line.front() == '#');
-    m_patience = UsualPatience;
+    m_retry_seconds -= real_seconds;
   }
   Run();
 }
 
-// Runs the command in m_line. If it fails, it may be tried again in the next frame, or else ends the script.
+// Runs the command in m_line. If it fails, Step tries it again for a while, or the script ends with this failure.
 void Script::Run() {
   Words words;
   for (std::string_view each : Split(m_line, ' ')) {
     if (!each.empty()) words.push_back(each);
   }
-  std::string problem;
   const auto command = std::ranges::find(Commands, words[0], &Command::Name);
-  if (command == std::end(Commands)) {
-    problem = "there is no such command";
-  } else if (words.size() <= command->Fewest || words.size() > command->Most + 1) {
-    problem = "it is written " + std::string(command->Name) + " " + std::string(command->Arguments);
-  } else {
-    problem = command->Run(*this, words);
+  if (command == std::end(Commands)) return Fail("there is no such command");
+  const std::size_t argument_count = words.size() - 1;
+  if (argument_count < command->Fewest || argument_count > command->Most) {
+    return Fail("it is written " + std::string(command->Name) + " " + std::string(command->Arguments));
   }
-  const bool is_tried_again =
-      !problem.empty() && command != std::end(Commands) && command->IsRepeated && m_patience > 0;
+  const std::string problem = command->Run(*this, words);
+  const bool has_worked = problem.empty();
+  const bool is_tried_again = !has_worked && command->IsRepeated && m_retry_seconds > 0;
   if (is_tried_again) return;
-  m_patience = 0;
-  if (!problem.empty()) Fail(problem);
+  m_retry_seconds = 0;  // so Step reads the next command
+  if (!has_worked) Fail(problem);
 }
 
 void Script::Fail(const std::string& problem) {
@@ -179,7 +206,7 @@ std::string_view Script::RestAfter(std::string_view word) const {
 
 std::string Script::Wait(const Words& words) {
   const std::optional<float> seconds = ParseFloat(words[1]);
-  m_wait = seconds.value_or(0);
+  m_wait_seconds = seconds.value_or(0);
   return seconds ? "" : "a number of seconds is missing";
 }
 
@@ -191,32 +218,34 @@ std::string Script::Hasten(const Words& words) {
 }
 
 std::string Script::WaitFor(const Words& words) {
-  const std::optional<float> patience = words.size() > 2 ? ParseFloat(words[2]) : UsualPatience;
+  const std::optional<float> patience = words.size() > 2 ? ParseFloat(words[2]) : UsualTimeLimit;
   if (!patience) return "\"" + std::string(words[2]) + "\" is no number of seconds";
-  m_awaited = [name = std::string(words[1])] { return Hand::Find(name) != nullptr; };
-  m_if_too_late = "it was not shown in time";
-  m_wait = *patience;
+  m_ends_wait = [name = std::string(words[1])] { return Hand::Find(name) != nullptr; };
+  m_timeout_message = "it was not shown in time";
+  m_wait_seconds = *patience;
   return "";
 }
 
-// Taps on the first of the objects that is on the screen. Returns an error until the goal is shown, because the script
-// repeats a command that fails: so it taps again and again.
+// Taps on the first of the named objects that can be tapped. Returns an error until the goal is shown, because the
+// script repeats a command that fails: so it taps again and again.
 std::string Script::TouchUntil(const Words& words) {
-  constexpr float MostTouches = 200;
-  constexpr float SecondsBetweenTouches = 0.25f;
-  const bool is_goal_shown = Hand::Find(words[1]) != nullptr;
+  constexpr float MostTaps = 200;
+  constexpr float SecondsBetweenTaps = 0.25f;
+  const std::string_view goal = words[1];
+  const auto names = std::span(words).subspan(2);
+  const bool is_goal_shown = Hand::Find(goal) != nullptr;
   if (is_goal_shown) {
-    m_touches = 0;
+    m_taps = 0;
     return "";
   }
-  const auto try_touch = [](std::string_view name) { return Hand::Touch(name).empty(); };
-  const bool has_touched_one = std::any_of(words.begin() + 2, words.end(), try_touch);
-  if (has_touched_one) {
-    ++m_touches;
+  const auto try_tap = [](std::string_view name) { return Hand::Touch(name).empty(); };
+  const bool has_tapped = std::ranges::any_of(names, try_tap);
+  if (has_tapped) {
+    ++m_taps;
     // The pause between two taps is game time. So "haste" fits more taps into the real time that servers need.
-    const bool may_go_on = static_cast<float>(m_touches) < MostTouches * m_haste;
-    m_patience = may_go_on ? UsualPatience : 0;
-    m_wait = SecondsBetweenTouches;
+    const bool may_go_on = static_cast<float>(m_taps) < MostTaps * m_haste;
+    m_retry_seconds = may_go_on ? UsualTimeLimit : 0;  // 0: the script fails now
+    m_wait_seconds = SecondsBetweenTaps;
   }
   return "it does not come";
 }
@@ -233,16 +262,17 @@ std::string Script::Expect(const Words& words) {
   return Hand::Find(words[1]) ? "it reads \"" + Hand::Read(words[1]) + "\"" : "it is not shown";
 }
 
-// Sends a line to the peer, and lets the script wait for the answer "ok".
+// Sends a line to the other program, and lets the script wait for the answer "ok". It fails at any other answer.
 std::string Script::Tell(const Words& words) {
-  if (!m_peer.Tell(RestAfter(words[0]))) return "there is nobody to tell";
-  m_awaited = [this] {
+  const bool is_sent = m_peer.Tell(RestAfter(words[0]));
+  if (!is_sent) return "there is nobody to tell";
+  m_ends_wait = [this] {
     const std::optional<std::string> answer = m_peer.TakeAnswer();
     if (answer && answer != "ok") Fail("the answer is \"" + *answer + "\"");
     return answer.has_value();
   };
-  m_if_too_late = "no answer came";
-  m_wait = UsualPatience;
+  m_timeout_message = "no answer came";
+  m_wait_seconds = UsualTimeLimit;
   return "";
 }
 

@@ -59,7 +59,10 @@ class Script {
   struct Command;
   static const Command Commands[];
 
+  bool ReceiveLine();
   bool ReadLine();
+  bool ReadCommand();
+  bool HasWaited(float seconds, float real_seconds);
   void Run();
   void Fail(const std::string& problem);
   void CheckLog();
@@ -78,16 +81,17 @@ class Script {
 
   std::string m_name;
   int m_file = -1;
-  bool m_at_end = false;
+  bool m_is_file_read = false;
   std::string m_text;  // lines that were read, but not yet run
   std::string m_line;
   int m_line_number = 0;
-  float m_patience = 0;  // for how many seconds the present command is repeated until it works; 0 if it is done
-  int m_touches = 0;     // how often the present "touch-until" has tapped
+  float m_retry_seconds = 0;  // for how many seconds the present command is repeated until it works; 0 if it is done
+  int m_taps = 0;             // how often the present "touch-until" has tapped
   float m_haste = 1;
-  float m_wait = 0;                 // seconds until the script goes on
-  std::function<bool()> m_awaited;  // if set, the script goes on once this returns true, and fails when m_wait is over
-  std::string m_if_too_late;        // the message if m_awaited does not return true in time
+  float m_wait_seconds = 0;  // seconds until the script goes on
+  std::function<bool()>
+      m_ends_wait;  // if set, the script goes on once this returns true, and fails when m_wait_seconds is over
+  std::string m_timeout_message;  // the message if m_ends_wait does not return true in time
   Peer m_peer;
   bool m_is_strict = false;
   std::vector<std::string> m_tolerated;

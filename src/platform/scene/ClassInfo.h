@@ -142,25 +142,31 @@ class ClassFieldOf : public ClassField {
 #define PLAIN_FIELD_TYPES int, float, bool, std::string, Vec2, Vec3, Color, Ref<SceneObject>, Template<SceneObject>
 FIELD_TYPES(extern, PLAIN_FIELD_TYPES)
 
-// Collects the fields and operations that the class and its base classes list. Runs once for each class, when the
+// Describes the class T, so that templates can create and change its components. Runs once for each class, when the
 // program starts.
 template <class T>
 ClassInfo ClassInfo::Describe() {
   ClassInfo info;
   info.Name = NameOf(typeid(T));
   info.HasDefaultLook = T::HasDefaultLook;
-  // &T::Step has this type only if T inherits the function and does not override it.
-  info.TakesSteps = !requires { requires std::is_same_v<decltype(&T::Step), void (Component::*)(float)>; };
-  const auto add_field = [&info](bool optional) {
-    return [&info, optional]<class Class, class Value>(std::string_view name, Value Class::*member) {
-      info.Add(new ClassFieldOf<Value>(name, optional, static_cast<Value Component::*>(member)));
-    };
+  // &T::Step has the type of Component::Step only if T inherits the function and does not override it.
+  constexpr bool inherits_step = requires { requires std::is_same_v<decltype(&T::Step), void (Component::*)(float)>; };
+  info.TakesSteps = !inherits_step;
+
+  const auto add_field = [&info]<class Class, class Value>(std::string_view name, Value Class::*member) {
+    info.Add(new ClassFieldOf<Value>(name, /*optional=*/false, static_cast<Value Component::*>(member)));
   };
-  constexpr const T* none = nullptr;
-  VisitFields(none, std::type_identity<void>{}, add_field(false));
-  VisitOptionalFields(none, std::type_identity<void>{}, add_field(true));
-  VisitOperations(none, std::type_identity<void>{},
-                  [&info](std::string_view name, auto member) { info.Add(name, MakeOperation(member)); });
+  const auto add_optional_field = [&info]<class Class, class Value>(std::string_view name, Value Class::*member) {
+    info.Add(new ClassFieldOf<Value>(name, /*optional=*/true, static_cast<Value Component::*>(member)));
+  };
+  const auto add_operation = [&info](std::string_view name, auto member) { info.Add(name, MakeOperation(member)); };
+  // These call the function for each entry in the FIELDS, OPTIONAL_FIELDS and OPERATIONS of T and its base classes. The
+  // null pointer only tells them the class.
+  constexpr const T* class_tag = nullptr;
+  VisitFields(class_tag, std::type_identity<void>{}, add_field);
+  VisitOptionalFields(class_tag, std::type_identity<void>{}, add_optional_field);
+  VisitOperations(class_tag, std::type_identity<void>{}, add_operation);
+
   if constexpr (!std::is_abstract_v<T>) {
     info.Make = [] { return std::unique_ptr<Component>(new T); };
   }

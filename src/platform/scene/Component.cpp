@@ -8,19 +8,19 @@ void Component::SetOn(bool on) {
   UpdateActive();
 }
 
-// Runs the hooks for a component that has become active or inactive.
+// Called when anything has changed that IsActive depends on. If IsActive changes, runs the hook Enabled or Disabled.
 void Component::UpdateActive() {
-  const bool active = m_created && m_on && !m_dying && m_object->IsShown();
-  if (active == m_active) return;
-  m_active = active;
+  const bool is_active = m_created && m_on && !m_dying && m_object->IsShown();
+  if (is_active == m_active) return;
+  m_active = is_active;
   UpdateStepping();
-  if (active) {
+  if (is_active) {
     FrameLoop::Guard(*this, [this] { Enabled(); });
     if (!m_started) FrameLoop::The().WaitForStart(*this);
-    return;
+  } else {
+    EndPresses();
+    if (!m_dying) FrameLoop::Guard(*this, [this] { Disabled(); });
   }
-  EndPresses();
-  if (!m_dying) FrameLoop::Guard(*this, [this] { Disabled(); });
 }
 
 // Tells the component that all fingers on it are lifted, as it is being hidden, disabled, switched off or destroyed.
@@ -38,8 +38,9 @@ void Component::Destroy() {
   FrameLoop::The().RemoveLater(*this);
 }
 
-// Registers a timed call. A period of 0 means a single call.
-TimedCall Component::Schedule(float first, float period, std::function<void()> call) {
+// Lets the frame loop call the function after the delay, and then again after each period. A period of 0 means a single
+// call.
+TimedCall Component::Schedule(float delay, float period, std::function<void()> call) {
   const bool is_valid = period >= 0;  // false for NaN, too
   if (!is_valid) {
     Log::Write(LogLevel::Error, Describe() + ": a repeating call needs a period above 0");
@@ -48,7 +49,7 @@ TimedCall Component::Schedule(float first, float period, std::function<void()> c
   auto state = std::make_shared<TimedCall::State>();
   state->Owner = this;
   state->Call = std::move(call);
-  state->Due = Engine::Time() + (first > 0 ? first : 0);
+  state->Due = Engine::Time() + (delay > 0 ? delay : 0);
   state->Period = period;
   FrameLoop::The().Schedule(state);
   return TimedCall(std::move(state));

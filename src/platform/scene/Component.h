@@ -121,7 +121,7 @@ class Component : public RefTarget, public Listener {
   // routines of the frame.
   virtual int StepOrder() const { return 0; }
 
-  TimedCall Schedule(float first, float period, std::function<void()> call);
+  TimedCall Schedule(float delay, float period, std::function<void()> call);
   template <class Call>
   std::function<void()> AsFunction(Call call) {
     return call;

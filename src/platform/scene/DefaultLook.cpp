@@ -1,50 +1,79 @@
 #include "platform/scene/DefaultLook.h"
 
 #include <algorithm>
+#include <span>
 
 #include "platform/scene/Component.h"
 
-// Whether a button calls this operation without naming it in its template: OnClickBuy for UIBtnBuy. Removes "OnClick"
-// from the operation, and compares the rest with the name of the button.
-bool IsNamedAfter(std::string_view operation, std::string_view button) {
-  button = button.substr(0, button.find('('));  // without "(Clone)"
-  for (std::string_view prefix : {"On", "Click"}) {
-    if (!operation.starts_with(prefix)) return false;
-    operation.remove_prefix(prefix.size());
+namespace {
+
+constexpr float GapBetweenParts = 16;
+
+// Returns how many parts, counted from the first, fit side by side into a line of this width. It is at least one. A
+// part as wide as a row gets a line of its own.
+std::size_t CountPartsOfLine(std::span<const DefaultPart> parts, float width) {
+  const auto needs_own_line = [](const DefaultPart& part) { return part.Area.width >= WidthOfRows; };
+  if (needs_own_line(parts.front())) return 1;
+  std::size_t count = 1;
+  float used_width = parts.front().Area.width;
+  for (const DefaultPart& part : parts.subspan(1)) {
+    used_width = used_width + GapBetweenParts + part.Area.width;
+    if (needs_own_line(part) || used_width > width) break;
+    ++count;
   }
+  return count;
+}
+
+Vec2 SizeOfLine(std::span<const DefaultPart> line) {
+  Vec2 size = {-GapBetweenParts, 0};  // there is one gap less than parts
+  for (const DefaultPart& part : line) {
+    size.x = size.x + GapBetweenParts + part.Area.width;
+    size.y = std::max(size.y, part.Area.height);
+  }
+  return size;
+}
+
+// Sets the parts side by side. The middle of the line is at x = 0, and its upper edge at `top`.
+void SetLine(std::span<const DefaultPart> line, Vec2 size, float top) {
+  float left = -size.x / 2;
+  for (const DefaultPart& part : line) {
+    const Rect& area = part.Area;
+    part.Object->Position = {left - area.x, top - (size.y + area.height) / 2 - area.y, 0};
+    left += area.width + GapBetweenParts;
+  }
+}
+
+}  // namespace
+
+// Whether the operation handles clicks on this button although no template says so, as OnClickBuy does for UIBtnBuy.
+bool IsNamedAfter(std::string_view operation, std::string_view button) {
+  constexpr std::string_view OnClick = "OnClick";
+  if (!operation.starts_with(OnClick)) return false;
+  const std::string_view clicked = operation.substr(OnClick.size());  // "Buy"
+  button = button.substr(0, button.find('('));                        // without "(Clone)"
   // The operation may leave out any of these prefixes of the button's name.
   for (std::string_view prefix : {"UI", "Btn", "Msg"}) {
-    if (operation == button) return true;
+    if (clicked == button) return true;
     if (button.starts_with(prefix)) button.remove_prefix(prefix.size());
   }
-  return operation == button || (operation.empty() && button == "Click");  // "OnClick" is for UIBtnClick
+  const bool is_plain_click = clicked.empty() && button == "Click";  // OnClick is for UIBtnClick
+  return clicked == button || is_plain_click;
 }
 
 // Arranges the parts like words in a centred text: as many side by side as fit into the width, then the next line.
 Rect SetInLines(const DefaultParts& parts, float width) {
-  constexpr float Gap = 16;
   float widest_line = 0, top = 0;
-  // Each round sets one line: the parts from `first` up to, but not including, `next`.
-  for (std::size_t first = 0, next = 0; first < parts.size(); first = next) {
-    Vec2 line_size = {-Gap, 0};
-    const auto has_room = [&](const Rect& area) {
-      const bool needs_own_line = area.width >= WidthOfRows || parts[first].Area.width >= WidthOfRows;
-      return next == first || (!needs_own_line && line_size.x + Gap + area.width <= width);
-    };
-    for (; next < parts.size() && has_room(parts[next].Area); ++next) {
-      line_size = {line_size.x + Gap + parts[next].Area.width, std::max(line_size.y, parts[next].Area.height)};
-    }
-    float x = -line_size.x / 2;
-    for (std::size_t i = first; i < next; ++i) {
-      const Rect& area = parts[i].Area;
-      parts[i].Object->Position = {x - area.x, top - (line_size.y + area.height) / 2 - area.y, 0};
-      x += area.width + Gap;
-    }
-    widest_line = std::max(widest_line, line_size.x);
-    top -= line_size.y + Gap;
+  std::span<const DefaultPart> remaining = parts;
+  while (!remaining.empty()) {
+    const auto line = remaining.first(CountPartsOfLine(remaining, width));
+    const Vec2 size = SizeOfLine(line);
+    SetLine(line, size, top);
+    widest_line = std::max(widest_line, size.x);
+    top -= size.y + GapBetweenParts;
+    remaining = remaining.subspan(line.size());
   }
   // The first line begins at y = 0, and the others are below it. Moves all parts up, so that their middle is at 0.
-  const float height = std::max(-top - Gap, 0.0f);
+  const float height = std::max(-top - GapBetweenParts, 0.0f);
   for (const DefaultPart& each : parts) each.Object->Position.y += height / 2;
   return {-widest_line / 2, -height / 2, widest_line, height};
 }

@@ -13,7 +13,7 @@ namespace {
 
 constexpr float LongestFrame = 0.25f;
 constexpr float FixedStep = 1.0f / 45;
-constexpr int MostRounds = 100;  // for RemoveAndStart
+constexpr int MostRounds = 100;  // for RunDestroyedAndStartHooks
 
 }  // namespace
 
@@ -26,20 +26,21 @@ FrameLoop::FrameLoop() {
   for (SceneObject* root : {&Root, &m_survivors}) root->m_live = root->m_shown = true;
 }
 
-// Plays one frame. It has a single step, unless Engine::HasFixedSteps asks for none or several.
+// Plays one frame. Usually game time passes in a single step. With Engine::HasFixedSteps, the frame has as many steps
+// of equal length as are due, and does nothing at all if none is.
 void FrameLoop::Frame(float real_seconds) {
   const float seconds = std::clamp(real_seconds, 0.0f, LongestFrame);
   FrameTime = seconds * Engine::TimeScale;
-  int steps = Engine::HasFixedSteps ? TakeDueFixedSteps() : 1;
-  m_skipped_seconds += seconds;
+  const int steps = Engine::HasFixedSteps ? TakeDueFixedSteps() : 1;
+  m_seconds_since_step += seconds;
   if (steps == 0) return;
-  RealFrameTime = m_skipped_seconds;
-  m_skipped_seconds = 0;
+  // The first step gets the input of the frame, and all the real time since the last step.
+  RealFrameTime = m_seconds_since_step;
+  m_seconds_since_step = 0;
   PassTime();
   if (Engine::HandleInput) Engine::HandleInput();
   PlayStep();
-  // Further fixed steps. The real time and the input of the frame belong to the first one.
-  while (--steps > 0) {
+  for (int further_steps = steps - 1; further_steps > 0; --further_steps) {
     RealFrameTime = 0;
     PassTime();
     PlayStep();
@@ -69,17 +70,18 @@ void FrameLoop::PassTime() {
   Time += FrameTime;
 }
 
-// Plays one step of game time. Motions come after the timed calls and routines, which may start them. The layout comes
-// last, when nothing moves any more before the drawing.
+// Plays one step of game time. Motions such as tweens come after the timed calls and routines, which may start them.
+// The layout comes last, when nothing moves any more before the drawing.
 void FrameLoop::PlayStep() {
+  constexpr int LowestOrder = std::numeric_limits<int>::min(), HighestOrder = std::numeric_limits<int>::max();
   RunStartHooks();
-  RunSteps(std::numeric_limits<int>::min(), MotionOrder);
+  RunSteps(LowestOrder, MotionOrder);
   RunTimedCalls();
   RunRoutines(RoutinePhase::AfterTimedCalls);
-  RunSteps(MotionOrder, std::numeric_limits<int>::max());
+  RunSteps(MotionOrder, HighestOrder);  // the motions
   RunRoutines(RoutinePhase::EndOfFrame);
-  RemoveAndStart();
-  RunArranges();
+  RemoveDestroyed();
+  RunArrangeHooks();  // the layout
 }
 
 // Numbers a new component, lists it for steps if its class has any, and runs its Created hook.
@@ -92,16 +94,16 @@ void FrameLoop::Join(Component& component) {
   Guard(component, [&] { component.Created(); });
 }
 
-// Runs the Start hooks that are due, including those of components that these hooks create.
+// Runs the Start hooks that are due. These may create further components, whose Start hooks the same loop runs, too.
 void FrameLoop::RunStartHooks() {
   for (std::size_t i = 0; i < m_waiting_for_start.size(); ++i) {
-    if (!m_waiting_for_start[i]) continue;
-    Component& component = *m_waiting_for_start[i];
-    // A component that has been hidden meanwhile is listed again when it is shown.
-    if (!component.m_active || component.m_started) continue;
-    component.m_started = true;
-    component.UpdateStepping();
-    Guard(component, [&] { component.Start(); });
+    Component* component = m_waiting_for_start[i];
+    const bool was_deleted = component == nullptr;
+    if (was_deleted || component->m_started) continue;
+    if (!component->m_active) continue;  // hidden meanwhile; will be listed again when it is shown
+    component->m_started = true;
+    component->UpdateStepping();
+    Guard(*component, [&] { component->Start(); });
   }
   m_waiting_for_start.clear();
 }
@@ -109,10 +111,10 @@ void FrameLoop::RunStartHooks() {
 // Calls Step of all active components whose StepOrder is at least `from_order` and below `to_order`. A component that
 // is created meanwhile gets its first Step in the next frame.
 void FrameLoop::RunSteps(int from_order, int to_order) {
-  for (auto each = m_steps.lower_bound(from_order); each != m_steps.end() && each->first < to_order; ++each) {
-    std::vector<StepEntry>& list = each->second;
+  for (auto group = m_steps.lower_bound(from_order); group != m_steps.end() && group->first < to_order; ++group) {
+    std::vector<StepEntry>& list = group->second;
     for (std::size_t i = 0, count = list.size(); i < count; ++i) {
-      if (!list[i].Receiver) continue;
+      if (!list[i].Receiver) continue;  // deleted meanwhile
       Component& component = *list[i].Receiver;
       if (component.m_steps_from > FrameNumber) continue;  // inactive, not started yet, or created in this frame
       Guard(component, [&] { component.Step(FrameTime); });
@@ -126,30 +128,38 @@ void FrameLoop::Schedule(std::shared_ptr<TimedCall::State> call) {
   m_calls.push_back(std::move(call));
 }
 
-// Runs the timed calls that are due, in the order of their due times. A repeating call that was missed several times
-// runs only once.
-void FrameLoop::RunTimedCalls() {
-  std::erase_if(m_calls, [](const auto& each) { return !each->Pending || !each->Owner; });
+// Returns the timed calls that are due, sorted by the time at which they should have come.
+std::vector<std::shared_ptr<TimedCall::State>> FrameLoop::FindDueCalls() const {
   std::vector<std::shared_ptr<TimedCall::State>> due;
   for (const auto& each : m_calls) {
     if (each->Due <= Time && each->FirstFrame <= FrameNumber) due.push_back(each);
   }
   std::ranges::sort(
       due, [](const auto& a, const auto& b) { return a->Due != b->Due ? a->Due < b->Due : a->Number < b->Number; });
-  for (const auto& each : due) {
-    // An earlier call may have cancelled this one. It also ends when its component is destroyed.
-    const bool was_cancelled = !each->Pending || !each->Owner || each->Owner->IsDying();
-    if (was_cancelled) continue;
-    Component& owner = *each->Owner;
-    if (each->Period > 0) {
-      // Skips the calls that were missed: the next one is due after the present time.
-      const double missed_calls = std::floor((Time - each->Due) / each->Period);
-      each->Due += each->Period * (missed_calls + 1);
-    }
-    if (!owner.m_on) continue;  // a call without a period stays pending until the component is on again
-    if (!(each->Period > 0)) each->Pending = false;
-    Guard(owner, each->Call);
+  return due;
+}
+
+void FrameLoop::RunTimedCalls() {
+  std::erase_if(m_calls, [](const auto& each) { return !each->Pending || !each->Owner; });
+  for (const auto& each : FindDueCalls()) {
+    // An earlier call may have cancelled this one, or destroyed its component.
+    const bool is_cancelled = !each->Pending || !each->Owner || each->Owner->IsDying();
+    if (!is_cancelled) RunTimedCall(*each);
   }
+}
+
+// Runs a call that is due, unless its component is off: then a single call waits, and a repeating one is left out.
+void FrameLoop::RunTimedCall(TimedCall::State& call) {
+  Component& owner = *call.Owner;
+  const bool is_repeating = call.Period > 0;
+  if (is_repeating) {
+    // The next call is due after the present time, even if that skips some that were missed.
+    const double missed_calls = std::floor((Time - call.Due) / call.Period);
+    call.Due += call.Period * (missed_calls + 1);
+  }
+  if (!owner.m_on) return;
+  if (!is_repeating) call.Pending = false;
+  Guard(owner, call.Call);
 }
 
 void FrameLoop::Run(Component& owner, Routine routine) {
@@ -168,7 +178,7 @@ void FrameLoop::StopRoutines(const Component& owner) {
 
 // Runs a routine up to its next co_await. An exception ends it.
 void FrameLoop::Resume(RunningRoutine& routine) {
-  routine.IsRunning = true;
+  routine.IsRunning = true;  // so that nothing deletes the routine meanwhile
   try {
     routine.Work.Resume();
   } catch (...) {
@@ -176,30 +186,38 @@ void FrameLoop::Resume(RunningRoutine& routine) {
     routine.IsStopped = true;
   }
   routine.IsRunning = false;
-  routine.FirstFrame = FrameNumber + 1;
-  routine.IsStopped |= routine.Work.IsDone();
+  routine.FirstFrame = FrameNumber + 1;  // where it may go on
+  if (routine.Work.IsDone()) routine.IsStopped = true;
 }
 
-// Resumes the routines whose wait is over. Routines that wait for the end of the frame are only resumed in that phase.
+// Whether the wait of the routine is over. Routines that await the end of the frame only go on in that phase.
+bool FrameLoop::IsReady(const RunningRoutine& routine, RoutinePhase phase) const {
+  const Routine::promise_type& wait = routine.Work.Promise();
+  const RoutinePhase awaited_phase = wait.AtEndOfFrame ? RoutinePhase::EndOfFrame : RoutinePhase::AfterTimedCalls;
+  if (phase != awaited_phase || routine.IsRunning) return false;
+  // A routine that awaits the end of the frame goes on even if it has run in this frame already.
+  const bool is_too_early = routine.FirstFrame > FrameNumber || wait.WakeTime > Time;
+  if (is_too_early && !wait.AtEndOfFrame) return false;
+  bool is_fulfilled = true;
+  if (wait.Condition) Guard(*routine.Owner, [&] { is_fulfilled = wait.Condition(); });
+  return is_fulfilled;
+}
+
+// Resumes the routines whose wait is over, in the order of their wake times.
 void FrameLoop::RunRoutines(RoutinePhase phase) {
-  const bool at_end_of_frame = phase == RoutinePhase::EndOfFrame;
   std::erase_if(m_routines, [](const auto& each) { return !each->IsRunning && (each->IsStopped || !each->Owner); });
   std::vector<std::shared_ptr<RunningRoutine>> ready;
   for (const auto& each : m_routines) {
-    const Routine::promise_type& wait = each->Work.Promise();
-    if (wait.AtEndOfFrame != at_end_of_frame || each->IsRunning) continue;
-    // At the end of the frame, also resumes routines that have run in this frame already.
-    if (!at_end_of_frame && (each->FirstFrame > FrameNumber || wait.WakeTime > Time)) continue;
-    bool is_ready = true;
-    if (wait.Condition) Guard(*each->Owner, [&] { is_ready = wait.Condition(); });
-    if (is_ready) ready.push_back(each);
+    if (IsReady(*each, phase)) ready.push_back(each);
   }
   std::ranges::sort(ready, [](const auto& a, const auto& b) {
-    const double at_a = a->Work.Promise().WakeTime, at_b = b->Work.Promise().WakeTime;
-    return at_a != at_b ? at_a < at_b : a->Number < b->Number;
+    const double time_of_a = a->Work.Promise().WakeTime, time_of_b = b->Work.Promise().WakeTime;
+    return time_of_a != time_of_b ? time_of_a < time_of_b : a->Number < b->Number;
   });
   for (const auto& each : ready) {
-    if (!each->IsStopped && each->Owner && !each->Owner->IsDying()) Resume(*each);
+    // A routine that has run before this one may have stopped it, or destroyed its component.
+    const bool is_ended = each->IsStopped || !each->Owner || each->Owner->IsDying();
+    if (!is_ended) Resume(*each);
   }
 }
 
@@ -208,7 +226,7 @@ void Seconds::Begin(Routine::promise_type& promise) const {
 }
 
 // Runs the Arrange hooks that were requested, including those that these hooks request.
-void FrameLoop::RunArranges() {
+void FrameLoop::RunArrangeHooks() {
   for (std::size_t i = 0; i < m_waiting_for_arrange.size(); ++i) {
     if (!m_waiting_for_arrange[i]) continue;
     Component& component = *m_waiting_for_arrange[i];
@@ -234,37 +252,51 @@ void FrameLoop::AddComponentsBelow(SceneObject& object, std::vector<Component*>&
 void FrameLoop::RunDestroyedHooks(SceneObject& object) {
   std::vector<Component*> components;
   AddComponentsBelow(object, components);
-  for (Component* each : components) {
-    if (std::exchange(each->m_created, false)) Guard(*each, [each] { each->Destroyed(); });
-  }
+  for (Component* each : components) RunDestroyedHook(*each);
+}
+
+// Runs the hook Destroyed of a component that has had its hook Created.
+void FrameLoop::RunDestroyedHook(Component& component) {
+  if (!component.m_created) return;
+  component.m_created = false;  // so that the hook never runs twice
+  Guard(component, [&] { component.Destroyed(); });
 }
 
 // Runs the Destroyed hooks of all objects and components that were destroyed since the last call. Returns false if
-// there were none. Resets m_created, so that no hook runs twice.
+// there were none. What the hooks themselves destroy may have to wait for the next call.
 bool FrameLoop::RunDestroyedHooks() {
   if (m_dying_objects.empty() && m_dying_components.empty()) return false;
-  for (auto& each : std::exchange(m_dying_components, {})) {
-    if (std::exchange(each->m_created, false)) Guard(*each, [&each] { each->Destroyed(); });
-    m_dead_components.push_back(std::move(each));
+  for (auto& component : std::exchange(m_dying_components, {})) {
+    RunDestroyedHook(*component);
+    m_dead_components.push_back(std::move(component));
   }
-  for (auto& each : std::exchange(m_dying_objects, {})) {
-    RunDestroyedHooks(*each);
-    m_dead_objects.push_back(std::move(each));
+  for (auto& object : std::exchange(m_dying_objects, {})) {
+    RunDestroyedHooks(*object);
+    m_dead_objects.push_back(std::move(object));
   }
   return true;
 }
 
-// Runs the Destroyed and Start hooks that are due. As these may destroy and create further objects, it repeats that
-// until nothing is left to do. Only then it deletes the destroyed objects, so that all hooks can still read them.
-void FrameLoop::RemoveAndStart() {
-  int rounds = 0;
-  while ((RunDestroyedHooks() || !m_waiting_for_start.empty()) && ++rounds < MostRounds) RunStartHooks();
-  if (rounds == MostRounds) Log::Write(LogLevel::Error, "Objects keep creating each other within one frame");
+// Runs the Destroyed and Start hooks that are due. These may destroy and create further objects, so this repeats until
+// nothing is left to do.
+void FrameLoop::RunDestroyedAndStartHooks() {
+  for (int round = 1;; ++round) {
+    const bool has_destroyed = RunDestroyedHooks();
+    if (!has_destroyed && m_waiting_for_start.empty()) return;
+    if (round == MostRounds) break;
+    RunStartHooks();
+  }
+  Log::Write(LogLevel::Error, "Objects keep creating each other within one frame");
+}
+
+// Deletes what was destroyed, after all hooks have run: so the hooks can still read it.
+void FrameLoop::RemoveDestroyed() {
+  RunDestroyedAndStartHooks();
   if (!m_dead_objects.empty() || !m_dead_components.empty()) {
-    std::vector<Component*> gone;
-    for (const auto& each : m_dead_components) gone.push_back(each.get());
-    for (const auto& each : m_dead_objects) AddComponentsBelow(*each, gone);
-    Forget(std::move(gone));
+    std::vector<Component*> components;
+    for (const auto& each : m_dead_components) components.push_back(each.get());
+    for (const auto& each : m_dead_objects) AddComponentsBelow(*each, components);
+    Forget(std::move(components));
     m_dead_components.clear();
     m_dead_objects.clear();
   }
@@ -279,22 +311,19 @@ void FrameLoop::RemoveNow(std::unique_ptr<SceneObject> object) {
   Forget(std::move(gone));
 }
 
-// Removes the components from the lists of steps and hooks, and ends their routines, just before they are deleted. It
-// finds them by their numbers and addresses, and so reads hardly any component that stays: loading all those of an army
-// into the CPU's cache would take long.
-void FrameLoop::Forget(std::vector<Component*> gone) {
-  for (const Component* each : gone) {
-    std::vector<StepEntry>& list = m_steps[each->StepOrder()];
-    const auto place = std::ranges::lower_bound(list, each->m_number, {}, &StepEntry::Number);
-    if (place != list.end() && place->Receiver == each) place->Receiver = nullptr;
+// Removes all references to components that are about to be deleted. It finds these by their numbers and addresses, and
+// so reads hardly any component that stays: loading all those of an army into the CPU's cache would take long.
+void FrameLoop::Forget(std::vector<Component*> components) {
+  for (const Component* each : components) {
+    std::vector<StepEntry>& list = m_steps[each->StepOrder()];  // sorted by number
+    const auto entry = std::ranges::lower_bound(list, each->m_number, {}, &StepEntry::Number);
+    const bool is_listed = entry != list.end() && entry->Receiver == each;
+    if (is_listed) entry->Receiver = nullptr;  // CloseGaps removes the entry later
   }
-  std::ranges::sort(gone);
-  const auto leave_gaps = [&gone](std::vector<Component*>& list) {
-    std::ranges::replace_if(
-        list, [&gone](Component* each) { return std::ranges::binary_search(gone, each); }, nullptr);
-  };
-  leave_gaps(m_waiting_for_start);
-  leave_gaps(m_waiting_for_arrange);
+  std::ranges::sort(components);
+  const auto is_deleted = [&components](Component* each) { return std::ranges::binary_search(components, each); };
+  std::ranges::replace_if(m_waiting_for_start, is_deleted, nullptr);
+  std::ranges::replace_if(m_waiting_for_arrange, is_deleted, nullptr);
   std::erase_if(m_routines,
                 [](const auto& each) { return !each->IsRunning && (!each->Owner || each->Owner->IsDying()); });
   m_steps_have_gaps = true;
@@ -308,19 +337,19 @@ void FrameLoop::CloseGaps() {
   }
 }
 
-// Loads the scene over several frames, so that a progress bar is drawn in between: first reads the file, then reports
-// the end, and then asks for the change of scene.
+// Loads the scene in three frames, so that a progress bar is drawn in between.
 void FrameLoop::AdvanceLoading() {
   if (!Loading || !NextScene.empty()) return;
-  if (Loading->IsDone) {
-    NextScene = std::exchange(LoadingScene, {});
-    Loading.reset();
-  } else if (Loading->Progress == 0) {
+  const bool is_file_read = Loading->Progress > 0;
+  if (!is_file_read) {
     Templates::FindScene(LoadingScene);  // reads the file and keeps it for ChangeScene
     Loading->Progress = 0.5f;
-  } else {
+  } else if (!Loading->IsDone) {
     Loading->Progress = 1;
     Loading->IsDone = true;
+  } else {
+    NextScene = std::exchange(LoadingScene, {});  // the scene changes at the end of this frame
+    Loading.reset();
   }
 }
 
@@ -328,21 +357,26 @@ void FrameLoop::AdvanceLoading() {
 void FrameLoop::LeaveScene() {
   Engine::OnSceneEnd();
   std::vector<SceneObject*> survivors;
-  const auto find_survivors = [&survivors](const auto& find_below, SceneObject& object) -> void {
-    for (const auto& child : object.m_children) {
-      if (child->m_survives) {
-        survivors.push_back(child.get());
-      } else {
-        find_below(find_below, *child);
-      }
-    }
-  };
-  find_survivors(find_survivors, Root);
+  FindSurvivors(Root, survivors);
   for (SceneObject* each : survivors) each->SetParent(&m_survivors, KeepPlace::InWorld);
+  DestroyScene();
+}
 
+// Adds the objects below this one that survive a change of scene. What is below a survivor stays with it.
+void FrameLoop::FindSurvivors(SceneObject& object, std::vector<SceneObject*>& survivors) {
+  for (const auto& child : object.m_children) {
+    if (child->m_survives) {
+      survivors.push_back(child.get());
+    } else {
+      FindSurvivors(*child, survivors);
+    }
+  }
+}
+
+void FrameLoop::DestroyScene() {
   IsLeavingScene = true;
   Root.DestroyChildren();
-  RemoveAndStart();
+  RemoveDestroyed();
   IsLeavingScene = false;
 }
 
@@ -355,27 +389,23 @@ void FrameLoop::ChangeScene(const std::string& name) {
     return;
   }
   LeaveScene();
-  Loading.reset();
-  ResetPace();
+  Loading.reset();  // cancels another scene that is being loaded in the background
+  ResetSpeed();
   for (SceneObject* each : m_survivors.Children()) each->SetParent(&Root, KeepPlace::InWorld);
   SceneName = scene->Name();
   if (SceneObject* created = SceneObject::Copy(scene, &Root)) created->SetName(SceneName);
   Engine::OnSceneLoaded(SceneName);
 }
 
-// Back to normal speed.
-void FrameLoop::ResetPace() {
+void FrameLoop::ResetSpeed() {
   Engine::TimeScale = 1;
   Engine::HasFixedSteps = false;
-  m_due_steps = m_skipped_seconds = 0;
+  m_due_steps = m_seconds_since_step = 0;
 }
 
 // Destroys all objects, and resets the state so that a test can start another game.
 void FrameLoop::Shutdown() {
-  IsLeavingScene = true;
-  Root.DestroyChildren();
-  RemoveAndStart();
-  IsLeavingScene = false;
+  DestroyScene();
   m_calls.clear();
   m_routines.clear();
   m_waiting_for_start.clear();
@@ -383,7 +413,7 @@ void FrameLoop::Shutdown() {
   Loading.reset();
   SceneName.clear();
   NextScene.clear();
-  ResetPace();
+  ResetSpeed();
   IsQuitting = false;
 }
 

@@ -73,24 +73,31 @@ class FrameLoop {
   int TakeDueFixedSteps();
   void PassTime();
   void PlayStep();
-  void ResetPace();
+  void ResetSpeed();
   void RunSteps(int from_order, int to_order);
+  std::vector<std::shared_ptr<TimedCall::State>> FindDueCalls() const;
   void RunTimedCalls();
+  void RunTimedCall(TimedCall::State& call);
   enum class RoutinePhase { AfterTimedCalls, EndOfFrame };
+  bool IsReady(const RunningRoutine& routine, RoutinePhase phase) const;
   void RunRoutines(RoutinePhase phase);
   void Resume(RunningRoutine& routine);
-  void RunArranges();
-  void RemoveAndStart();
+  void RunArrangeHooks();
+  void RemoveDestroyed();
+  void RunDestroyedAndStartHooks();
   bool RunDestroyedHooks();
-  void RunDestroyedHooks(SceneObject& object);
+  static void RunDestroyedHooks(SceneObject& object);
+  static void RunDestroyedHook(Component& component);
   static void AddComponentsBelow(SceneObject& object, std::vector<Component*>& components);
-  void Forget(std::vector<Component*> gone);
+  void Forget(std::vector<Component*> components);
   void CloseGaps();
   void AdvanceLoading();
   void LeaveScene();
+  static void FindSurvivors(SceneObject& object, std::vector<SceneObject*>& survivors);
+  void DestroyScene();
 
   float m_due_steps = 0;                          // fixed steps that are due; below 0 if one was played early
-  float m_skipped_seconds = 0;                    // real time since the last frame with a step
+  float m_seconds_since_step = 0;                 // real time since the last frame with a step
   std::map<int, std::vector<StepEntry>> m_steps;  // the components with steps, by StepOrder and then by creation number
   std::vector<Component*> m_waiting_for_start;    // null where the component was deleted
   std::vector<Component*> m_waiting_for_arrange;  // null where the component was deleted

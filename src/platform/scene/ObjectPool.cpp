@@ -9,12 +9,12 @@ ObjectPool* ObjectPool::Create(std::string name, SceneObject* manager) {
   return group ? &group->Add<ObjectPool>() : nullptr;
 }
 
-// Registers a template and creates hidden copies of it.
-void ObjectPool::Add(const SceneObject* original, int preload, int keep) {
+// Registers a template, and creates hidden copies of it ahead of their use.
+void ObjectPool::Add(const SceneObject* original, int preload, int most_free) {
   if (!original || Has(original->Name())) return;
   Kind& kind = m_kinds[original->Name()];
-  kind.Keep = keep;
-  while (preload-- > 0) {
+  kind.MostFree = most_free;
+  for (int i = 0; i < preload; ++i) {
     SceneObject* copy = SceneObject::Copy(original, &Object());
     if (!copy) return;
     copy->Show(false);
@@ -66,16 +66,18 @@ void ObjectPool::GiveBack(SceneObject* copy) {
   RequestArrange();
 }
 
-// Makes the returned copies free. This waits for the end of the frame, so that listeners can still read them.
+// Runs at the end of a frame in which copies were given back, and makes these free. Until then, listeners could still
+// read them.
 void ObjectPool::Arrange() {
   for (auto& [name, kind] : m_kinds) {
-    for (const Ref<SceneObject>& each : kind.Returned) {
-      if (!each) continue;
-      EndLife(*each);
-      kind.Free.push_back(each);
+    for (const Ref<SceneObject>& copy : kind.Returned) {
+      if (!copy) continue;
+      EmptyPooledRefs(*copy);
+      kind.Free.push_back(copy);
     }
     kind.Returned.clear();
-    if (static_cast<int>(kind.Free.size()) > kind.Keep && !kind.Removal.IsPending()) {
+    const bool has_surplus = static_cast<int>(kind.Free.size()) > kind.MostFree;
+    if (has_surplus && !kind.Removal.IsPending()) {
       kind.Removal = After(1, [this, &kind] { RemoveSurplus(kind); });
     }
   }
@@ -83,14 +85,14 @@ void ObjectPool::Arrange() {
 
 void ObjectPool::RemoveSurplus(Kind& kind) {
   std::erase(kind.Free, nullptr);
-  while (static_cast<int>(kind.Free.size()) > kind.Keep) {
+  while (static_cast<int>(kind.Free.size()) > kind.MostFree) {
     kind.Free.front()->Destroy();
     kind.Free.erase(kind.Free.begin());
   }
 }
 
 // Empties all PooledRefs to the object, to those below it and to their components.
-void ObjectPool::EndLife(SceneObject& object) {
+void ObjectPool::EmptyPooledRefs(SceneObject& object) {
   const auto end = [](RefTarget& target) {
     if (target.m_block) ++target.m_block->Life;
   };

@@ -18,9 +18,10 @@ class ObjectPool : public Component {
   // Creates the pool on a new object below the manager.
   static ObjectPool* Create(std::string name, SceneObject* manager);
 
-  // Creates copies ahead of their use. If more than `keep` copies are unused after one was given back, the surplus is
-  // destroyed a second later. Does nothing if `original` is null, or if the pool knows a template of that name already.
-  void Add(const SceneObject* original, int preload = 1, int keep = KeepAll);
+  // Creates copies ahead of their use. If more than `most_free` copies are unused after one was given back, the surplus
+  // is destroyed a second later. Does nothing if `original` is null, or if the pool knows a template of that name
+  // already.
+  void Add(const SceneObject* original, int preload = 1, int most_free = KeepAll);
   bool Has(std::string_view template_name) const { return m_kinds.contains(template_name); }
 
   // Lends the copy that was given back last, or a new one. It is shown at the parent's origin with scale 1. Returns
@@ -33,7 +34,7 @@ class ObjectPool : public Component {
  private:
   using Copies = std::vector<Ref<SceneObject>>;
   struct Kind {  // the copies of one template
-    int Keep = KeepAll;
+    int MostFree = KeepAll;
     Copies Returned;  // copies that were given back in this frame; free from the next one on
     Copies Free;
     TimedCall Removal;  // destroys the surplus
@@ -47,7 +48,7 @@ class ObjectPool : public Component {
   void Arrange() override;
   void Lend(SceneObject& copy, Kind& kind);
   void RemoveSurplus(Kind& kind);
-  static void EndLife(SceneObject& object);
+  static void EmptyPooledRefs(SceneObject& object);
 
   std::map<std::string, Kind, std::less<>> m_kinds;
   std::unordered_map<const SceneObject*, Loan> m_loans;

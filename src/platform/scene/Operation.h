@@ -30,18 +30,19 @@ constexpr void VisitOperations(const void*, std::type_identity<Asking>, Visitor&
 
 // Returns the one of the arguments that has the type of the operation's parameter.
 template <class Parameter>
-decltype(auto) TakeArgument(const OperationArguments& arguments) {
-  using Plain = std::remove_cvref_t<Parameter>;
-  if constexpr (std::is_same_v<Plain, SceneObject*>) {
+decltype(auto) ArgumentFor(const OperationArguments& arguments) {
+  // There is one argument of each type, so the type of the parameter decides which one it gets.
+  using Type = std::remove_cvref_t<Parameter>;
+  if constexpr (std::is_same_v<Type, SceneObject*>) {
     return arguments.Sender;
-  } else if constexpr (std::is_same_v<Plain, bool>) {
+  } else if constexpr (std::is_same_v<Type, bool>) {
     return arguments.Pressed;
-  } else if constexpr (std::is_same_v<Plain, Vec2>) {
+  } else if constexpr (std::is_same_v<Type, Vec2>) {
     return arguments.Place;
-  } else if constexpr (std::is_same_v<Plain, float>) {
+  } else if constexpr (std::is_same_v<Type, float>) {
     return arguments.Value;
   } else {
-    static_assert(std::is_same_v<Plain, std::string>, "an operation takes SceneObject*, bool, Vec2, float or a text");
+    static_assert(std::is_same_v<Type, std::string>, "an operation takes SceneObject*, bool, Vec2, float or a text");
     return (arguments.Text);  // in parentheses, so that decltype(auto) is a reference
   }
 }
@@ -49,6 +50,6 @@ decltype(auto) TakeArgument(const OperationArguments& arguments) {
 template <class Class, class... Parameters>
 Operation MakeOperation(void (Class::*member)(Parameters...)) {
   return [member](Component& component, [[maybe_unused]] const OperationArguments& arguments) {
-    (static_cast<Class&>(component).*member)(TakeArgument<Parameters>(arguments)...);
+    (static_cast<Class&>(component).*member)(ArgumentFor<Parameters>(arguments)...);
   };
 }

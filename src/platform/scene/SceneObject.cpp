@@ -78,17 +78,16 @@ SceneObject* SceneObject::Copy(const SceneObject* original, SceneObject* parent)
   return &created;
 }
 
-// Searches all shown objects of the scene, parents before their children.
-SceneObject* SceneObject::Find(std::string_view name) {
-  const auto search = [name](const auto& search_below, SceneObject& object) -> SceneObject* {
-    if (!object.m_shown) return nullptr;
-    if (object.m_name == name) return &object;
-    for (const auto& child : object.m_children) {
-      if (SceneObject* found = search_below(search_below, *child)) return found;
-    }
-    return nullptr;
-  };
-  return search(search, Engine::Root());
+SceneObject* SceneObject::Find(std::string_view name) { return Engine::Root().FindShown(name); }
+
+// Searches this object and all below it, parents before their children. Leaves out hidden objects.
+SceneObject* SceneObject::FindShown(std::string_view name) {
+  if (!m_shown) return nullptr;
+  if (m_name == name) return this;
+  for (const auto& child : m_children) {
+    if (SceneObject* found = child->FindShown(name)) return found;
+  }
+  return nullptr;
 }
 
 SceneObject::SceneObject(std::string name) : m_name(std::move(name)) {}
@@ -121,27 +120,32 @@ Placement SceneObject::WorldPlacement() const {
 
 void SceneObject::SetName(std::string name) { m_name = std::move(name); }
 
-// Moves the object, with all below it, to another parent. Does nothing if that is below the object itself.
+// Sets Scale and Rotation, so that the object has the same size and direction in the scene as `world`.
+void SceneObject::SetWorldAxes(const Placement& world) {
+  const Placement parent = m_parent->WorldPlacement();
+  const Vec2 right = parent.ToLocal(parent.Origin + world.Right), up = parent.ToLocal(parent.Origin + world.Up);
+  const bool is_mirrored = right.x * up.y - right.y * up.x < 0;
+  Scale = {right.Length() * (is_mirrored ? -1.0f : 1.0f), up.Length(), Scale.z};
+  Rotation = std::atan2(-up.x, up.y) / DegreesToRadians;
+}
+
+// Moves the object, with all below it, to another parent, or to the top of the scene if `parent` is null. Does nothing
+// if the new parent is below the object itself.
 void SceneObject::SetParent(SceneObject* parent, KeepPlace keep) {
-  SceneObject& target = parent ? *parent : Engine::Root();
-  if (m_dying || &target == m_parent || target.IsBelow(this)) return;
+  SceneObject& new_parent = parent ? *parent : Engine::Root();
+  if (m_dying || &new_parent == m_parent || new_parent.IsBelow(this)) return;
   const Placement world = WorldPlacement();
   const Vec3 position = WorldPosition();
-  target.Adopt(TakeFromParent());
+  new_parent.Adopt(TakeFromParent());
   if (keep == KeepPlace::InWorld) {
-    // The scale and the rotation within the new parent that give the same directions in the scene as before.
-    const Placement outer = target.WorldPlacement();
-    const Vec2 right = outer.ToLocal(outer.Origin + world.Right), up = outer.ToLocal(outer.Origin + world.Up);
-    const bool is_mirrored = right.x * up.y - right.y * up.x < 0;
-    Scale = {right.Length() * (is_mirrored ? -1.0f : 1.0f), up.Length(), Scale.z};
-    Rotation = std::atan2(-up.x, up.y) / DegreesToRadians;
+    SetWorldAxes(world);
     SetWorldPosition(position);
   }
-  if (target.m_dying) {  // The new parent is being destroyed, and so are all objects below it.
+  if (new_parent.m_dying) {  // then all objects below it are destroyed, too
     Destroy();
   } else {
     UpdateShown();
-    target.RunChildrenChangedHooks();
+    new_parent.RunChildrenChangedHooks();
   }
 }
 
@@ -165,18 +169,18 @@ SceneObject* SceneObject::Child(std::string_view name) const {
   return nullptr;
 }
 
-// Searches all objects below this one. A path matches if its first name is found anywhere, and the next one directly
-// below it.
+// Searches all objects below this one. Of the path "A/B", A may be found anywhere, and B has to be a child of A.
 SceneObject* SceneObject::FindBelow(std::string_view path) const {
-  const std::string_view first = path.substr(0, path.find('/'));
+  const std::string_view first_name = path.substr(0, path.find('/'));
   for (const auto& child : m_children) {
-    if (child->m_name == first) {
-      const bool is_whole_path = first.size() == path.size();
-      if (is_whole_path) return child.get();
-      const std::string_view rest = path.substr(first.size() + 1);
-      SceneObject* next = child->Child(rest.substr(0, rest.find('/')));
-      if (next && rest.find('/') != rest.npos) next = child->FindBelow(rest);
-      if (next) return next;
+    if (child->m_name == first_name) {
+      if (path == first_name) return child.get();
+      const std::string_view rest = path.substr(first_name.size() + 1);
+      const std::string_view second_name = rest.substr(0, rest.find('/'));
+      SceneObject* found = child->Child(second_name);
+      const bool has_third_name = rest != second_name;
+      if (found && has_third_name) found = child->FindBelow(rest);
+      if (found) return found;
     }
     if (SceneObject* found = child->FindBelow(path)) return found;
   }
@@ -274,24 +278,26 @@ void SceneObject::GoLive() {
     each.m_shown = each.m_shown_self && each.m_parent->m_shown;
     for (const auto& component : each.m_components) components.push_back(component.get());
   });
-  for (Component* each : components) FrameLoop::The().Join(*each);
-  for (Component* each : components) each->UpdateActive();
+  for (Component* each : components) FrameLoop::The().Join(*each);  // runs Created
+  for (Component* each : components) each->UpdateActive();          // runs Enabled, unless the object is hidden
   m_parent->RunChildrenChangedHooks();
   if (m_parent->m_dying) Destroy();  // An object that is being destroyed keeps no new children.
 }
 
-// Updates IsShown of the object and all below it, and then runs the hooks of their components.
+// Updates IsShown of the object and all below it, and then runs the hooks Enabled or Disabled of their components.
 void SceneObject::UpdateShown() {
   std::vector<Component*> changed;
-  const auto update = [&changed](const auto& update_below, SceneObject& object) -> void {
-    const bool shown = object.m_live && !object.m_dying && object.m_shown_self && object.m_parent->m_shown;
-    if (shown == object.m_shown) return;
-    object.m_shown = shown;
-    for (const auto& component : object.m_components) changed.push_back(component.get());
-    for (const auto& child : object.m_children) update_below(update_below, *child);
-  };
-  update(update, *this);
+  UpdateShownInTree(changed);
   for (Component* each : changed) each->UpdateActive();
+}
+
+// Adds the components of all objects that were shown or hidden to `changed`.
+void SceneObject::UpdateShownInTree(std::vector<Component*>& changed) {
+  const bool is_shown = m_live && !m_dying && m_shown_self && m_parent->m_shown;
+  if (is_shown == m_shown) return;  // then nothing changes for the children either
+  m_shown = is_shown;
+  for (const auto& component : m_components) changed.push_back(component.get());
+  for (const auto& child : m_children) child->UpdateShownInTree(changed);
 }
 
 // Hides the object and all below it for good, and makes their components inactive. They are deleted later.

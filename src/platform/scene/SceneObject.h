@@ -132,7 +132,10 @@ class SceneObject final : public RefTarget {
   SceneObject& Adopt(std::unique_ptr<SceneObject> child);  // runs no hooks
   std::unique_ptr<SceneObject> TakeFromParent();
   void GoLive();
+  SceneObject* FindShown(std::string_view name);
+  void SetWorldAxes(const Placement& world);
   void UpdateShown();
+  void UpdateShownInTree(std::vector<Component*>& changed);
   void RunChildrenChangedHooks();
   void MarkDying();
   template <class Visitor>

@@ -331,7 +331,7 @@ std::unordered_map<std::string, std::unique_ptr<SceneObject>>& Known() {
   return *known;
 }
 
-// Returns the object tree of a file. Reads the file at the first call.
+// Returns the object tree of a template file, or null if it cannot be read. Reads each file only once.
 const SceneObject* FindFile(const std::string& name) {
   const auto found = Known().find(name);
   if (found != Known().end()) return found->second.get();
@@ -340,9 +340,11 @@ const SceneObject* FindFile(const std::string& name) {
     Log::Write(LogLevel::Error, "There is no template " + name);
     Resources::ReportDamage(name);
   }
-  Known()[name];  // null while it is being read, in case the template uses itself
-  std::unique_ptr<SceneObject> read = text ? TemplateFile(name, *text).Read() : nullptr;
-  return (Known()[name] = std::move(read)).get();
+  Known()[name] = nullptr;  // found while the file is being read, in case the template uses itself
+  std::unique_ptr<SceneObject> tree = text ? TemplateFile(name, *text).Read() : nullptr;
+  const SceneObject* result = tree.get();
+  Known()[name] = std::move(tree);
+  return result;
 }
 
 }  // namespace
