@@ -38,9 +38,10 @@ struct SoundVoice : std::enable_shared_from_this<SoundVoice> {
   void Silence();
   void Advance(float seconds);
   void FollowOnDevice();
+  void BeginOnDevice();
   SoundDevice::Tone CurrentTone() const;
   SoundClipData* Data() const { return Clip.m_data.get(); }
-  bool IsOver() const { return !IsPlaying && !DeviceSound && TimeToBegin <= 0; }
+  bool IsOver() const { return !IsPlaying && !DeviceSound && TimeLeftToBegin <= 0; }
 
   SoundClip Clip;
   bool Loop = false;
@@ -48,16 +49,16 @@ struct SoundVoice : std::enable_shared_from_this<SoundVoice> {
   std::optional<Vec2> Place;
 
   bool IsPlaying = false;
-  float Played = 0;          // how many seconds of the clip have been played
-  float TimeToBegin = 0;     // seconds in which the device may still begin the sound; later it would be too late
-  unsigned DeviceSound = 0;  // the number of the sound on the device; 0 while it is not audible
-  SoundDevice::Tone Tone;    // the values that the device has now
+  float Played = 0;           // how many seconds of the clip have been played
+  float TimeLeftToBegin = 0;  // seconds in which the device may still begin the sound; later it would be too late
+  unsigned DeviceSound = 0;   // the number of the sound on the device; 0 while it is not audible
+  SoundDevice::Tone Tone;     // the values that the device has now
 };
 
 namespace {
 
-// A sound that is more than these seconds late is not played at all, as it would only confuse.
-constexpr float TooLate = 0.5f;
+// A sound that the device could only begin more than these seconds late is not played at all, as it would only confuse.
+constexpr float LongestDelay = 0.5f;
 // Clips of more than these seconds are music. Their samples take much memory, so FreeUnused frees them while the music
 // is not playing.
 constexpr float LongClip = 10;
@@ -107,61 +108,68 @@ void SoundVoice::Play() {
   if (!Clip) return;
   IsPlaying = true;
   Played = 0;
-  // A loop is never too late: it goes on until it is stopped.
-  TimeToBegin = Loop ? std::numeric_limits<float>::infinity() : TooLate;
+  // The device begins a sound once its samples are loaded. A loop is never too late for that, as it goes on until it is
+  // stopped.
+  TimeLeftToBegin = Loop ? std::numeric_limits<float>::infinity() : LongestDelay;
   auto& voices = TheOutput().Voices;
-  if (std::ranges::find(voices, this, &std::shared_ptr<SoundVoice>::get) == voices.end()) {
-    voices.push_back(shared_from_this());
-  }
+  const bool is_listed = std::ranges::find(voices, this, &std::shared_ptr<SoundVoice>::get) != voices.end();
+  if (!is_listed) voices.push_back(shared_from_this());
   if (!Loop) Sound::OnBegin(Clip.Name());
 }
 
 void SoundVoice::Silence() {
   TheOutput().Device.End(std::exchange(DeviceSound, 0));
-  TimeToBegin = 0;
+  TimeLeftToBegin = 0;
   IsPlaying = false;
 }
 
 // Counts how much of the clip has been played, whether it is audible or not. At its end, it stops or begins again.
 void SoundVoice::Advance(float seconds) {
-  TimeToBegin -= seconds;
+  TimeLeftToBegin -= seconds;
   Played += seconds * Pitch;
   if (Played < Clip.Length()) return;
   Played = std::fmod(Played, Clip.Length());
   IsPlaying = IsPlaying && Loop;
-  // TimeToBegin is infinite if the clip has started as a loop. Without a limit, the voice would never be over.
-  if (!IsPlaying) TimeToBegin = std::min(TimeToBegin, TooLate);
+  // TimeLeftToBegin is infinite if the clip has started as a loop. Without a limit, the voice would never be over.
+  if (!IsPlaying) TimeLeftToBegin = std::min(TimeLeftToBegin, LongestDelay);
 }
 
-// Begins the sound on the device when the samples are loaded, passes on changes, and ends it when it is over.
+// Makes the device do what the voice does: begins the sound there, passes on changes of the tone, and ends the sound.
 void SoundVoice::FollowOnDevice() {
-  Output& output = TheOutput();
+  SoundDevice& device = TheOutput().Device;
   if (DeviceSound) {
-    if (!IsPlaying && output.Device.HasEnded(DeviceSound)) return Silence();
+    if (!IsPlaying && device.HasEnded(DeviceSound)) return Silence();
     const SoundDevice::Tone tone = CurrentTone();
     if (Tone == tone) return;
     Tone = tone;
-    output.Device.Change(DeviceSound, tone);
-  } else if (TimeToBegin > 0 && output.Device.IsOpen()) {
-    SoundClipData& clip = *Data();
-    if (!clip.IsLoading) {
-      clip.IsLoading = true;
-      // The captured copy of Clip keeps `clip` alive until its samples are loaded.
-      output.Worker.Run([copy = Clip, &clip, &output] { clip.Samples = output.Device.Read(clip.File); });
-    }
-    if (!clip.Samples) return;
-    Tone = CurrentTone();
-    DeviceSound = output.Device.Begin(clip.Samples, Tone);
-    TimeToBegin = 0;
+    device.Change(DeviceSound, tone);
+  } else if (TimeLeftToBegin > 0 && device.IsOpen()) {
+    BeginOnDevice();
   }
 }
 
-// Combines the settings of the source with the master volume and its distance from the listener.
+// Begins the sound if its samples are loaded. Otherwise only starts to load them, in the background.
+void SoundVoice::BeginOnDevice() {
+  Output& output = TheOutput();
+  SoundClipData& clip = *Data();
+  if (!clip.IsLoading) {
+    clip.IsLoading = true;
+    // The captured copy of Clip keeps `clip` alive until its samples are loaded.
+    output.Worker.Run([copy = Clip, &clip, &output] { clip.Samples = output.Device.Read(clip.File); });
+  }
+  if (!clip.Samples) return;
+  Tone = CurrentTone();
+  DeviceSound = output.Device.Begin(clip.Samples, Tone);
+  TimeLeftToBegin = 0;
+}
+
+// Returns how the sound has to be played now: a sound with a place is quieter the farther it is from the listener, and
+// comes from the left or the right.
 SoundDevice::Tone SoundVoice::CurrentTone() const {
   const Output& output = TheOutput();
   SoundDevice::Tone tone = {.Volume = Volume * output.MasterVolume, .Pitch = Pitch, .Loop = Loop};
   if (Place && output.Range > 0) {
-    const Vec2 offset = (*Place - output.Listener) * (1 / output.Range);
+    const Vec2 offset = (*Place - output.Listener) * (1 / output.Range);  // its length is 1 where the range ends
     tone.Volume *= ClampTo01(1 - offset.Length());
     tone.Side = std::clamp(offset.x, -1.0f, 1.0f);
   }
@@ -216,16 +224,17 @@ void Sound::SetListener(Vec2 place, float range) {
   TheOutput().Range = range;
 }
 
-// Moves all playing sounds on. A loop whose source is gone is stopped.
+// Moves all playing sounds on. A loop that nobody can stop any more, because its source is gone, ends now.
 void Sound::Step(float seconds) {
-  for (auto& voice : TheOutput().Voices) {
-    const bool has_no_source = voice.use_count() == 1;  // The list has the only reference left.
-    if (has_no_source && voice->Loop) voice->Silence();
+  Output& output = TheOutput();
+  for (auto& voice : output.Voices) {
+    const bool has_source = voice.use_count() > 1;  // besides the list of voices
+    if (!has_source && voice->Loop) voice->Silence();
     voice->FollowOnDevice();
     voice->Advance(seconds);
   }
-  std::erase_if(TheOutput().Voices, [](auto& voice) { return voice->IsOver(); });
-  TheOutput().Device.Step();
+  std::erase_if(output.Voices, [](auto& voice) { return voice->IsOver(); });
+  output.Device.Step();
 }
 
 void Sound::SetPaused(bool paused) {
@@ -238,7 +247,7 @@ void Sound::OpenDevice() {
 
 void Sound::CloseDevice() {
   Output& output = TheOutput();
-  if (!output.Worker.Finish(TooLate)) return;  // The device hangs. It will be closed with the program.
+  if (!output.Worker.Finish(LongestDelay)) return;  // The device hangs. It will be closed with the program.
   for (auto& voice : output.Voices) voice->Silence();
   for (auto& [name, clip] : output.Clips) {
     if (clip) clip->ForgetSamples();

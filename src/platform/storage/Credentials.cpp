@@ -61,7 +61,7 @@ void ReportNoKeyring(const std::string& reason) {
 
 // Calls a function of libsecret, if there is a desktop session. Only the first error is logged.
 template <class Call>
-void Ask(Call call) {
+void CallKeyring(Call call) {
   if (!HasSessionBus()) return ReportNoKeyring("there is no desktop session");
   GError* error = nullptr;
   call(&error);
@@ -70,27 +70,32 @@ void Ask(Call call) {
 
 GList* Search(const std::string& owner, int flags) {
   GList* items = nullptr;
-  Ask([&](GError** error) {
+  CallKeyring([&](GError** error) {
     items = secret_password_search_sync(&Schema, static_cast<SecretSearchFlags>(SECRET_SEARCH_ALL | flags), nullptr,
                                         error, "owner", owner.c_str(), nullptr);
   });
   return items;
 }
 
-// Reads all secrets of the owner from the keyring. Runs in the background, so the owner may have changed at the end.
+// Adds a secret that was read from the keyring, unless the owner has changed meanwhile.
+void AddSecret(Secrets& secrets, const std::string& owner, const char* name, const char* secret) {
+  const std::lock_guard lock(secrets.Lock);
+  if (secrets.Owner != owner) return;
+  secrets.Known.emplace(name, secret);  // has no effect if Set has stored a newer secret meanwhile
+}
+
+// Reads all secrets of the owner from the keyring. Runs in the background.
 void ReadAll(Secrets& secrets, const std::string& owner) {
   GList* items = Search(owner, SECRET_SEARCH_LOAD_SECRETS);
   bool is_locked = false;
   for (GList* each = items; each; each = each->next) {
     auto* item = static_cast<SecretRetrievable*>(each->data);
     const Owned<GHashTable> attributes(secret_retrievable_get_attributes(item));
-    const Owned<SecretValue> value(secret_retrievable_retrieve_secret_sync(item, nullptr, nullptr));
     const auto* name = static_cast<const char*>(g_hash_table_lookup(attributes.get(), "name"));
-    const char* text = value ? secret_value_get_text(value.get()) : nullptr;
-    is_locked |= !value;  // the secret cannot be read while the keyring is locked
-    if (!name || !text) continue;
-    const std::lock_guard lock(secrets.Lock);
-    if (secrets.Owner == owner) secrets.Known.emplace(name, text);  // keeps a newer one that Set has stored meanwhile
+    const Owned<SecretValue> value(secret_retrievable_retrieve_secret_sync(item, nullptr, nullptr));
+    if (!value) is_locked = true;  // the secret cannot be read while the keyring is locked
+    const char* secret = value ? secret_value_get_text(value.get()) : nullptr;
+    if (name && secret) AddSecret(secrets, owner, name, secret);
   }
   g_list_free_full(items, g_object_unref);
   const std::lock_guard lock(secrets.Lock);
@@ -107,7 +112,7 @@ void UnlockAndReadAll(Secrets& secrets, const std::string& owner) {
 
 // Stores a secret in the keyring, or removes the entry if the secret is empty.
 void StoreSecret(const std::string& owner, const std::string& name, const std::string& secret) {
-  Ask([&](GError** error) {
+  CallKeyring([&](GError** error) {
     if (secret.empty()) {
       secret_password_clear_sync(&Schema, nullptr, error, "owner", owner.c_str(), "name", name.c_str(), nullptr);
     } else {
@@ -123,14 +128,14 @@ void StoreSecret(const std::string& owner, const std::string& name, const std::s
 // Forgets the secrets of the last owner, and starts to read those of the new one.
 void Credentials::Open(const std::string& owner) {
   Secrets& secrets = TheSecrets();
-  Finish();
+  Finish();  // lets the keyring store what was set for the last owner
   {
     const std::lock_guard lock(secrets.Lock);
     secrets.Known.clear();
     secrets.Owner = owner;
     secrets.IsLocked = !owner.empty();  // until the keyring has been read
   }
-  Unlock();
+  Unlock();  // also reads the secrets
 }
 
 std::string Credentials::Get(std::string_view name) {

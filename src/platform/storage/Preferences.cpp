@@ -55,13 +55,21 @@ std::string Write(const Value& value) {
   return '"' + ReplaceAll(ReplaceAll(std::move(text), "\n", "\\n"), "\r", "\\r") + '"';
 }
 
-// Replaces \n, \r and \\ by the characters that they stand for.
+// Returns the character that a backslash and this letter stand for.
+char ReadEscape(char letter) {
+  if (letter == 'n') return '\n';
+  if (letter == 'r') return '\r';
+  return letter;
+}
+
+// Returns the text as it was before Write has replaced line breaks and backslashes.
 std::string ReadQuoted(std::string_view quoted) {
   std::string text;
   for (std::size_t i = 0; i < quoted.size(); ++i) {
-    if (quoted[i] == '\\' && i + 1 < quoted.size()) {
-      const char letter = quoted[++i];
-      text += letter == 'n' ? '\n' : letter == 'r' ? '\r' : letter;
+    const bool is_escape = quoted[i] == '\\' && i + 1 < quoted.size();
+    if (is_escape) {
+      ++i;
+      text += ReadEscape(quoted[i]);
     } else {
       text += quoted[i];
     }
@@ -144,17 +152,18 @@ void Preferences::Open(const std::string& path) {
   Save();                                 // a new file with the settings that could be read
 }
 
-// Hands the content of the file to the writer. If the writer still has older content to write, it writes this instead.
+// Lets a job write the settings to the file, in the background. If the last job has not begun to write yet, it writes
+// the new settings instead of the old ones.
 void Preferences::Save() {
   Store& store = TheStore();
   if (store.Path.empty()) return;
   std::string content;
   for (const auto& [key, value] : store.Values) content += key + " = " + Write(value) + "\n";
   std::unique_lock lock(store.Lock);
-  const bool has_writer_job = store.Unwritten.has_value();
+  const bool is_job_waiting = store.Unwritten.has_value();
   store.Unwritten = std::move(content);
   lock.unlock();  // The job takes the lock, too, and runs on this thread if no other can be started.
-  if (!has_writer_job) store.Writer.Run([&store, path = store.Path] { WriteLatest(store, path); });
+  if (!is_job_waiting) store.Writer.Run([&store, path = store.Path] { WriteLatest(store, path); });
 }
 
 void Preferences::Finish() { TheStore().Writer.Finish(); }

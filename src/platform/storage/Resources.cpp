@@ -32,6 +32,14 @@ bool WriteAll(int file, std::string_view content) {
   return ::fsync(file) == 0;
 }
 
+// Waits until the new name of a file is on the disk. Names are part of the folder, not of the file.
+void WaitForFolder(const std::filesystem::path& path) {
+  const int folder = ::open(path.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+  if (folder < 0) return;
+  ::fsync(folder);
+  ::close(folder);
+}
+
 }  // namespace
 
 void Resources::SetFolders(std::vector<std::string> folders) {
@@ -39,7 +47,7 @@ void Resources::SetFolders(std::vector<std::string> folders) {
   FirstDamage().clear();  // The damage was reported for a file in the old folders.
 }
 
-// Looks for content/ in the folder of the program, and then in each folder above.
+// Returns the path of the folder content/. Looks for it in the folder of the program, and then in each folder above.
 std::string Resources::FolderOfProgram() {
   const std::string name = "content";
   std::error_code error;
@@ -57,7 +65,8 @@ bool Resources::IsSafeName(std::string_view name) {
   return std::ranges::none_of(Split(name, '/'), [](std::string_view step) { return step == ".."; });
 }
 
-// Prefers a file in an earlier folder, whatever its extension. Within a folder, earlier extensions are preferred.
+// Returns the path of the first file that exists with this name and one of the extensions, or "". Searches folder by
+// folder, and in each of them tries the extensions in their order.
 std::string Resources::Find(std::string_view name, std::initializer_list<std::string_view> extensions) {
   if (!IsSafeName(name)) return {};
   for (const std::string& folder : Folders()) {
@@ -77,7 +86,8 @@ bool Resources::Write(std::string_view name, std::string_view content) {
   return IsSafeName(name) && WriteFile(Folders().front() + "/" + std::string(name), content);
 }
 
-// Joins the names from all folders that are searched.
+// Returns the names of all files in a folder of the game, without extensions. Tests may have a second folder of the
+// same name, so this joins the names from all places.
 std::vector<std::string> Resources::List(std::string_view folder) {
   std::set<std::string> names;
   if (!IsSafeName(folder)) return {};
@@ -106,8 +116,8 @@ std::optional<std::string> ReadFile(const std::string& path) {
   return content;
 }
 
-// The file is never half-written, not even if the machine loses power: the old one is replaced when the new one is
-// complete.
+// Writes the new content into a second file, and then renames that file to the old name. So the file is never
+// half-written, not even if the machine loses power. Returns false if that fails.
 bool WriteFile(const std::string& path, std::string_view content) {
   std::error_code error;
   // If the path is a symbolic link, this replaces the file that it points to, and not the link.
@@ -120,27 +130,25 @@ bool WriteFile(const std::string& path, std::string_view content) {
   const bool is_written = WriteAll(file, content);
   const bool is_closed = ::close(file) == 0;
   if (is_written && is_closed) std::filesystem::rename(new_path, target, error);
-  if (!is_written || !is_closed || error) {
+  const bool has_replaced = is_written && is_closed && !error;
+  if (has_replaced) {
+    WaitForFolder(target.parent_path());
+  } else {
     ::unlink(new_path.c_str());
-    return false;
   }
-  // The new name is part of the folder, which has to be written to the disk, too.
-  const int folder = ::open(target.parent_path().c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
-  if (folder >= 0) {
-    ::fsync(folder);
-    ::close(folder);
-  }
-  return true;
+  return has_replaced;
 }
 
-// Tries the numbers from 1 on until it finds a name that no file has.
+// Renames the file to "settings.damaged1", or to the next number that no file has yet. Returns the new path, or "" if
+// the file cannot be renamed.
 std::string MoveAside(const std::string& path, std::string_view reason) {
-  std::string aside;
+  std::string new_path;
   int number = 1;
   std::error_code error;
   do {
-    aside = path + "." + std::string(reason) + std::to_string(number++);
-  } while (std::filesystem::exists(aside, error));
-  std::filesystem::rename(path, aside, error);
-  return error ? "" : aside;
+    new_path = path + "." + std::string(reason) + std::to_string(number);
+    ++number;
+  } while (std::filesystem::exists(new_path, error));
+  std::filesystem::rename(path, new_path, error);
+  return error ? "" : new_path;
 }

@@ -37,16 +37,18 @@ std::string DataPath(std::string_view name) {
 
 }  // namespace
 
-// Follows the XDG standard for the places of the folders, unless the player has chosen a single one.
-void UserFolders::Open(std::string_view application, std::string_view instead) {
-  if (!instead.empty()) {
-    const std::string folder = std::filesystem::absolute(instead).lexically_normal().string();
-    ThePlaces() = {folder, folder, folder};
+// Sets the folders for the player's files: those that the XDG standard provides for the application, or the single
+// folder that the player has chosen.
+void UserFolders::Open(std::string_view application, std::string_view single_folder) {
+  if (!single_folder.empty()) {
+    const std::string folder = std::filesystem::absolute(single_folder).lexically_normal().string();
+    ThePlaces() = {.Settings = folder, .Data = folder, .Logs = folder};
     return;
   }
   const std::string name = "/" + std::string(application);
-  ThePlaces() = {Place("XDG_CONFIG_HOME", "/.config") + name, Place("XDG_DATA_HOME", "/.local/share") + name,
-                 Place("XDG_STATE_HOME", "/.local/state") + name};
+  ThePlaces() = {.Settings = Place("XDG_CONFIG_HOME", "/.config") + name,
+                 .Data = Place("XDG_DATA_HOME", "/.local/share") + name,
+                 .Logs = Place("XDG_STATE_HOME", "/.local/state") + name};
 }
 
 std::string UserFolders::Settings() { return ThePlaces().Settings; }

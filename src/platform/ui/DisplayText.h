@@ -12,8 +12,10 @@
 inline std::string DisplayText(std::string_view text, std::size_t most_units) {
   std::u16string units = ToUtf16(text);
   if (units.size() > most_units) {
-    const bool splits_surrogate_pair = (units[most_units] & 0xFC00) == 0xDC00;
-    units.replace(most_units - splits_surrogate_pair, units.npos, u"…");
+    // Some characters, such as emoji, take two units, which must not be separated.
+    const bool is_second_of_pair = (units[most_units] & 0xFC00) == 0xDC00;
+    const std::size_t end = is_second_of_pair ? most_units - 1 : most_units;
+    units.replace(end, units.npos, u"…");
   }
   const auto is_control = [](char16_t unit) { return unit < u' '; };
   std::ranges::replace_if(units, is_control, u' ');

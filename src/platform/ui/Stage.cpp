@@ -18,6 +18,12 @@ namespace {
 constexpr int FirstPanelOrder = Drawable::FirstDrawOrder + 1, OrdersPerPanel = 4;
 constexpr double NearnessPerUnit = 10'000;  // distances are compared in whole ten-thousandths of a unit
 
+// The index of the whole view in Stage's list of clip areas. What has this index is not clipped.
+constexpr std::size_t WholeView = 0;
+
+// A rectangle of this size around (0, 0).
+Rect Centered(Vec2 size) { return {-size.x / 2, -size.y / 2, size.x, size.y}; }
+
 Canvas& Frame() {
   static auto* canvas = new Canvas;
   return *canvas;
@@ -30,13 +36,14 @@ void Stage::Add(const Drawable& drawable) { m_items.push_back({.What = &drawable
 // Called for each shown panel. From then on, the drawables on its object and below it belong to the panel, and are
 // limited to its clip area if it has one.
 void Stage::Enter(const Panel& panel) {
+  constexpr double JustAbove = 0.25;  // the ranks of panels are multiples of 0.5
   ShownPanel entered{&panel, panel.m_depth, panel.m_rank};
   const auto outer = std::ranges::find(m_panels, m_panel, &ShownPanel::What);
-  // A panel always covers the panel around it. If its own depth is not higher, it gets the same depth as the outer
-  // panel, and a rank that is higher by at least a little.
-  if (outer != m_panels.end() && entered.Depth <= outer->Depth) {
+  const bool is_within_panel = outer != m_panels.end();
+  // A panel always covers the panel around it, even if its own depth is lower.
+  if (is_within_panel && entered.Depth <= outer->Depth) {
     entered.Depth = outer->Depth;
-    entered.Rank = std::max(entered.Rank, outer->Rank + 0.25);
+    entered.Rank = std::max(entered.Rank, outer->Rank + JustAbove);
   }
   m_panels.push_back(entered);
   m_panel = &panel;
@@ -50,56 +57,66 @@ void Stage::Collect(const Placement& view, Vec2 size) {
   m_items.clear();
   m_order.clear();
   m_panels.clear();
-  m_clips.assign(1, {-size.x / 2, -size.y / 2, size.x, size.y});
+  m_clips.assign(1, Centered(size));
+  // These describe the object that Walk has reached. They begin with the top of the scene.
   Place = view;
   Look = {};
   AlphaBelow = 1;
   m_is_dark = false;
   m_panel = nullptr;
-  m_clip = 0;
+  m_clip = WholeView;
   m_distance = 0;
   Walk(Engine::Root());
   PutInOrder();
 }
 
-// Collects what is drawn on the object and below it. Afterwards, the stage's members are as they were before.
-void Stage::Walk(const SceneObject& object) {
-  if (!object.m_shown) return;
-  const Placement place = Place;
-  const Paint look = Look;
-  const bool is_dark = m_is_dark;
-  const double distance = m_distance;
-  const Panel* const panel = m_panel;
-  const std::size_t clip = m_clip;
-
-  Place = Place * object.LocalPlacement();
-  m_distance += object.Position.z;
+// Adds what the components of the object draw, and leaves out what is out of sight.
+[[gnu::always_inline]] inline void Stage::AddItemsOf(const SceneObject& object) {
   const std::size_t first = m_items.size();
   for (const auto& each : object.m_components) {
     if (each->IsActive()) FrameLoop::Guard(*each, [&] { each->AddToStage(*this); });
   }
-  // Fills in the items that the components have added. Only now all of them have had their effect on Place and Look.
+  // The components have only added themselves. Now that all of them have changed Place and Look, fills in the rest.
   std::size_t end = first;
   for (std::size_t i = first; i < m_items.size(); ++i) {
     const Item item{m_items[i].What, Place, Look, m_panel, m_clip, m_distance};
-    if (IsSeen(item)) m_items[end++] = item;
+    if (!IsSeen(item)) continue;
+    m_items[end] = item;
+    ++end;
   }
   m_items.resize(end);
+}
+
+// Collects what is drawn on the object and below it. The members of the stage describe the present object, and its
+// children inherit the values. So this sets the members back at the end, for the next sibling of the object.
+void Stage::Walk(const SceneObject& object) {
+  if (!object.m_shown) return;
+  const Placement old_place = Place;
+  const Paint old_look = Look;
+  const bool was_dark = m_is_dark;
+  const double old_distance = m_distance;
+  const Panel* const old_panel = m_panel;
+  const std::size_t old_clip = m_clip;
+
+  Place = Place * object.LocalPlacement();
+  m_distance += object.Position.z;
+  AddItemsOf(object);
 
   // From here on, the members describe the children.
-  Look.Multiply.a *= std::exchange(AlphaBelow, 1.0f);
+  Look.Multiply.a *= AlphaBelow;
+  AlphaBelow = 1;
   // An object with an opacity of 0 can still be touched.
   const bool needs_children = m_is_for_touches || Look.Multiply.a > 0;
   if (needs_children) {
     for (const auto& child : object.m_children) Walk(*child);
   }
 
-  Place = place;
-  Look = look;
-  m_is_dark = is_dark;
-  m_distance = distance;
-  m_panel = panel;
-  m_clip = clip;
+  Place = old_place;
+  Look = old_look;
+  m_is_dark = was_dark;
+  m_distance = old_distance;
+  m_panel = old_panel;
+  m_clip = old_clip;
 }
 
 // Does nothing for a disabled button, which is grey already, and within an object that is dark already.
@@ -122,22 +139,27 @@ bool Stage::IsSeen(const Item& item) const {
   return item.Place.Around(item.What->Bounds()).Touches(m_clips[item.Clip]);
 }
 
-// Sorts the panels and numbers them, and then sorts all items by the values that are listed at Drawable.
-void Stage::PutInOrder() {
+// Sorts the panels, so that the last one is on top, and gives each its place in the order of drawing.
+void Stage::NumberPanels() {
   std::ranges::sort(m_panels, [](const ShownPanel& a, const ShownPanel& b) {
     return a.Depth != b.Depth ? a.Depth < b.Depth : a.Rank < b.Rank;
   });
-  int next = FirstPanelOrder;
+  int draw_order = FirstPanelOrder;
   for (const ShownPanel& each : m_panels) {
-    each.What->m_draw_order = next;
-    next += OrdersPerPanel;
+    each.What->m_draw_order = draw_order;
+    draw_order += OrdersPerPanel;
   }
+}
+
+// Sorts all items by the values that are listed at Drawable.
+void Stage::PutInOrder() {
+  NumberPanels();
   for (std::size_t i = 0; i < m_items.size(); ++i) {
     const Item& item = m_items[i];
     const int order = item.What->DrawOrder(item.In);
-    // The distance only counts outside of panels, and for figures that are drawn above a panel.
-    const bool ignores_distance = item.In && order == item.In->DrawOrder();
-    const int nearness = ignores_distance ? 0 : ToInt(item.Distance * -NearnessPerUnit);
+    // The distance does not count for the widgets of a panel, but for figures that are drawn above the panel.
+    const bool is_widget_of_panel = item.In && order == item.In->DrawOrder();
+    const int nearness = is_widget_of_panel ? 0 : ToInt(item.Distance * -NearnessPerUnit);
     m_order.push_back({order, nearness, item.What->Depth(), item.What->DrawNumber(), i});
   }
   if (!std::ranges::is_sorted(m_order)) std::ranges::sort(m_order);
@@ -145,36 +167,37 @@ void Stage::PutInOrder() {
 
 // Draws the items in their order, and changes the clip area where it differs from that of the last item.
 void Stage::DrawOn(Canvas& canvas, Content content) const {
-  std::size_t clip = 0;
+  std::size_t present_clip = WholeView;
   for (const Rank& rank : m_order) {
     const Item& item = m_items[rank.Item];
     if (item.In && content == Content::WithoutPanels) continue;
-    if (item.Clip != clip) {
-      if (clip) canvas.PopClip();
-      if (item.Clip) canvas.PushClip(m_clips[item.Clip]);
-      clip = item.Clip;
+    if (item.Clip != present_clip) {
+      if (present_clip != WholeView) canvas.PopClip();
+      if (item.Clip != WholeView) canvas.PushClip(m_clips[item.Clip]);
+      present_clip = item.Clip;
     }
     FrameLoop::Guard(*item.What, [&] { item.What->Draw(canvas, item.Place, item.Look); });
   }
-  if (clip) canvas.PopClip();
+  if (present_clip != WholeView) canvas.PopClip();
 }
 
-// Draws what a camera with a picture sees into that picture.
+// Draws what the camera sees into its picture.
 void Stage::DrawInto(const Camera& camera) {
-  static auto* stage = new Stage(false);
+  static auto* stage = new Stage(/*is_for_touches=*/false);  // used again, so that its lists keep their memory
   Picture picture = camera.Into->Picture();
   const Vec2 size = picture.Size();
-  if (!(size.x > 0 && size.y > 0)) return;
+  const bool is_empty = !(size.x > 0 && size.y > 0);
+  if (is_empty) return;
   stage->Collect(camera.View(size.y), size);
   Canvas canvas(size);
   stage->DrawOn(canvas, Content::WithoutPanels);
-  canvas.DrawRect({-size.x / 2, -size.y / 2, size.x, size.y}, {}, camera.Tint);
+  canvas.DrawRect(Centered(size), {}, camera.Tint);
   picture.Redraw(canvas);
 }
 
-// Draws the pictures of cameras first, as the screen may show them, and then the screen.
+// Draws the screen. Before that, draws the pictures of cameras, because the screen may show these pictures.
 void Stage::Draw() {
-  static auto* stage = new Stage(false);
+  static auto* stage = new Stage(/*is_for_touches=*/false);  // used again, so that its lists keep their memory
   for (const Camera* each : Camera::Shown()) {
     if (each->Into) DrawInto(*each);
   }
@@ -184,7 +207,8 @@ void Stage::Draw() {
   stage->Collect(Camera::ScreenView(), size);
   stage->DrawOn(canvas, Content::All);
   const Camera* camera = Camera::Main();
-  if (camera && camera->Tint.a > 0) canvas.DrawRect({-size.x / 2, -size.y / 2, size.x, size.y}, {}, camera->Tint);
+  const bool is_tinted = camera && camera->Tint.a > 0;
+  if (is_tinted) canvas.DrawRect(Centered(size), {}, camera->Tint);
   Screen::Show(canvas);
 }
 

@@ -62,7 +62,9 @@ class Stage {
   // Collects what is visible in an area of this size around (0, 0). `view` converts coordinates of the scene.
   void Collect(const Placement& view, Vec2 size);
   void Walk(const SceneObject& object);
+  void AddItemsOf(const SceneObject& object);
   bool IsSeen(const Item& item) const;
+  void NumberPanels();
   void PutInOrder();
   enum class Content { All, WithoutPanels };
   void DrawOn(Canvas& canvas, Content content) const;

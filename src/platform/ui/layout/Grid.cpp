@@ -9,19 +9,22 @@
 
 COMPONENT(Grid)
 
-// Puts each shown child into its cell, line by line.
+// Puts each shown child into its cell, line by line. The direction of a line may be horizontal or vertical.
 void Grid::Reposition() {
   if (FitsCells) FitCells();
   std::vector<SceneObject*> cells = Object().Children();
   std::erase_if(cells, [](const SceneObject* each) { return !each->IsShownSelf(); });
-  const int count = static_cast<int>(cells.size()), per_line = PerLine > 0 ? PerLine : count;
+  const int count = static_cast<int>(cells.size());
+  const int per_line = PerLine > 0 ? PerLine : count;
   const bool is_horizontal = Direction == GridDirection::Horizontal;
   for (int index = 0; index < count; ++index) {
-    const int line = index / per_line, cells_in_line = std::min(per_line, count - line * per_line);
-    const float cells_before_middle = Centered ? static_cast<float>(cells_in_line - 1) / 2 : 0;
-    const float in_line = static_cast<float>(index % per_line) - cells_before_middle;
-    const float column = is_horizontal ? in_line : static_cast<float>(line);
-    const float row = is_horizontal ? static_cast<float>(line) : in_line;
+    const int line = index / per_line;
+    const int cells_in_line = std::min(per_line, count - line * per_line);  // the last line may have fewer
+    const float middle_of_line = Centered ? static_cast<float>(cells_in_line - 1) / 2 : 0;
+    const float along_line = static_cast<float>(index % per_line) - middle_of_line;
+    const float across_lines = static_cast<float>(line);
+    const float column = is_horizontal ? along_line : across_lines;
+    const float row = is_horizontal ? across_lines : along_line;
     cells[index]->Position = Vec3{CellWidth * column, -CellHeight * row} + m_first;
   }
 }

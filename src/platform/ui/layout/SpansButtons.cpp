@@ -10,16 +10,17 @@ COMPONENT(SpansButtons)
 
 namespace {
 
-// Returns the horizontal distance from the x coordinate `from` to the farthest button on the object or below it, or 0
-// if there is no button. `parent` converts coordinates of the object's parent into those of `from`. A button that is
-// flying in is left out.
-float FarthestButton(const SceneObject& object, const Placement& parent, float from) {
+// Returns the horizontal distance from `start` to the farthest button on the object or below it, or 0 if there is no
+// button. `parent` converts coordinates of the object's parent into those of `start`.
+float FarthestButton(const SceneObject& object, const Placement& parent, float start) {
   const Tween* flight = object.Get<TweenPosition>();
-  if (!object.IsShownSelf() || (flight && flight->IsPlaying())) return 0;
+  const bool is_flying_in = flight && flight->IsPlaying();
+  if (!object.IsShownSelf() || is_flying_in) return 0;
   const Placement place = parent * object.LocalPlacement();
-  float farthest = object.Get<Button>() ? std::abs(place({}).x - from) : 0;
+  float farthest = 0;
+  if (object.Get<Button>()) farthest = std::abs(place.Origin.x - start);
   for (std::size_t i = 0; i < object.ChildCount(); ++i) {
-    farthest = std::max(farthest, FarthestButton(*object.Child(i), place, from));
+    farthest = std::max(farthest, FarthestButton(*object.Child(i), place, start));
   }
   return farthest;
 }
@@ -31,10 +32,11 @@ void SpansButtons::Step(float) {
   Widget* widget = Get<Widget>();
   if (!widget || !Object().Parent()) return;
   const SceneObject& parent = *Object().Parent();
-  float reach = 0;
+  float reach = 0;  // 0 until a button is found
   for (std::size_t i = 0; i < parent.ChildCount(); ++i) {
     const float farthest = FarthestButton(*parent.Child(i), {}, Object().Position.x);
-    const bool takes_shorter = Shortest && reach > 0 && farthest > 0;
+    if (farthest == 0) continue;
+    const bool takes_shorter = Shortest && reach > 0;
     reach = takes_shorter ? std::min(reach, farthest) : std::max(reach, farthest);
   }
   widget->SetWidth(reach > 0 ? reach + Margin : 0);

@@ -68,27 +68,36 @@ void Tween::Restart() {
 
 void Tween::Start() { Apply(Ease(Curve, m_progress)); }
 
-// Waits for the delay, moves the value on, and raises OnEnd when the value has reached its end.
+// Waits for the delay, and then moves the value on until it has reached its end.
 void Tween::Step(float seconds) {
   const bool is_waiting = m_forward && m_progress == 0 && m_waited < Delay;
   if (is_waiting) {
     m_waited += seconds;
     if (m_waited < Delay) return;
-    seconds = m_waited - Delay;
+    seconds = m_waited - Delay;  // the part of this step after the delay
   }
+  MoveOn(seconds);
+  Apply(Ease(Curve, m_progress));
+  const float end = m_forward ? 1 : 0;
+  if (Style == TweenStyle::Once && m_progress == end) End();
+}
+
+// Moves m_progress towards 1, or towards 0 if the tween plays in reverse. A tween that repeats goes on from there.
+void Tween::MoveOn(float seconds) {
   const float change = Duration > 0 ? std::min(seconds / Duration, 1.0f) : 1;
   m_progress += m_forward ? change : -change;
+  const bool is_beyond_end = m_progress < 0 || m_progress > 1;
   if (Style == TweenStyle::Loop) {
     m_progress -= std::floor(m_progress);
-  } else if (Style == TweenStyle::PingPong && (m_progress < 0 || m_progress > 1)) {
-    m_progress = m_progress < 0 ? -m_progress : 2 - m_progress;
+  } else if (Style == TweenStyle::PingPong && is_beyond_end) {
+    m_progress = m_progress < 0 ? -m_progress : 2 - m_progress;  // turns round at the end
     m_forward = !m_forward;
   }
   m_progress = std::clamp(m_progress, 0.0f, 1.0f);
-  Apply(Ease(Curve, m_progress));
-  const bool is_at_end = m_progress == (m_forward ? 1.0f : 0.0f);
-  if (Style != TweenStyle::Once || !is_at_end) return;
+}
 
+// Stops the tween and raises OnEnd. Meanwhile, Current returns this tween.
+void Tween::End() {
   SetOn(false);
   // A handler may end another tween, so Current is set back afterwards.
   const Ref<Tween> outer = std::exchange(CurrentTween(), Ref<Tween>(this));

@@ -47,6 +47,8 @@ class Tween : public Component {
   void Start() override;
   void Step(float seconds) override;
   int StepOrder() const override { return MotionOrder; }
+  void MoveOn(float seconds);
+  void End();
 
   float m_progress = 0;  // the point in time that the tween has reached: 0 is the start, 1 the end
   float m_waited = 0;    // seconds of Delay that have passed

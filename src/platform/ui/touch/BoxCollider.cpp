@@ -21,17 +21,19 @@ Rect BoxCollider::Bounds() const {
   return {area.x + Center.x, area.y + Center.y, area.width, area.height};
 }
 
-// Returns the depth of the widget on the same object. If there is none, returns one that is not above any widget below
-// the object.
+// Returns the depth of the widget on the same object. Without a widget there, returns the lowest depth of the widgets
+// below the object, so that the collider covers none of them.
 int BoxCollider::Depth() const {
+  constexpr int BelowAll = std::numeric_limits<int>::min(), AboveAll = std::numeric_limits<int>::max();
   if (const Widget* widget = Get<Widget>()) return widget->Depth();
-  // The background of a list must not cover its rows.
-  if (const Panel* panel = Get<Panel>(); panel && panel->IsClipping()) return std::numeric_limits<int>::min();
-  int lowest = std::numeric_limits<int>::max();
+  const Panel* panel = Get<Panel>();
+  if (panel && panel->IsClipping()) return BelowAll;  // the background of a list must not cover its rows
+  int lowest = AboveAll;
   for (const Widget* each : Object().AllBelow<Widget>()) {
     if (each->IsActive()) lowest = std::min(lowest, each->Depth());
   }
-  return lowest == std::numeric_limits<int>::max() ? 0 : lowest;
+  const bool has_widgets = lowest != AboveAll;
+  return has_widgets ? lowest : 0;
 }
 
 void BoxCollider::Disabled() { Touches::End(Object()); }

@@ -15,22 +15,24 @@
 
 // Most taps that come too early hit the place of the last tap, where something new has appeared. So this code watches
 // that place:
-// 1. Look finds out what a tap would hit there now. When that changes, it begins to measure for how long the player can
+// 1. WatchPlace finds out what a tap would hit there now. When that changes, it begins to measure for how long the
+// player can
 //    see the new object.
 // 2. IsTooEarly decides whether the next tap is ignored.
-// 3. Accept remembers each tap that is not ignored. Its target is no longer new.
+// 3. RememberTap remembers each tap that is not ignored. Its target is no longer new.
 
 namespace {
 
 using Time = Touches::Time;
 
-constexpr float OnePlace = 40;           // UI units; two taps that are closer together count as taps on one place
+constexpr float LargestPlace = 40;       // UI units; two taps that are closer together count as taps on one place
 constexpr float LongestSeries = 2;       // seconds for which a series of quick taps counts as one double tap
 constexpr Vec2 OffScreen{-1000, -1000};  // pixels
 
-bool IsOver(Time since, float seconds) { return Touches::Now() - since >= std::chrono::duration<float>(seconds); }
+// Whether at least this many seconds have passed since then.
+bool IsLongAgo(Time time, float seconds) { return Touches::Now() - time >= std::chrono::duration<float>(seconds); }
 
-bool IsOnePlace(Vec2 a, Vec2 b) { return (a - b).Length() * Screen::UnitsPerPixel() < OnePlace; }
+bool AreSamePlace(Vec2 a, Vec2 b) { return (a - b).Length() * Screen::UnitsPerPixel() < LargestPlace; }
 
 // The outermost panel around the object, not counting the one that contains all panels of the screen. Null if the
 // object is in no panel.
@@ -97,34 +99,34 @@ Time LongAgo() { return Touches::Now() - std::chrono::hours(1); }
 
 Time last_input = LongAgo();  // the beginning of the player's pause
 Time last_tap = LongAgo();
-Time last_look = LongAgo();    // the last call of Look
-Time last_search = LongAgo();  // the last time that Look has searched the scene
+Time last_watch = LongAgo();   // the last call of WatchPlace
+Time last_search = LongAgo();  // the last time that WatchPlace has searched the scene
 bool is_finger_down = false;
 
 // The place of the last tap, and what has appeared there since.
 struct TappedPlace {
   Vec2 Pixels = OffScreen;
-  TapTarget Tapped;               // the target of the last tap that was not ignored
-  Time TappedAt;                  // the time of that tap
-  std::vector<TapTarget> Agreed;  // the buttons with Terms that the player has pressed in this place
+  TapTarget LastTarget;                   // the target of the last tap that was not ignored
+  Time LastTapTime;                       // the time of that tap
+  std::vector<TapTarget> PressedButtons;  // the buttons with Terms that the player has pressed in this place
 
-  Ref<SceneObject> Top;                 // the object that a tap on this place would hit now
-  TapTarget There;                      // the description of Top
-  TimeInSight Sight;                    // whether the player has had the time to see Top
-  bool HasAppearedBelowFinger = false;  // Top has appeared while a finger was down, which may cover it
+  Ref<SceneObject> ObjectNow;           // the object that a tap on this place would hit now
+  TapTarget TargetNow;                  // the description of ObjectNow
+  TimeInSight Sight;                    // whether the player has had the time to see ObjectNow
+  bool HasAppearedBelowFinger = false;  // ObjectNow has appeared while a finger was down, which may cover it
 
-  bool IsNear(Vec2 pixels) const { return IsOnePlace(pixels, Pixels); }
+  bool IsNear(Vec2 pixels) const { return AreSamePlace(pixels, Pixels); }
   // Whether the player has pressed this button here before. For a repeatable one, a press at another price counts, too.
-  bool HasAgreedTo(const TapTarget& target, bool is_repeatable) const {
-    return std::ranges::any_of(Agreed, [&](const TapTarget& each) {
+  bool HasPressed(const TapTarget& target, bool is_repeatable) const {
+    return std::ranges::any_of(PressedButtons, [&](const TapTarget& each) {
       return target.IsStill(each) || (is_repeatable && target.IsNextStepOf(each));
     });
   }
   // Whether a button with Terms has appeared here that the player has not had the time to read.
   bool IsUnread(const TapTarget& button, bool is_repeatable) const {
-    return There != Tapped && !Sight.IsEnough() && !HasAgreedTo(button, is_repeatable);
+    return TargetNow != LastTarget && !Sight.IsEnough() && !HasPressed(button, is_repeatable);
   }
-} place;
+} tapped_place;
 
 // A series of ignored taps on one target. When it has lasted for EarlyTaps::Patience, the next tap is accepted.
 struct RepeatedTap {
@@ -134,7 +136,7 @@ struct RepeatedTap {
 
   // Adds a tap to the series. A tap on something else, or after a pause, begins a new one.
   void Follow(const TapTarget& target, Vec2 pixels) {
-    const bool is_repeated = target.IsStill(What) && IsOnePlace(pixels, Pixels) && !EarlyTaps::IsPausing();
+    const bool is_repeated = target.IsStill(What) && AreSamePlace(pixels, Pixels) && !EarlyTaps::IsPausing();
     if (!is_repeated) Since = Touches::Now();
     What = target;
     Pixels = is_repeated ? (Pixels + pixels) * 0.5f : pixels;
@@ -144,13 +146,13 @@ struct RepeatedTap {
 // Whether a tap on something new still belongs to a double tap on the object that was there before. Where double taps
 // may be slow, a series of more than two quick taps counts as one, too, for up to two seconds. That does not apply
 // after a tap on a button with Terms, because players then tap quickly to close its result.
-bool IsSecondHalf(const TapTarget& target, bool may_be_slow) {
-  const bool is_new = place.There != place.Tapped && target != place.Tapped;
+bool EndsDoubleTap(const TapTarget& target, bool may_be_slow) {
+  const bool is_new = tapped_place.TargetNow != tapped_place.LastTarget && target != tapped_place.LastTarget;
   if (!is_new) return false;
   const float double_tap = may_be_slow ? EarlyTaps::SlowDoubleTap : EarlyTaps::DoubleTap;
-  const bool may_be_series = may_be_slow && place.Tapped.Price.empty();
+  const bool may_be_series = may_be_slow && tapped_place.LastTarget.Price.empty();
   const float longest = may_be_series ? LongestSeries : double_tap;
-  return !IsOver(last_tap, double_tap) && !IsOver(place.TappedAt, longest);
+  return !IsLongAgo(last_tap, double_tap) && !IsLongAgo(tapped_place.LastTapTime, longest);
 }
 
 bool IsSwitch(const SceneObject* object) {
@@ -158,65 +160,91 @@ bool IsSwitch(const SceneObject* object) {
   return button && button->IsSwitch;
 }
 
+// Whether a button with Terms ignores the tap, because the player has not had the time to read the button.
+bool IsBeforeReading(const Terms& terms, const TapTarget& target, Vec2 pixels) {
+  constexpr float TimeToSecondTap = 2 * EarlyTaps::DoubleTap;  // in seconds; a tap before that belongs to a double tap
+  // A button that ignores taps is dark as a whole. So a large one also ignores taps far from the last tap.
+  const bool is_at_last_tap = tapped_place.IsNear(pixels) || tapped_place.ObjectNow == &terms.Object();
+  if (is_at_last_tap && tapped_place.IsUnread(target, terms.IsRepeatable)) return true;
+  const bool is_second_tap = IsLongAgo(repeated_tap.Since, TimeToSecondTap);
+  return terms.WaitsForPause() && !is_second_tap;
+}
+
 // Whether the tap has to be ignored. The rules are explained in docs/screens.md ("Taps that come too early").
 bool IsTooEarly(SceneObject* object, const TapTarget& target, Vec2 pixels) {
-  constexpr float TimeToSecondTap = 2 * EarlyTaps::DoubleTap;  // in seconds; a tap before that belongs to a double tap
   const bool is_in_unseen_panel = object && WaitsUntilSeen::Holds(*object);
   if (is_in_unseen_panel) return true;
   const Terms* terms = object ? object->Get<Terms>() : nullptr;
-  if (terms) {
-    // A button that ignores taps is dark as a whole. So a large one also ignores taps far from the last tap.
-    const bool is_there = place.IsNear(pixels) || place.Top == object;
-    if (is_there && place.IsUnread(target, terms->IsRepeatable)) return true;
-    const bool is_second_tap = IsOver(repeated_tap.Since, TimeToSecondTap);
-    if (terms->WaitsForPause() && !is_second_tap) return true;
-  }
-  const bool may_be_slow = IsSwitch(object) || (!terms && (target.IsInPanel || place.Tapped.IsInPanel));
-  return place.IsNear(pixels) && IsSecondHalf(target, may_be_slow);
+  if (terms && IsBeforeReading(*terms, target, pixels)) return true;
+  // Players are slower to end a double tap on a switch or in a panel.
+  const bool is_in_panel = target.IsInPanel || tapped_place.LastTarget.IsInPanel;
+  const bool may_be_slow = IsSwitch(object) || (is_in_panel && !terms);
+  return tapped_place.IsNear(pixels) && EndsDoubleTap(target, may_be_slow);
 }
 
-// Remembers a tap that is not ignored, so that its target is not new to the player any more. `was_patient` means that
-// the player has already tapped there for five seconds, so that the tap is accepted in any case.
-void Accept(SceneObject* object, const TapTarget& target, Vec2 pixels, bool was_patient) {
+// Remembers a tap that is not ignored, so that its target is not new to the player any more. `has_tapped_for_long`
+// means that the player has already tapped there for five seconds, so that the tap is accepted in any case.
+void RememberTap(SceneObject* object, const TapTarget& target, Vec2 pixels, bool has_tapped_for_long) {
   Terms* terms = object ? object->Get<Terms>() : nullptr;
   // Two taps on one large button count as the same place, too, even if they are far apart.
-  const bool is_same_place = place.IsNear(pixels) || (terms && place.There == target);
-  if (!is_same_place) place.Agreed.clear();
-  if (terms && !place.HasAgreedTo(target, terms->IsRepeatable)) place.Agreed.push_back(target);
-  if (terms) terms->SetRead();
-  place = {.Pixels = pixels, .Tapped = target, .TappedAt = Touches::Now(), .Agreed = std::move(place.Agreed)};
-  place.Top = object;
-  place.There = target;
+  const bool is_same_place = tapped_place.IsNear(pixels) || (terms && tapped_place.TargetNow == target);
+  if (!is_same_place) tapped_place.PressedButtons.clear();
+  if (terms) {
+    const bool is_listed = tapped_place.HasPressed(target, terms->IsRepeatable);
+    if (!is_listed) tapped_place.PressedButtons.push_back(target);
+    terms->SetRead();
+  }
+  tapped_place = {.Pixels = pixels,
+                  .LastTarget = target,
+                  .LastTapTime = Touches::Now(),
+                  .PressedButtons = std::move(tapped_place.PressedButtons),
+                  .ObjectNow = object,
+                  .TargetNow = target};
   // The next tap on a switch does the opposite, so the switch counts as something new.
-  if (IsSwitch(object)) place.Tapped = {};
+  if (IsSwitch(object)) tapped_place.LastTarget = {};
   // After five seconds of ignored taps, only a single tap is accepted. The next five seconds start now.
-  if (was_patient) {
-    place.Tapped = {};
-    place.Agreed.clear();
+  if (has_tapped_for_long) {
+    tapped_place.LastTarget = {};
+    tapped_place.PressedButtons.clear();
   }
   repeated_tap = {};
 }
 
+// Finds out what a tap on the place of the last tap would hit now. If that is something new, the time to see it begins.
+void SearchPlace(Time last_frame) {
+  // A panel grows as it opens, so its buttons are visible for a moment before they reach their places.
+  constexpr std::chrono::milliseconds OpeningTime(200);
+  last_search = Touches::Now();
+  tapped_place.ObjectNow = Touches::Pick(tapped_place.Pixels);
+  TapTarget target(tapped_place.ObjectNow.Get());
+  const bool is_new = !target.IsStill(tapped_place.TargetNow);
+  if (is_new) {
+    tapped_place.Sight = TimeInSight(last_frame - OpeningTime);  // the last frame has already shown the object
+    tapped_place.HasAppearedBelowFinger = is_finger_down;
+  }
+  tapped_place.TargetNow = std::move(target);
+}
+
 }  // namespace
 
-// Decides about a tap, and remembers it.
+// Returns whether to ignore the tap that begins now, and remembers it for the decision about the next taps.
 bool EarlyTaps::Ignores(SceneObject* touched, Vec2 pixels) {
   SearchSoon();
-  Look();
+  WatchPlace();
   const TapTarget target(touched);
   repeated_tap.Follow(target, pixels);
-  const bool was_patient = IsOver(repeated_tap.Since, Patience);
-  const bool is_ignored = !was_patient && IsTooEarly(touched, target, pixels);
+  const bool has_tapped_for_long = IsLongAgo(repeated_tap.Since, Patience);
+  const bool is_ignored = !has_tapped_for_long && IsTooEarly(touched, target, pixels);
   last_tap = Touches::Now();
   is_finger_down = true;
   if (!is_ignored) {
-    Accept(touched, target, pixels, was_patient);
-  } else if (place.IsNear(pixels) || place.Top == touched) {
+    RememberTap(touched, target, pixels, has_tapped_for_long);
+  } else if (tapped_place.IsNear(pixels) || tapped_place.ObjectNow == touched) {
     // Follows the finger, as no two taps hit exactly the same place. The button under this tap is the dark one from now
     // on, even if the last tap was beside it.
-    place.Pixels = pixels;
-    place.Top = touched;
-    place.There = target;
+    tapped_place.Pixels = pixels;
+    tapped_place.ObjectNow = touched;
+    tapped_place.TargetNow = target;
   }
   return is_ignored;
 }
@@ -224,7 +252,8 @@ bool EarlyTaps::Ignores(SceneObject* touched, Vec2 pixels) {
 // Called whenever a button with Terms is drawn, so it changes nothing.
 bool EarlyTaps::IsTooEarlyFor(const Terms& terms) {
   if (terms.WaitsForPause()) return true;
-  return place.Top.Get() == &terms.Object() && place.IsUnread(place.There, terms.IsRepeatable);
+  return tapped_place.ObjectNow.Get() == &terms.Object() &&
+         tapped_place.IsUnread(tapped_place.TargetNow, terms.IsRepeatable);
 }
 
 void EarlyTaps::EndPause() { last_input = Touches::Now(); }
@@ -232,48 +261,40 @@ void EarlyTaps::EndPause() { last_input = Touches::Now(); }
 void EarlyTaps::Lift() {
   EndPause();
   is_finger_down = false;
-  if (!place.HasAppearedBelowFinger) return;
-  place.HasAppearedBelowFinger = false;
-  place.Sight = TimeInSight();  // the finger has covered it until now
+  if (!tapped_place.HasAppearedBelowFinger) return;
+  tapped_place.HasAppearedBelowFinger = false;
+  tapped_place.Sight = TimeInSight();  // the finger has covered it until now
 }
 
-void EarlyTaps::ForgetPlace() { place = {}; }
+void EarlyTaps::ForgetPlace() { tapped_place = {}; }
 
-bool EarlyTaps::IsPausing() { return IsOver(last_input, TimeToPause); }
-bool EarlyTaps::HasPausedSince(Time time) { return IsOver(std::max(time, last_input), TimeToPause); }
+bool EarlyTaps::IsPausing() { return IsLongAgo(last_input, TimeToPause); }
+bool EarlyTaps::HasPausedSince(Time time) { return IsLongAgo(std::max(time, last_input), TimeToPause); }
 
 void EarlyTaps::SearchSoon() { last_search = LongAgo(); }
 
-// Finds out whether something else is now on top in the place of the last tap. If so, the time to see that begins. The
-// scene is only searched ten times a second, unless the object that was there has disappeared or SearchSoon was called.
-void EarlyTaps::Look() {
+// Called in each frame. The scene is only searched ten times a second, unless the object in the place of the last tap
+// has disappeared or SearchSoon was called.
+void EarlyTaps::WatchPlace() {
   constexpr std::chrono::milliseconds SearchPeriod(100);
-  // A panel grows as it opens, so its buttons are visible for a moment before they reach their places.
-  constexpr std::chrono::milliseconds OpeningTime(200);
-  const Time last_frame = std::exchange(last_look, Touches::Now());
-  if (place.Pixels == OffScreen) return;
-  const bool has_disappeared = !place.There.Name.empty() && !(place.Top && place.Top->IsShown());
-  if (has_disappeared || Touches::Now() - last_search >= SearchPeriod) {
-    last_search = Touches::Now();
-    place.Top = Touches::Pick(place.Pixels);
-    TapTarget there(place.Top.Get());
-    if (!there.IsStill(place.There)) {
-      place.Sight = TimeInSight(last_frame - OpeningTime);  // the last frame has already shown Top
-      place.HasAppearedBelowFinger = is_finger_down;
-    }
-    place.There = std::move(there);
-  }
-  place.Sight.Step();
+  const Time last_frame = last_watch;
+  last_watch = Touches::Now();
+  if (tapped_place.Pixels == OffScreen) return;  // there is no last tap
+  const bool is_object_shown = tapped_place.ObjectNow && tapped_place.ObjectNow->IsShown();
+  const bool has_disappeared = !tapped_place.TargetNow.Name.empty() && !is_object_shown;
+  const bool is_search_due = Touches::Now() - last_search >= SearchPeriod;
+  if (has_disappeared || is_search_due) SearchPlace(last_frame);
+  tapped_place.Sight.Step();
 }
 
 void EarlyTaps::SetSeen(const SceneObject& panel, const TimeInSight& sight) {
-  const WaitsUntilSeen* waiting = place.Top ? place.Top->GetAbove<WaitsUntilSeen>() : nullptr;
-  if (waiting && &waiting->Object() == &panel) place.Sight = sight;
+  const WaitsUntilSeen* waiting = tapped_place.ObjectNow ? tapped_place.ObjectNow->GetAbove<WaitsUntilSeen>() : nullptr;
+  if (waiting && &waiting->Object() == &panel) tapped_place.Sight = sight;
 }
 
 void EarlyTaps::Reset() {
   last_input = last_tap = last_search = LongAgo();
   is_finger_down = false;
-  place = {};
+  tapped_place = {};
   repeated_tap = {};
 }

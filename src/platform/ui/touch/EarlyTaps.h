@@ -40,9 +40,9 @@ class EarlyTaps {
 
   // Notices what has appeared where the player tapped last. To be called in each frame, but it usually searches the
   // scene only ten times a second, because that is slow.
-  static void Look();
-  // Lets the next call of Look search in any case. To be called when a button with Terms appears, so that it is dark at
-  // once if it ignores taps.
+  static void WatchPlace();
+  // Lets the next call of WatchPlace search in any case. To be called when a button with Terms appears, so that it is
+  // dark at once if it ignores taps.
   static void SearchSoon();
   // To be called when the player has had the time to see a panel that opened by itself. If the last tap was on the
   // panel, what is in that place now counts as seen.

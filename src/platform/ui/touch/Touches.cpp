@@ -44,7 +44,7 @@ void Touches::HandleInput() {
   for (const InputEvent& event : Screen::TakeInput()) Handle(event);
   if (s_expects_sound) MakeClickHeard();
   s_is_in_frame = false;
-  EarlyTaps::Look();
+  EarlyTaps::WatchPlace();
 }
 
 // Called after a click on a button that has played no sound. Runs the Start hooks first, because a panel that the click
