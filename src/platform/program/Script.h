@@ -88,10 +88,10 @@ class Script {
   float m_retry_seconds = 0;  // for how many seconds the present command is repeated until it works; 0 if it is done
   int m_taps = 0;             // how often the present "touch-until" has tapped
   float m_haste = 1;
-  float m_wait_seconds = 0;  // seconds until the script goes on
-  std::function<bool()>
-      m_ends_wait;  // if set, the script goes on once this returns true, and fails when m_wait_seconds is over
-  std::string m_timeout_message;  // the message if m_ends_wait does not return true in time
+  float m_wait_seconds = 0;  // seconds until the script goes on, or fails if m_ends_wait is set
+  // If set, the script goes on once this returns true. Called in each frame until then.
+  std::function<bool()> m_ends_wait;
+  std::string m_timeout_message;  // the failure if m_ends_wait does not return true in time
   Peer m_peer;
   bool m_is_strict = false;
   std::vector<std::string> m_tolerated;

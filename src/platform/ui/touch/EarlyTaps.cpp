@@ -15,9 +15,8 @@
 
 // Most taps that come too early hit the place of the last tap, where something new has appeared. So this code watches
 // that place:
-// 1. WatchPlace finds out what a tap would hit there now. When that changes, it begins to measure for how long the
-// player can
-//    see the new object.
+// 1. WatchPlace finds out what a tap would hit there now. When that changes, it begins to measure for how
+//    long the player can see the new object.
 // 2. IsTooEarly decides whether the next tap is ignored.
 // 3. RememberTap remembers each tap that is not ignored. Its target is no longer new.
 
