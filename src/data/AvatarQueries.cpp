@@ -34,8 +34,8 @@ const LocalData::Rows<AvatarData>& LocalData::BossDataList() {
   return *bosses;
 }
 
-// Returns the avatars that can reach a new grade when the training building reaches this grade, each with that new
-// grade.
+// Returns the avatars that can reach new grades when the training building reaches this grade, each with the first of
+// its new grades.
 KeyedTable<int> LocalData::GetAvatarGradeByBuildingGrade(AvatarType atype, int building_grade) {
   KeyedTable<int> new_grades;
   for (const AvatarData* avatar : PlayableAvatars(AvatarDB, atype)) {

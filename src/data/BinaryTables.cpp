@@ -28,8 +28,8 @@ void BinaryRows::LogError(std::string_view description) const {
 
 namespace {
 
-// Writes one binary file. Its name ends with the key of the rows, such as "_30001", or with "" if rows with different
-// keys share the file.
+// Writes one binary file. `key` is the end of its name: the key of the rows, such as "_100500", or "" if rows with
+// different keys share the file.
 void Save(const RowType& type, const std::string& key, const BinaryRowWriter& file) {
   const std::string name = "Bundles/BinDB/Binary" + std::string(type.Name()) + key + ".bytes";
   if (!Resources::Write(name, file.Data())) Log::Write(LogLevel::Log, name + ", Error : the file can't be written");

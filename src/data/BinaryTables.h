@@ -10,8 +10,8 @@
 
 class LocalData;
 
-// Reads the rows of one key from a binary file of their own, such as "BinaryProductData_30001". Depending on the table,
-// the file contains one row; or a count and then rows; or a count and then pairs of a second key and a row.
+// Reads the rows of one key from a binary file of their own, such as "BinaryProductData_100500". Depending on the
+// table, the file contains one row; or a count and then rows; or a count and then pairs of a second key and a row.
 class BinaryRows {
  public:
   BinaryRows(const RowType& type, int key);

@@ -10,7 +10,7 @@
 // Functions that the code of the tables calls, and that higher layers may replace.
 namespace DataServices {
 
-// Returns the content of a binary file, such as "BinaryProductData_30001", or nothing if there is none.
+// Returns the content of a binary file, such as "BinaryProductData_100500", or nothing if there is none.
 inline std::function<std::optional<std::string>(const std::string& name)> LoadBinary = [](const std::string& name) {
   return Resources::Bytes("Bundles/BinDB/" + name);
 };

@@ -261,7 +261,7 @@ class LocalData {
   const Rows<AvatarData>& BossDataList();                                               // sorted by Grade
   KeyedTable<int> GetAvatarGradeByBuildingGrade(AvatarType atype, int building_grade);  // by the id of the avatar
   const Rows<SkillData>* GetSkillListByAvatar(int avatar_id);                           // null if the avatar has none
-  const Rows<SkillData>* GetSkillListByParent(int parent_id);  // null if no skill extends this one
+  const Rows<SkillData>* GetSkillListByParent(int parent_id);  // null if no skill has this parent
   const Rows<TribeData>& GetTribesByType(TribeType ttype);     // by Grade
   Rows<TribeData> GetTribesByBindID(int bind_id, TribeType ttype);
   Rows<TribeData> GetTribesByTypeAndStar(TribeType ttype, int star);  // the highest grade first
@@ -287,7 +287,8 @@ class LocalData {
   Rows<TaskData> GetTasksByBindID(int bind_id, TaskEventType event_type) const;
   static bool CompareTaskDataByID(const TaskData* task0, const TaskData* task1);
 
-  // Missions that are not marked as Deleted. Not const, because the rewards of the day are written into the rows.
+  // Missions that are not marked as Deleted. Not const, because missions with daily gifts change the rewards in their
+  // rows.
   MissionData* GetMissionDataByID(int proto_id);
   const std::vector<MissionData*>* GetMissionsByType(MissionType ttype);  // null if there are none
   std::vector<MissionData*> GetMissionsByParent(MissionType ttype, int parent_id);

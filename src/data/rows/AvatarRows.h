@@ -29,7 +29,7 @@ struct AvatarData : ObjectDataWithAllAttribs {
   int SkillID1 = 0, SkillID2 = 0, SkillID3 = 0, SkillID4 = 0, SkillID5 = 0;
   int EquipID1 = 0, EquipID2 = 0, EquipID3 = 0, EquipID4 = 0, EquipID5 = 0, EquipID6 = 0;
   int HorseID = 0;
-  int Space = 1;  // how many avatars of this kind are spawned at once
+  int Space = 1;  // how many units of this kind are sent into battle each time
   bool IsTemp = false;
   float CooldownTime = 0;
   int TargetAvatarTypes = 0;
