@@ -27,7 +27,7 @@ UIHpBar* BattleManager::FoodBar(int team) const {
   return team >= 0 && team < std::ssize(UIFoodbarList) ? UIFoodbarList[team].Get() : nullptr;
 }
 
-// Shows how much food the team's hero has, and lets the bar grow until the next call as fast as the food does.
+// Shows how much food the team's hero has. If the bar has a cover, this shows how much he will have soon.
 void BattleManager::UpdateFoodBar(int team) {
   UIHpBar* bar = IsNormalPlay() ? FoodBar(team) : nullptr;
   const Avatar* hero = bar ? HeroAvatarList[team].Get() : nullptr;
@@ -164,7 +164,7 @@ void BattleManager::SetAutoBattleHero(bool on) {
   m_auto_battle_hero = on;
   StopHero();
   if (AreHeroesOnField() && AttackingHero()) AttackingHero()->SetAIFighter(on);
-  ChangeDrapSceneState(on || !AreHeroesOnField());  // a drag moves the camera, unless it steers the hero
+  ChangeDrapSceneState(on || !AreHeroesOnField());  // touches of the field move the camera or control the hero
   OnChangeAutoBattle(true, on);
 }
 

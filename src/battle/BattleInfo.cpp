@@ -298,7 +298,7 @@ void BattleInfo::OnCreateCombatInstData(CombatInst* combat, TribeInst* tribe,
   TryLoadBattleScene();
 }
 
-// The server has sent the log of a finished battle, and the two tribes as they were at that time. The replay can begin.
+// The server has sent the log of a finished battle, and copies of the two tribes. The replay can begin.
 void BattleInfo::OnGetCombatReplayDatas(int combat_inst_id, TribeInst* att_tribe, TribeInst* target_tribe,
                                         const std::vector<ActionInst*>& log) {
   if (!IsStartPending() || !IsReplay) return;
@@ -354,7 +354,7 @@ void BattleInfo::ReturnNewPlayerToLogin(const std::string& warning_key) {
 
 void BattleInfo::LoadHome() { LoadScene(Common::Instance->SceneHome, AccountInfo::TribeInstID); }
 
-// Logs an action of a unit or building, and sends it to the server, which can then replay the battle. Returns false if
+// Logs an action of a unit or building, and sends it to the server, which keeps the logs for replays. Returns false if
 // no battle is running, or if the player cannot pay for the action.
 bool BattleInfo::AddPlayerAction(ActionType act_type, int team, int inst_id, int gamebeh_id, int obj_id, int target_id,
                                  Vec3 pos) {

@@ -59,8 +59,8 @@ class BattleInfo : public SceneChange, public Listener {
   bool IsDefence() const;  // whether this is the replay of an attack on the player's tribe
   // Whether this is a fight in the arena or for training. In these, the buildings of both tribes are on the field.
   bool IsDuel() const { return CurCombatType == CombatType::PK || CurCombatType == CombatType::Train; }
-  // Whether the player steers his chief on the field (scene "battle_hero"). In all other battles (scene "battle") the
-  // chief casts skills from behind the lines, and the attackers have to defend their camp, or in a duel their home.
+  // Whether the player steers his hero on the field (scene "battle_hero"). In all other battles (scene "battle") the
+  // hero casts skills from behind the lines, and the attackers have to defend their camp, or in a duel their home.
   bool IsForTheChief() const;
 
   int TribeInstID = 0;        // ID of the attacking tribe

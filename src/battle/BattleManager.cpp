@@ -136,8 +136,8 @@ std::vector<Avatar*> BattleManager::AllUnits() const {
   return all;
 }
 
-// Sets the speed of all units, except petrified ones. Units that are out of control no longer walk or fight by
-// themselves, until the next call with false.
+// Sets the speed of the animations of all units, except petrified ones. Units that are out of control no longer walk or
+// fight by themselves, until the next call with false.
 void BattleManager::ChangeAllAnimationSpeed(bool out_of_control, float speed) {
   for (Avatar* unit : AllUnits()) {
     const bool is_petrified = unit->CheckBuffState(BuffStateType::Stone);

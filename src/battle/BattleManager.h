@@ -131,8 +131,8 @@ class BattleManager : public SceneController, public TargetQueries {
   void RevertBattleStatus();  // ends a pause
   void ChangePauseState();
   void OnClickPause();
-  // Sets the speed of all units, except petrified ones. If they are out of control, they also stop walking and
-  // fighting.
+  // Sets the speed of the animations of all units, except petrified ones. With out_of_control, the units also stop
+  // walking and fighting.
   void ChangeAllAnimationSpeed(bool out_of_control, float speed);
   // Adds to the counts of a warrior. Ignored for records of which no unit has been spawned.
   void AddAvatarResultValue(int avatar_inst_id, const AvatarResult& counts);

@@ -77,8 +77,9 @@ void BattleManager::CountKill(const Avatar& enemy) {
   if (m_finish_rule.Count >= m_finish_rule.TargetValue) WaitToGameOver(EndingSeconds, StarsEarned);
 }
 
-// Called when a hero dies. If his team has another hero, that one comes after some seconds (StepWaitingHeroes). If the
-// player has no other hero, he can pay for a respawn; if he cannot or does not want to, he has lost.
+// Called when a hero dies. If heroes walk on the field, the next hero of his team comes after some seconds
+// (StepWaitingHeroes). A player without another hero can pay for a respawn; if he cannot or does not want to, he has
+// lost.
 void BattleManager::OnHeroDeath(Avatar& hero) {
   const int team = hero.Team;
   if (HeroAvatarList[team].Get() != &hero) return;  // the next hero has replaced him already

@@ -154,8 +154,8 @@ bool BattleManager::ChooseTribes() {
   return TribeInstList[AttackingTeam] && TribeInstList[DefendingTeam] && WorldManager::Instance;
 }
 
-// The server has sent copies of both tribes as they were at the time of the battle. Their IDs are higher than those of
-// the tribes themselves. Pirates have no such copy, so BattleInfo has generated them.
+// The server has sent copies of both tribes. Their IDs are higher than those of the tribes themselves. Pirates have no
+// such copy, so BattleInfo has generated them.
 void BattleManager::PrepareReplayOf(const CombatInst& combat) {
   constexpr int Delta = CommonManager::CombatDeltaID;
   TribeInstList[AttackingTeam] = TribeInfo::GetInst(combat.TribeInstID + Delta);

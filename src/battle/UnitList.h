@@ -81,7 +81,7 @@ class UnitList {
     bool Widen(const Span& other);  // makes this span contain the other one; returns false if it does already
     float DistanceTo(float x) const;
   };
-  // The part of the field in which a group of units has been since the last Sort.
+  // The part of the field in which a group of units has been since the tree was last built.
   struct Extent {
     Span Bodies;   // covered by the bodies, from edge to edge
     Span Middles;  // covered by the middles of the bodies
