@@ -88,7 +88,7 @@ void UIStarRuleItem::SetValue(int value) {
   SetText(UILabelValue, MyStarRule == StarRule::DestoryHome ? "" : CountText());
 }
 
-// The progress of the objective, such as "2/5". The text is red while the number is too low. If the objective is a
+// The progress of the objective, such as "2/5". The first number is red while it is too low. If the objective is a
 // limit for losses, it is never red.
 std::string UIStarRuleItem::CountText() const {
   return MyStarRule == StarRule::FighterDeathLessThan ? FormatText("{0}/{1}", m_cur_value, m_target_value)

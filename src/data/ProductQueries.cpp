@@ -147,7 +147,7 @@ int LocalData::MinHomeGradeOfFloat() {
   return MinGrade(m_indexes->MinFloatGrade, GetProductsByType(ProductType::Float));
 }
 
-// Returns the time to make a product from nothing, which includes the time for its ingredients.
+// Returns the time to make a product. If its ingredients are made in the village, too, includes the time for these.
 float LocalData::GetTotalProduceTime(int product_id) {
   const ProductData* product = GetProductData(product_id);
   if (!product) return 0;
