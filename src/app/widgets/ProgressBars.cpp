@@ -65,7 +65,7 @@ void ProgressBarAddPoint::FitBackGround() {
 
 // --- segments ---
 
-// Creates a segment for each share, which is a part of max_width between 0 and 1. All segments begin at the same place,
+// Creates a segment for each share, which is a part of max_width between 0 and 1. All segments have the same position,
 // and the first one is in front.
 void ProgressBarAddValue::Create(const std::vector<std::string>& sprite_names, const std::vector<float>& shares,
                                  int first_depth, int max_width) {

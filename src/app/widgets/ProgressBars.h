@@ -33,7 +33,8 @@ class ProgressBarAddPoint : public Component {
   OPTIONAL_FIELDS(ProgressBarAddPoint, ProgressRoot)
 };
 
-// A bar of segments that all begin at its left end, one in front of the other, and are as wide as their values.
+// A bar of segments, one in front of the other, which are as wide as their values. With a pivot on the left in their
+// template, all of them begin at the left end of the bar.
 class ProgressBarAddValue : public Component {
  public:
   // The shares are parts of max_width, from 0 to 1. The first segment is in front, at first_depth.
