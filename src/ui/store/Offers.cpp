@@ -58,15 +58,15 @@ void UIADStore::ShowShuiPianAd() { Advertisements::Instance->Offer(Advertisement
 
 // --- the buttons on the home screen ---
 
-// Requests how many videos are left. Shows or hides the button after each reply, and after gift codes, because with
-// some of them the player needs no videos for a time.
+// Requests how many videos the player may still watch today. Shows or hides the button at once, after each reply, and
+// after gift codes, because with some of them the player gets the rewards without a video for a time.
 void BtnADBase::Start() {
   constexpr float SecondsBetweenChecks = 60;
   const auto update_visibility = [this] { Object().Show(Advertisements::CanPay(MyKind())); };
   update_visibility();
   Listen(StoreMessages::OnGetGiftCardData, update_visibility);
   Listen(StoreMessages::OnGetAdCountData, [this, update_visibility] {
-    m_counts_time = CommonManager::CurDateTime();
+    m_last_reply_time = CommonManager::CurDateTime();
     update_visibility();
   });
   RequestCountsOnNewDay();
@@ -74,7 +74,7 @@ void BtnADBase::Start() {
 }
 
 void BtnADBase::RequestCountsOnNewDay() {
-  if (!CommonManager::IsToday(m_counts_time)) StoreMessages::SubmitGetAdCount();
+  if (!CommonManager::IsToday(m_last_reply_time)) StoreMessages::SubmitGetAdCount();
 }
 
 // Shows the icon if the player can watch a video now. Otherwise shows the seconds to wait, or thanks him after the last
@@ -83,8 +83,12 @@ void BtnAD::Step(float) {
   const bool is_used_up = Advertisements::Left(Advertisements::HomeButton) <= 0;
   const int wait = Advertisements::SecondsToWait(Advertisements::HomeButton);
   const bool is_ready = !is_used_up && wait == 0;
-  SetText(countLabel, AccountInfo::SeeAddLable());
-  if (!is_ready) SetText(timeLabel, is_used_up ? "谢谢支持" : "{0}", wait);
+  SetText(countLabel, AccountInfo::SeeAddLable());  // how many videos the player has watched today, such as "10/20"
+  if (is_used_up) {
+    SetText(timeLabel, "谢谢支持");  // "thank you for your support"
+  } else if (!is_ready) {
+    SetText(timeLabel, "{0}", wait);
+  }
   SetShown(timeLabel, !is_ready);
   SetShown(icon, is_ready);
   SetShown(iconlbable, is_ready);

@@ -44,7 +44,7 @@ class BtnADBase : public Component {
  private:
   void RequestCountsOnNewDay();
 
-  DateTime m_counts_time;  // when the server last sent how many videos are left
+  DateTime m_last_reply_time;  // when the server last sent how many videos are left
 };
 
 // Offers a video, or thanks the player after the last one of the day.

@@ -43,10 +43,10 @@ void UIBuyPowerDialog::UpdateStatus() {
   if (UIPriceItemCurPower) UIPriceItemCurPower->Create({Power, tribe->Power});
   if (UIPriceItemPower) UIPriceItemPower->Create({Power, CommonManager::MyCommonData().BuyPowerNums});
   if (UIPriceItemDiamonds) UIPriceItemDiamonds->CreateCost(tribe->GetBuyPowerProduct());
-  const int left = tribe->GetRemainBuyPowerCountToday();
-  SetText(UILabelRemainCount,
-          Common::GetRemainNumStringLine(left, AddSaturating(left, tribe->GetBuyPowerCountToday())));
-  SetShown(UIBtnBuy, left > 0);
+  const int purchases_left = tribe->GetRemainBuyPowerCountToday();
+  const int purchases_per_day = AddSaturating(purchases_left, tribe->GetBuyPowerCountToday());
+  SetText(UILabelRemainCount, Common::GetRemainNumStringLine(purchases_left, purchases_per_day));
+  SetShown(UIBtnBuy, purchases_left > 0);
   SetShown(UIBtnBuyPowerAD, Advertisements::CanPay(Advertisements::Power));
   ShowRecovery();
 }
@@ -72,16 +72,17 @@ void UIBuyPowerDialog::OnBought() {
   if (UIPriceItemCurPower) EffectManager::CreateEffect(PrefabEffectBuy, &UIPriceItemCurPower->Object());
 }
 
-// Buys power, or says that diamonds are missing.
+// Buys power, or says that diamonds are missing. Does nothing if the player has bought power too often today.
 void UIBuyPowerDialog::OnClickBuyPower() {
   TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe || m_purchase || !CanSend(Guard::Game)) return;
-  const bool is_paid = tribe->BuyPowerByDiamonds();
-  if (is_paid) {
+  const bool was_bought = tribe->BuyPowerByDiamonds();  // changes the tribe at once; the server is informed afterwards
+  if (was_bought) {
     m_purchase = StoreMessages::SubmitBuyPowerByDiamonds();
-  } else if (!tribe->ValidStorage(tribe->GetBuyPowerProduct())) {
-    UIManager::ShowDiamondNotEnoughDialog();
+    return;
   }
+  const bool has_enough_diamonds = tribe->ValidStorage(tribe->GetBuyPowerProduct());
+  if (!has_enough_diamonds) UIManager::ShowDiamondNotEnoughDialog();
 }
 
 void UIBuyPowerDialog::OnClickBuyPowerAD() {

@@ -30,19 +30,20 @@ auto BuildingsForSale(int building_type) {
 
 }  // namespace
 
-// Opens the store, or shows it again if it is hidden. Only shows a warning if the player wants to buy diamonds but
-// purchases with real money are switched off.
+// Opens one shop of the store, or the first page for ShopType::None. The argument is the type of buildings or products
+// that the shop offers, or 0. Returns null, and only shows a warning, if the player wants to buy diamonds but purchases
+// with real money are switched off.
 UIMainStore* UIManager::ShowStore(ShopType type, int argument) {
-  const bool is_for_real_money = type == ShopType::Treasure && argument == ProductType::Diamond;
-  if (is_for_real_money && !Common::Instance->EnablePaymentState()) {
+  const bool wants_diamonds = type == ShopType::Treasure && argument == ProductType::Diamond;
+  if (wants_diamonds && !Common::Instance->EnablePaymentState()) {
     Warn("PaymentDisable");
     return nullptr;
   }
   ClearUIs();
-  UIMainStore* hidden = Find<UIMainStore>();
-  if (!hidden || hidden->IsDying()) return Replace<UIMainStore>(type, argument);
-  hidden->Create(type, argument);
-  return hidden;
+  UIMainStore* store = Find<UIMainStore>();  // it may be hidden behind one of its shops
+  if (!store || store->IsDying()) return Replace<UIMainStore>(type, argument);
+  store->Create(type, argument);
+  return store;
 }
 
 // The button is named after its shop, such as "StoreHorse" or "StoreBuilding102". Its picture has the same name.
@@ -55,7 +56,7 @@ void UIStoreCatelog::Create(ShopType type, int argument) {
   SetText(UILabelName, Texts::Get(argument == 0 ? shop : shop + std::string(BuildingType(argument).Name())));
 }
 
-// The badge of a button for buildings counts those that the tribe can build now.
+// Shows on a button for buildings how many kinds of them the tribe can build now.
 void UIStoreCatelog::UpdateStatus() {
   const TribeInst* tribe = AccountInfo::MyTribe();
   if (!UINumsCount || MyStoreType != ShopType::Building || !tribe) return;
@@ -63,7 +64,8 @@ void UIStoreCatelog::UpdateStatus() {
     const BuildingPlan plan(*tribe, product->ID);
     return plan.IsAllowed() && tribe->ValidStorage(plan.Price);
   };
-  const auto count = std::ranges::count_if(BuildingsForSale(MyArg), can_be_built);
+  const int building_type = MyArg;
+  const auto count = std::ranges::count_if(BuildingsForSale(building_type), can_be_built);
   UINumsCount->UpdateNums(static_cast<int>(count));
 }
 
@@ -80,30 +82,34 @@ void UIMainStore::Create(ShopType type, int argument) {
   OnStoreUpdate(*this);
 }
 
-// Creates the buttons in rows of three. Types of buildings of which none is for sale are left out.
+// Creates the buttons that open the shops, in rows of three. Types of buildings of which none is for sale get no
+// button.
 void UIMainStore::CreateShopButtons() {
+  constexpr int NoBuilding = 0, ButtonsInARow = 3;
   struct Shop {
     ShopType Type;
-    int Argument;
+    int SoldBuildingType;
   };
-  std::vector<Shop> shops = {{ShopType::Treasure, 0},
-                             {ShopType::Horse, 0},
+  std::vector<Shop> shops = {{ShopType::Treasure, NoBuilding},
+                             {ShopType::Horse, NoBuilding},
                              {ShopType::Building, BuildingType::Production},
                              {ShopType::Building, BuildingType::Factory},
                              {ShopType::Building, BuildingType::Warrior},
                              {ShopType::Building, BuildingType::Defense}};
   std::erase_if(shops, [](const Shop& shop) {
-    return shop.Type == ShopType::Building && BuildingsForSale(shop.Argument).empty();
+    return shop.Type == ShopType::Building && BuildingsForSale(shop.SoldBuildingType).empty();
   });
-  constexpr float Cell = 300;
+  constexpr float Distance = 300;  // between the middles of two buttons
   int index = 0;
   m_cur_catelog_list.Rebuild(PrefabCatelog, ContentRoot, shops, [&](UIStoreCatelog& button, const Shop& shop) {
-    button.Create(shop.Type, shop.Argument);
-    const int column = index % 3, line = index / 3;
-    button.Object().Position = {static_cast<float>(column - 1) * Cell, Cell / 2 - static_cast<float>(line) * Cell};
+    button.Create(shop.Type, shop.SoldBuildingType);
+    const int column = index % ButtonsInARow, row = index / ButtonsInARow;
+    const float x = static_cast<float>(column - 1) * Distance;  // the second column is in the middle
+    const float y = Distance / 2 - static_cast<float>(row) * Distance;
+    button.Object().Position = {x, y};
     ++index;
     if (button.UIBtnCatelog)
-      Listen(button.UIBtnCatelog->OnClick, [this, shop] { ShowStoreContent(shop.Type, shop.Argument); });
+      Listen(button.UIBtnCatelog->OnClick, [this, shop] { ShowStoreContent(shop.Type, shop.SoldBuildingType); });
   });
 }
 

@@ -36,16 +36,19 @@ void UIMonthCardBoard::Start() {
   UpdateStatus();
 }
 
-// Shows how many days the card is still valid, not counting today if its diamonds are collected already, and the button
-// for today's diamonds.
+// Shows for how many more days the card is valid, and a button that collects the diamonds of today. Without a valid
+// card, shows a hint instead.
 void UIMonthCardBoard::UpdateStatus() {
   const TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe) return;
   ShowGoods();
   const bool is_valid = tribe->ValidMonthlyCardExpiration();
   const bool is_collected = is_valid && tribe->AlreadyGetMonthlyCardDiamonds();
-  const double days = std::max(tribe->DiamondCardExpireTimeOA - CommonManager::CurDateTimeOA(), 0.0);
-  SetText(UILabelTime, AddSaturating(ToInt(days), is_collected ? 0 : 1));
+  const double days_to_expiry = std::max(tribe->DiamondCardExpireTimeOA - CommonManager::CurDateTimeOA(), 0.0);
+  int days_left = ToInt(days_to_expiry);
+  if (!is_collected) days_left = AddSaturating(days_left, 1);  // today still counts
+  SetText(UILabelTime, days_left);
+
   const int diamonds = DataBank().MyCommonData().MonthlyCardDiamonds;
   SetShown(UIPriceReward, is_valid && diamonds > 0);
   if (UIPriceReward) UIPriceReward->Create({CommonManager::DiamondProductID, diamonds});

@@ -12,24 +12,31 @@ COMPONENT(UIOnlineRewardItem)
 COMPONENT(UIOnlineReward)
 COMPONENT(UIBtnOnlineReward)
 
-// Shows the reward, the time online that it needs, and the VIP level that doubles it.
+// Shows the reward, the time online that it needs, and the VIP level that doubles it. Highlights the next reward, and
+// darkens those that the player has already received.
 void UIOnlineRewardItem::Create(const OnlineRewardData& row, const OnlineRewardData& next) {
   SetShown(UILabelVIP, row.VIP > 0);
   SetText(UILabelVIP, Texts::Get("VIPDouble"), row.VIP);
   ShowTime(UILabelTime, row.OnlineTime);
   if (RewardItem) RewardItem->Create({row.ResourceID1, row.ResourceNum1});
-  SetShown(UISpriteHighlight, row.ID == next.ID);
-  if (row.ID >= next.ID) return SetSprite(UISpriteBG, row.ID == next.ID ? "BGBlockToday" : "BGBlockOn");
-  SetColor(UISpriteBG, Palette::Night);
-  if (RewardItem) SetColor(RewardItem->UISpriteIcon, Palette::Night);
+  const bool is_next = row.ID == next.ID;
+  const bool is_received = row.ID < next.ID;
+  SetShown(UISpriteHighlight, is_next);
+  if (is_received) {
+    SetColor(UISpriteBG, Palette::Night);
+    if (RewardItem) SetColor(RewardItem->UISpriteIcon, Palette::Night);
+  } else {
+    SetSprite(UISpriteBG, is_next ? "BGBlockToday" : "BGBlockOn");
+  }
 }
 
 void UIOnlineRewardItem::OnClick() {
   if (RewardItem) UIManager::ShowProduceProdInfo(RewardItem->MyData());
 }
 
-// Lists all rewards and scrolls to the next one.
+// Lists all rewards for staying online, and scrolls to the one that the player gets next.
 void UIOnlineReward::Start() {
+  constexpr float SecondsUntilScroll = 0.1f;
   UIGameBehavier::Start();
   TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe) return;
@@ -38,7 +45,7 @@ void UIOnlineReward::Start() {
   if (!next) return;
   m_items.Rebuild(PrefabItem, Root, DataBank().OnlineRewardDB, [&](UIOnlineRewardItem& item, const auto& row) {
     item.Create(row, *next);
-    if (&row == next && UICenterRoot) After(0.1f, [this, &item] { UICenterRoot->Center(item.Object()); });
+    if (&row == next && UICenterRoot) After(SecondsUntilScroll, [this, &item] { UICenterRoot->Center(item.Object()); });
   });
   SetShown(UIBtnVIPIcon, next->VIP > 0);
   if (UIBtnVIPIcon) SetText(UIBtnVIPIcon->UILabelVIP, next->VIP);
@@ -57,7 +64,7 @@ void UIOnlineReward::UpdateStatus() {
       [this] { UpdateStatus(); });
 }
 
-// Starts the countdown, and returns 1 for the badge once the next reward is due.
+// Counts down to the next reward. Returns the number for the button's badge: 1 if that reward is due, else 0.
 int UIBtnOnlineReward::Count() {
   const RecordPtr<TribeInst> tribe = MyTribe();
   m_countdown.Start(
@@ -66,5 +73,6 @@ int UIBtnOnlineReward::Count() {
         SetText(UILabelTime, seconds > 0 ? Common::GetTimeStringBySeconds(seconds) : Texts::Get("CanGetReward"));
       },
       [this] { UpdateTotalNums(); });
-  return !m_countdown.IsRunning();
+  const bool is_reward_due = !m_countdown.IsRunning();
+  return is_reward_due ? 1 : 0;
 }

@@ -21,17 +21,17 @@ COMPONENT(UIStoreContentBase)
 
 namespace {
 
-// True if the shop for one type of building sells the product. Type 0 stands for the buildings for defence and for
-// bosses, and BuildSlot for all buildings that a tribe can ever buy.
-bool IsInBuildingShop(const ProductData& product, int building_type) {
+// Whether a building is for sale in the shop for one type of buildings. The type BuildSlot stands for the shop with all
+// buildings that a tribe can ever buy, and type 0 for the shop with the buildings for defence and for bosses.
+bool IsInBuildingShop(const ProductData& product, int type_of_shop) {
   const BuildingData* building = DataBank().GetBuildingData(product.ID);
   if (!building) {
     Log::Write(LogLevel::Warning, FormatText("BuildingDB NOT FOUND, ProductID = {0}", product.ID));
     return false;
   }
-  if (building_type == BuildingType::BuildSlot) return BuildingPlan::IsEverBought(building->ID);
-  if (building_type != 0) return building->Type == building_type;
-  return building->MyType() == BuildingType::Defense || building->MyType() == BuildingType::Boss;
+  if (type_of_shop == BuildingType::BuildSlot) return BuildingPlan::IsEverBought(building->ID);
+  if (type_of_shop == 0) return building->MyType() == BuildingType::Defense || building->MyType() == BuildingType::Boss;
+  return building->Type == type_of_shop;
 }
 
 // Returns the goods for all products of that type that pass the test.
@@ -65,11 +65,12 @@ UIGameBehavier* UIManager::ShowStoreBuilding() {
   return Replace<UIStoreContentBase>(nullptr, ShopType::Building, BuildingType::BuildSlot);
 }
 
-// Updates the shop when diamonds were added or spent, and when the server has sent goods or a new building.
+// Covers the screen behind the shop. Updates the shop when diamonds were added or spent, and when the server has sent
+// goods, a new building, or the result of a payment.
 void UIStoreContentBase::Created() {
   UIGameBehavier::Created();
   ShowMask();
-  if (UICenterOnContents) UICenterOnContents->SetOn(false);
+  if (UICenterOnContents) UICenterOnContents->SetOn(false);  // the list stays where the player has scrolled it
   Listen(CommonNetwork::OnPayOrderResult, &UIStoreContentBase::OnPayOrderResult);
   Listen(TribeInfo::OnTribeDiamondAdd, &UIStoreContentBase::UpdateStatus);
   Listen(TribeInfo::OnTribeDiamondUse, &UIStoreContentBase::UpdateStatus);
@@ -99,8 +100,10 @@ std::vector<const GoodsData*> UIStoreContentBase::Goods() const {
     case ShopType::Building:
       return GoodsOfProducts(ProductType::Building,
                              [this](const ProductData& each) { return IsInBuildingShop(each, MyArg); });
-    case ShopType::Horse:
-      return GoodsOfProducts(ProductType::Horse, [](const ProductData& each) { return each.ResourceNum1 > 0; });
+    case ShopType::Horse: {
+      const auto has_price = [](const ProductData& each) { return each.ResourceNum1 > 0; };
+      return GoodsOfProducts(ProductType::Horse, has_price);
+    }
     default:
       break;
   }
@@ -111,8 +114,7 @@ std::vector<const GoodsData*> UIStoreContentBase::Goods() const {
   return list;
 }
 
-// Lists the goods. The Treasure shop keeps the order of the table. The other shops begin with the goods of which the
-// tribe may have more now, then show those that it can have from some grade on, and the others last.
+// Creates a widget for each of the shop's goods. If the player wants one type of product, the others are hidden.
 void UIStoreContentBase::UpdateItemList() {
   const Template<UIStoreItem>& item_template = MyStoreType == ShopType::Building ? PrefabBuildingItem : PrefabStoreItem;
   m_cur_store_icon_list.Rebuild(item_template, ItemRoot, Goods(), [this](UIStoreItem& item, const GoodsData* goods) {
@@ -120,17 +122,22 @@ void UIStoreContentBase::UpdateItemList() {
     item.Object().Show(IsWanted(item, MyArg));
   });
   SetShown(UILabelEmpty, m_cur_store_icon_list.empty());
-  if (MyStoreType == ShopType::Treasure) return;
+  const bool keeps_order_of_table = MyStoreType == ShopType::Treasure;
+  if (!keeps_order_of_table) SortItems();
+}
 
-  constexpr float Cell = 340;
+// Puts the goods first of which the tribe may have more now, then those that it can have from some grade on, and last
+// those of which it can never have more.
+void UIStoreContentBase::SortItems() {
+  constexpr float Distance = 340;  // between the middles of two items
   std::vector<Ref<UIStoreItem>> items(m_cur_store_icon_list.begin(), m_cur_store_icon_list.end());
   std::ranges::stable_sort(items, {}, [](const Ref<UIStoreItem>& item) {
     const bool is_available = item->RemainCount() > 0;
     const bool is_sold_out = !is_available && item->NextHomeGrade() == 0;
-    const int grade = is_available ? item->MyProductData()->BuildingGrade : item->NextHomeGrade();
-    return std::tuple(!is_available, is_sold_out, grade);
+    const int required_grade = is_available ? item->MyProductData()->BuildingGrade : item->NextHomeGrade();
+    return std::tuple(!is_available, is_sold_out, required_grade);  // false comes before true
   });
-  for (std::size_t i = 0; i < items.size(); ++i) items[i]->Object().Position = {Cell * static_cast<float>(i), 0, 0};
+  for (std::size_t i = 0; i < items.size(); ++i) items[i]->Object().Position = {Distance * static_cast<float>(i), 0, 0};
 }
 
 // Shows what the tribe owns, and for all goods whether it can buy them now.

@@ -34,6 +34,7 @@ class UIStoreContentBase : public UIGameBehavier {
   void Created() override;
   std::vector<const GoodsData*> Goods() const;
   void UpdateItemList();
+  void SortItems();
   void UpdateStatus();
   void OnPayOrderResult(bool success, const std::string& message);
   void OnClickGiftcard();

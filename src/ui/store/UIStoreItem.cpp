@@ -63,7 +63,7 @@ void OnPaymentAnswered(bool success, const std::string& message) {
 void UIStoreItem::Create(UIGameBehavier* owner_ui, const GoodsData& goods) {
   m_owner_ui = owner_ui;
   MyData = &goods;
-  if (owner_ui) Object().SetName(FormatText("Goods{0}", goods.ID));
+  if (owner_ui) Object().SetName(FormatText("Goods{0}", goods.ID));  // tests find the item by this name
   SetText(UILabelName, goods.Name);
   SetText(UILabelInfo, goods.Info);
   if (!goods.Icon.empty()) SetSprite(ItemIcon, goods.Icon);
@@ -90,18 +90,20 @@ void UIStoreItem::ShowPicture() {
   if (shop == ShopType::Building) UIPriceItem::ShowIcon(ItemIcon, *m_product_data);
 }
 
-// Shows the model in its waiting animation, without the leg that belongs to a horse's rider.
+// Shows the model in its waiting animation, without the leg that belongs to a horse's rider. If the model has a ground
+// plate, only this plate is visible.
 void UIStoreItem::ShowMesh() {
+  constexpr float BeforeTheWidget = -40;
   if (!ModelRoot || m_cur_mesh_obj) return;
   const int id = MyData->TheID;
   const ShopType shop = MyData->MyType();
   const SceneObject* model = nullptr;
   if (shop == ShopType::Makeup) model = WorldManager::GetMakeupMesh(id);
-  if (shop == ShopType::Boss) model = WorldManager::GetAvatarMesh(id);
+  if (shop == ShopType::Boss) model = WorldManager::GetAvatarMesh(id);  // bosses are avatars
   if (shop == ShopType::Horse) model = WorldManager::GetHorseMesh(id);
   m_cur_mesh_obj = Common::CreateMeshObject(model, ModelRoot.Get());
   if (!m_cur_mesh_obj) return;
-  m_cur_mesh_obj->Position = {0, 0, -40};
+  m_cur_mesh_obj->Position = {0, 0, BeforeTheWidget};
   SetShown(m_cur_mesh_obj->FindBelow("RiderLeg"), false);
   ShowOnlyGroundPlate(*m_cur_mesh_obj);
   PlayAnimation("Idle");
@@ -113,8 +115,7 @@ float UIStoreItem::PlayAnimation(std::string_view name) {
   return run ? run->Clip->Length : 0;
 }
 
-// Shows the price, and whether the tribe can buy these goods now. A building stays bright if the tribe owns one of its
-// kind, even if it cannot buy another.
+// Shows the price, and whether the tribe can buy these goods now. If not, says why.
 void UIStoreItem::UpdateStatus() {
   const TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe || !MyData) return;
@@ -123,31 +124,49 @@ void UIStoreItem::UpdateStatus() {
   // this id, these goods are not among them.
   const bool is_first_purchase = (MyData->ID & ~tribe->PurchaseGoodsMask) != 0;
   SetShown(UIFirtPurchase, MyData->TheID == ProductType::Diamond && is_first_purchase);
-  if (m_product_data) {
-    CountOwned();
-    const bool is_locked = tribe->Grade < m_product_data->BuildingGrade || m_cur_count >= m_max_count ||
-                           m_product_data->MyType() == ProductType::Makeup;
-    Enable = !is_locked || shop == ShopType::Treasure || shop == ShopType::Horse;
-    SetEnabled(UIBtnBuy, Enable);
-    const bool is_bright = Enable || (shop == ShopType::Building && m_cur_count > 0);
-    SetColor(UISpriteBG, is_bright ? Palette::White : Palette::Night);
-    ShowAsOwned(ItemIcon, is_bright);
+  if (m_product_data) UpdateAvailability();
+  if (shop == ShopType::Building) {
+    ShowBuildingPrice();
+  } else {
+    ShowPrice();
   }
-  shop == ShopType::Building ? ShowBuildingPrice() : ShowPrice();
   SetShown(UILabelTips, !Enable);
   if (!Enable) ShowObstacle();
   if (UINumsIndicator) UINumsIndicator->UpdateNums(RemainCount());
   if (shop == ShopType::Treasure) ShowMonthCard();
 }
 
-// Shows the price and the currency. The price is red if the tribe lacks diamonds, money or wood for it.
+// Finds out whether the tribe can buy these goods at its grade, and darkens the item if not. A building stays bright if
+// the tribe owns one of its kind, even if it cannot buy another.
+void UIStoreItem::UpdateAvailability() {
+  CountOwned();
+  const ShopType shop = MyData->MyType();
+  const bool needs_higher_grade = AccountInfo::MyTribe()->Grade < m_product_data->BuildingGrade;
+  const bool has_maximum = m_cur_count >= m_max_count;
+  const bool is_makeup = m_product_data->MyType() == ProductType::Makeup;  // players cannot buy decorations
+  const bool is_always_enabled = shop == ShopType::Treasure || shop == ShopType::Horse;
+  Enable = is_always_enabled || !(needs_higher_grade || has_maximum || is_makeup);
+  SetEnabled(UIBtnBuy, Enable);
+
+  const bool is_owned_building = shop == ShopType::Building && m_cur_count > 0;
+  const bool is_bright = Enable || is_owned_building;
+  SetColor(UISpriteBG, is_bright ? Palette::White : Palette::Night);
+  ShowAsOwned(ItemIcon, is_bright);
+}
+
+// Shows the price and the currency. The price is red if the tribe lacks diamonds, money or wood for it. Horses that the
+// tribe owns show no price, and goods for watching a video show the caption "SeeAD" instead.
 void UIStoreItem::ShowPrice() {
+  constexpr int FontSizeOfCaption = 35;
   const bool is_paid_by_video = IsPaidByVideo(*MyData);
   const bool is_owned = MyData->MyType() == ShopType::Horse && m_cur_count > 0;
-  std::string price = is_paid_by_video ? Texts::Get("SeeAD") : std::to_string(MyData->Price);
+  std::string price = std::to_string(MyData->Price);
+  if (is_paid_by_video) price = Texts::Get("SeeAD");
   if (is_owned) price = "";
-  if (is_paid_by_video && LablePrice) LablePrice->SetFontSize(35);
-  SetText(LablePrice, CanAfford(*AccountInfo::MyTribe(), *MyData) ? "{0}" : "[ff8080]{0}[-]", price);
+  if (is_paid_by_video && LablePrice) LablePrice->SetFontSize(FontSizeOfCaption);
+  const char* normal = "{0}";
+  const char* red = "[ff8080]{0}[-]";
+  SetText(LablePrice, CanAfford(*AccountInfo::MyTribe(), *MyData) ? normal : red, price);
   SetShown(UILabelOwned, is_owned);
   const bool is_real_money = MyData->MyPriceType() == ProductType::RMB;
   SetSprite(IconPrice, MyData->MyPriceType().Name());
@@ -156,7 +175,8 @@ void UIStoreItem::ShowPrice() {
   SetText(LableNum, MyData->Nums);
 }
 
-// Shows the prices and the construction time. If goods are missing, a text lists them instead of the description.
+// Shows the goods that the building costs and its construction time, if the tribe can build it at its grade. If goods
+// are missing, a text lists them instead of the building's description.
 void UIStoreItem::ShowBuildingPrice() {
   const TribeInst& tribe = *AccountInfo::MyTribe();
   const BuildingPlan plan(tribe, MyData->TheID);
@@ -165,32 +185,36 @@ void UIStoreItem::ShowBuildingPrice() {
               [](UIPriceItem& chip, const ProductStack& stack) { chip.CreateCost(stack); });
   if (PriceRoot) PriceRoot->Reposition();
   ShowTime(LableBuildTime, CeilToInt(plan.Seconds));
-  SetShown(LableBuildTime, Enable);
-  SetShown(PriceRoot, Enable);
-  SetShown(UIBtnBuy, Enable);
-  const bool is_short = Enable && !missing.empty();
-  if (is_short) {
+  const bool is_allowed = Enable;
+  SetShown(LableBuildTime, is_allowed);
+  SetShown(PriceRoot, is_allowed);
+  SetShown(UIBtnBuy, is_allowed);
+  const bool lacks_goods = is_allowed && !missing.empty();
+  if (lacks_goods) {
     SetText(UILabelInfo, Texts::Get("StillMissing"), NamesAndCounts(missing));
   } else {
     SetText(UILabelInfo, MyData->Info);
   }
-  SetColor(UILabelInfo, is_short ? Palette::Coral : Brown);
+  SetColor(UILabelInfo, lacks_goods ? Palette::Coral : Brown);
 }
 
-// Counts how many of these goods the tribe owns, and how many it may own. That matters for buildings and horses only;
-// of a horse, the tribe may own one.
+// Counts how many of these goods the tribe owns, and how many it may own. Only buildings and horses are counted. A
+// tribe may own one horse of each kind.
 void UIStoreItem::CountOwned() {
   const int id = m_product_data->ID;
   if (MyData->MyType() != ShopType::Building) {
+    const bool is_owned_horse =
+        m_product_data->MyType() == ProductType::Horse && AccountInfo::MyTribe()->ExistsHorse(id);
     m_max_count = 1;
-    m_cur_count = m_product_data->MyType() == ProductType::Horse && AccountInfo::MyTribe()->ExistsHorse(id);
+    m_cur_count = is_owned_horse ? 1 : 0;
     return;
   }
   const BuildingPlan plan(*AccountInfo::MyTribe(), id);
   m_cur_count = plan.Owned;
   m_max_count = plan.Allowed;
   m_next_home_grade = plan.NextGrade;
-  SetText(LableCount, m_cur_count < m_max_count ? "[00ff00]{0}[-]/{1}" : "{0}/{1}", m_cur_count, m_max_count);
+  const bool can_own_more = m_cur_count < m_max_count;  // shows the number in green
+  SetText(LableCount, can_own_more ? "[00ff00]{0}[-]/{1}" : "{0}/{1}", m_cur_count, m_max_count);
 }
 
 // Says why the tribe cannot buy these goods now.
@@ -223,17 +247,25 @@ void UIStoreItem::OnClickBuy() {
     return;
   }
   if (MyData->MyType() == ShopType::Building) return BuyBuilding();
-  if (MyData->MyType() != ShopType::Treasure) return;
+  if (MyData->MyType() == ShopType::Treasure) BuyTreasure();
+}
+
+// Buys goods of the Treasure shop: by watching a video, with real money, or with diamonds.
+void UIStoreItem::BuyTreasure() {
   LogLine(FormatText("UIStoreItem.OnClickBuy : {0}", MyData->ID));
   if (IsPaidByVideo(*MyData)) {
     return Advertisements::Instance->Offer(Advertisements::Diamonds, [code = MyData->Code] {
       return StoreMessages::SubmitBuyGoodsCode(AccountInfo::TribeInstID, code);
     });
   }
-  // On a developer's machine, the player gets goods for real money without a payment.
-  const bool is_real_money = MyData->MyPriceType() == ProductType::RMB;
-  if (is_real_money && Device::Kind() != DeviceKind::DeveloperTool) return BuyForRealMoney();
-  if (is_real_money || MyData->MyPriceType() == ProductType::Diamond) BuyByCode();
+  const bool costs_real_money = MyData->MyPriceType() == ProductType::RMB;
+  const bool costs_diamonds = MyData->MyPriceType() == ProductType::Diamond;
+  const bool is_free_for_developers = costs_real_money && Device::Kind() == DeviceKind::DeveloperTool;
+  if (costs_diamonds || is_free_for_developers) {
+    BuyByCode();
+  } else if (costs_real_money) {
+    BuyForRealMoney();
+  }
 }
 
 // Buys a building, which is only possible in the player's own village. He then chooses its place there.
@@ -257,7 +289,8 @@ void UIStoreItem::BuyByCode() {
   if (StoreMessages::SubmitBuyGoodsCode(AccountInfo::TribeInstID, MyData->Code)) CloseUI();
 }
 
-// Starts a payment in the shop of the phone. Does nothing while another payment is running.
+// Starts a payment in the shop of the phone, which needs to know the goods, their price, and the player who gets them.
+// Does nothing while another payment is running.
 void UIStoreItem::BuyForRealMoney() {
   Payment& payment = *Kits::Current().Shop;
   if (!Device::IsPhone() || !payment.IsAvailable()) {
@@ -267,9 +300,9 @@ void UIStoreItem::BuyForRealMoney() {
   if (Common::Instance->IsStorePaying) return;
   Common::Instance->IsStorePaying = true;
   OnUIStoreItemTryPurchase(*this, *MyData);
-  payment.Pay(FormatText("{0},{1},{2},{3},{4}", MyData->Code, MyData->Price, AccountInfo::AccountID,
-                         AccountInfo::TribeInstID, TribeMessages::GetConnectedGameServerID()),
-              OnPaymentAnswered);
+  const std::string purchase = FormatText("{0},{1},{2},{3},{4}", MyData->Code, MyData->Price, AccountInfo::AccountID,
+                                          AccountInfo::TribeInstID, TribeMessages::GetConnectedGameServerID());
+  payment.Pay(purchase, OnPaymentAnswered);
 }
 
 void UIStoreItem::CloseUI() {

@@ -27,18 +27,20 @@ class UIStoreItem : public Component {
   int RemainCount() const;  // how many more the tribe may own now; 0 in the Treasure shop
 
   const GoodsData* MyData = nullptr;
-  bool Enable = true;
+  bool Enable = true;  // whether the player can buy these goods now, apart from their price
   Ref<Button> UIBtnBuy;
 
  private:
   void ShowPicture();
   void ShowMesh();
+  void UpdateAvailability();
   void ShowPrice();
   void ShowBuildingPrice();
   void CountOwned();
   void ShowObstacle();
   void ShowMonthCard();
   void BuyBuilding();
+  void BuyTreasure();
   void BuyByCode();
   void BuyForRealMoney();
 

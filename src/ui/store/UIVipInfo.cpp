@@ -21,7 +21,8 @@ int PlayersVipLevel() { return AccountInfo::MyTribe() ? AccountInfo::MyTribe()->
 
 }  // namespace
 
-// Lists the numbers of the level, such as orders per day, and the functions that the level before has not unlocked yet.
+// Lists the privileges of a VIP level: first those with a number, such as the number of orders per day, then the
+// functions that this level is the first to unlock.
 std::string VipPrivileges(std::size_t row) {
   constexpr std::pair<int VIPData::*, const char*> Counts[] = {
       {&VIPData::TicketCountDaily, "VipTicketCountDaily"},
@@ -39,12 +40,15 @@ std::string VipPrivileges(std::size_t row) {
   const std::vector<VIPData>& rows = DataBank().VIPDB;
   if (row >= rows.size()) return "";
   const VIPData& level = rows[row];
-  std::string text = level.VIP > 0 ? FormatText(Texts::Get("VipInclude"), level.VIP - 1) : "";
+  const VIPData* level_before = row > 0 ? &rows[row - 1] : nullptr;
+  std::string text;
+  if (level.VIP > 0) text = FormatText(Texts::Get("VipInclude"), level.VIP - 1);  // includes all of the level before
   for (const auto& [count, key] : Counts) {
     if (level.*count > 0) text += FormatText(Texts::Get(key), level.*count);
   }
   for (const auto& [unlock, key] : Unlocks) {
-    if (level.*unlock && (row == 0 || !(rows[row - 1].*unlock))) text += FormatText(Texts::Get(key), true);
+    const bool is_new = level.*unlock && !(level_before && level_before->*unlock);
+    if (is_new) text += Texts::Get(key);
   }
   return text;
 }
@@ -93,16 +97,18 @@ void UIStoreContentPrivilegeRoot::Created() {
   Listen(RootScrollView->OnDragFinished, &UIStoreContentPrivilegeRoot::OnDragFinished);
 }
 
-// Creates a page for each VIP level and shows that of the given level.
+// Creates a page for each VIP level and shows that of the given level. The distance between two pages is twice their
+// width, so that only one page is visible.
 void UIStoreContentPrivilegeRoot::Create(int level) {
-  const float width = Screen::Units().x - 200;
+  constexpr float BothMargins = 200;
+  const float width = Screen::Units().x - BothMargins;
   std::size_t row = 0;
   m_page_list.Rebuild(PrefabPage, CenterOnChild, DataBank().VIPDB, [&](auto& page, const VIPData& vip) {
     page.Object().SetName(FormatText("Vip{0}", vip.VIP));
     page.Object().Position.x = width * 2 * static_cast<float>(row);
     page.VipLevel = vip.VIP;
-    page.Create(width, std::to_string(vip.ID),
-                FormatText(Texts::Get("VipMiniDiamonds"), vip.MinDiamonds) + VipPrivileges(row));
+    const std::string condition = FormatText(Texts::Get("VipMiniDiamonds"), vip.MinDiamonds);
+    page.Create(width, /*title=*/std::to_string(vip.ID), condition + VipPrivileges(row));
     ++row;
   });
   TurnTo(level);
@@ -136,12 +142,14 @@ void UIVipInfo::Created() {
   Listen(TribeInst::OnTribeInstPlusVIP, &UIVipInfo::UpdateStatus);
 }
 
-// Shows how many diamonds the player has bought, and how many more he needs for the next VIP level.
+// Shows how many diamonds the player has bought, and how many more he needs for the next VIP level. At the highest
+// level, only shows the number of diamonds and a full bar.
 void UIVipInfo::UpdateStatus() {
   TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe) return;
   const VIPData* next = DataBank().GetVIPData(tribe->VIP + 1);
-  const int bought = tribe->TotalPuchaseDiamond, needed = next ? next->MinDiamonds : 0;
+  const int bought = tribe->TotalPuchaseDiamond;
+  const int needed = next ? next->MinDiamonds : 0;
   if (UIBtnVipCurrent) UIBtnVipCurrent->Initial(tribe);
   if (UIBtnVipNext) SetText(UIBtnVipNext->UILabelVIP, tribe->VIP + 1);
   SetShown(UIBtnVipNext, next != nullptr);
@@ -149,7 +157,7 @@ void UIVipInfo::UpdateStatus() {
   SetText(UILabelDiamondNeeds, AmountLeft(needed, bought));
   SetText(UILabelDiamondCurrent, next ? "{0}/{1}" : "{0}", bought, needed);
   SetValue(UISliderDiamonds, next ? Fraction(bought, needed) : 1);
-  if (!disableUpdateStatus) ShowPay();
+  if (!m_stays_on_page) ShowPay();
 }
 
 void UIVipInfo::ShowPay() { ShowPart(Part::Goods); }
@@ -168,7 +176,7 @@ void UIVipInfo::ShowPart(Part part) {
 }
 
 void UIVipInfo::SwitchPayAndPrivilege(int level) {
-  disableUpdateStatus = true;
+  m_stays_on_page = true;
   ShowPrivileges(level);
 }
 

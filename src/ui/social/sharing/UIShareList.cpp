@@ -27,24 +27,37 @@ UIShareList* UIManager::ShowUIShareList(ShareType type) {
   return Replace<UIShareList>(Opening{.Template = template_name});
 }
 
-// Requests the shares, except for kinds that the client has received less than 30 seconds ago. It shows those at once.
+// Chooses the kinds of shares for the list, updates the list when the server sends or ends shares, and requests them.
 void UIShareList::Start() {
   UIGameBehavier::Start();
-  m_kinds = {MyType};
-  if (MyType == ShareType::None) m_kinds = {ShareType::VIP, ShareType::NewHorse, ShareType::EquipEvolution};
+  const bool lists_achievements = MyType == ShareType::None;
+  if (lists_achievements) {
+    m_kinds = {ShareType::VIP, ShareType::NewHorse, ShareType::EquipEvolution};
+  } else {
+    m_kinds = {MyType};
+  }
   Listen(SocialMessages::OnTryFinishShareInstData, &UIShareList::OnTryFinishShareInstData);
-  Listen(SocialMessages::OnGetShareInstListData, [this](ShareType stype) {
-    if (std::ranges::count(m_kinds, stype) > 0) ShowShares();
+  Listen(SocialMessages::OnGetShareInstListData, [this](ShareType received_kind) {
+    const bool belongs_here = std::ranges::count(m_kinds, received_kind) > 0;
+    if (belongs_here) ShowShares();
   });
   Listen(RecordEvents::OnGetShareInstData, [this](const ShareInst& share) {
     if (share.MyState() != ShareState::Running) RemoveRow(share.ID);
   });
-  std::vector<ShareType> outdated = m_kinds;
-  std::erase_if(outdated, SocialMessages::CheckWorldShareListValid);
-  for (const ShareType kind : outdated) SocialMessages::SubmitGetWorldShareInstList(kind);
-  // Shows the cached kinds at once. For a kind without shares, no event will follow, so the list must not wait for it.
-  const bool has_cached_kind = outdated.size() < m_kinds.size();
-  if (has_cached_kind) ShowShares();
+  RequestOutdatedKinds();
+}
+
+// Requests the shares, except for kinds that the client has received less than 30 seconds ago. It shows those at once.
+void UIShareList::RequestOutdatedKinds() {
+  bool has_recent_kind = false;
+  for (const ShareType kind : m_kinds) {
+    if (SocialMessages::CheckWorldShareListValid(kind)) {
+      has_recent_kind = true;
+    } else {
+      SocialMessages::SubmitGetWorldShareInstList(kind);
+    }
+  }
+  if (has_recent_kind) ShowShares();
 }
 
 // Fills the list. Leaves out shares that have expired, and requests that somebody has already answered.
@@ -57,7 +70,8 @@ void UIShareList::ShowShares() {
   std::erase_if(shares, [](ShareInst* share) {
     return !share->CheckShareAvailible() || share->MyState() != ShareState::Running;
   });
-  if (MyType == ShareType::None) std::ranges::stable_sort(shares, std::greater(), &ShareInst::CreateTimeOA);
+  const bool lists_achievements = MyType == ShareType::None;
+  if (lists_achievements) std::ranges::stable_sort(shares, std::greater(), &ShareInst::CreateTimeOA);  // latest first
   m_item_list.Rebuild(PrefabItem, ItemRoot, shares, [this](UIShareItem& row, ShareInst* share) {
     row.Object().SetName(FormatText("Share{0}", m_item_list.size() - 1));
     row.Create(*share);
@@ -94,17 +108,20 @@ void UIShareItem::Create(ShareInst& inst) {
   UpdateStatus();
 }
 
-// Describes the share. The button for helping is visible only if the share asks for help.
+// Describes the share. Players can help in a battle or with goods for a ship; other shares only tell what somebody has
+// achieved, and have no button for helping.
 void UIShareItem::ShowInfo() {
   const ShareInst& share = *MyInst;
   const ShareText text = DescribeShare(share);
   const bool is_battle = share.MyType() == ShareType::IslandExplorer;
+  const bool asks_for_help = is_battle || share.MyType() == ShareType::PortCarrier;
+  const bool is_known = !text.Info.empty();  // otherwise, the tables have no row for the thing that the share is about
   SetText(UILabelTitle, DisplayName(share.TribeName));
   SetText(UILabelTime, Common::GetTimeStringFromNow(share.CreateTime()));
   SetText(UILabelInfo, text.Info);
   if (is_battle) SetText(UILabelTaskName, text.Name);
   if (is_battle || share.MyType() == ShareType::VIP) SetText(UILabelGrade, share.Grade);
-  SetShown(UIBtnHelp, !text.Info.empty() && (is_battle || share.MyType() == ShareType::PortCarrier));
+  SetShown(UIBtnHelp, is_known && asks_for_help);
   if (!UISpriteIcon || text.Icon.empty()) return;
   UISpriteIcon->SetAtlas(text.Atlas);
   UISpriteIcon->SetSprite(text.Icon);
@@ -117,7 +134,7 @@ void UIShareItem::UpdateStatus() {
   SetShown(UILabelExpireTime, !has_expired);
   SetText(UILabelTips, has_expired ? Texts::Get("AlreadyExpired") : "");
   if (has_expired) return SetShown(UIBtnHelp, false);
-  m_life.Start(
+  m_countdown.Start(
       *this, [this] { return MyInst->RemainTime(); }, [this](int seconds) { ShowTime(UILabelExpireTime, seconds); },
       [this] { UpdateStatus(); });
 }

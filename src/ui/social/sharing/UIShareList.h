@@ -28,7 +28,7 @@ class UIShareItem : public Component {
   Ref<Button> UIBtnHelp;
   std::vector<Ref<UIPriceItem>> UIProductList, UIRewardList;
 
-  Countdown m_life;
+  Countdown m_countdown;  // to the time at which the share expires
 
   FIELDS(UIShareItem, UILabelInfo, UILabelExpireTime, UILabelTips, UIBtnHelp)
   OPTIONAL_FIELDS(UIShareItem, UILabelTitle, UILabelTaskName, UILabelTime, UILabelGrade, UISpriteIcon, UISpriteFinished,
@@ -46,6 +46,7 @@ class UIShareList : public UIGameBehavier {
 
  private:
   void Start() override;
+  void RequestOutdatedKinds();
   void ShowShares();
   void OnTryFinishShareInstData(int share_inst_id, bool ret);
   void RemoveRow(int share_inst_id);
