@@ -1,7 +1,6 @@
 #include "world/DragController.h"
 
 #include <cmath>
-#include <utility>
 
 #include "app/Common.h"
 #include "app/panels/UIManager.h"
@@ -37,13 +36,17 @@ void DragController::OnPress(SceneObject*, bool press) {
   if (has_drag_ended && m_since_fast_drag > MaxRest) world->ResetMomentum();
 }
 
-// Moves the camera with the finger. When the finger has moved only slowly for a moment, the drag loses its momentum.
+// Moves the camera with the finger. After a fast drag, the camera would move on for a while. If the finger then moves
+// slowly for more than MaxRest seconds, the camera stops with the finger.
 void DragController::OnDrag(SceneObject* dragged, Vec2 delta) {
   constexpr float FastMove = 5, MaxRest = 0.1f;
   if (!CanDragCamera()) return;
-  const bool is_beginning = !std::exchange(m_is_dragging, true);
-  if (is_beginning) OnDragControlDrag(dragged);
-  if (std::abs(delta.x) + std::abs(delta.y) > FastMove) {
+  if (!m_is_dragging) {
+    m_is_dragging = true;
+    OnDragControlDrag(dragged);
+  }
+  const bool is_fast = std::abs(delta.x) + std::abs(delta.y) > FastMove;
+  if (is_fast) {
     m_since_fast_drag = 0;
   } else if (m_since_fast_drag > MaxRest) {
     WorldManager::Instance->ResetMomentum();

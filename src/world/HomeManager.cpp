@@ -37,7 +37,8 @@ constexpr int SecondsBetweenBoats = 30, SecondsToFirstBoat = 10;
 
 }  // namespace
 
-// Shows the closed curtain until the village is loaded, and subscribes to the events of the village and the arena.
+// Shows the closed curtain until the village is loaded. Subscribes to the changes of buildings and to the opponents
+// that the arena offers. Confirms the places of new buildings when the player leaves.
 void HomeManager::Created() {
   LogLine("HomeManager Awake Start");
   Instance = this;
@@ -66,7 +67,7 @@ void HomeManager::Start() {
   }
   Common::Instance->SetCurGameState(Common::GameState::Home);
   ReloadTribe(tribe->ID);
-  SceneObject::Create("HeartTick", &Object())->Add<CommonHeartTick>();
+  SceneObject::Create("HeartTick", &Object())->Add<CommonHeartTick>();  // watches the connection from now on
   LogLine("Finish HomeManager InitilazeHome. ");
 }
 
@@ -88,41 +89,34 @@ void HomeManager::ReloadTribe(int tribe_inst_id, IslandInst* island_inst) {
   if (tribe_inst_id == m_tribe_id || !WorldManager::Instance) return;
   SetTribe(tribe_inst_id, island_inst);
   UIFogBoard* curtain = FinishInitialHome ? PutUpCurtainForVisit() : nullptr;
-  if (!curtain) return OnFillFogFinish();
+  if (!curtain) return LoadChosenVillage();
   curtain->AnimatedFillWindow();
-  curtain->WhenFinished(*this, &HomeManager::OnFillFogFinish);
+  curtain->WhenFinished(*this, &HomeManager::LoadChosenVillage);
 }
 
 void HomeManager::ReloadOwnTribeAtOnce() {
   if (IsOwnTribeShown() || !WorldManager::Instance) return;
   SetTribe(AccountInfo::TribeInstID, nullptr);
-  OnFillFogFinish();
+  LoadChosenVillage();
 }
 
-// Chooses the tribe to show. OnFillFogFinish then loads its village.
+// Chooses the tribe to show. LoadChosenVillage then loads its village.
 void HomeManager::SetTribe(int tribe_inst_id, IslandInst* island_inst) {
   ConfirmNewBuildings();
   m_tribe_id = tribe_inst_id;
   OnSetTribe(m_tribe_id);
   m_cur_bind_island = island_inst;
-  m_refresh_time = SecondsBetweenBoats - SecondsToFirstBoat;
+  m_seconds_since_boats = SecondsBetweenBoats - SecondsToFirstBoat;
   m_tick = IsOwnTribeShown() ? Every(1, &HomeManager::Tick) : TimedCall();
 }
 
 void HomeManager::OnClickBackHome() { ReloadTribe(AccountInfo::TribeInstID); }
 
-// Loads the village of the chosen tribe, and then opens the curtain if it is closed.
-void HomeManager::OnFillFogFinish() {
+// Loads the village of the chosen tribe, and then opens the curtain if it is closed. The first village in this scene
+// also starts the services that all later ones share.
+void HomeManager::LoadChosenVillage() {
   const bool is_first = !FinishInitialHome;
-  WorldManager& world = *WorldManager::Instance;
-  if (is_first) world.InitialWorld(m_tribe_id, "");
-  world.LoadScene(m_tribe_id, 0);
-  ConfirmNewBuildings();  // again, as the server may have been unreachable when the player left the village
-  SetShown(FrontRoot, IsOwnTribeShown());
-  SetShown(MineEggRoot, IsOwnTribeShown());
-  for (const Ref<TributeBoat>& boat : {m_boat_woods, m_boat_money}) {
-    if (boat) boat->Object().Destroy();  // visitors get no tribute; at home, the boats come again
-  }
+  ShowChosenVillage();
   if (is_first) {
     SceneObject::Create("OrderManager", &Object())->Add<OrderManager>();
     OnFirstTribeLoaded();
@@ -135,8 +129,23 @@ void HomeManager::OnFillFogFinish() {
 
   if (is_first) FinishFirstLoad();
   if (m_cur_show_map) return;
+  WorldManager& world = *WorldManager::Instance;
   if (world.HomeList[VillageTeam]) world.GlideTo(*world.HomeList[VillageTeam]);
   UpdateBtnStatus(/*is_map=*/false);
+}
+
+// Replaces the buildings and people on the strip by those of the chosen tribe.
+void HomeManager::ShowChosenVillage() {
+  WorldManager& world = *WorldManager::Instance;
+  const bool is_first = !FinishInitialHome;
+  if (is_first) world.InitialWorld(m_tribe_id, /*scene_name=*/"");
+  world.LoadScene(m_tribe_id, /*att_tribe_inst_id=*/0);
+  ConfirmNewBuildings();  // again, as the server may have been unreachable when the player left the village
+  SetShown(FrontRoot, IsOwnTribeShown());
+  SetShown(MineEggRoot, IsOwnTribeShown());
+  for (const Ref<TributeBoat>& boat : {m_boat_woods, m_boat_money}) {
+    if (boat) boat->Object().Destroy();  // visitors get no tribute; at home, the boats come again
+  }
 }
 
 // A new building waits until the player confirms its place, and is only built then. Leaving the village confirms the
@@ -156,7 +165,8 @@ void HomeManager::FinishFirstLoad() {
 
 // --- village and sea map ---
 
-// Switches between the village and the sea map.
+// Switches between the village and the sea map, which share one camera. Each time, the sea map appears where the player
+// has left it.
 void HomeManager::SetCamera(bool show_map) {
   WorldManager* world = WorldManager::Instance.Get();
   if (show_map == m_cur_show_map || !world || !MapUILayer) return;
@@ -166,7 +176,8 @@ void HomeManager::SetCamera(bool show_map) {
     world->LendCamera(*MapUILayer, m_last_mapcam_pos);
   } else {
     m_last_mapcam_pos = world->CameraPos();
-    world->RecallCamera(world->HomeList[VillageTeam] ? world->HomeList[VillageTeam]->CurWorldPos().x : 0);
+    const Building* home = world->HomeList[VillageTeam].Get();
+    world->RecallCamera(home ? home->CurWorldPos().x : 0);
   }
   const Common::GameState state = show_map ? Common::GameState::Map : Common::GameState::Home;
   ShowGameState(state);
@@ -176,18 +187,18 @@ void HomeManager::SetCamera(bool show_map) {
 
 // --- tribute and power ---
 
-// Called each second while the player's own village is loaded. Sends the boats with tribute, and asks the server for
-// new power. Power is what battles cost, and a tribe regains it over time.
+// Called each second while the player's own village is loaded. Sends the boats with tribute every 30 seconds, and asks
+// the server for new power when it is due. Battles cost power, and a tribe regains it over time.
 void HomeManager::Tick() {
   const TribeInst* tribe = MyTribe();
   if (!tribe) return;
-  if (++m_refresh_time >= SecondsBetweenBoats) {
-    m_refresh_time = 0;
+  ++m_seconds_since_boats;
+  if (m_seconds_since_boats >= SecondsBetweenBoats) {
+    m_seconds_since_boats = 0;
     RefreshIslandTributes();
   }
-  if (tribe->CanRefreshPowerByTime() && tribe->RemainRefreshPowerTime() <= 0) {
-    StoreMessages::SubmitRefreshTribePower(m_tribe_id);
-  }
+  const bool is_power_due = tribe->CanRefreshPowerByTime() && tribe->RemainRefreshPowerTime() <= 0;
+  if (is_power_due) StoreMessages::SubmitRefreshTribePower(m_tribe_id);
 }
 
 void HomeManager::RefreshIslandTributes() {
@@ -203,7 +214,9 @@ TributeBoat* HomeManager::CreateTributeBoat(ProductType ptype, const std::vector
   if (!boat) return nullptr;
   std::vector<Vec3> points;
   for (const Ref<SceneObject>& each : path) {
-    points.push_back({each->Position.x, each->Position.y * Common::ScreenScaleRate(), each->Position.z});
+    Vec3 point = each->Position;
+    point.y *= Common::ScreenScaleRate();  // like the strip, the path is at the same relative height on all screens
+    points.push_back(point);
   }
   boat->Create(ptype, std::move(points));
   return boat;
@@ -211,7 +224,8 @@ TributeBoat* HomeManager::CreateTributeBoat(ProductType ptype, const std::vector
 
 // --- buildings ---
 
-// Updates the buildings, and shows the gained experience when a construction or an upgrade is finished.
+// Lets the buildings react to what happens to their records, and reports the begin and the end of each construction
+// with OnBuildingQueueUpdated. A finished construction or upgrade also shows the experience that the tribe has gained.
 void HomeManager::ListenToBuildings() {
   const auto find_building = [](int building_inst_id) {
     return WorldManager::Instance ? WorldManager::Instance->FindBuildingByInstID(building_inst_id) : nullptr;
@@ -219,18 +233,19 @@ void HomeManager::ListenToBuildings() {
   Listen(BuildingMessages::OnBuildStepEnded, [find_building](int building_inst_id) {
     if (Building* building = find_building(building_inst_id)) building->FinishBuild();
   });
-  Listen(BuildingMessages::OnBuildingStartUpgradeData, [find_building](BuildingInst* inst, bool ret) {
-    if (ret && inst && find_building(inst->ID)) OnBuildingQueueUpdated();
+  Listen(BuildingMessages::OnBuildingStartUpgradeData, [find_building](BuildingInst* inst, bool has_started) {
+    if (has_started && inst && find_building(inst->ID)) OnBuildingQueueUpdated();
   });
   Listen(BuildingInfo::OnBuildingUpgrade, [this, find_building](const BuildingInst& inst) {
     Building* building = find_building(inst.ID);
     if (!building) return;
-    ShowAddExpByType(*building, TribeExpEvent::UpgradeBuilding, inst.Grade - 1);
+    const int old_grade = inst.Grade - 1;
+    ShowAddExpByType(*building, TribeExpEvent::UpgradeBuilding, old_grade);
     OnBuildingQueueUpdated();
   });
   Listen(Building::OnBuildingFinishBuild, [this](Building& building) {
-    const bool is_new = building.CurStateMachine.PrevState() != BuildingUpgradeState::Instance();
-    if (is_new) {
+    const bool was_upgrade = building.CurStateMachine.PrevState() == BuildingUpgradeState::Instance();
+    if (!was_upgrade) {
       // The player may have paid diamonds to finish the building, which the server can still refuse.
       Requests::OnceLocalChangeIsConfirmed([self = Ref(*this), site = Ref(building)] {
         if (self && site) self->ShowAddExpByType(*site, TribeExpEvent::CreateBuilding, 1);
@@ -243,7 +258,7 @@ void HomeManager::ListenToBuildings() {
   Listen(BuildingMessages::OnCreateNewBuildingData, &HomeManager::OnCreateNewBuildingData);
 }
 
-// Upgrades the building, or tells the player that goods are missing for that.
+// Upgrades the building, or names the first of the goods that are missing for that. Money and wood have a common text.
 void HomeManager::TryUpgrade(Building& building) {
   const BuildingGradeGrowthData* next = building.MyNextGrowthData();
   if (!next || !MyTribe()) return;

@@ -85,7 +85,8 @@ class HomeManager : public SceneController {
 
  private:
   void SetTribe(int tribe_inst_id, IslandInst* island_inst);
-  void OnFillFogFinish();
+  void LoadChosenVillage();
+  void ShowChosenVillage();
   void ConfirmNewBuildings();
   void FinishFirstLoad();
   void Tick();
@@ -102,7 +103,7 @@ class HomeManager : public SceneController {
   bool m_cur_show_map = false;
   Vec3 m_last_mapcam_pos;
   TimedCall m_tick;
-  int m_refresh_time = 0;  // seconds since the last check whether boats with tribute are due
+  int m_seconds_since_boats = 0;  // since the last check whether boats with tribute are due
   Ref<TributeBoat> m_boat_woods, m_boat_money;
 
   OPTIONAL_FIELDS(HomeManager, StartPoint, EndPoint, MapUILayer, MineEggRoot, FrontRoot, PrefabTributeBoat)

@@ -23,19 +23,20 @@ bool IsOver(const OrderInst& order, float seconds) {
 
 }  // namespace
 
-// Checks the orders when the tribe's goods change. Every 30 seconds, also checks which ones have to be deleted.
+// Marks the orders for which the tribe has all goods, again after each change of these goods. Lists new orders from the
+// server, and deletes old ones every 30 seconds.
 void OrderManager::Created() {
-  constexpr float CheckTime = 30;
+  constexpr float SecondsBetweenChecks = 30;
   Instance = this;
-  Listen(TribeInfo::OnTribeProductsAdd, &OrderManager::CheckOrders);
-  Listen(TribeInfo::OnTribeProductsUse, &OrderManager::CheckOrders);
-  Listen(BuildingMessages::OnGetStorageInstData, &OrderManager::CheckOrders);
+  Listen(TribeInfo::OnTribeProductsAdd, &OrderManager::UpdateAchievedOrders);
+  Listen(TribeInfo::OnTribeProductsUse, &OrderManager::UpdateAchievedOrders);
+  Listen(BuildingMessages::OnGetStorageInstData, &OrderManager::UpdateAchievedOrders);
   Listen(RecordEvents::OnGetOrderInstData, [this](OrderInst& order) {
     if (order.IsMine()) AddOrderToList(order);
   });
   Listen(RecordEvents::OnGetTribeInstData, &OrderManager::DropDeletedOrders);
   Listen(BuildingMessages::OnFinishOrderData, &OrderManager::OnFinishOrderData);
-  Every(CheckTime, &OrderManager::CheckStatus);
+  Every(SecondsBetweenChecks, &OrderManager::DeleteOldOrders);
 }
 
 // Lists the orders that the tribe has at the start, and deletes those that are over, or will be within 5 seconds.
@@ -83,18 +84,18 @@ void OrderManager::CheckOrderIsAchieved(OrderInst& order) {
 }
 
 // Updates the marks after a change of the stock. Rejected orders can lose their mark, but do not get a new one.
-void OrderManager::CheckOrders() {
+void OrderManager::UpdateAchievedOrders() {
   for (OrderInst* each : std::vector(m_cur_order_list)) {
     if (each->MyStatus() == OrderState::None || each->Achieved) CheckOrderIsAchieved(*each);
   }
 }
 
 // Called every 30 seconds. Deletes finished orders, and rejected ones whose time is over.
-void OrderManager::CheckStatus() {
+void OrderManager::DeleteOldOrders() {
   for (OrderInst* each : std::vector(m_cur_order_list)) {
     if (IsOver(*each, 0)) DeleteOrder(*each, /*use_diamonds=*/false);
   }
-  CheckOrders();
+  UpdateAchievedOrders();
   OnOrderFinishStatusChange();
 }
 
@@ -109,10 +110,11 @@ void OrderManager::FinishOrder(OrderInst& order, PayWith pay_with) {
   }
 }
 
-// The server has answered the request to finish an order: shows the rewards and deletes the order.
-void OrderManager::OnFinishOrderData(int order_inst_id, bool ret, const ProductStacks& reward_list) {
-  constexpr float TipTime = 0.5f;
-  if (!ret) return;
+// The server has answered the request to finish an order: shows the rewards, deletes the order, and then shows the
+// texts from SetNewTipText one after the other.
+void OrderManager::OnFinishOrderData(int order_inst_id, bool succeeded, const ProductStacks& reward_list) {
+  constexpr float SecondsPerTip = 0.5f;
+  if (!succeeded) return;
   UIManager::ShowPopGetReward(reward_list);
   const auto listed = std::ranges::find(m_cur_order_list, order_inst_id, [](const auto& each) { return each->ID; });
   if (listed != m_cur_order_list.end()) {
@@ -120,7 +122,7 @@ void OrderManager::OnFinishOrderData(int order_inst_id, bool ret, const ProductS
     OnOrderFinish(*order);
     DeleteOrder(*order, /*use_diamonds=*/false);
   }
-  if (!m_tips.IsPending()) m_tips = Every(0, TipTime, &OrderManager::ShowNextTip);
+  if (!m_next_tip.IsPending()) m_next_tip = Every(/*delay=*/0, SecondsPerTip, &OrderManager::ShowNextTip);
   OnOrderFinishStatusChange();
 }
 
@@ -150,7 +152,7 @@ void OrderManager::SetNewTipText(const std::vector<std::string>& texts) {
 }
 
 void OrderManager::ShowNextTip() {
-  if (m_tip_list.empty()) return m_tips.Cancel();
+  if (m_tip_list.empty()) return m_next_tip.Cancel();
   CommonNetwork::BeginWarning(m_tip_list.front());
   m_tip_list.pop_front();
 }

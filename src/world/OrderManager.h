@@ -44,12 +44,12 @@ class OrderManager : public Component {
 
   bool IsListed(const OrderInst& order) const;
   void DropDeletedOrders();
-  void CheckOrders();
-  void CheckStatus();
-  void OnFinishOrderData(int order_inst_id, bool ret, const ProductStacks& reward_list);
+  void UpdateAchievedOrders();
+  void DeleteOldOrders();
+  void OnFinishOrderData(int order_inst_id, bool succeeded, const ProductStacks& reward_list);
   void ShowNextTip();
 
   std::vector<RecordPtr<OrderInst>> m_cur_order_list;
   std::deque<std::string> m_tip_list;
-  TimedCall m_tips;
+  TimedCall m_next_tip;
 };

@@ -74,7 +74,8 @@ const SceneObject* MeshOf(ResourceType type, const ObjectData* row) {
 
 }  // namespace
 
-// Remembers how the scene file has placed the camera and the scenery, and subscribes to changes of the village.
+// Remembers how the scene file has placed the camera and the scenery. Updates the village when a building is destroyed,
+// and when the client fetches the tribe again because the server has refused an action.
 void WorldManager::Created() {
   Instance = this;
   if (MainCamera) m_camera_parent = MainCamera->Object().Parent();
@@ -83,8 +84,8 @@ void WorldManager::Created() {
   FitToScreen();
   Listen(Building::OnBuidDestroied, &WorldManager::OnBuidDestroied);
   Listen(RecordEvents::OnGetTribeInstData, [this](TribeInst& tribe) {
-    const bool is_corrected = TribeCorrection::IsUnderWay() && tribe.ID == MyTribeInstID;
-    if (is_corrected && HomeManager::Instance) OnVillageCorrected();
+    const bool is_correction = TribeCorrection::IsUnderWay() && tribe.ID == MyTribeInstID;
+    if (is_correction && HomeManager::Instance) OnVillageCorrected();
   });
 }
 
@@ -120,7 +121,7 @@ void WorldManager::InitialWorld(int tribe_inst_id, const std::string& scene_name
 
 // Shows the buildings and people of a tribe: its village at home, or its defences in a battle.
 void WorldManager::LoadScene(int tribe_inst_id, int att_tribe_inst_id) {
-  m_my_tribe_inst = m_att_tribe_inst = nullptr;
+  m_my_tribe_inst = m_att_tribe_inst = nullptr;  // MyTribeInst and AttTribeInst look for the new tribes
   MyTribeInstID = tribe_inst_id;
   AttackTribeInstID = att_tribe_inst_id;
   ClearScene();
@@ -130,12 +131,13 @@ void WorldManager::LoadScene(int tribe_inst_id, int att_tribe_inst_id) {
     CreateResidents();
   }
   UpdateBuildingPos();
-  UpdateCameraPos({}, /*check_bound=*/true);
+  UpdateCameraPos(/*point=*/{}, /*check_bound=*/true);
 }
 
 // Removes all buildings and villagers from the strip.
 void WorldManager::ClearScene() {
-  for (const Ref<Building>& each : std::exchange(m_building_list, {})) {
+  const Buildings old_buildings = std::exchange(m_building_list, {});
+  for (const Ref<Building>& each : old_buildings) {
     if (!each) continue;
     each->ClearWorkers();
     each->StopListening();  // the object lives until the end of the frame, when a new building may show the same record
@@ -143,7 +145,8 @@ void WorldManager::ClearScene() {
   }
   m_block_building_list.clear();
   HomeList = {};
-  for (const PooledRef<Avatar>& each : std::exchange(m_villagers, {})) {
+  const std::vector<PooledRef<Avatar>> old_villagers = std::exchange(m_villagers, {});
+  for (const PooledRef<Avatar>& each : old_villagers) {
     if (each) each->RemoveAvatar(/*delay_remove=*/false);
   }
   RemoveVillagerRecords();
@@ -175,23 +178,29 @@ void WorldManager::LoadVillage(TribeInst& tribe) {
 // get the places in the order that the player has chosen.
 void WorldManager::ArrangeVillage() {
   std::vector<Building*> movable, fixed;
-  std::vector<Vec3> places;
+  std::vector<Vec3> places;  // for the movable buildings
   for (const Ref<ScenePlace>& place : InitBuildingList) {
-    const std::size_t count_before = movable.size();
+    bool has_movable_building = false;
     for (const Ref<Building>& each : m_building_list) {
       if (!each || each->ProtoID != place->ProtoID) continue;
-      PutMiddleAt(*each, place->Object().Position);
-      (each->StaticPosition ? fixed : movable).push_back(each.Get());
+      if (each->StaticPosition) {
+        PutMiddleAt(*each, place->Object().Position);
+        fixed.push_back(each.Get());
+      } else {
+        movable.push_back(each.Get());
+        has_movable_building = true;
+      }
     }
-    const bool is_place_used = movable.size() > count_before;
-    if (is_place_used) places.push_back(place->Object().Position);
+    if (has_movable_building) places.push_back(place->Object().Position);
   }
+
   m_extra_length = 0;
   while (places.size() < movable.size()) {
     places.push_back(places.back() + Vec3{PlotWidth, 0, 0});
     m_extra_length += PlotWidth;
   }
   for (Building* each : fixed) each->Object().Position.x += m_extra_length;
+
   std::ranges::stable_sort(movable, {}, [](const Building* each) { return each->MyInst->Position; });
   for (std::size_t i = 0; i < movable.size(); ++i) PutMiddleAt(*movable[i], places[i]);
 }
@@ -222,22 +231,27 @@ void WorldManager::CreateMine(std::string_view marker_name, int building_id) {
 // Otherwise the attackers have only a camp, or nothing at all if their heroes fight on the field.
 void WorldManager::LoadBattleLine(TribeInst& defender) {
   constexpr int WarFlagProtoID = 1300, WarFlags = 3;
-  int next = 0;
+  int defenders_start = 0;
   if (BattleInfo::Instance().IsDuel()) {
-    if (TribeInst* attacker = AttTribeInst()) next = CreateBuildingsByTribe(*attacker, AttackingTeam, 0);
-    for (int i = 0; i < WarFlags; ++i) CreateLocalBuilding(WarFlagProtoID, ++next);
-    ++next;
-  } else if (!BattleManager::Instance->ShowHero) {
-    CreateHomeAttacker();
+    int last_position = 0;
+    if (TribeInst* attacker = AttTribeInst()) last_position = CreateBuildingsByTribe(*attacker, AttackingTeam, 0);
+    for (int i = 0; i < WarFlags; ++i) {
+      ++last_position;
+      CreateLocalBuilding(WarFlagProtoID, last_position);
+    }
+    defenders_start = last_position + 1;
+  } else {
+    const bool heroes_fight_on_field = BattleManager::Instance->ShowHero;
+    if (!heroes_fight_on_field) CreateHomeAttacker();
   }
-  CreateBuildingsByTribe(defender, DefendingTeam, next);
+  CreateBuildingsByTribe(defender, DefendingTeam, defenders_start);
 }
 
 // Creates the camp of the attackers. Its grade is that of their home, except in the first battle.
 void WorldManager::CreateHomeAttacker() {
   constexpr int GradeInFirstBattle = 30;
   if (m_home_att_inst) {
-    m_home_att_inst->State = BuildingInstState::Idle;
+    m_home_att_inst->State = BuildingInstState::Idle;  // it may have been destroyed when the scene was loaded before
   } else {
     int grade = AttTribeInst() ? AttTribeInst()->GetHomeGrade() : 1;
     if (BattleInfo::Instance().IsFirstBattle()) grade = GradeInFirstBattle;
@@ -269,33 +283,38 @@ Avatar* WorldManager::CreateVillager(int proto_id, Vec3 position) {
   return avatar;
 }
 
-// Creates the tribe's buildings in a line that starts at position cur_idx, and returns their number. Leaves out those
-// that are not finished or take no part in battles.
-int WorldManager::CreateBuildingsByTribe(TribeInst& tribe_inst, int team, int cur_idx) {
+// Creates the tribe's buildings in a line that starts at the given position, and returns their number. The line of the
+// attackers is mirrored, so that their first building is the farthest to the right, next to the enemy.
+int WorldManager::CreateBuildingsByTribe(TribeInst& tribe_inst, int team, int first_position) {
+  const std::vector<BuildingInst*> records = BuildingsForLine(tribe_inst);
+  const bool is_mirrored = BattleManager::Instance && team == AttackingTeam;
+  const int count = static_cast<int>(records.size());
+  int mirrored_position = count;
+  for (BuildingInst* each : records) {
+    each->LocalPosition = is_mirrored ? mirrored_position : AddSaturating(each->Position, first_position);
+    --mirrored_position;
+    CreateBuilding(each, team);
+  }
+  return count;
+}
+
+// The tribe's buildings in the order of their positions. Leaves out those that are not finished, take no part in
+// battles, or are on the strip already.
+std::vector<BuildingInst*> WorldManager::BuildingsForLine(const TribeInst& tribe) const {
   const bool in_battle = static_cast<bool>(BattleManager::Instance);
   std::vector<BuildingInst*> records;
-  for (BuildingInst* each : tribe_inst.BuildingInstList()) {
+  for (BuildingInst* each : tribe.BuildingInstList()) {
     // Buildings that were destroyed in an earlier battle are whole again.
     if (each->MyState() == BuildingInstState::Destoy) each->State = BuildingInstState::Idle;
     const BuildingInstState state = each->MyState();
     const bool is_built =
-        state != BuildingInstState::Locked && !each->IsSite() && state != BuildingInstState::InPackage;
+        state != BuildingInstState::Locked && state != BuildingInstState::InPackage && !each->IsSite();
     const bool belongs_here =
         in_battle ? CommonManager::ValidInBattle(each->MyData()) : each->MyType() != BuildingType::Spawn;
     if (is_built && belongs_here && !FindBuildingByInstID(each->ID)) records.push_back(each);
   }
   std::ranges::stable_sort(records, {}, &BuildingInst::Position);
-
-  // The attackers' line is mirrored, so that their first building is the farthest to the right, next to the enemy.
-  const bool is_mirrored = in_battle && team == AttackingTeam;
-  const int count = static_cast<int>(records.size());
-  int mirrored_position = count;
-  for (BuildingInst* each : records) {
-    each->LocalPosition = is_mirrored ? mirrored_position : AddSaturating(each->Position, cur_idx);
-    --mirrored_position;
-    CreateBuilding(each, team);
-  }
-  return count;
+  return records;
 }
 
 Building* WorldManager::CreateLocalBuilding(int building_id, int position) {
@@ -314,9 +333,11 @@ Building* WorldManager::CreateBuilding(BuildingInst* inst, int team) {
   return building;
 }
 
-// Creates a building without giving it a place.
+// Creates a building without giving it a place. Returns null if the strip shows this record already, or if the record's
+// row or template is missing.
 Building* WorldManager::AddBuilding(BuildingInst* inst, int team) {
-  const BuildingData* row = inst && !FindBuildingByInstID(inst->ID) ? inst->MyData() : nullptr;
+  if (!inst || FindBuildingByInstID(inst->ID)) return nullptr;
+  const BuildingData* row = inst->MyData();
   if (!row || row->PrefabName.empty()) return nullptr;
   const Building* original = TemplateOf<Building>(ResourceType::Building, row);
   if (!original) {
@@ -327,8 +348,11 @@ Building* WorldManager::AddBuilding(BuildingInst* inst, int team) {
   if (!created) return nullptr;
   Building* building = created->Get<Building>();
   building->Create(*inst, team, *row, /*for_disp=*/false);
-  Ref<Building>& home = HomeList[BattleManager::Instance && team == DefendingTeam ? DefendingTeam : AttackingTeam];
-  if (row->MyType() == BuildingType::Home && !home) home = building;
+
+  const bool is_defender = BattleManager::Instance && team == DefendingTeam;
+  Ref<Building>& home_of_team = HomeList[is_defender ? DefendingTeam : AttackingTeam];
+  const bool is_first_home = row->MyType() == BuildingType::Home && !home_of_team;
+  if (is_first_home) home_of_team = building;
   m_building_list.emplace_back(building);
   return building;
 }
@@ -361,53 +385,56 @@ void WorldManager::UpdateBuildingPos() {
   OnUpdateBuildingPos();
 }
 
-// Puts the buildings of a battle side by side, in the order of their positions. The strip begins at 0 and ends with the
-// last building.
+// Puts the buildings of a battle side by side, in the order of their positions. Homes get additional room before and
+// behind them. The strip begins at 0 and ends with the last building.
 void WorldManager::LayOutBattleLine() {
-  constexpr float BeforeHome = 30, AroundHome = 130;
+  constexpr float RoomBeforeHome = 30, RoomAroundHome = 130;
   const auto local_position = [](const Ref<Building>& each) { return each->MyInst->LocalPosition; };
   std::ranges::stable_sort(m_building_list, {}, local_position);
   std::ranges::stable_sort(m_block_building_list, {}, local_position);
 
-  const float rate = Common::ScreenScaleRate();
+  const float scale = Common::ScreenScaleRate();
   float next_x = BattleInfo::Instance().IsDuel() ? 0 : BuildingStartPosX;
-  float left = 0, right = BuildingStartPosX;
+  float strip_start = 0, strip_end = BuildingStartPosX;
   for (const Ref<Building>& each : m_building_list) {
     // Buildings with a position below 0, such as the attackers' camp, are not part of the line.
     if (each->StaticPosition || local_position(each) < 0) continue;
     const bool is_home = each->MyType == BuildingType::Home;
-    const float x = is_home ? next_x + BeforeHome : next_x;
+    const float x = is_home ? next_x + RoomBeforeHome : next_x;
     const float width = each->BodyRect.x;
     each->Object().Position.x = x;
-    next_x += rate * (is_home ? width + AroundHome : width);
-    const bool counts_for_ends = each->MyType != BuildingType::None && each->MyType != BuildingType::Spawn;
-    if (!counts_for_ends) continue;
-    if (x + width > right) {
-      right = x + width;
+    next_x += scale * (is_home ? width + RoomAroundHome : width);
+
+    const bool belongs_to_strip = each->MyType != BuildingType::None && each->MyType != BuildingType::Spawn;
+    if (!belongs_to_strip) continue;
+    if (x + width > strip_end) {
+      strip_end = x + width;
     } else {
-      left = std::min(left, x);
+      strip_start = std::min(strip_start, x);
     }
   }
-  StartLine = {left, 0, 0};
-  EndLine = {right, 0, 0};
+  StartLine = {strip_start, 0, 0};
+  EndLine = {strip_end, 0, 0};
 }
 
-// The next building on that side, if both can change places. Homes and gates cannot. Buildings with a StaticPosition
-// are passed over.
+// Finds the next building to the left or to the right, with which the given building can change places. Buildings with
+// a StaticPosition are passed over. Returns null if there is none, or if one of the two is a home or a gate.
 Building* WorldManager::FindMovableNeighbour(const Building& building, bool to_left) const {
   const auto is_fixed = [](const Building& each) {
     return each.MyType == BuildingType::Home || each.MyType == BuildingType::Gate;
   };
-  Building* nearest = nullptr;
-  const auto distance = [&](const Building& other) {
-    return (MiddleOf(other) - MiddleOf(building)) * (to_left ? -1 : 1);
+  const auto distance = [&](const Building& other) {  // is negative for buildings on the other side
+    const float to_the_right = MiddleOf(other) - MiddleOf(building);
+    return to_left ? -to_the_right : to_the_right;
   };
+  Building* nearest = nullptr;
   for (const Ref<Building>& each : m_building_list) {
     if (!each || each->StaticPosition || distance(*each) <= 0) continue;
     if (!nearest || distance(*each) < distance(*nearest)) nearest = each.Get();
   }
-  if (!nearest || building.StaticPosition || is_fixed(*nearest) || is_fixed(building)) return nullptr;
-  return nearest;
+  if (!nearest) return nullptr;
+  const bool can_swap = !building.StaticPosition && !is_fixed(building) && !is_fixed(*nearest);
+  return can_swap ? nearest : nullptr;
 }
 
 // Lets two buildings change places, on the screen and in their records.
@@ -457,16 +484,18 @@ Building* WorldManager::FindFirstBlockBuilding(int target_team) const {
   return FirstBuilding(m_block_building_list, [&](const Building& each) { return CanBeAttacked(each, target_team); });
 }
 
-// The nearest building of the team that can be attacked. Compares the near end of each building with the middle of the
-// best one so far, so of two buildings at about the same distance, the later one in the list is preferred.
+// The nearest building of the team that can be attacked. Compares the distance to the near end of each building with
+// the distance to the middle of the best one so far. So of two buildings at about the same distance, the later one in
+// the list is preferred.
 Building* WorldManager::FindNearestBuilding(Vec3 pos, int team) const {
   Building* nearest = nullptr;
-  float distance = 0;
+  float distance_to_middle = 0;  // of the nearest building so far
   for (const Ref<Building>& each : m_building_list) {
     if (!each || !CanBeAttacked(*each, team)) continue;
-    if (nearest && distance <= each->FarFromHere(pos)) continue;
+    const float distance_to_end = each->FarFromHere(pos);
+    if (nearest && distance_to_middle <= distance_to_end) continue;
     nearest = each.Get();
-    distance = std::abs(each->CurPos().x - pos.x);
+    distance_to_middle = std::abs(each->CurPos().x - pos.x);
   }
   return nearest;
 }

@@ -63,14 +63,14 @@ class WorldManager : public Component {
   TribeInst* AttTribeInst() const;
 
   void InitialWorld(int tribe_inst_id, const std::string& scene_name);
-  void LoadScene(int tribe_inst_id, int att_tribe_inst_id);
+  void LoadScene(int tribe_inst_id, int att_tribe_inst_id);  // the attacker is 0 in the village
   void ClearScene();
   // Returns null if there is a building for this record already, or if its row or template is missing.
   Building* CreateBuilding(BuildingInst* inst, int team);
   Building* CreateLocalBuilding(int building_id, int position);  // without a record on the server
   void AddToVillage(BuildingInst& inst);                         // shows a new building at home
-  // Creates the tribe's buildings in a line that starts at position cur_idx. Returns their number.
-  int CreateBuildingsByTribe(TribeInst& tribe_inst, int team, int cur_idx);
+  // Creates the tribe's buildings in a line that starts at the given position. Returns their number.
+  int CreateBuildingsByTribe(TribeInst& tribe_inst, int team, int first_position);
   // Creates a figure that belongs to no tribe and is removed at the next load at the latest. Returns null if its row or
   // template is missing.
   Avatar* CreateVillager(int proto_id, Vec3 position);
@@ -133,7 +133,7 @@ class WorldManager : public Component {
   Vec3 CameraPos() const;
 
   void PressDragCamera(bool press);
-  void DragCamera(Vec2 delta);  // in pixels
+  void DragCamera(Vec2 pixels);
   void ResetMomentum() { m_momentum = 0; }
 
   GameBehaviour* CurBindTarget() const { return m_cur_bind_target.Get(); }
@@ -188,6 +188,7 @@ class WorldManager : public Component {
   void CreateHomeAttacker();
   void CreateResidents();
   void RemoveVillagerRecords();
+  std::vector<BuildingInst*> BuildingsForLine(const TribeInst& tribe) const;
   Building* AddBuilding(BuildingInst* inst, int team);
   void LayOutBattleLine();
   void OnBuidDestroied(Building& building);
@@ -199,9 +200,11 @@ class WorldManager : public Component {
   void FindLayers();
   void LoadBattleBackground(const std::string& scene_name);
   void FitToScreen();
+  void FitLayer(const Layer& layer);
   void UpdateSceneBG();
   Routine DimWhile(PooledRef<EffectBase> effect);
   Rect PartOf(const Layer& layer, float camera_x) const;
+  Rect PartOfRepeatedPicture(const Layer& layer, float camera_x) const;
 
   Vec3 BuildingLinePos;
   float CameraMargin = 200;  // how far the camera may look beyond the ends of the strip

@@ -21,7 +21,8 @@ constexpr Color DimmedScenery{0.5f, 0.5f, 0.5f, 1};
 
 }  // namespace
 
-// Finds the layers of the scene, which are named "WorldLayer1" to "WorldLayer3", and the objects in front of the sky.
+// Finds the layers of the scenery, which the scene file names "WorldLayer1" to "WorldLayer3", and the objects in front
+// of the sky: a lens flare and a cloud.
 void WorldManager::FindLayers() {
   constexpr float SunRate = 100, CloudRate = 2500;  // see SkyObject::Rate
   for (int number = GroundLayer; number <= SkyLayer; ++number) {
@@ -43,27 +44,32 @@ void WorldManager::LoadBattleBackground(const std::string& scene_name) {
   UpdateSceneBG();
 }
 
-// Adapts the scenery to the size of the screen. The strip is at the same relative height on all screens.
+// Adapts the scenery and the camera to the size of the screen. The strip is at the same relative height on all screens.
 void WorldManager::FitToScreen() {
-  const bool is_first = m_screen == Vec2();
+  const bool has_camera_limits = m_screen != Vec2();  // not yet when the scene is created
   m_screen = Screen::Units();
-  const float rate = Common::ScreenScaleRate();
-  for (const Layer& each : m_layers) {
-    const float height = std::ceil(each.Number == GroundLayer ? m_screen.y : each.Height * rate);
-    const float y_at_top = (m_screen.y - height) / 2 + 1;
-    const bool is_at_bottom = each.Number == MiddleLayer && !NoFrontBG;
-    float y = is_at_bottom ? -y_at_top : y_at_top;
-    if (each.Number == GroundLayer) y = 0;
-    each.Picture->SetSize(std::ceil(m_screen.x), height);
-    each.Picture->Object().Position.y = y;
-  }
-  if (AvatarRoot) AvatarRoot->Position.y = m_ground_y * rate;
-  for (const SkyObject& each : m_sky_objects) each.Object->Position.y = each.Origin.y * rate;
-  if (!is_first) {
+  const float scale = Common::ScreenScaleRate();
+  for (const Layer& each : m_layers) FitLayer(each);
+  if (AvatarRoot) AvatarRoot->Position.y = m_ground_y * scale;
+  for (const SkyObject& each : m_sky_objects) each.Object->Position.y = each.Origin.y * scale;
+  if (has_camera_limits) {
     UpdateCameraLimits();
     UpdateCameraPos(CameraPos(), /*check_bound=*/true);
   }
   UpdateSceneBG();
+}
+
+// Gives the layer the width of the screen. The ground also fills the whole height. The other layers are at the upper
+// edge of the screen, or at the lower one if the middle layer is in the foreground.
+void WorldManager::FitLayer(const Layer& layer) {
+  const bool is_ground = layer.Number == GroundLayer;
+  const bool is_in_foreground = layer.Number == MiddleLayer && !NoFrontBG;
+  const float height = std::ceil(is_ground ? m_screen.y : layer.Height * Common::ScreenScaleRate());
+  const float y_at_upper_edge = (m_screen.y - height) / 2 + 1;
+  float y = is_in_foreground ? -y_at_upper_edge : y_at_upper_edge;
+  if (is_ground) y = 0;
+  layer.Picture->SetSize(std::ceil(m_screen.x), height);
+  layer.Picture->Object().Position.y = y;
 }
 
 // Moves the scenery to where the camera is now.
@@ -76,26 +82,30 @@ void WorldManager::UpdateSceneBG() {
 }
 
 // The part of a layer's picture that is visible when the camera is at camera_x. A width of 1 is the whole picture.
+// At home, the picture of the ground covers the whole strip once. If additional plots make the strip longer, the
+// picture begins again at its end.
 Rect WorldManager::PartOf(const Layer& layer, float camera_x) const {
-  Rect part = layer.Part;
-  // At home, the picture of the ground covers the whole strip once. If additional plots make the strip longer, the
-  // picture begins again at its end.
   const float strip_length = MovementLength() - m_extra_length + 2 * CameraMargin;
-  if (layer.Number == GroundLayer && HomeManager::Instance && strip_length > 0) {
-    part.width = m_screen.x / strip_length;
-    part.x = (camera_x - m_left_point_magin) / strip_length;
-    return part;
-  }
-  // All other pictures keep their proportions, and are repeated without end. Distant layers move more slowly.
+  const bool covers_strip = layer.Number == GroundLayer && HomeManager::Instance && strip_length > 0;
+  if (!covers_strip) return PartOfRepeatedPicture(layer, camera_x);
+  Rect part = layer.Part;
+  part.width = m_screen.x / strip_length;
+  part.x = (camera_x - m_left_point_magin) / strip_length;
+  return part;
+}
+
+// Like PartOf, for pictures that keep their proportions and are repeated without end. Distant layers move more slowly
+// than the camera.
+Rect WorldManager::PartOfRepeatedPicture(const Layer& layer, float camera_x) const {
+  Rect part = layer.Part;
   const Vec2 size = layer.Picture->NaturalSize();
-  // The width of the whole picture on the screen.
-  const float length = size.x * static_cast<float>(layer.Picture->Height()) / (size.y * part.height);
-  if (!(length > 0)) return part;
-  const float rate = layer.Number == GroundLayer
-                         ? 1 / length
-                         : WorldBGMoveSpeed * (layer.Number == MiddleLayer ? SceenBGSpeed2 : SceenBGSpeed3);
-  part.width = m_screen.x / length;
-  part.x += camera_x * rate - part.width / 2;
+  const float width_on_screen = size.x * static_cast<float>(layer.Picture->Height()) / (size.y * part.height);
+  if (!(width_on_screen > 0)) return part;
+  float speed = 1 / width_on_screen;  // in widths of the picture, for each unit that the camera moves
+  if (layer.Number == MiddleLayer) speed = WorldBGMoveSpeed * SceenBGSpeed2;
+  if (layer.Number == SkyLayer) speed = WorldBGMoveSpeed * SceenBGSpeed3;
+  part.width = m_screen.x / width_on_screen;
+  part.x += camera_x * speed - part.width / 2;
   return part;
 }
 

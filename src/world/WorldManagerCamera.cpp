@@ -125,18 +125,20 @@ void WorldManager::StopBindingCamera() {
   OnCameraStopBind();
 }
 
-// Moves the camera a part of the way to its goal. The part grows with the time, so the camera starts slowly.
+// Moves the camera towards its goal, in each frame by a part of the remaining distance. This part grows with the time,
+// so the camera starts slowly.
 void WorldManager::StepGlide(float seconds) {
   constexpr float NearEnough = 5;
-  const Vec3 target{m_tar_cam_x, 0, 0};
-  const Vec3 end = m_moving_check_bound ? CheckPositionBounds(target) : target;  // again, as the window may be resized
-  if (std::abs(CameraPos().x - end.x) <= NearEnough) {
+  Vec3 goal{m_tar_cam_x, 0, 0};
+  if (m_moving_check_bound) goal = CheckPositionBounds(goal);  // again, as the window may have been resized
+  const bool has_arrived = std::abs(CameraPos().x - goal.x) <= NearEnough;
+  if (has_arrived) {
     m_moving_camera = false;
     return;
   }
   m_cur_move_time = std::min(m_cur_move_time + seconds, m_total_move_time);
   const float part = m_total_move_time > 0 ? m_cur_move_time / m_total_move_time : 0;
-  UpdateCameraPos(Lerp(CameraPos(), end, part), m_moving_check_bound);
+  UpdateCameraPos(Lerp(CameraPos(), goal, part), m_moving_check_bound);
 }
 
 // --- dragging ---
@@ -156,15 +158,16 @@ void WorldManager::PressDragCamera(bool press) {
   if (HomeManager::Instance) StopBindingCamera();
 }
 
-// Moves the camera with the player's finger, and gives it momentum for the time after the drag.
-void WorldManager::DragCamera(Vec2 delta) {
+// Moves the camera with the player's finger, and gives it momentum for the time after the drag. The finger's first
+// movement only begins the drag.
+void WorldManager::DragCamera(Vec2 pixels) {
   constexpr float MomentumPerUnit = 0.67f * 0.01f;
   if (!HasCamera()) return;
   const bool is_first_move = !m_drag_started;
   m_drag_started = true;
-  if (is_first_move) return;  // the first movement only begins the drag
-  StopBindingCamera();
-  const float units = delta.x * CurAspect();
+  if (is_first_move) return;
+  StopBindingCamera();  // the player no longer wants to follow a target
+  const float units = pixels.x * Screen::UnitsPerPixel();
   UpdateCameraPos(CameraPos() - Vec3{units, 0, 0}, /*check_bound=*/true);
   m_momentum -= units * MomentumPerUnit * momentumAmount;
 }
