@@ -31,9 +31,10 @@ void Building::Created() {
   if (BattleManager::Instance) EffectManager::CacheInPool(PrefabEffectHit);
 }
 
-// Assigns the record that this building shows, and builds the model.
+// Assigns the record that this building shows, and builds the model. A building that gets another record keeps its
+// subscriptions.
 void Building::Create(BuildingInst& inst, int team, const BuildingData& bdata, bool for_disp) {
-  const bool had_record = MyInst != nullptr;
+  const bool is_first_record = MyInst == nullptr;
   MyInst = &inst;
   InstID = inst.ID;
   Team = team;
@@ -44,7 +45,7 @@ void Building::Create(BuildingInst& inst, int team, const BuildingData& bdata, b
   UpdateBuildingMeshByState(/*calc_bounds=*/true);
   if (BattleManager::Instance && BattleManager::Instance->CurBattleStage() != BattleStage::Over) InitialHPBar();
   InitialModelPositionAndCollision();
-  if (!for_disp && !had_record) RegDelegates();
+  if (is_first_record && !for_disp) RegDelegates();
 }
 
 // Computes the building's values from its record and its table row, and restores its full HP.
@@ -84,7 +85,8 @@ void Building::Start() {
   UpdateTitleItem();
 }
 
-// Enters the state of the record, and lets the building begin its work. Does nothing the second time.
+// Enters the state of the record, and lets the building begin its work in the village or in the battle. A copy on a
+// panel only gets its decorations. Does nothing the second time.
 void Building::TryStart() {
   if (!MyInst || m_started) return;
   m_started = true;
@@ -114,9 +116,10 @@ void Building::UpdateRepeat() {
   } else {
     OnUpdateInHome();
   }
-  if (!IsDestroyed() && m_cur_move_step == MoveStep::None && !IsAnimationPlaying()) {
-    PlayAnimation(m_is_in_build ? "Work" : RestingAnimation());
-  }
+  const bool is_being_moved = m_cur_move_step != MoveStep::None;
+  if (IsDestroyed() || is_being_moved || IsAnimationPlaying()) return;
+  const bool is_building_site = m_is_in_build;
+  PlayAnimation(is_building_site ? "Work" : RestingAnimation());
 }
 
 void Building::OnUpdateInHome() { CurStateMachine.SMUpdate(m_update_inteval); }
@@ -163,34 +166,40 @@ void Building::UpdateFromRecord() {
   if (IsRecordIdle()) UpdateBuildingMeshByState(/*calc_bounds=*/false);
 }
 
-// Writes a new state into the record, and reports it to the server if the server does not know it yet. Two changes are
-// not stored: being stunned, and the destruction of a player's building, because players do not lose their buildings.
+// Writes a new state into the record. The server is only informed when a building was locked or under construction
+// before. Two changes are not stored: the begin and the end of being stunned, and the destruction of a player's
+// building, because players do not lose their buildings.
 void Building::SaveBuildingState(const BuildingState& old_state, const BuildingState& new_state) {
-  const BuildingState* const frozen = BuildingFreezeState::Instance();
+  const BuildingState* const stunned = BuildingFreezeState::Instance();
   const BuildingInstState code = new_state.Code();
   const BuildingInstState old_code = old_state.Code();
   const bool is_destroyed = code == BuildingInstState::Destoy;
-  const bool is_stun = &new_state == frozen || (&old_state == frozen && !is_destroyed);
-  const bool is_protected = is_destroyed && MyTribe() && MyTribe()->AccountID > 0;
-  const bool is_stored = MyInst && MyInst->Permanent && !is_stun && !is_protected;
+  const bool is_stun_beginning = &new_state == stunned;
+  const bool is_stun_ending = &old_state == stunned && !is_destroyed;
+  const bool belongs_to_player = MyTribe() && MyTribe()->AccountID > 0;
+  const bool is_protected = is_destroyed && belongs_to_player;
+
+  const bool is_stored = MyInst && MyInst->Permanent && !is_stun_beginning && !is_stun_ending && !is_protected;
   if (is_stored && MyInst->ChangeState(code)) {
-    const bool must_report = old_code == BuildingInstState::Locked || old_code == BuildingInstState::PreBuild ||
-                             old_code == BuildingInstState::InBuild;
-    if (must_report && MyInst->IsMine()) BuildingMessages::SubmitBuildingChangeState(InstID, code);
+    const bool was_unfinished = old_code == BuildingInstState::Locked || old_code == BuildingInstState::PreBuild ||
+                                old_code == BuildingInstState::InBuild;
+    if (was_unfinished && MyInst->IsMine()) BuildingMessages::SubmitBuildingChangeState(InstID, code);
   }
   OnBuldingChangeState(*this, code);
 }
 
 // --- model ---
 
-// Chooses the model for the building's grade. Not every grade has a model of its own.
+// Chooses the model for the building's grade. A grade without a model of its own looks like the grade before. The rows
+// number the models from 1.
 void Building::UpdateBuildingMeshByState(bool calc_bounds) {
   const SceneObject* mesh = PrefabMesh.Original();
   for (int grade = 2; grade <= MyInst->Grade; ++grade) {
     const BuildingGradeGrowthData* row = MyInst->GetGradeGrowthData(grade);
     if (!row) break;
-    if (row->UpgradeMeshIndex < 1 || row->UpgradeMeshIndex > std::ssize(PrefabUpgradeMeshList)) continue;
-    mesh = PrefabUpgradeMeshList[static_cast<std::size_t>(row->UpgradeMeshIndex - 1)].Original();
+    const int number = row->UpgradeMeshIndex;
+    const bool has_own_model = number >= 1 && number <= std::ssize(PrefabUpgradeMeshList);
+    if (has_own_model) mesh = PrefabUpgradeMeshList[static_cast<std::size_t>(number - 1)].Original();
   }
   UpdateMesh(mesh, calc_bounds);
 }
@@ -236,16 +245,18 @@ void Building::UpdateIdleState() {
 
 // --- title ---
 
-// Creates the title at home, and updates it if the building's state or text has changed.
+// Creates the title above a building of the village, and updates the title if the building's state or text has changed.
 void Building::UpdateTitleItem() {
   constexpr float InFront = -50;
   if (!MyInst || OnlyForDisp) return;
   const BuildingInstState state = MyInst->MyState();
   const std::string_view text = TitleText();
-  if (m_has_title && state == m_title_state && text == m_title_override) return;
+  const bool is_new = !m_has_title;
+  const bool has_changed = state != m_title_state || text != m_title_override;
+  if (!is_new && !has_changed) return;
+  m_has_title = true;
   m_title_state = state;
   m_title_override = text;
-  const bool is_new = !std::exchange(m_has_title, true);
   if (is_new && HomeManager::Instance) {
     m_title_item = PrefabTitleBtn.Create(&Object());
     if (m_title_item) m_title_item->Position = {BodyRect.x / 2, TitleHeight(), InFront};
@@ -265,8 +276,9 @@ void Building::OnClick() {
     return Announce(FormatText(Texts::Get("LockedByGrade"), Texts::Get("Tribe"), MyData()->HomeGrade));
   }
   GameBehaviour::OnClick();
-  const bool is_raided = CurrentField();  // menus would hide the raid, which the player watches
-  if (HomeManager::Instance && HomeManager::Instance->FinishInitialHome && !is_raided) OnClickInHome();
+  const bool is_in_village = HomeManager::Instance && HomeManager::Instance->FinishInitialHome;
+  const bool is_raid_under_way = CurrentField();  // a menu would hide the raiders from the player, who watches them
+  if (is_in_village && !is_raid_under_way) OnClickInHome();
 }
 
 // A tap next to the building closes its menu.
@@ -277,14 +289,15 @@ void Building::OnDragControlClick(SceneObject* clicked) {
 }
 
 // Opens or closes the building's menu. In the village of another tribe, a building has no menu and only shows its name
-// and grade.
+// and grade. Buildings without a record on the server have no menu either.
 void Building::ShowUI(bool show) {
   if (!MyInst || !HomeManager::Instance) return;
   if (!Common::CheckCurrentMyTribe()) {
     if (show) ShowNameAndGrade();
     return;
   }
-  if (m_cur_move_step != MoveStep::None || MyInst->IsLocal) return;
+  const bool is_being_moved = m_cur_move_step != MoveStep::None;
+  if (is_being_moved || MyInst->IsLocal) return;
   if (show) {
     if (!IsDestroyed()) m_cur_pop_menu = UIManager::ShowBuildingPopMenu(*this);
     return;

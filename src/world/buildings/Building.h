@@ -128,7 +128,7 @@ class Building : public GameBehaviour {
   void RemoveWorker(Avatar& avatar);
   void ClearWorkers();
   void UpdateWorkers(int worker_id);  // calls the workers with this row ID to work; 0 stands for all workers
-  Avatar* CreateWorker(int proto_id, bool set_worker);  // set_worker: also calls the new worker to work
+  Avatar* CreateWorker(int proto_id, bool call_to_work);
   virtual void BindAvatarToBuilding(Avatar& avatar);
 
   // --- effects ---
@@ -222,6 +222,9 @@ class Building : public GameBehaviour {
   void ResetData();
   void UpdateBuildingMeshByState(bool calc_bounds);
   void ReplaceRecord(BuildingInst& inst);
+  bool CanShootAt(const GameBehaviour& target) const;
+  void FindTarget(int target_team);
+  void PointWeaponAt(const GameBehaviour& target);
   void OnDragControlClick(SceneObject* clicked);
 
   void OnBuildingStartUpgradeData(bool ret);
@@ -242,7 +245,9 @@ class Building : public GameBehaviour {
   void PutDown();
   Routine CollapseAfter(PooledRef<EffectBase> effect);
 
+  std::vector<Makeup*> CreateMakeups(const MakeupData& row);
   std::vector<SceneObject*> PointsFor(MakeupType mtype);
+  SceneObject* PointOrBuilding(const std::string& name);
   SceneObject* WorkPoint() const;
   static void CloseEffect(PooledRef<EffectBase>& effect);
 
@@ -270,7 +275,7 @@ class Building : public GameBehaviour {
   std::string m_title_override;
   Ref<Component> m_cur_pop_menu;
 
-  bool m_is_in_build = false;
+  bool m_is_in_build = false;          // whether the construction or an upgrade is under way
   Ref<SceneObject> m_cur_inbuild_obj;  // shows the remaining time of the construction or the upgrade
   Ref<SceneObject> m_can_upgrade_icon;
 

@@ -62,23 +62,37 @@ void Building::UpdateSkill() {
 // Lets a tower shoot. The tower keeps its target until the target is dead or out of range.
 void Building::UpdateBattleStatus(int target_team) {
   if (!m_cur_skill || !IsIdle() || !CurrentField()) return;
-  const float distance = CurTarget ? Forward(Team) * (CurTarget->CurPos().x - CurPos().x) : 0;
-  const bool needs_target =
-      !CurTarget || CurTarget->CurHP() <= 0 || distance < ShootRangeMin || distance > ShootDistance;
-  if (needs_target) {
-    const FlyingStyle style = m_cur_skill->MyData->MyFlyingType();
-    const UnitFilter filter{.OnAir = style == FlyingStyle::Direct || style == FlyingStyle::Horizontal};
-    const std::vector<Avatar*> found =
-        CurrentField()->FindAvatarListByRange(CurPos(), target_team, filter, {ShootDistance, ShootRangeMin}, 1);
-    CurTarget = found.empty() ? nullptr : found.front();
-  }
+  if (!CurTarget || !CanShootAt(*CurTarget)) FindTarget(target_team);
   if (!CurTarget) return;
-  if (m_cur_weapon_obj && ShootPoint) {  // points the weapon at the middle of the target
-    const Vec3 to_target = CurTarget->CurPos() - CurPos();
-    const float rise = to_target.y + CurTarget->BodyRect.y / 2 - ShootPoint->Position.y;
-    m_cur_weapon_obj->Rotation = Common::GetAngle({-1, 0}, {-std::abs(to_target.x), rise});
-  }
+  PointWeaponAt(*CurTarget);
   CastSkill(*CurTarget);
+}
+
+// Whether the target is alive and within the tower's range.
+bool Building::CanShootAt(const GameBehaviour& target) const {
+  const float distance = Forward(Team) * (target.CurPos().x - CurPos().x);  // is negative behind the tower
+  const bool is_out_of_range = distance < ShootRangeMin || distance > ShootDistance;
+  const bool is_dead = target.CurHP() <= 0;
+  return !is_dead && !is_out_of_range;
+}
+
+// Chooses an enemy within range as the tower's target. Only shots that fly straight can hit flying enemies.
+void Building::FindTarget(int target_team) {
+  constexpr int MaxTargets = 1;
+  const FlyingStyle style = m_cur_skill->MyData->MyFlyingType();
+  const bool hits_flying_enemies = style == FlyingStyle::Direct || style == FlyingStyle::Horizontal;
+  const std::vector<Avatar*> found = CurrentField()->FindAvatarListByRange(
+      CurPos(), target_team, {.OnAir = hits_flying_enemies}, {ShootDistance, ShootRangeMin}, MaxTargets);
+  CurTarget = found.empty() ? nullptr : found.front();
+}
+
+// Turns the tower's weapon towards the middle of the target.
+void Building::PointWeaponAt(const GameBehaviour& target) {
+  if (!m_cur_weapon_obj || !ShootPoint) return;
+  const Vec3 to_target = target.CurPos() - CurPos();
+  const float rise = to_target.y + target.BodyRect.y / 2 - ShootPoint->Position.y;
+  const Vec2 left{-1, 0};  // the direction in which the picture of the weapon points
+  m_cur_weapon_obj->Rotation = Common::GetAngle(left, {-std::abs(to_target.x), rise});
 }
 
 void Building::CastSkill(GameBehaviour& target) {

@@ -45,11 +45,13 @@ void Building::ShowBuildMarker() {
 void Building::StartInBuild() { ShowBuildMarker<UIBuildingInBuild>(); }
 void Building::StartBuildingUpgrading() { ShowBuildMarker<UIBuildingUpgrading>(); }
 
-// Shows the model of a building site, and calls workers.
+// Shows the model of a building site, and calls workers. If the time for the construction is over already, the building
+// keeps its model.
 void Building::ShowInBuild() {
   if (!HomeManager::Instance || !PrefabMeshInBuild || m_is_in_build) return;
   m_is_in_build = true;
-  if (MyInst->RemainTime() <= 0) return;
+  const bool is_time_over = MyInst->RemainTime() <= 0;
+  if (is_time_over) return;
   UpdateMesh(PrefabMeshInBuild.Original(), /*calc_bounds=*/false);
   PlayAnimation("Work");
   m_cur_in_build_effect = CreateEffectAt(PrefabEffectInBuild);
@@ -87,7 +89,7 @@ void Building::FinishBuild() {
   const bool is_upgrade = CurStateMachine.Is<BuildingUpgradeState>();  // OnBuildingUpgrade has announced it already
   CurStateMachine.ChangeState(BuildingIdleState::Instance());
   const auto announce = [text = Name() + Texts::Get("FinishBuild")] { Announce(text); };
-  if (m_finish_by_diamonds) {
+  if (m_finish_by_diamonds) {  // the request that pays for the end of the construction
     m_finish_by_diamonds.OnConfirmed(announce);
   } else if (!is_upgrade) {
     announce();
@@ -99,7 +101,8 @@ void Building::FinishBuild() {
   LogLine(Object().Name() + " Build Finish!");
 }
 
-// Finishes the construction for diamonds, without waiting for the answer of the server.
+// Finishes the construction for diamonds, without waiting for the answer of the server. Returns false if the player
+// lacks diamonds or the request cannot be sent.
 bool Building::FinishBuildImmediately() {
   if (!MyInst || !MyInst->CanFinishBuildImmediately()) {
     UIManager::ShowDiamondNotEnoughDialog();
@@ -162,7 +165,7 @@ void Building::TakeDamage(float damage, int, GameBehaviour* attacker, FightSkill
   // In a replay, the combat log says when the building is destroyed. In the village, buildings cannot be destroyed.
   const bool is_replay = BattleManager::Instance && BattleManager::Instance->IsReplay();
   if (hp_left <= 0 && !is_replay && !HomeManager::Instance) ToDie(attacker);
-  if (IsAnimationPlaying("Idle")) PlayAnimation("Hard");
+  if (IsAnimationPlaying("Idle")) PlayAnimation("Hard");  // how a building looks when it is hit
   CreateEffectAt(PrefabEffectHit);
   const bool is_special_skill =
       owner_skill && owner_skill->MyData && owner_skill->MyData->Type > SkillType::NormalAttack;
@@ -183,8 +186,9 @@ void Building::ToDie(GameBehaviour* killer) {
     PlayAnimation("Die");
   }
   ClearWorkers();
-  if (MyInst) {
-    BattleInfo::Instance().AddPlayerAction(ActionType::BuildingDeath, Team, InstID, GameBehaviorID, Team, 0, CurPos());
+  if (MyInst) {  // for replays of this battle
+    BattleInfo::Instance().AddPlayerAction(ActionType::BuildingDeath, Team, InstID, GameBehaviorID, /*obj_id=*/Team,
+                                           /*target_id=*/0, CurPos());
   }
   OnBuidDestroied(*this);
 }
@@ -213,12 +217,15 @@ void Building::ReleaseOutOfControl() {
 
 // --- functions that templates can call ---
 
-// Shows or removes the mark above a building that the player can upgrade now.
+// Shows a mark above the building if the player can upgrade it now, and removes the mark otherwise. A tap on the mark
+// has the same effect as a tap on the building.
 void Building::UpdateCanUpgradeStatus() {
   constexpr float MarkHeight = 120;
   if (!HomeManager::Instance || OnlyForDisp || !Common::CheckCurrentMyTribe()) return;
-  if (!IsRecordIdle() || MyInst->IsUpgrading || !CanUpgradeNow()) {
-    if (const Ref<SceneObject> mark = std::exchange(m_can_upgrade_icon, {})) mark->Destroy();
+  const bool can_upgrade = IsRecordIdle() && !MyInst->IsUpgrading && CanUpgradeNow();
+  if (!can_upgrade) {
+    if (m_can_upgrade_icon) m_can_upgrade_icon->Destroy();
+    m_can_upgrade_icon = nullptr;
     return;
   }
   if (m_can_upgrade_icon) return;

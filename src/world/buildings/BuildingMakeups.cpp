@@ -20,14 +20,16 @@ bool IsStoredInRecord(MakeupType type) {
 
 }  // namespace
 
-// Shows the decorations that the record and the grade ask for. A copy of the home on a panel only has those of its
-// grade.
+// Shows the decorations that the record and the grade ask for. Without a record, the table row names them. A copy of
+// the home on a panel only has those of its grade.
 void Building::UpdateMakeups() {
   if (!MyData() || !IsIdle()) return;
+  const bool is_copy_of_home = OnlyForDisp && MyType == BuildingType::Home;
   if (!MyInst) {
     for (const int id : MyData()->MakeupIDs()) ChangeMakeup(id);
-  } else if (!OnlyForDisp || MyType != BuildingType::Home) {
-    for (const int id : std::vector(MyInst->Makeups)) ChangeMakeup(id);
+  } else if (!is_copy_of_home) {
+    const std::vector<int> ids = MyInst->Makeups;  // a copy, because ChangeMakeup changes the record
+    for (const int id : ids) ChangeMakeup(id);
   }
   if (const BuildingGradeGrowthData* growth = MyCurGrowthData()) {
     for (Makeup* each : ChangeMakeup(growth->MakeupID)) each->WearTexture(growth->TextureIndex);
@@ -35,56 +37,64 @@ void Building::UpdateMakeups() {
   OnUpdateMakeups(*this);
 }
 
-// Creates a decoration at each point of the model where it belongs, and stores it in the record.
+// Replaces the building's decoration of the same type, on the screen and in the record, and informs the server. Returns
+// the new decorations: one for each point of the model where this type belongs.
 std::vector<Makeup*> Building::ChangeMakeup(int makeup_id) {
-  constexpr int AboveModel = 100;  // in the draw order
   const MakeupData* row = makeup_id > 0 ? DataBank().MakeupDB.Find(makeup_id) : nullptr;
   if (!row) return {};
   RemoveMakeup(row->MyType());
-
-  std::vector<Makeup*> created;
-  const SceneObject* original = CommonNetwork::LoadResource(ResourceType::Makeup, row->PrefabName);
-  for (SceneObject* point : PointsFor(row->MyType())) {
-    SceneObject* object = CreateFrom(original, point);
-    Makeup* makeup = object ? object->Get<Makeup>() : nullptr;
-    if (!makeup) continue;
-    makeup->Create(*this, makeup_id);
-    if (RenderQueue != 0) makeup->ChangeRenderQueue(Drawable::FirstDrawOrder + RenderQueue + AboveModel);
-    m_cur_makeup_list.emplace_back(makeup);
-    created.push_back(makeup);
-  }
+  std::vector<Makeup*> created = CreateMakeups(*row);
 
   if (MyInst && !OnlyForDisp && IsStoredInRecord(row->MyType())) {
     MyInst->ChangeMakeup(makeup_id);
-    const bool does_server_know = !MyInst->IsLocal && MyInst->IsMine();
-    if (does_server_know) BuildingMessages::SubmitBuildingChangeMakeup(InstID, makeup_id);
+    const bool does_server_know_building = !MyInst->IsLocal && MyInst->IsMine();
+    if (does_server_know_building) BuildingMessages::SubmitBuildingChangeMakeup(InstID, makeup_id);
   }
   OnBuildingMakeupChange(*this);
   return created;
 }
 
+// Creates a decoration at each point of the model where its type belongs.
+std::vector<Makeup*> Building::CreateMakeups(const MakeupData& row) {
+  constexpr int AboveModel = 100;  // in the draw order
+  std::vector<Makeup*> created;
+  const SceneObject* original = CommonNetwork::LoadResource(ResourceType::Makeup, row.PrefabName);
+  for (SceneObject* point : PointsFor(row.MyType())) {
+    SceneObject* object = CreateFrom(original, point);
+    Makeup* makeup = object ? object->Get<Makeup>() : nullptr;
+    if (!makeup) continue;
+    makeup->Create(*this, row.ID);
+    if (RenderQueue != 0) makeup->ChangeRenderQueue(Drawable::FirstDrawOrder + RenderQueue + AboveModel);
+    m_cur_makeup_list.emplace_back(makeup);
+    created.push_back(makeup);
+  }
+  return created;
+}
+
+// The part of the model with this name, or the whole building if there is none.
+SceneObject* Building::PointOrBuilding(const std::string& name) {
+  SceneObject* point = FindPointByName(name);
+  return point ? point : &Object();
+}
+
 // The parts of the model to which decorations of this type are attached. Only upgrade decorations can have several.
 std::vector<SceneObject*> Building::PointsFor(MakeupType mtype) {
-  const auto at = [this](const std::string& name) {
-    SceneObject* point = FindPointByName(name);
-    return std::vector{point ? point : &Object()};
-  };
   switch (mtype) {
     case MakeupType::Flag:
-      return at(FlagPointName);
+      return {PointOrBuilding(FlagPointName)};
     case MakeupType::Idol:
     case MakeupType::Boss:
-      return at(IdolPointName);
+      return {PointOrBuilding(IdolPointName)};
     case MakeupType::Fire:
-      return at(FirePointName);
+      return {PointOrBuilding(FirePointName)};
     case MakeupType::Bell:
-      return at(BellPointName);
+      return {PointOrBuilding(BellPointName)};
     case MakeupType::Roof:
-      return at(RoofPointName);
+      return {PointOrBuilding(RoofPointName)};
     case MakeupType::Product:
-      return at(ProductPointName);
+      return {PointOrBuilding(ProductPointName)};
     case MakeupType::Photo:
-      return at(PhotoPointName);
+      return {PointOrBuilding(PhotoPointName)};
     case MakeupType::Upgrade: {
       std::vector<SceneObject*> points;
       for (const Ref<Renderer>& each : CurMeshRenders()) {
@@ -100,13 +110,17 @@ std::vector<SceneObject*> Building::PointsFor(MakeupType mtype) {
 // Removes the decoration of this type, also from the record. Returns its ID, or 0 if there is none.
 int Building::RemoveMakeup(MakeupType mtype) {
   int removed_id = 0;
-  std::erase_if(m_cur_makeup_list, [&](const Ref<Makeup>& each) {
-    if (!each) return true;
-    if (each->MyData()->MyType() != mtype) return false;
+  std::vector<Ref<Makeup>> others;
+  for (const Ref<Makeup>& each : m_cur_makeup_list) {
+    if (!each) continue;
+    if (each->MyData()->MyType() != mtype) {
+      others.push_back(each);
+      continue;
+    }
     removed_id = each->ProtoID;
     each->Object().Destroy();
-    return true;
-  });
+  }
+  m_cur_makeup_list = std::move(others);
   if (removed_id > 0 && MyInst && !OnlyForDisp) MyInst->RemoveMakeup(removed_id);
   return removed_id;
 }

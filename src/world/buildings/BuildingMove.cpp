@@ -39,15 +39,16 @@ void Building::StartMoveStep(bool to_left) {
 
 float Building::DistanceFromView() const { return std::abs(CurPos().x - WorldManager::Instance->CameraPos().x); }
 
-// Ends a step of the move: both buildings change places, if the request can be sent.
+// Ends a step of the move, a moment after StartMoveStep: both buildings change places, if the request can be sent.
 void Building::FinishMoveStep() {
   constexpr float GlideTime = 0.5f;
   m_move_step_end.Cancel();
   m_cur_move_step = MoveStep::PluckUp;
-  Building* neighbour = std::exchange(m_move_next_building, {}).Get();
+  Building* neighbour = m_move_next_building.Get();
+  m_move_next_building = nullptr;
   if (!neighbour) return;
   neighbour->PutDown();
-  const Touches::ByPlayer result_of_tap;  // the player's tap on an arrow, a moment ago, has caused this
+  const Touches::ByPlayer result_of_tap;  // the request counts as an action of the player, who has tapped on an arrow
   if (!BuildingMessages::SubmitBuildingSwap(InstID, neighbour->InstID)) return;
   WorldManager::Instance->SwapBuildings(*this, *neighbour);
   WorldManager::OnBuildingMove(*this, *neighbour);

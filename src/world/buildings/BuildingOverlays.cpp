@@ -14,14 +14,14 @@ COMPONENT(UIBuildingUpgrading)
 COMPONENT(UIBuildingInWork)
 
 // Puts the marker above its building.
-void UIBuildingOverlay::Attach(Building& owner, float height, bool is_returned) {
+void UIBuildingOverlay::Attach(Building& owner, float height, bool has_refund_badge) {
   constexpr int FirstGradeWithoutReturn = 10;
   constexpr float InFront = -100;
   OwnerBuilding = owner;
   Object().Position = {owner.BodyRect.x / 2, height, InFront};
   if (UIBtnFinish) UIBtnFinish->Object().SetName("BtnFinish_" + std::to_string(owner.InstID));
   const TribeInst* tribe = AccountInfo::MyTribe();
-  SetShown(UISpriteReturnBG, is_returned && tribe && tribe->Grade < FirstGradeWithoutReturn);
+  SetShown(UISpriteReturnBG, has_refund_badge && tribe && tribe->Grade < FirstGradeWithoutReturn);
 }
 
 void UIBuildingOverlay::StartBar(float total_time) {
@@ -50,7 +50,7 @@ void UIBuildingOverlay::ShowRemainTime(float seconds) {
 
 void UIBuildingInBuild::Create(Building& owner) {
   constexpr float Height = 230;
-  Attach(owner, Height, /*is_returned=*/true);
+  Attach(owner, Height, /*has_refund_badge=*/true);
   StartBar(owner.BuildTime());
   Listen(Building::OnBuildingFinishBuild, [this](Building& building) {
     if (&building == OwnerBuilding.Get()) Object().Destroy();
@@ -65,7 +65,7 @@ void UIBuildingInBuild::OnClickFinish() {
 
 void UIBuildingUpgrading::Create(Building& owner) {
   constexpr float Height = 130;
-  Attach(owner, Height, /*is_returned=*/true);
+  Attach(owner, Height, /*has_refund_badge=*/true);
   StartBar(owner.MyInst ? owner.MyInst->UpgradeTime() : 0);
   Listen(BuildingInfo::OnBuildingUpgrade, [this](BuildingInst& inst) {
     if (OwnerBuilding && inst.ID == OwnerBuilding->InstID) Object().Destroy();
@@ -78,12 +78,12 @@ void UIBuildingUpgrading::OnClickFinish() {
 
 // --- working ---
 
-// Shows an icon of the product or of the avatar, and the remaining time.
+// Shows the remaining time, and an icon of the product that the building makes or of the avatar that it trains.
 void UIBuildingInWork::Create(Building& owner, int /*product_id*/, const std::string& sprite_name) {
   constexpr float Height = 150;
   const bool trains_avatars =
       owner.ProtoID == CommonManager::TechnologyProtoID || owner.ProtoID == CommonManager::GodHallProtoID;
-  Attach(owner, Height, /*is_returned=*/trains_avatars);
+  Attach(owner, Height, /*has_refund_badge=*/trains_avatars);
   if (UISpriteIcon && trains_avatars) UISpriteIcon->SetAtlas("Warrior");
   SetSprite(UISpriteIcon, sprite_name);
   if (!owner.MyInst) return;

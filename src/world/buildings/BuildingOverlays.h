@@ -15,8 +15,9 @@ class UIBuildingOverlay : public Component {
   Ref<Building> OwnerBuilding;
 
  protected:
-  // With `is_returned`, a badge tells new players that they will get back the diamonds for finishing the work at once.
-  void Attach(Building& owner, float height, bool is_returned);
+  // With `has_refund_badge`, a badge tells new players that they will get back the diamonds for finishing the work at
+  // once.
+  void Attach(Building& owner, float height, bool has_refund_badge);
   void StartBar(float total_time);
   virtual void ShowRemainTime(float seconds);
 

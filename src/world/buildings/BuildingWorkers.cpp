@@ -58,30 +58,31 @@ void Building::ClearWorkers() {
   }
 }
 
-// Calls the building's avatars with this row ID to work, or all of them if worker_id is 0. Creates a worker if there is
-// none.
+// Calls the building's avatars with this row ID to work, or all of them if worker_id is 0. If there is none, creates a
+// worker: of the given kind, or of the kind that the building's row names.
 void Building::UpdateWorkers(int worker_id) {
   if (!HomeManager::Instance) return;
   bool has_worker = false;
   for (const Ref<Avatar>& each : std::vector(BindAvatarList)) {
-    if (!each || (worker_id != 0 && each->ProtoID != worker_id)) continue;
+    const bool is_called = each && (worker_id == 0 || each->ProtoID == worker_id);
+    if (!is_called) continue;
     DropAllWork(*each);
     SetWorker(*each);
     has_worker = true;
   }
   if (has_worker) return;
   if (worker_id > 0) {
-    CreateWorker(worker_id, /*set_worker=*/true);
+    CreateWorker(worker_id, /*call_to_work=*/true);
   } else if (MyData() && MyData()->WorkerID > 0) {
-    CreateWorker(MyData()->WorkerID, /*set_worker=*/false);
+    CreateWorker(MyData()->WorkerID, /*call_to_work=*/false);
   }
 }
 
-Avatar* Building::CreateWorker(int proto_id, bool set_worker) {
+Avatar* Building::CreateWorker(int proto_id, bool call_to_work) {
   Avatar* avatar = WorldManager::Instance->CreateVillager(proto_id, CurPos());
   if (!avatar) return nullptr;
   avatar->MyBuilding = this;
-  if (set_worker) SetWorker(*avatar);
+  if (call_to_work) SetWorker(*avatar);
   BindAvatarToBuilding(*avatar);
   return avatar;
 }

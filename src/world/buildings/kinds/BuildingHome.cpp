@@ -27,7 +27,8 @@ Routine BuildingHome::Rebuild() {
   ShowDestroyMesh(/*show_effect=*/false);
   const double start = Engine::Time();
   while (Engine::Time() - start <= RebuildTime) {
-    if (CurHPBar()) CurHPBar()->SetFillAmount(static_cast<float>((Engine::Time() - start) / RebuildTime), 0);
+    const auto finished_part = static_cast<float>((Engine::Time() - start) / RebuildTime);
+    if (CurHPBar()) CurHPBar()->SetFillAmount(finished_part, /*speed=*/0);
     co_await Seconds(0.1f);
   }
   if (CurHPBar()) CurHPBar()->Object().Destroy();

@@ -30,7 +30,8 @@ void BuildingHomePK::OnStartInBattle() {
   Listen(BattleManager::OnTryCreateWarrior, &BuildingHomePK::OnTryCreateWarrior);
 }
 
-// Shuffles the deck and deals the first cards. There is no deck if the level brings its own fighters.
+// Shuffles the deck and deals the first cards. There is no deck if the level brings its own fighters: the player gets
+// buttons for all of them at once.
 void BuildingHomePK::OnBattleStart() {
   BattleManager& battle = *BattleManager::Instance;
   const TribeInst* tribe = battle.TribeInstList[Team];
@@ -42,11 +43,12 @@ void BuildingHomePK::OnBattleStart() {
     for (AvatarInst* each : battle.FighterInstList[AttackingTeam]) battle.CreateAvatarIcon(each);
     return;
   }
-  m_wait_avatarinsts.clear();
-  m_wait_warrior_list.clear();
-  m_warrior_list = ShuffledFormation(*tribe);
-  m_initialed = Team != AttackingTeam;
-  if (Team == AttackingTeam) {
+  m_drawn.clear();
+  m_player_cards.clear();
+  m_deck = ShuffledFormation(*tribe);
+  const bool is_players_side = Team == AttackingTeam;
+  m_is_dealing = !is_players_side;
+  if (is_players_side) {
     DealOpeningHand();
   } else {
     DrawNextWarrior();
@@ -57,10 +59,11 @@ void BuildingHomePK::OnBattleStart() {
 BuildingHomePK::Warriors BuildingHomePK::ShuffledFormation(const TribeInst& tribe) const {
   Warriors deck;
   int seed = CommonManager::CurDateTime().Millisecond();
-  for (const PositionInst* seat : tribe.GetGroupPositions(tribe.CurFormationID, AvatarType::Warrior)) {
-    AvatarInst* warrior = seat->MyAvatarInst();
-    const int place = Random(seed++).Next(0, static_cast<int>(deck.size()) + 1);
-    if (warrior && warrior->MyType() == AvatarType::Warrior) deck.insert(deck.begin() + place, warrior);
+  for (const PositionInst* position : tribe.GetGroupPositions(tribe.CurFormationID, AvatarType::Warrior)) {
+    AvatarInst* warrior = position->MyAvatarInst();
+    const int random_place = Random(seed).Next(0, static_cast<int>(deck.size()) + 1);
+    ++seed;
+    if (warrior && warrior->MyType() == AvatarType::Warrior) deck.insert(deck.begin() + random_place, warrior);
   }
   return deck;
 }
@@ -68,15 +71,15 @@ BuildingHomePK::Warriors BuildingHomePK::ShuffledFormation(const TribeInst& trib
 // Gives the player the first cards as buttons, one after the other, and then shows which warrior comes next.
 void BuildingHomePK::DealOpeningHand() {
   constexpr float SecondsPerCard = 0.25f;
-  const int count = std::min(static_cast<int>(m_warrior_list.size()), HandSize);
+  const int count = std::min(static_cast<int>(m_deck.size()), HandSize);
   BattleManager::Instance->InitialFighterSlots(count);
   for (int card = 1; card <= count; ++card) {
     DrawNextWarrior();
-    m_wait_warrior_list.push_back(m_next_warrior_inst);
-    After(SecondsPerCard * static_cast<float>(card), [this, warrior = m_next_warrior_inst, is_last = card == count] {
+    m_player_cards.push_back(m_next_warrior);
+    After(SecondsPerCard * static_cast<float>(card), [this, warrior = m_next_warrior, is_last = card == count] {
       BattleManager::Instance->CreateAvatarIcon(warrior);
       if (!is_last) return;
-      m_initialed = true;  // from now on, OnUpdateInBattle deals the cards
+      m_is_dealing = true;  // from now on, OnUpdateInBattle deals the cards
       TryUpdateNextWarrior();
       PointAtOldestCard();
     });
@@ -85,24 +88,24 @@ void BuildingHomePK::DealOpeningHand() {
 
 // Takes the next warrior from the deck. There is none if the deck is empty.
 void BuildingHomePK::DrawNextWarrior() {
-  m_next_warrior_inst = m_warrior_list.empty() ? nullptr : m_warrior_list.front();
-  if (!m_next_warrior_inst) return;
-  m_warrior_list.erase(m_warrior_list.begin());
-  m_wait_avatarinsts.push_back(m_next_warrior_inst);
+  m_next_warrior = m_deck.empty() ? nullptr : m_deck.front();
+  if (!m_next_warrior) return;
+  m_deck.erase(m_deck.begin());
+  m_drawn.push_back(m_next_warrior);
 }
 
 // Takes the next warrior from the deck, and notifies listeners, which show him to the player.
 void BuildingHomePK::TryUpdateNextWarrior() {
   DrawNextWarrior();
-  OnBuildingHomePKUpdateNext(Team, m_next_warrior_inst);
+  OnBuildingHomePKUpdateNext(Team, m_next_warrior);
 }
 
 // A warrior was sent to the field: puts him back at the bottom of the deck.
 void BuildingHomePK::OnTryCreateWarrior(AvatarInst& warrior) {
-  if (!RemoveFrom(m_wait_avatarinsts, warrior)) return;
-  RemoveFrom(m_wait_warrior_list, warrior);
-  m_warrior_list.emplace_back(&warrior);
-  if (!m_next_warrior_inst) TryUpdateNextWarrior();
+  if (!RemoveFrom(m_drawn, warrior)) return;
+  RemoveFrom(m_player_cards, warrior);
+  m_deck.emplace_back(&warrior);
+  if (!m_next_warrior) TryUpdateNextWarrior();
 }
 
 // Once a second: deals the next card. If warriors are sent automatically, also sends the one whose card was dealt
@@ -110,27 +113,32 @@ void BuildingHomePK::OnTryCreateWarrior(AvatarInst& warrior) {
 void BuildingHomePK::OnUpdateInBattle() {
   Building::OnUpdateInBattle();
   BattleManager& battle = *BattleManager::Instance;
-  if (!m_initialed || !battle.IsFighting() || !battle.HeroAvatarList[Team]) return;
-  if (m_next_warrior_inst) DealNext();
-  if (!battle.AutoBattleWarrior() || m_wait_warrior_list.empty()) return;
-  battle.PressFighterIcon(*m_wait_warrior_list.front());
+  if (!m_is_dealing || !battle.IsFighting() || !battle.HeroAvatarList[Team]) return;
+  if (m_next_warrior) {
+    const bool was_dealt = Team == AttackingTeam ? GivePlayerNextCard() : SendNextWarrior();
+    if (was_dealt) TryUpdateNextWarrior();
+  }
+  if (!battle.AutoBattleWarrior() || m_player_cards.empty()) return;
+  battle.PressFighterIcon(*m_player_cards.front());
   PointAtOldestCard();
 }
 
-// Gives the next warrior to the player as a button. On the other side, sends him to the field if there is enough food.
-void BuildingHomePK::DealNext() {
+// Gives the next warrior to the player as a button. Returns false if there is no free place for a button.
+bool BuildingHomePK::GivePlayerNextCard() {
+  const bool has_free_slot = BattleManager::Instance->CreateAvatarIcon(m_next_warrior) != nullptr;
+  if (has_free_slot) m_player_cards.push_back(m_next_warrior);
+  return has_free_slot;
+}
+
+// Sends the next warrior of the player's enemy to the field. Returns false if their hero has too little food for that.
+bool BuildingHomePK::SendNextWarrior() {
   BattleManager& battle = *BattleManager::Instance;
-  AvatarInst* next = m_next_warrior_inst;
-  if (Team == AttackingTeam) {
-    const bool has_free_slot = battle.CreateAvatarIcon(next) != nullptr;
-    if (!has_free_slot) return;
-    m_wait_warrior_list.emplace_back(next);
-  } else {
-    if (battle.HeroAvatarList[DefendingTeam]->CurFood() < static_cast<float>(next->CurCost())) return;
-    battle.TryCreateWarriorByResources(next, {.Team = Team, .CostsFood = true, .BindBuildingID = GameBehaviorID});
-    OnTryCreateWarrior(*next);  // back into the deck, even if the battle could not create him
-  }
-  TryUpdateNextWarrior();
+  AvatarInst* next = m_next_warrior;
+  const bool has_enough_food = battle.HeroAvatarList[DefendingTeam]->CurFood() >= static_cast<float>(next->CurCost());
+  if (!has_enough_food) return false;
+  battle.TryCreateWarriorByResources(next, {.Team = Team, .CostsFood = true, .BindBuildingID = GameBehaviorID});
+  OnTryCreateWarrior(*next);  // back into the deck, even if the battle could not create him
+  return true;
 }
 
 void BuildingHomePK::OnChangeAutoBattle(bool is_hero, bool on) {
@@ -142,7 +150,7 @@ void BuildingHomePK::OnChangeAutoBattle(bool is_hero, bool on) {
 // While warriors are sent automatically, marks the one that comes next.
 void BuildingHomePK::PointAtOldestCard() const {
   BattleManager& battle = *BattleManager::Instance;
-  if (battle.AutoBattleWarrior() && !m_wait_warrior_list.empty()) {
-    battle.IndicateNextFighterIcon(*m_wait_warrior_list.front());
+  if (battle.AutoBattleWarrior() && !m_player_cards.empty()) {
+    battle.IndicateNextFighterIcon(*m_player_cards.front());
   }
 }

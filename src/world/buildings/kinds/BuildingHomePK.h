@@ -23,16 +23,17 @@ class BuildingHomePK : public Building {
   void OnBattleStart();
   Warriors ShuffledFormation(const TribeInst& tribe) const;
   void DealOpeningHand();
-  void DealNext();
+  bool GivePlayerNextCard();
+  bool SendNextWarrior();
   void DrawNextWarrior();
   void TryUpdateNextWarrior();
   void OnTryCreateWarrior(AvatarInst& warrior);
   void OnChangeAutoBattle(bool is_hero, bool on);
   void PointAtOldestCard() const;
 
-  Warriors m_warrior_list;       // the deck
-  Warriors m_wait_avatarinsts;   // drawn from the deck, but not sent yet
-  Warriors m_wait_warrior_list;  // those of m_wait_avatarinsts that the player has as buttons, the oldest first
-  RecordPtr<AvatarInst> m_next_warrior_inst;
-  bool m_initialed = false;  // whether the first cards have been dealt
+  Warriors m_deck;
+  Warriors m_drawn;         // drawn from the deck, but not sent yet
+  Warriors m_player_cards;  // those of m_drawn that the player has as buttons, the oldest first
+  RecordPtr<AvatarInst> m_next_warrior;
+  bool m_is_dealing = false;  // whether OnUpdateInBattle deals cards; not before the player has the first ones
 };

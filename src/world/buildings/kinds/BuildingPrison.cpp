@@ -12,12 +12,12 @@ void BuildingPrison::UpdateIdleState() {
   After(0.1f, &BuildingPrison::CreatePrisoner);
 }
 
-// Creates the prisoner, with a generated record that belongs to no tribe.
+// Creates the prisoner, with a generated record that belongs to no tribe. In the record of a prison, BindFighterInstID
+// is the ID of the prisoner's row, not of a record.
 void BuildingPrison::CreatePrisoner() {
   if (m_prisoner || !IsIdle() || MyInst->BindFighterInstID <= 0) return;
-  if (!m_prisoner_inst) {
-    m_prisoner_inst = TemporaryAvatar(AvatarInfo::GenerateTemporary(MyInst->BindFighterInstID));
-  }
+  const int prisoner_row_id = MyInst->BindFighterInstID;
+  if (!m_prisoner_inst) m_prisoner_inst = TemporaryAvatar(AvatarInfo::GenerateTemporary(prisoner_row_id));
   if (m_prisoner_inst) m_prisoner = AvatarManager::CreateAvatar(m_prisoner_inst->ID, {.Mode = Common::GameState::Home});
   if (!m_prisoner) return;
   if (AvatarAIWorker* worker = m_prisoner->CurAIWorker()) worker->SetEnable(true);
@@ -29,12 +29,12 @@ void BuildingPrison::BindAvatarToBuilding(Avatar& avatar) {
   constexpr float BehindTheBars = 1;
   if (!AddBoundAvatar(avatar)) return;
   if (WorkerPoint) {
-    avatar.CurLiveStateMachine.ChangeState(DeadState);
+    avatar.CurLiveStateMachine.ChangeState(DeadState);  // the figure of a dead avatar lies on the ground
     avatar.Object().SetParent(WorkerPoint.Get());
     avatar.Object().Scale = {1, 1, 1};
     avatar.SetPositionNoZ(0, 0, BehindTheBars);
   }
-  avatar.OrgDirX = -1;
+  avatar.OrgDirX = -1;  // keeps the model mirrored
   if (BoxCollider* collider = avatar.CurBoxCollider()) collider->SetOn(false);
 }
 

@@ -15,40 +15,44 @@ COMPONENT(BuildingSpawn)
 void BuildingSpawn::Create(BuildingInst& inst, int team, const BuildingData& bdata, bool for_disp) {
   constexpr int Unlimited = 1000;
   Building::Create(inst, team, bdata, for_disp);
-  m_cur_spawn_inteval = inst.WarriorDelayTime;
-  m_total_respwan_count = inst.ProduceCount == 0 ? Unlimited : inst.ProduceCount;
+  m_seconds_to_next = inst.WarriorDelayTime;
+  m_spawns_left = inst.ProduceCount == 0 ? Unlimited : inst.ProduceCount;
 }
 
-// Listens to the battle, which creates the warriors. OnNotifyBuildingSpawn ends the waiting of a building whose
-// interval is below 0. When the building is moved, its warriors return to it.
+// Counts the warriors that the battle creates for this building. A building with a negative interval waits until
+// OnNotifyBuildingSpawn is raised for its kind. When the building is moved, its warriors return to it.
 void BuildingSpawn::RegDelegates() {
   Building::RegDelegates();
   Listen(BattleManager::OnCreateWarrior, &BuildingSpawn::OnCreateWarrior);
   Listen(BattleManager::OnNotifyBuildingSpawn, [this](int building_id) {
-    if (building_id == ProtoID) m_cur_spawn_inteval = std::max(m_cur_spawn_inteval, 0.0f);
+    const bool is_waiting = m_seconds_to_next < 0;
+    if (building_id == ProtoID && is_waiting) m_seconds_to_next = 0;
   });
   Listen(WorldManager::OnBuildingMove, [this](const Building& building, const Building& next_building) {
-    if (&building == this || &next_building == this) RecallAvatars();
+    const bool was_moved = &building == this || &next_building == this;
+    if (was_moved) RecallAvatars();
   });
 }
 
-// Finds the record of the warriors that the building produces.
+// Finds the record of the warriors that the building produces, and creates the figures for the first of them in
+// advance.
 void BuildingSpawn::OnStartInBattle() {
   Building::OnStartInBattle();
   if (!IsIdle() || MyInst->WarriorID <= 0) return;
-  m_avatar_inst = BattleInfo::Instance().FindAvatarInstByBuilding(InstID);
-  if (!m_avatar_inst) m_avatar_inst = FighterRecord(MyInst->WarriorID);
-  if (!m_avatar_inst || !m_avatar_inst->MyData()) return;
-  if (m_avatar_inst->Type == AvatarType::Warrior) {
-    AvatarManager::CacheInPool(*m_avatar_inst->MyData(), m_avatar_inst->MyData()->Space);
+  m_warrior_record = BattleInfo::Instance().FindAvatarInstByBuilding(InstID);
+  if (!m_warrior_record) m_warrior_record = FighterRecord(MyInst->WarriorID);
+  if (!m_warrior_record || !m_warrior_record->MyData()) return;
+  if (m_warrior_record->Type == AvatarType::Warrior) {
+    const int count_at_once = m_warrior_record->MyData()->Space;
+    AvatarManager::CacheInPool(*m_warrior_record->MyData(), count_at_once);
   }
-  LogLine(FormatText("出生点： {0}, Grade = {1}", m_avatar_inst->Name, m_avatar_inst->Grade));
+  LogLine(FormatText("出生点： {0}, Grade = {1}", m_warrior_record->Name, m_warrior_record->Grade));  // "spawn point"
 }
 
 bool BuildingSpawn::CanSpawn() const {
   const BattleManager& battle = *BattleManager::Instance;
-  const bool has_room = m_wait_create_count <= 0 && std::ssize(m_avatar_db) < std::max(MyInst->WarriorLiveCount, 1);
-  return m_avatar_inst && m_total_respwan_count > 0 && has_room && m_cur_spawn_inteval >= 0 && IsIdle() &&
+  const bool has_room = m_queued_warriors <= 0 && std::ssize(m_living_warriors) < std::max(MyInst->WarriorLiveCount, 1);
+  return m_warrior_record && m_spawns_left > 0 && has_room && m_seconds_to_next >= 0 && IsIdle() &&
          battle.IsNormalPlay() && battle.IsFighting();
 }
 
@@ -56,23 +60,23 @@ bool BuildingSpawn::CanSpawn() const {
 void BuildingSpawn::OnUpdateInBattle() {
   Building::OnUpdateInBattle();
   if (!CanSpawn()) return;
-  m_cur_spawn_inteval -= m_update_inteval;
-  if (m_cur_spawn_inteval > 0) return;
-  m_wait_create_count = BattleManager::Instance->TryCreateWarriorByResources(
-      m_avatar_inst, {.Team = Team, .BindBuildingID = GameBehaviorID, .IsBoss = IsBoss});
-  --m_total_respwan_count;
-  m_cur_spawn_inteval = MyInst->WarriorSpawnInterval;
+  m_seconds_to_next -= m_update_inteval;
+  if (m_seconds_to_next > 0) return;
+  m_queued_warriors = BattleManager::Instance->TryCreateWarriorByResources(
+      m_warrior_record, {.Team = Team, .BindBuildingID = GameBehaviorID, .IsBoss = IsBoss});
+  --m_spawns_left;
+  m_seconds_to_next = MyInst->WarriorSpawnInterval;
 }
 
 void BuildingSpawn::OnCreateWarrior(Avatar& avatar, int bind_building_id) {
   if (bind_building_id != GameBehaviorID) return;
-  --m_wait_create_count;
-  m_avatar_db.push_back(&avatar);
+  --m_queued_warriors;
+  m_living_warriors.push_back(&avatar);
 }
 
 void BuildingSpawn::OnAvatarDeath(Avatar& avatar) {
   Building::OnAvatarDeath(avatar);
-  std::erase_if(m_avatar_db, [&avatar](const PooledRef<Avatar>& each) { return !each || each.Get() == &avatar; });
+  std::erase_if(m_living_warriors, [&avatar](const PooledRef<Avatar>& each) { return !each || each.Get() == &avatar; });
 }
 
 // Where a new unit appears: bosses at the home of their team, all others at this building.
@@ -85,7 +89,7 @@ Vec3 BuildingSpawn::GetStartPos(AvatarType atype) const {
 
 void BuildingSpawn::OnCheckInHome(Avatar& avatar) {
   Building::OnCheckInHome(avatar);
-  if (std::ranges::count(m_avatar_db, PooledRef<Avatar>(&avatar)) > 0)
+  if (std::ranges::count(m_living_warriors, PooledRef<Avatar>(&avatar)) > 0)
     avatar.CurActStateMachine.ChangeState(SleepingState);
 }
 
@@ -94,14 +98,14 @@ void BuildingSpawn::OnCreateBuilding(Building& building) {
 }
 
 void BuildingSpawn::RecallAvatars() {
-  for (const PooledRef<Avatar>& each : m_avatar_db) {
+  for (const PooledRef<Avatar>& each : m_living_warriors) {
     if (each) each->MoveToTarget(this);
   }
 }
 
 void BuildingSpawn::OnBuildingUpgrade() {
   Building::OnBuildingUpgrade();
-  if (!m_avatar_inst || m_avatar_db.empty()) return;
-  m_avatar_inst->RaiseTo(MyInst->Grade);
-  m_avatar_inst->Convert1stTo2ndAttribs();
+  if (!m_warrior_record || m_living_warriors.empty()) return;
+  m_warrior_record->RaiseTo(MyInst->Grade);
+  m_warrior_record->Convert1stTo2ndAttribs();
 }

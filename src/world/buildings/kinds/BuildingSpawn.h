@@ -24,11 +24,11 @@ class BuildingSpawn : public Building {
   bool CanSpawn() const;
   void RecallAvatars();
 
-  RecordPtr<AvatarInst> m_avatar_inst;
-  std::vector<PooledRef<Avatar>> m_avatar_db;  // warriors of this building that are alive
-  int m_wait_create_count = 0;                 // warriors that the battle has queued but not created yet
-  int m_total_respwan_count = 0;               // how often the building will still produce warriors
-  float m_cur_spawn_inteval = 0;  // seconds until the next warriors; below 0, it waits for OnNotifyBuildingSpawn
+  RecordPtr<AvatarInst> m_warrior_record;
+  std::vector<PooledRef<Avatar>> m_living_warriors;  // warriors of this building that are alive
+  int m_queued_warriors = 0;                         // warriors that the battle has queued but not created yet
+  int m_spawns_left = 0;                             // how often the building will still produce warriors
+  float m_seconds_to_next = 0;  // seconds until the next warriors; below 0, it waits for OnNotifyBuildingSpawn
 
   bool IsBoss = false;  // whether its warriors are bosses
 

@@ -30,11 +30,11 @@ void BuildingSquare::ScheduleRefresh() {
   if (HomeManager::Instance && !m_refresh.IsPending()) m_refresh = After(1, [this] { Run(Refresh()); });
 }
 
-// Adjusts the counts to the stock, one product after the other. A count falls in one step, but rises only by one every
-// half second.
+// Adjusts the numbers of shown units to the stock, one product after the other. A number falls in one step, but rises
+// only by one every half second.
 Routine BuildingSquare::Refresh() {
   constexpr int MaxOfAKind = 5;
-  ProductStacks stock;
+  ProductStacks stock;  // a copy, because the records may change while this routine waits
   for (const StorageInst* each : MyInst->Products()) stock.push_back({each->ProtoID, each->Count});
   for (const ProductStack& each : stock) {
     const int wanted = std::clamp(each.Count, 0, MaxOfAKind);
