@@ -45,10 +45,11 @@ void BuildingAnimation::UpdateAnimals() {
   const bool has_goods = MyInst->FindChild<StorageInst>([](const StorageInst& each) { return each.Count > 0; });
   for (const Ref<Avatar>& each : BindAvatarList) {
     const bool is_animal = each && each->ProtoID == MyData()->WorkerID;
-    if (!is_animal || each->IsDead() == has_goods) continue;
-    if (has_goods) {
-      each->CurLiveStateMachine.ChangeState(DeadState);  // looks as if the animal were lying down
-    } else {
+    if (!is_animal) continue;
+    const bool is_lying = each->IsDead();  // an animal in DeadState only looks as if it were lying down
+    if (has_goods && !is_lying) {
+      each->CurLiveStateMachine.ChangeState(DeadState);
+    } else if (!has_goods && is_lying) {
       each->CurLiveStateMachine.SetCurState(NormalState);  // ChangeState cannot leave DeadState
       each->CurActStateMachine.ChangeState(IdleState);
     }

@@ -63,7 +63,7 @@ int BuildingFactory::FirstQueuedProduct() const {
 }
 
 // Adds a product to the queue, if the queue has room and the tribe can pay for it. If goods are missing, offers the
-// player to pay diamonds, or does nothing without use_diamond.
+// player to replace them by diamonds. Without use_diamond, there is no such offer, and nothing happens.
 void BuildingFactory::TryInsertProduce(int product_id, bool use_diamond) {
   if (!MyInst->IsProduceQueueValible()) {
     Warn("NoMoreQueue1");
@@ -71,9 +71,10 @@ void BuildingFactory::TryInsertProduce(int product_id, bool use_diamond) {
   }
   const ProductData* product = DataBank().GetProductData(product_id);
   if (!product || !MyTribe()) return;
-  const bool can_pay = use_diamond || MyTribe()->ValidStorage(product->StorageInstList());
-  if (!can_pay) return;
-  PayOrOfferDiamonds(*this, product->StorageInstList(), [this, product_id](PayWith pay_with) {
+  const ProductStacks price = product->StorageInstList();
+  const bool has_goods = MyTribe()->ValidStorage(price);
+  if (!has_goods && !use_diamond) return;
+  PayOrOfferDiamonds(*this, price, [this, product_id](PayWith pay_with) {
     if (CanSend() && MyInst->InsertProductSlot(product_id, pay_with)) {
       BuildingMessages::SubmitBuildingAddProductSlot(InstID, product_id, pay_with);
     }
@@ -103,14 +104,16 @@ void BuildingFactory::TryFinishProduce(bool use_diamond, bool only_top) {
   }
 }
 
-// The server has answered the request to finish a product. Continues with the next one in the queue.
+// The server has answered the request to finish a product. Continues with the next one in the queue. If the queue is
+// empty, says that the building has finished its work.
 void BuildingFactory::OnBuildingFinishProduceData(bool use_diamond, bool succeeded) {
   if (!succeeded) {
     if (use_diamond) UIManager::ShowDiamondNotEnoughDialog();
     return;
   }
   CloseWorkMarker();
-  if (const int next = FirstQueuedProduct()) return ShowProduction(next);
+  const int next = FirstQueuedProduct();
+  if (next != 0) return ShowProduction(next);
   CloseEffectWorking();
   Announce(Name() + Texts::Get("FinishProdce"));
 }
@@ -140,14 +143,13 @@ void BuildingFactory::CloseEffectWorking() {
 
 // Moves the finished goods from the building's stock to the tribe's store, as far as the store takes them.
 void BuildingFactory::OnBuildingStorageUpdate() {
+  constexpr int WholeStack = 0;
   if (m_is_gathering || !HomeManager::Instance || !Common::CheckCurrentMyTribe()) return;
   m_is_gathering = true;  // moving the goods changes the stock, too, and calls this function again
   for (const StorageInst* stack : MyInst->Products()) {
     if (stack->ProtoID <= 0 || stack->Count <= 0 || !CanSend()) continue;
-    // A count of 0 stands for the whole stack.
-    if (MyInst->GatherStorageToTribe(stack->ProtoID, 0) > 0) {
-      BuildingMessages::SubmitGatherStorage2Tribe(InstID, {{stack->ProtoID, 0}});
-    }
+    const int moved_count = MyInst->GatherStorageToTribe(stack->ProtoID, WholeStack);
+    if (moved_count > 0) BuildingMessages::SubmitGatherStorage2Tribe(InstID, {{stack->ProtoID, WholeStack}});
   }
   m_is_gathering = false;
 }

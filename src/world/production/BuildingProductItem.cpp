@@ -72,14 +72,15 @@ void BuildingProductItem::OnClick() {
 
 // Moves the product to the tribe's store, and shows what the player has gained.
 void BuildingProductItem::Gather(Building& building) {
+  constexpr int WholeStock = 0;
   constexpr float BelowTheRoof = 100, BesideTheName = 150;
   if (HomeManager::Instance) {
     const Vec3 text_place{building.BodyRect.x / 2 + BesideTheName, building.BodyRect.y - BelowTheRoof, 0};
     if (MyData()) HomeManager::ShowGain(building.Object(), text_place, MyData()->Name, m_cur_count);
     HomeManager::Instance->ShowFloatUpResources(m_product_id, building.CurWorldPos());
   }
-  // A count of 0 stands for the whole stock of the product.
-  if (building.MyInst->GatherStorageToTribe(m_product_id, 0) > 0) {
-    m_gathering = BuildingMessages::SubmitGatherStorage2Tribe(building.InstID, {{m_product_id, 0}});
+  const int moved_count = building.MyInst->GatherStorageToTribe(m_product_id, WholeStock);
+  if (moved_count > 0) {
+    m_gathering = BuildingMessages::SubmitGatherStorage2Tribe(building.InstID, {{m_product_id, WholeStock}});
   }
 }

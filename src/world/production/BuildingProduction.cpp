@@ -12,6 +12,12 @@
 
 COMPONENT(BuildingProduction)
 
+namespace {
+
+constexpr int NoPicture = 0, FirstPicture = 1;  // see ShowProductPicture
+
+}  // namespace
+
 void BuildingProduction::RegDelegates() {
   Building::RegDelegates();
   ListenToOwn(BuildingInfo::OnBuildingStorageUpdate, &BuildingProduction::ShowStock);
@@ -73,29 +79,37 @@ void BuildingProduction::OnCheckOutHome(Avatar& avatar) {
   worker->RandomWalk(CurPos().x - WalkExtendLeft, CurPos().x + WalkExtendRight);
 }
 
-// Shows or removes the bubble, and a picture of the product on the building.
+// While the building has goods in stock, shows a picture of them on the building, and above it the bubble with which
+// the player collects them.
 void BuildingProduction::ShowStock() {
   const int product_id = MyData()->ProductID;
   // The server may refuse to finish a building, which then is a building site again.
   const bool is_site = MyInst->MyState() == BuildingInstState::InBuild;
   const bool has_stock = !is_site && MyInst->GetStorageByProductID(product_id) > 0;
-  ShowProductPicture(has_stock ? 1 : 0);
-  if (m_cur_product_item && !m_cur_product_item->IsDying()) {
-    has_stock ? m_cur_product_item->Refresh() : m_cur_product_item->Object().Destroy();
-  } else if (has_stock && IsIdle() && HomeManager::Instance && Common::CheckCurrentMyTribe()) {
-    m_cur_product_item = UIManager::ShowGatherProductItem(*this, product_id);
+  ShowProductPicture(has_stock ? FirstPicture : NoPicture);
+  const bool has_bubble = m_cur_product_item && !m_cur_product_item->IsDying();
+  if (!has_bubble) {
+    const bool can_collect = IsIdle() && HomeManager::Instance && Common::CheckCurrentMyTribe();
+    if (has_stock && can_collect) m_cur_product_item = UIManager::ShowGatherProductItem(*this, product_id);
+  } else if (has_stock) {
+    m_cur_product_item->Refresh();
+  } else {
+    m_cur_product_item->Object().Destroy();
   }
 }
 
-// Shows picture 1, 2, ... of the product on the building, or none for 0. The name of each picture ends with its number.
-void BuildingProduction::ShowProductPicture(int step) {
-  if (step == 0) {
-    if (const Ref<SceneObject> picture = std::exchange(m_product_picture, {})) picture->Destroy();
+// Shows a picture of the product on the building, or none for NoPicture. The name of each picture ends with its number,
+// which is a single digit.
+void BuildingProduction::ShowProductPicture(int number) {
+  if (number == NoPicture) {
+    if (m_product_picture) m_product_picture->Destroy();
+    m_product_picture = nullptr;
     return;
   }
   if (!m_product_picture) m_product_picture = PrefabProductMakeup.Create(ProductRootPoint.Get());
   Sprite* sprite = m_product_picture ? m_product_picture->GetBelow<Sprite>() : nullptr;
   if (!sprite || sprite->SpriteName().empty()) return;
-  sprite->SetSprite(sprite->SpriteName().substr(0, sprite->SpriteName().size() - 1) + std::to_string(step));
+  const std::string name_without_number = sprite->SpriteName().substr(0, sprite->SpriteName().size() - 1);
+  sprite->SetSprite(name_without_number + std::to_string(number));
   sprite->TakeNaturalSize();
 }

@@ -18,7 +18,7 @@ class BuildingProduction : public Building {
 
   void TryProducingProducts();
   void ShowStock();
-  void ShowProductPicture(int step);
+  void ShowProductPicture(int number);
 
   std::string AudioOnFinishProduce;
   Template<SceneObject> PrefabProductMakeup;  // a picture of the product: see ShowProductPicture

@@ -34,14 +34,16 @@ bool BuildingTechnology::IsTrainedHere(const AvatarInst* avatar) const {
 // their training is cancelled.
 void BuildingTechnology::OnStartInHome() {
   if (!Common::CheckCurrentMyTribe() || !MyTribe()) return;
-  if (MyInst->BindFighterInstID > 0) {  // removes a guard that the record names
+  if (MyInst->BindFighterInstID > 0) {  // buildings that train avatars have no guard
     MyInst->ChangeBindFighterID(0);
     BuildingMessages::SubmitBuildingChangeFrighter(InstID, 0);
   }
   bool is_busy = false;
   for (AvatarInst* each : MyTribe()->AvatarInstList()) {
-    if (each->MyType() != MyWarriorType || !(each->IsUpgrading || each->IsEvoluting)) continue;
-    if (each->ID == ProductID()) {
+    const bool is_in_training = each->IsUpgrading || each->IsEvoluting;
+    if (each->MyType() != MyWarriorType || !is_in_training) continue;
+    const bool is_own_trainee = each->ID == ProductID();
+    if (is_own_trainee) {
       is_busy = true;
     } else {
       CancelTraining(*each);

@@ -42,16 +42,17 @@ EggBreak::~EggBreak() {
   if (m_is_running) MineEggBlock::OnMineEggBlockBombing(/*start=*/false);
 }
 
-// Calls go_on if the order is free or the player can pay for it.
+// Calls go_on if the order is free or the player can pay for it. Otherwise tells him that he has too few diamonds. Only
+// for the small bomb, offers him to pay diamonds for a single break instead.
 void EggBreak::CheckPrice(GameBehaviour& owner, Order order, std::function<void(Order)> go_on) {
   TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe) return;
   const std::optional<ProductStack> price = tribe->GetBombPrice(order.HammerID, order.Group, order.Count);
-  if (IsFree(*tribe, order) || (price && tribe->ValidStorage(*price))) return go_on(order);
+  const bool can_pay = price && tribe->ValidStorage(*price);
+  if (IsFree(*tribe, order) || can_pay) return go_on(order);
 
-  // The player cannot pay. Only for the small bomb, he may pay diamonds instead, with a Count of 1.
   order.Count = 1;
-  const std::optional<ProductStack> price_of_one = tribe->GetBombPrice(order.HammerID, order.Group, 1);
+  const std::optional<ProductStack> price_of_one = tribe->GetBombPrice(order.HammerID, order.Group, order.Count);
   if (order.HammerID != CommonManager::SmallBombProtoID || !price_of_one) {
     return UIManager::ShowDiamondNotEnoughDialog();
   }
@@ -66,7 +67,8 @@ void EggBreak::ShowPrice(UIPriceItem& chip, const ProductStack& price, bool is_f
     terms->NeedsSecondTap = !is_free && price.ProtoID == CommonManager::DiamondProductID;
 }
 
-// Sends the request. TryFinish then waits for its answer and for the end of the effect.
+// Sends the request. The caller shows the effect of the explosion and calls EndEffect after it. TryFinish shows the
+// rewards when the effect is over and the server has answered.
 bool EggBreak::Begin(const Order& order) {
   if (m_is_running) return false;
   m_request = Submit(order);
@@ -91,14 +93,17 @@ void EggBreak::OnDoBreakEggData(int hammer_id, bool group, const ProductStacks& 
   TryFinish();
 }
 
-// Shows the rewards, unless the effect or the request is still running.
+// Ends the break and shows the rewards, unless the effect or the request is still running. Of several breaks, only the
+// first ten rewards are shown.
 void EggBreak::TryFinish() {
   constexpr std::size_t MaxShown = 10;
-  if (!m_is_running || m_is_showing_effect || m_request) return;
+  const bool is_waiting_for_server = static_cast<bool>(m_request);
+  if (!m_is_running || m_is_showing_effect || is_waiting_for_server) return;
   m_is_running = false;
   StopListening();
   ProductStacks rewards = std::exchange(m_reward_list, {});
-  if (m_order.Count > 1 && rewards.size() > MaxShown) rewards.resize(MaxShown);
+  const bool has_several_breaks = m_order.Count > 1;
+  if (has_several_breaks && rewards.size() > MaxShown) rewards.resize(MaxShown);
   if (!rewards.empty()) UIManager::ShowUIGetRewardEgg(rewards, m_order.HammerID, m_order.Group, m_order.Count);
   MineEggBlock::OnMineEggBlockBombing(/*start=*/false);
 }

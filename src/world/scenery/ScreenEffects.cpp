@@ -16,6 +16,15 @@ void ClampChannels(Color& color, float low, float high) {
   for (float* each : {&color.r, &color.g, &color.b}) *each = std::clamp(*each, low, high);
 }
 
+// Makes a picture grey. The colours with more saturation than the others tint the grey.
+Paint Greyed(const Paint& look, const Color& saturation) {
+  const float highest = std::max({saturation.r, saturation.g, saturation.b});
+  const auto tint = [&](float channel) { return 1 - 0.3f * std::min(highest - channel, 1.0f); };
+  Paint grey = Tinted(look, {tint(saturation.r), tint(saturation.g), tint(saturation.b)});
+  grey.Grey = true;
+  return grey;
+}
+
 }  // namespace
 
 // Clamps the settings to the ranges that the filter supports.
@@ -30,31 +39,32 @@ void BravoX::ClampParams() {
   }
 }
 
-// Multiplying changes light colours most, and adding changes dark colours most. So the settings for light areas become
-// factors, and those for dark areas are added.
+// Changes the colours of everything below this object. Multiplying changes light colours most, and adding changes dark
+// colours most. So the settings for light areas become factors, and those for dark areas are added. A picture can only
+// be completely grey or not at all: it becomes grey if the average saturation is low.
 void BravoX::AddToStage(Stage& stage) {
   constexpr float GreyBelow = 0.5f, WeightOfGrey = 0.5f;
-  const Color& saturation = Grading.Saturation;
-  const float light = 1 + Grading.BrightBiasLight + Grading.BrightBiasGrey * WeightOfGrey;
-  const auto factor = [&](float balance) { return std::clamp(Grading.MasterBrightness * (light + balance), 0.f, 1.f); };
+  const Color& light = Grading.BalanceLight;
+  const Color& dark = Grading.BalanceDark;
+  const float brightness = 1 + Grading.BrightBiasLight + Grading.BrightBiasGrey * WeightOfGrey;
+  const auto factor = [&](float balance) {
+    return std::clamp(Grading.MasterBrightness * (brightness + balance), 0.0f, 1.0f);
+  };
   const auto summand = [&](float balance) { return std::max(Grading.BrightBiasDark + balance, 0.0f); };
 
   Paint& look = stage.Look;
-  look = Tinted(look, {factor(Grading.BalanceLight.r), factor(Grading.BalanceLight.g), factor(Grading.BalanceLight.b)});
-  look.Add = look.Add +
-             Color{summand(Grading.BalanceDark.r), summand(Grading.BalanceDark.g), summand(Grading.BalanceDark.b), 0};
-  if (saturation.a * (saturation.r + saturation.g + saturation.b) / 3 >= GreyBelow) return;
+  look = Tinted(look, {factor(light.r), factor(light.g), factor(light.b)});
+  look.Add = look.Add + Color{summand(dark.r), summand(dark.g), summand(dark.b), 0};
 
-  // A picture can only be completely grey or not at all. Colours with more saturation than others tint the grey.
-  const float most = std::max({saturation.r, saturation.g, saturation.b});
-  const auto tinge = [&](float channel) { return 1 - 0.3f * std::min(most - channel, 1.0f); };
-  look = Tinted(look, {tinge(saturation.r), tinge(saturation.g), tinge(saturation.b)});
-  look.Grey = true;
+  const Color& saturation = Grading.Saturation;
+  const float average_saturation = saturation.a * (saturation.r + saturation.g + saturation.b) / 3;
+  if (average_saturation < GreyBelow) look = Greyed(look, saturation);
 }
 
 void PlainColors::AddToStage(Stage& stage) { stage.Look = {.Multiply = {1, 1, 1, stage.Look.Multiply.a}}; }
 
-// UvOffset falls while showTime is above 0, and rises while hideTime is. Both are the remaining seconds of that change.
+// Changes UvOffset, the strength of the blur, in each frame. It falls to 0 while showTime runs out, and rises to its
+// full value while hideTime runs out. Both are remaining seconds, and begin with the value of `length`.
 void BlurManager::Step(float seconds) {
   constexpr float FullOffset = 0.005f;
   if (showTime > 0) {
