@@ -9,28 +9,43 @@ namespace {
 // one entry for each unit that has died: its team, and the time of its death in hundredths of a second
 using Losses = std::vector<std::pair<int, int>>;
 
+// Records the units that die while it exists.
+class LossCounter : public Listener {
+ public:
+  LossCounter() {
+    Listen(Avatar::OnAvatarDeath, [this](const Avatar& unit) {
+      Result.emplace_back(unit.Team, FloorToInt((Engine::Time() - m_start) * 100));
+    });
+  }
+
+  Losses Result;
+
+ private:
+  const double m_start = Engine::Time();
+};
+
 // Lets two armies fight until one of them is destroyed, and returns all losses. They must not depend on the game's
-// speed or on the lengths of the frames, which are repeated in the given order.
+// speed or on the lengths of the frames (in seconds), which are repeated in the given order.
 Losses FightItOut(float speed, const std::vector<float>& frame_lengths) {
-  constexpr float LongestFight = 120;
-  const BareBattle battle(2000);
+  constexpr float LongestFight = 120;  // seconds
+  constexpr float FieldLength = 2000, AttackersFront = 600, DefendersFront = 1400;
+  const BareBattle battle(FieldLength);
   for (int i = 0; i < 20; ++i) {
+    const bool is_archer = i % 4 == 3, is_bear = i % 5 == 4;
     const float distance_to_front = 30 * static_cast<float>(i);
-    battle.Send(i % 4 == 3 ? BareBattle::Archer : BareBattle::Spearman, AttackingTeam, 600 - distance_to_front);
-    battle.Send(i % 5 == 4 ? BareBattle::Bear : BareBattle::Spearman, DefendingTeam, 1400 + distance_to_front);
+    battle.Send(is_archer ? BareBattle::Archer : BareBattle::Spearman, AttackingTeam,
+                AttackersFront - distance_to_front);
+    battle.Send(is_bear ? BareBattle::Bear : BareBattle::Spearman, DefendingTeam, DefendersFront + distance_to_front);
   }
   Engine::TimeScale = speed;
-  Losses losses;
-  Listener ear;
-  const double start = Engine::Time();
-  std::size_t frame = 0;
-  ear.Listen(Avatar::OnAvatarDeath,
-             [&](const Avatar& unit) { losses.emplace_back(unit.Team, FloorToInt((Engine::Time() - start) * 100)); });
-  while (!battle->TotalAvatarList[AttackingTeam].empty() && !battle->TotalAvatarList[DefendingTeam].empty() &&
-         Engine::Time() < start + LongestFight) {
-    Engine::Frame(frame_lengths[frame++ % frame_lengths.size()]);
+  LossCounter losses;
+  const double end = Engine::Time() + LongestFight;
+  const UnitList &attackers = battle->TotalAvatarList[AttackingTeam],
+                 &defenders = battle->TotalAvatarList[DefendingTeam];
+  for (std::size_t frame = 0; !attackers.empty() && !defenders.empty() && Engine::Time() < end; ++frame) {
+    Engine::Frame(frame_lengths[frame % frame_lengths.size()]);
   }
-  return losses;
+  return losses.Result;
 }
 
 using SameFight = Play;
@@ -47,38 +62,48 @@ TEST_F(SameFight, HasTheSameCourseAtEverySpeedAndFrameRate) {
   }
 }
 
-// Lets the chief walk, attack, cast a skill and fight automatically by turns, for four seconds each. Returns all
-// losses, which must not depend on the game's speed or on the frame rate (frames per second).
-Losses SteerTheChief(float speed, float rate) {
-  constexpr int Chief = 901, Turns = 20;
+// Sends an army of six attackers, who help the chief, and twelve defenders.
+void SendArmiesForChief(const BareBattle& battle) {
+  for (int i = 0; i < 12; ++i) {
+    const bool has_attacker = i % 2 == 0, is_archer = i % 4 == 0, is_bear = i % 5 == 4;
+    const float distance_to_front = 60 * static_cast<float>(i);
+    if (has_attacker)
+      battle.Send(is_archer ? BareBattle::Archer : BareBattle::Spearman, AttackingTeam, 300 - distance_to_front);
+    battle.Send(is_bear ? BareBattle::Bear : BareBattle::Spearman, DefendingTeam, 900 + distance_to_front);
+  }
+}
+
+// Gives the chief his command for this turn: to walk, to attack, to cast a skill, or to fight automatically. In every
+// second round of these four, he walks to the left.
+void CommandChief(const BareBattle& battle, Avatar& chief, int turn) {
+  enum Command { Walk, Attack, CastSkill, FightAutomatically };
+  const int command = turn % 4;
+  const bool walks_left = turn % 8 == 4;
+  if (battle->AutoBattleHero()) battle->SetAutoBattleHero(false);
+  battle->OnHeroLRPress(/*press=*/command == Walk, walks_left ? MoveDirection::Left : MoveDirection::Right);
+  const auto cast = [&chief](int skill_id) { chief.CastSkill(skill_id, /*tar_posx=*/0, /*only_disp=*/false); };
+  if (command == Attack) cast(chief.CurNormalSkill()->SkillID);
+  if (command == CastSkill) cast(chief.CurSkillList().front()->SkillID);
+  if (command == FightAutomatically) battle->SetAutoBattleHero(true);
+}
+
+// Lets the player steer the chief through a battle, with a new command every four seconds. Returns all losses, which
+// must not depend on the game's speed or on the frame rate.
+Losses SteerTheChief(float speed, float frames_per_second) {
+  constexpr int Chief = 901, ChiefGrade = 10, Turns = 20, SecondsPerTurn = 4;
   constexpr float HalfAStep = 0.5f / 45;  // seconds; so that no command comes exactly between two simulation steps
   const BareBattle battle(2000);
-  Avatar& chief = *battle->CreateHeroAvatar(0, battle->BattleRecord(Chief, 10));
-  for (int i = 0; i < 12; ++i) {
-    const float distance_to_front = 60 * static_cast<float>(i);
-    if (i % 2 == 0)
-      battle.Send(i % 4 == 0 ? BareBattle::Archer : BareBattle::Spearman, AttackingTeam, 300 - distance_to_front);
-    battle.Send(i % 5 == 4 ? BareBattle::Bear : BareBattle::Spearman, DefendingTeam, 900 + distance_to_front);
-  }
+  Avatar& chief = *battle->CreateHeroAvatar(AttackingTeam, battle->BattleRecord(Chief, ChiefGrade));
+  SendArmiesForChief(battle);
   Engine::TimeScale = speed;
-  Losses losses;
-  Listener ear;
-  const double start = Engine::Time();
-  ear.Listen(Avatar::OnAvatarDeath,
-             [&](const Avatar& unit) { losses.emplace_back(unit.Team, FloorToInt((Engine::Time() - start) * 100)); });
+  LossCounter losses;
   Engine::Frame(HalfAStep / speed);
-  // In each fourth turn the chief walks, to the right and to the left by turns. In the three turns after it he attacks,
-  // casts a skill, and fights automatically.
+  const int frames_per_turn = ToInt(SecondsPerTurn * frames_per_second / speed);
   for (int turn = 0; turn < Turns && !chief.IsDead(); ++turn) {
-    const bool walks = turn % 4 == 0;
-    if (battle->AutoBattleHero()) battle->SetAutoBattleHero(false);
-    battle->OnHeroLRPress(walks, turn % 8 == 4 ? MoveDirection::Left : MoveDirection::Right);
-    if (turn % 4 == 1) chief.CastSkill(chief.CurNormalSkill()->SkillID, 0, false);
-    if (turn % 4 == 2) chief.CastSkill(chief.CurSkillList().front()->SkillID, 0, false);
-    if (turn % 4 == 3) battle->SetAutoBattleHero(true);
-    for (int frame = 0; frame < ToInt(4 * rate / speed); ++frame) Engine::Frame(1 / rate);
+    CommandChief(battle, chief, turn);
+    for (int frame = 0; frame < frames_per_turn; ++frame) Engine::Frame(1 / frames_per_second);
   }
-  return losses;
+  return losses.Result;
 }
 
 TEST_F(SameFight, HasTheSameCourseIfThePlayerSteersTheChief) {

@@ -46,23 +46,39 @@ std::vector<Avatar*> FilterByLoop(int team, int max_count, const Condition& is_k
 void ExpectSameResultsAsLoops(const Avatar& asker, Random& generator) {
   const BattleManager& battle = *BattleManager::Instance;
   const Vec3 place = asker.CurEdgeFrontPos();
-  const int team = asker.TargetTeam(), most = generator.Next(0, 5);
+  const int team = asker.TargetTeam();
+  const int max_count = generator.Next(0, 5);
   const auto random_flag = [&generator] { return generator.Next(0, 2) == 1; };
-  const UnitRange range{static_cast<float>(generator.Next(0, 700)), random_flag() ? 0.0f : 100.0f, random_flag()};
-  const UnitFilter filter{generator.Next(1, 8), random_flag(), random_flag(), random_flag()};
+  const UnitRange range{.Max = static_cast<float>(generator.Next(0, 700)),
+                        .Min = random_flag() ? 0.0f : 100.0f,
+                        .OnlyFront = random_flag()};
+  const UnitFilter filter{.AvatarTypes = generator.Next(1, 8),
+                          .IncludeGhost = random_flag(),
+                          .OnGround = random_flag(),
+                          .OnAir = random_flag()};
+
+  // the nearest target
   for (const bool only_front : {false, true}) {
-    ASSERT_EQ(battle.FindNearestTarget(asker, only_front, place, range.Max, false),
+    ASSERT_EQ(battle.FindNearestTarget(asker, only_front, place, range.Max, /*include_building=*/false),
               FindNearestByLoop(asker, only_front, place, range.Max));
   }
-  ASSERT_EQ(battle.FindAvatarListByRange(place, team, filter, range, most), FilterByLoop(team, most, [&](Avatar& unit) {
-              return BattleManager::CheckTargetAvalible(unit, place, team, filter, range);
-            }));
-  const Vec2 start{place.x, place.y}, end{place.x + range.Max - 350, place.y};
-  ASSERT_EQ(battle.FindAvatarListByRange(start, end, 50, team, filter, most),
-            FilterByLoop(team, most, [&](Avatar& unit) {
-              return BattleManager::CheckTargetAvalibe(unit, team, filter) &&
-                     BattleManager::TryCollideBody(start, end, unit.MyRect(), 50);
-            }));
+
+  // all units within a range
+  const auto is_in_range = [&](Avatar& unit) {
+    return BattleManager::CheckTargetAvalible(unit, place, team, filter, range);
+  };
+  ASSERT_EQ(battle.FindAvatarListByRange(place, team, filter, range, max_count),
+            FilterByLoop(team, max_count, is_in_range));
+
+  // all units that a bullet hits on its way, which is at most 350 long, to the left or to the right
+  constexpr float BulletWidth = 50, LongestWay = 350;
+  const Vec2 start{place.x, place.y}, end{place.x + range.Max - LongestWay, place.y};
+  const auto is_hit = [&](Avatar& unit) {
+    return BattleManager::CheckTargetAvalibe(unit, team, filter) &&
+           BattleManager::TryCollideBody(start, end, unit.MyRect(), BulletWidth);
+  };
+  ASSERT_EQ(battle.FindAvatarListByRange(start, end, BulletWidth, team, filter, max_count),
+            FilterByLoop(team, max_count, is_hit));
 }
 
 TEST_F(Queries, ReturnTheSameAsPlainLoopsWhileUnitsMoveAndDieBetweenTwoSorts) {

@@ -46,12 +46,13 @@ const RowType& TypeOf(const LocalData::MapOfMaps<Row>&) {
   return RowTypeOf<Row>();
 }
 
-// Calls visit(type, info, row) for each row in the XML files of all tables.
-template <class Visitor>
-void ForEachRow(LocalData& bank, Visitor&& visit) {
+// Lets a test check every row of all tables as it is in the XML files, before the game reads it. `visit` gets the type
+// of the row, the information about its table, and its XML element. If a check fails, the message names the row's line.
+void ForEachRow(LocalData& bank, const std::function<void(const RowType&, const TableInfo&, XmlElement)>& visit) {
   ForEachTable(bank, [&](const auto& table, const TableInfo& info) {
     const RowType& type = TypeOf(table);
-    const XmlDocument document(Resources::Text("Bundles/XmlDB/Local" + std::string(type.Name())).value_or(""));
+    const std::string file_name = "Bundles/XmlDB/Local" + std::string(type.Name());
+    const XmlDocument document(Resources::Text(file_name).value_or(""));
     for (XmlElement row = document.Root().FirstChild("Datas").FirstChild(); row; row = row.Next()) {
       SCOPED_TRACE(testing::Message() << type.Name() << ", line " << row.Line());
       visit(type, info, row);

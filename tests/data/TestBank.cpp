@@ -19,8 +19,12 @@ BankTest::BankTest() : Folder(testing::TempDir() + "bank" + std::to_string(::get
     return found == Binary.end() ? std::nullopt : std::optional(found->second);
   };
   Log::Watch([this](LogLevel, const std::string& line) {
-    const std::string text = line.starts_with("[20") ? line.substr(line.find("] : ") + 4) : line;
-    if (!text.ends_with("there is no such file") && !text.ends_with("LocalData Load")) Lines.push_back(text);
+    constexpr std::string_view EndOfTime = "] : ";
+    const bool has_time = line.starts_with("[20");  // the first digits of the year
+    const std::string text = has_time ? line.substr(line.find(EndOfTime) + EndOfTime.size()) : line;
+    const bool is_about_missing_file = text.ends_with("there is no such file");
+    const bool is_end_of_loading = text.ends_with("LocalData Load");
+    if (!is_about_missing_file && !is_end_of_loading) Lines.push_back(text);
   });
 }
 

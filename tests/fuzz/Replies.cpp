@@ -62,25 +62,27 @@ void HandleAnswer(QoNwkPacket& answer) {
   }
 }
 
+// Handles a packet twice: as if it came from the login server, and as if it came from the game server.
+void HandlePacket(QoNwkPacket& packet) {
+  const bool is_answer = packet.GetPacketType() == QoNwkPacket::NPT_ACK;
+  if (is_answer) return HandleAnswer(packet);
+  for (const auto from : {Requests::Server::Login, Requests::Server::Game}) {
+    packet.SetReadOffset(packet.GetDataPos());  // reads the packet from its beginning
+    Requests::HandlePacket(from, packet);
+  }
+}
+
 // Passes the bytes to the client as if they had just arrived from a server, uses the model, and clears it.
 void Handle(const Bytes& stream) {
   QoNetwork::QoNwkFrameReader reader;
-  for (std::size_t done = 0; done < stream.size();) {
-    const auto room = reader.GetRoom();
-    const std::size_t size = std::min(room.size(), stream.size() - done);
-    std::copy_n(stream.begin() + static_cast<std::ptrdiff_t>(done), size, room.begin());
+  std::size_t done = 0;
+  while (done < stream.size()) {  // the reader has a limited buffer, so it gets the bytes in portions
+    const auto buffer = reader.GetRoom();
+    const std::size_t size = std::min(buffer.size(), stream.size() - done);
+    std::copy_n(stream.begin() + static_cast<std::ptrdiff_t>(done), size, buffer.begin());
     reader.Add(size);
     done += size;
-    while (auto packet = reader.Next()) {
-      if (packet->GetPacketType() == QoNwkPacket::NPT_ACK) {
-        HandleAnswer(*packet);
-        continue;
-      }
-      for (const auto from : {Requests::Server::Login, Requests::Server::Game}) {
-        packet->SetReadOffset(packet->GetDataPos());
-        Requests::HandlePacket(from, *packet);
-      }
-    }
+    while (auto packet = reader.Next()) HandlePacket(*packet);
   }
   if (TribeInst* tribe = AccountInfo::MyTribe()) UseTribe(*tribe);
   FreeRecords();  // as at the end of each frame of the game
@@ -98,6 +100,18 @@ Bytes RecordsOfEveryKind() {
   return {message.GetData().begin(), message.GetData().end()};
 }
 
+// Marks the places in the code that the current input has reached. Returns how many of them no input had reached
+// before.
+long MarkReachedPlaces(std::vector<bool>& ever_reached) {
+  long new_places = 0;
+  for (std::size_t place = 0; place < Places; ++place) {
+    if (!g_reached[place] || ever_reached[place]) continue;
+    ever_reached[place] = true;
+    ++new_places;
+  }
+  return new_places;
+}
+
 // Damages and handles inputs for the given time. An input that reaches new code is added to `inputs`, from which the
 // next ones are made.
 void FuzzFor(int seconds) {
@@ -108,18 +122,15 @@ void FuzzFor(int seconds) {
   const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(seconds);
   std::vector<bool> ever_reached(Places);
   long tries = 0, places = 0;
-  for (; std::chrono::steady_clock::now() < end; ++tries) {
+  while (std::chrono::steady_clock::now() < end) {
     g_input = damager.Damage(pick(), pick());
     std::ranges::fill(g_reached, false);
     alarm(10);  // an input that takes ten seconds counts as an error
     Handle(g_input);
-    bool has_reached_new_place = false;
-    for (std::size_t place = 0; place < Places; ++place) {
-      if (!g_reached[place] || ever_reached[place]) continue;
-      has_reached_new_place = ever_reached[place] = true;
-      ++places;
-    }
-    if (has_reached_new_place) inputs.push_back(g_input);
+    const long new_places = MarkReachedPlaces(ever_reached);
+    if (new_places > 0) inputs.push_back(g_input);
+    places += new_places;
+    ++tries;
   }
   std::printf("%ld tries, %zu inputs, %ld places reached\n", tries, inputs.size(), places);
 }
@@ -139,12 +150,13 @@ extern "C" UNWATCHED void __sanitizer_cov_trace_pc() {
   g_last_place = place >> 1;
 }
 
-// The signal handlers save the input if the program crashes or an input takes too long.
+// Tests for the given number of seconds, or handles the input of the given file once. If the program crashes or an
+// input takes too long, a signal handler saves that input.
 int main(int count, char** arguments) {
   if (count != 2) return 2;
   Log::CurrentLevel = LogLevel::None;
   Log::Watch([](LogLevel, const std::string&) {});
-  GoodAnswers();
+  GoodAnswers();  // the first call creates the undamaged replies
   for (const int ending : {SIGABRT, SIGALRM}) {
     std::signal(ending, [](int signal) {
       if (signal == SIGALRM) __sanitizer_print_stack_trace();
@@ -152,9 +164,10 @@ int main(int count, char** arguments) {
       _exit(1);
     });
   }
-  if (const auto seconds = ParseInt(arguments[1])) {
+  const char* seconds_or_file = arguments[1];
+  if (const auto seconds = ParseInt(seconds_or_file)) {
     FuzzFor(*seconds);
-  } else if (const auto input = ReadFile(arguments[1])) {
+  } else if (const auto input = ReadFile(seconds_or_file)) {
     Handle({input->begin(), input->end()});
   }
 }
