@@ -18,9 +18,7 @@ class UserOption {
   // the password of every account. LastPlayer is the name of the account that has used the sandbox last.
   static inline std::string OwnersKey, LastPlayer;
 
-  // Reads the settings from the device. If an early version has saved the password among the settings, moves it to the
-  // system's keyring.
-  void LoadPref();
+  void LoadPref();  // reads the settings from the device
 
   bool Internet() const { return m_access_internet; }
   bool RememberAccount() const { return m_rem_account; }
@@ -36,7 +34,7 @@ class UserOption {
   float AudioPitch() const { return m_audiopitch; }
   const std::string& Language() const { return m_language; }
   const std::string& Username() const { return m_username; }
-  std::string Password() const;  // "" if none is saved, or while the keyring is locked
+  std::string Password() const;  // "" if none is remembered, or while the keyring is locked
 
   void SetInternet(bool value);
   void SetRememberAccount(bool value);

@@ -21,8 +21,8 @@ bool AvatarInfo::RemoveInst(AvatarInst& inst, bool delete_db) {
 
 namespace {
 
-// Teaches a new avatar the skills in its table row, and those further skills of its kind for which its grade and the
-// grade of the tribe's home are high enough.
+// Teaches a new avatar the skills for which it has enough stars: those in its table row, and further skills of its kind
+// if its grade and the grade of the tribe's home are high enough.
 void LearnFirstSkills(AvatarInst& avatar, const AvatarData& row) {
   for (const int id : row.SkillIDs()) {
     if (id > 0) avatar.AddSkill(id, {.PutsIntoSlot = true, .IgnoresHomeGrade = true});

@@ -18,7 +18,7 @@ namespace {
 
 using Attrib = float SecondaryAttribs::*;
 
-// The attributes of equipment that count for the battle points (TotalEquipValues).
+// The attributes of equipment that TotalEquipValues adds up.
 constexpr Attrib AttribsOfEquipment[] = {
     &SecondaryAttribs::HP,        &SecondaryAttribs::HPRecover, &SecondaryAttribs::MP,
     &SecondaryAttribs::MPRecover, &SecondaryAttribs::Food,      &SecondaryAttribs::FoodRecover,
@@ -129,7 +129,7 @@ SecondaryAttribs AvatarInst::GetAttribsDataByGrade(int grade, int growth_id, int
   if (!growth) return values;
   const float upgrades = UpgradesUpTo(grade);
   ForEachAttrib([&](Attrib attrib) {
-    const bool is_growing = values.*attrib > 0;  // attributes that are 0 at grade 1 stay 0
+    const bool is_growing = values.*attrib > 0;  // an attribute that is 0 at grade 1 does not grow
     if (is_growing) values.*attrib += growth->*attrib * upgrades;
   });
   if (rebirths > 0) AddRebirths(values, upgrades, rebirths);
@@ -226,8 +226,8 @@ void AvatarInst::AddEvolutions() {
   }
 }
 
-// Each piece of equipment raises one value by a percentage that grows with the piece's grade. As it raises the current
-// value, bonus included, two weapons add more than twice as much as one.
+// Each piece of equipment, except tools and carried goods, raises one value by a percentage that grows with the piece's
+// grade. As it raises the current value, bonus included, two weapons add more than twice as much as one.
 void AvatarInst::AddPercentageOf(const EquipInst& piece) {
   const EquipData* row = piece.MyData();
   if (!row) return;
@@ -293,8 +293,8 @@ float AvatarInst::CurAttack() const {
 }
 float AvatarInst::CurAttackEX() const { return HasPhysicalAttack() ? m_bonus.AttPhysx : m_bonus.AttMagic; }
 
-// Adds up the values of all pieces of equipment at their grades. The battle points include this sum. The fighting
-// values do not: there, equipment adds a percentage.
+// Adds up the values of all pieces of equipment at their grades. The battle points include the health and the attacks
+// of this sum. The fighting values do not include it: there, equipment adds a percentage.
 SecondaryAttribs AvatarInst::TotalEquipValues() const {
   SecondaryAttribs total;
   ForEachChild<EquipInst>([&](const EquipInst& piece) {

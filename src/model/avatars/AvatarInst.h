@@ -26,7 +26,7 @@ struct SkillEvolutionData;
 struct SkillGradeExpData;
 
 // The record of one avatar: a hero, a warrior or a boss, with its grade, stars, skills and power. Its fighting values
-// are computed from these fields, from its table rows and from its children: pieces of equipment (EquipInst) and
+// are computed from its fields, from its table rows and from its children: pieces of equipment (EquipInst) and
 // attributes that it has improved (AttribInst).
 class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarInst> {
  public:
@@ -52,8 +52,8 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
   double StartEvoTimeOA = 0;
   float GrowthExpAttrib0 = 0;
   int Point = 0;
-  // For the unused panel UIPKBattleInfo: the avatar's places in a formation, one bit for each; 1 for a boss that helps.
-  // Cards of warriors show this field as a number of units.
+  // For the unused panels UIPKBattleInfo and UIBattleFormation: a warrior's places in a formation, one bit for each; 1
+  // for a boss that helps. Cards of warriors show this field as a number of units.
   int ProducedCount = 0;
   // Gains of the four base attributes, by AttribType. PointGrowthAttribs and AttribGrowthPoint are added to the value
   // that an attribute has at the avatar's grade. AttribGrowthExps is only stored.
@@ -98,7 +98,7 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
   float GetPointGrowthValue(AttribType atype) const;
 
   // Computes the bonus from attributes, items, evolutions and equipment, which functions such as CurHP add to the
-  // values of the grade. Has to be called whenever one of these four or the grade has changed.
+  // values of the grade. Has to be called whenever one of these four, the grade or the stars have changed.
   void Convert1stTo2ndAttribs();
 
   float CurHP() const;
@@ -138,7 +138,7 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
   const RoleGradeExpData* NextGradeExpData() const;  // the experience and resources that the next grade needs
   const RoleGradeExpData* NextGradeExpDataByGrade(int level) const;
   void Upgrade(bool convert_attrs);
-  void RaiseTo(int grade);  // raises an event for each grade; call Convert1stTo2ndAttribs afterwards
+  void RaiseTo(int grade);  // never lowers the grade; call Convert1stTo2ndAttribs afterwards
   void DoAfterUpgrade() { Convert1stTo2ndAttribs(); }
   // Estimates the experience that the next grade needs, without the tables.
   static int CalcNextExp(int cur_grade) { return (cur_grade + 1) * (cur_grade + 1) * 30; }
@@ -174,8 +174,8 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
   // Evolution
   const RoleEvolutionData* NextEvolutionData() const;
   // Puts the item that the next evolution needs into a slot. With AllSlots and product 0, fills as many slots as
-  // possible. Returns how many slots were filled. `product_id` only has to be above 0: each slot takes one certain
-  // item.
+  // possible. Returns how many slots were filled. For a single slot, `product_id` only has to be above 0, because each
+  // slot takes one certain item.
   int UseProductInSlot(int slot, int product_id);
   bool CanUseItem() const;
   int GetProductCountByIndex(int idx) const;
@@ -275,7 +275,7 @@ class AvatarInfo : public BaseInfo<AvatarInst> {
   static inline Event<AvatarInst&, int /*skill_id*/> OnAvatarInstUpgradeSkill;
   static inline Event<AvatarInst&, int /*idx*/, int /*skill_id*/> OnAvatarInstChangeSkill;
   static inline Event<AvatarInst&, int /*nums*/> OnAvatarInstAddExp;
-  // Nothing raises these two events yet.
+  // Nothing raises these two events.
   static inline Event<int /*inst_id*/, int /*skill_id*/> OnAvatarInstStudySkill;
   static inline Event<AvatarInst&, int /*old_id*/, int /*next_id*/> OnAvatarInstEvolutionSkill;
 
@@ -292,7 +292,7 @@ class AvatarInfo : public BaseInfo<AvatarInst> {
                                         bool permanent, bool auto_push);
 };
 
-// Owns an avatar for a preview, a dialog or a battle, and removes it from its collection in the destructor.
+// Owns an avatar that GenerateTemporary has made, and removes it from its collection in the destructor.
 class TemporaryAvatar {
  public:
   TemporaryAvatar() = default;

@@ -23,7 +23,8 @@ bool AvatarInst::CanPlusStar() const {
   return tribe && next && tribe->ValidStorage(next->NeedResources());
 }
 
-// Gives the avatar its next star, and the skills that come with this star. With `skip`, the tribe pays nothing.
+// Gives the avatar its next star, and the skills that come with this star. The tribe pays for that, except with `skip`
+// and for previews.
 bool AvatarInst::PlusStars(bool skip) {
   const RoleStarGrowthData* next = NextStarData();
   if (!next) return false;
@@ -171,7 +172,7 @@ bool AvatarInst::StartEvolution(PayWith pay_with) {
   return true;
 }
 
-// Completes the evolution. This may turn the avatar into another kind of avatar, with a higher grade.
+// Completes the evolution. This may turn the avatar into another kind of avatar, and may raise its grade.
 bool AvatarInst::Evolution() {
   const RoleEvolutionData* next = NextEvolutionData();
   if (!next) return false;

@@ -232,7 +232,7 @@ bool AvatarInst::StartUpgradingByTime(PayWith pay_with) {
   return true;
 }
 
-// The building in which avatars of this type are trained. It can train only one avatar at a time.
+// The building in which avatars of this type are trained, or null if the tribe has none.
 BuildingInst* AvatarInst::TrainingBuilding() const {
   const TribeInst* tribe = MyTribeInst();
   return tribe ? tribe->GetAvatarBindBuildingInst(MyType()) : nullptr;

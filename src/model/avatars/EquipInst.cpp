@@ -70,8 +70,8 @@ bool EquipInst::PayUpgrade(PayWith pay_with) {
   return !tribe || tribe->Pay({*price}, pay_with, DiamondEventType::AvatarEquipUpdate);
 }
 
-// Upgrades the piece by one grade, or with `to_top` as far as the wearer's grade and the tribe's stock allow. Returns
-// false if no upgrade was possible.
+// Upgrades the piece by one grade, or with `to_top` as often as the wearer's grade allows and the tribe can pay.
+// Returns false if no upgrade was possible.
 bool EquipInst::Upgrade(PayWith pay_with, bool to_top) {
   AvatarInst* wearer = MyAvatarInst();
   const int old_grade = Grade;
@@ -102,7 +102,7 @@ void EquipInst::Forge() {
 
 const EquipEvolutionData* EquipInst::GetEvolutionData() const { return DataBank().GetEquipEvolutionData(ProtoID); }
 
-// Whether the piece can turn into its next kind. With PayWith::Goods, the tribe also has to own the price.
+// Whether the piece can turn into its next kind. With PayWith::Goods, the tribe must also have the necessary goods.
 bool EquipInst::CanEvolution(PayWith pay_with) const {
   const EquipEvolutionData* next = GetEvolutionData();
   if (!next || Grade < next->NeedGrade) return false;

@@ -32,8 +32,8 @@ class BaseInfo {
 
   static constexpr int FirstLocalID = 900000000;  // the ids that CreateNew gives in the client are above this number
   static int GetNewInstID();                      // returns the next free id after the last one
-  // The last id from GetNewInstID, minus FirstLocalID. The sandbox server saves this number with its world. It begins
-  // with a negative number, so that its ids are below FirstLocalID.
+  // The last id from GetNewInstID, minus FirstLocalID. The sandbox server saves this number with its world. In a new
+  // world it sets a negative number first, so that its ids are below FirstLocalID.
   static void SetLastInstID(int inst_id) { m_last_local_id = inst_id; }
   static int LastInstID() { return m_last_local_id; }
 

@@ -38,7 +38,7 @@ class BaseInst : public RefCounted {
   // a piece of equipment, or the task of a box.
   virtual BaseInst* SecondParent() const { return nullptr; }
 
-  // Add a record to this record's list of children, and remove it again. The child's collection calls both.
+  // Add a record to this record's list of children, and remove it again. Usually the child's collection calls them.
   virtual bool UpdateObjectRelations(BaseInst& child);
   virtual bool RemoveObjectRelations(BaseInst& child, bool delete_db);
 

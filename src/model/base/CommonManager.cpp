@@ -40,7 +40,7 @@ void ClearAll() {
   (Records::Collection::ClearAll(), ...);
 }
 
-// Words that a server's database might run as a command.
+// Words of the database language SQL, which a careless server might run as a command.
 constexpr std::u16string_view ForbiddenWords[] = {u"exec ",  u"insert ",  u"select ", u"delete ", u"update ",
                                                   u"count ", u"chr ",     u"mid ",    u"master ", u"truncate ",
                                                   u"char ",  u"declare ", u"int "};

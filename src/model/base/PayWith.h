@@ -2,8 +2,8 @@
 
 // What a tribe may pay a price with.
 //
-// Functions that check whether something is possible, such as AvatarInst::CanUpgrade, have a parameter of this type,
-// too. With Goods, they also check that the tribe can pay the price. With GoodsAndDiamonds they ignore the price,
+// Some functions that check whether something is possible, such as AvatarInst::CanUpgrade, have a parameter of this
+// type, too. With Goods, they also check that the tribe can pay the price. With GoodsAndDiamonds they ignore the price,
 // because diamonds can replace everything that is missing.
 enum class PayWith : bool {
   GoodsAndDiamonds = false,  // diamonds make up for missing goods

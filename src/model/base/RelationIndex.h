@@ -39,7 +39,7 @@ class RelationIndex {
   };
   struct Child {
     int ID = 0;
-    int ProtoID = 0;  // when the child was added; the record's own proto id may have changed since
+    int ProtoID = 0;  // when the child was last added; the record's own proto id may have changed since
     Link Links[ListTypeCount];
   };
   struct List {

@@ -22,7 +22,7 @@ ENUM(BuildingInstState, Locked = -1, PreBuild = 0, Idle = 1, Upgrade = 2, InBuil
 class BuildingInst : public RecordOf<BuildingInst, BuildingInfo, RecordKind::BuildingInst> {
  public:
   int Position = 0;       // place in the village, counted from left to right
-  int LocalPosition = 0;  // place in the current scene; battles mirror the attackers' buildings
+  int LocalPosition = 0;  // place in the line of a battle, in which the attackers' buildings are mirrored
   int Grade = 1;
   int Style = 1;
   int RoleID = 0;
@@ -39,7 +39,7 @@ class BuildingInst : public RecordOf<BuildingInst, BuildingInfo, RecordKind::Bui
   int WarriorID = 0;  // the kind of warriors that the building sends into battle
   float WarriorDelayTime = 0;
   float WarriorSpawnInterval = 0;
-  int WarriorLiveCount = 0;  // new warriors come only while fewer than this number are on the battlefield
+  int WarriorLiveCount = 0;  // new warriors come only while fewer than this number of the building's own are alive
   // How many units the building produces in an hour, without the bonus of its grade; 0 stands for the number in its
   // table row. For a building that sends warriors into battle: how often it does that; 0 stands for no limit.
   int ProduceCount = 0;
@@ -83,7 +83,7 @@ class BuildingInst : public RecordOf<BuildingInst, BuildingInfo, RecordKind::Bui
   // State and grade
   // Seconds until construction, upgrade, production or training ends, depending on the state.
   float RemainTime() const;
-  void SetRemainTime(float seconds);  // moves the start into the past so that the given time is left
+  void SetRemainTime(float seconds);  // moves the start so that the given time is left
   bool ChangeState(BuildingInstState state);
   bool FinishBuild(bool skip);
   bool CanFinishBuildImmediately() const;
@@ -144,8 +144,8 @@ class BuildingInfo : public BaseInfo<BuildingInst> {
   static bool UpdateInst(BuildingInst& inst);
   static bool RemoveInst(BuildingInst& inst, bool delete_db);
 
-  // Creates a building that no server has sent: for a generated tribe, a preview or the scene. Moves the tribe's other
-  // buildings aside. Returns null if the table has no row for `building_id`.
+  // Creates a building that no server has sent, for a preview or a battle. Moves the tribe's other buildings aside.
+  // Returns null if the table has no row for `building_id`.
   static BuildingInst* GenerateBuildingInst(int tribe_inst_id, int building_id, int position, int grade,
                                             BuildingInstState state, bool permanent);
   // Creates a building like GenerateBuildingInst, but moves no other building. The buildings of a generated village may

@@ -86,7 +86,8 @@ bool GoodsInfo::FinishPurchaseByCode(int tribe_inst_id, std::string_view goods_c
 }
 
 // Gives a tribe what it has bought, and sets `product` to that. With `save_goods_inst`, also creates the record of the
-// purchase. Only orders with an id above 1 are real; all others are tests.
+// purchase. For offers of another type than Treasure, only notifies the listeners. Only orders with an id above 1 are
+// real; all others are tests.
 bool GoodsInfo::PayGoodsToTribe(TribeInst& tribe_inst, const GoodsData& gdata, int orderid, bool save_goods_inst,
                                 std::optional<ProductStack>& product) {
   product = std::nullopt;

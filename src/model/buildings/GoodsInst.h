@@ -12,7 +12,7 @@ class GoodsInfo;
 class OnlineInfo;
 struct GoodsData;
 
-// The record of one purchase in the shop. ProtoID is the id of what was bought.
+// The record of one purchase in the shop. ProtoID is the id of the offer (GoodsData).
 class GoodsInst : public RecordOf<GoodsInst, GoodsInfo, RecordKind::GoodsInst> {
  public:
   int SourceType = 0;  // 1 if the purchase has an order id from the app store
@@ -50,7 +50,7 @@ class DiamondInst : public RecordOf<DiamondInst, DiamondInfo, RecordKind::Diamon
  public:
   int EventType = 0;  // a DiamondEventType
   int AccountID = 0;
-  int TargetID = 0, TargetValue = 0;  // what the diamonds were for; the meaning depends on EventType
+  int TargetID = 0, TargetValue = 0;
   int Diamonds = 0;
   double CreateTimeOA = 0;
 

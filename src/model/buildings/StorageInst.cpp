@@ -46,8 +46,8 @@ void StorageInst::TakeChangeByServer(int change) {
   }
 }
 
-// Adds a stack of goods to the collection. Refuses a stack without a tribe or a product. Returns false if the stack was
-// refused, or if it was in the collection already.
+// Adds a stack of goods to the collection. Refuses a stack without a tribe or a product, and a deleted one. Returns
+// false if the stack was refused, or if it was in the collection already.
 bool StorageInfo::UpdateInst(StorageInst& inst) {
   if (inst.TribeInstID <= 0) return false;
   if (inst.ProtoID <= 0 || inst.IsDelete) {

@@ -182,7 +182,7 @@ void StartActivity(ActivityInst& activity, const ActivityData& row, double start
   }
 }
 
-// The end of an activity that lasts as long as its table row says.
+// The end of an activity that lasts as long as its table row says. If the row has no duration, the activity never ends.
 double UsualEnd(const ActivityInst& activity, const ActivityData& row) {
   constexpr double ThousandYears = 365242;  // days
   const DateTime start = activity.StartTime();

@@ -41,7 +41,7 @@ class ActivityInst : public RecordOf<ActivityInst, ActivityInfo, RecordKind::Act
   int TotalCount = 0;
   int CurPlayerInstID = 0;  // id of the PlayerInst that is fighting the boss now, if only one can
   float CurProgress = 0;
-  std::vector<SyncData> RankDataList;  // the scores of all tribes that take part
+  std::vector<SyncData> RankDataList;  // the scores of the tribes that take part
   // Tribes that have got their reward. If the world boss was defeated, the tribe with the last hit comes first.
   std::vector<SyncData> FinishDataList;
   std::vector<SyncData> WaitToSyncActions;  // actions of players that the battle has not shown yet

@@ -16,7 +16,8 @@ const MissionData* MissionInst::MyData() const { return DataBank().GetMissionDat
 
 namespace {
 
-// Whether the target of such missions is a task, that is, a place on the sea map. Otherwise it is a product.
+// Whether the target of such missions is a task, that is, a place on the sea map. The targets of the others are in the
+// table of products, which also has rows for buildings and warriors.
 bool IsAboutTask(MissionType type) {
   switch (type) {
     case MissionType::ChildTask:
@@ -47,8 +48,8 @@ std::string MissionInst::MyName() const {
   return product ? FormatText(row->Name, product->Name) : row->Name;
 }
 
-// Whether the mission stays in the list of missions when it is finished. For the type Daily, the list makes an
-// exception: it drops the mission until the server sends its record again.
+// Whether the mission stays in the list of missions when it is finished. MissionManager removes missions of the type
+// Daily all the same, but creates them again later, for example on a new day.
 bool MissionInst::AlwaysInMem() const {
   const bool is_part_of_another_mission = ParentInstID > 0;
   switch (MissionType(Type)) {
@@ -172,7 +173,7 @@ bool MissionInst::IsWithinValidPeriod() {
 }
 
 // Adds to the mission's progress, and marks the mission as achieved if the progress is enough. Returns false if the
-// player cannot work on the mission now.
+// mission is not valid now (CheckMissionValid).
 bool MissionInst::AddFinishCount(int count) {
   if (!CheckMissionValid()) return false;
   FinishCount = AddSaturating(FinishCount, count);
@@ -238,8 +239,8 @@ bool MissionInst::PaySkipPrice() {
   return price && tribe && tribe->UseStorage(*price, DiamondEventType::SkipMission);
 }
 
-// Claims the reward. Afterwards a main mission goes on with its next star; any other mission is finished. With `skip`,
-// the tribe can pay diamonds to get the reward of a mission that is not achieved yet.
+// Claims the reward. Afterwards a main mission goes on with its next star, if it has one left; any other mission is
+// finished. With `skip`, the tribe can pay diamonds to get the reward of a mission that is not achieved yet.
 bool MissionInst::GetReward(bool skip) {
   TribeInst* tribe = MyTribeInst();
   if (!tribe || CurStepValue == MissionStep::Finished) return false;

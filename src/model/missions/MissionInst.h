@@ -45,8 +45,9 @@ class MissionInst : public RecordOf<MissionInst, MissionInfo, RecordKind::Missio
   std::optional<ProductStack> GetSkipPrice() const;
 
   int TotalCount() const;
-  int GetFinishCount();      // first resets a daily mission if a new day has begun
-  bool CheckMissionValid();  // false if the mission cannot be worked on now; also ends it if its time is over
+  int GetFinishCount();  // first resets a daily mission if a new day has begun
+  // Whether the player can work on the mission or claim its reward. Also ends the mission if its time is over.
+  bool CheckMissionValid();
   bool AddFinishCount(int count);
   bool ChangeMissionStep(MissionStep cur_step, bool skip);
   MissionStep CheckMissionStep();

@@ -45,7 +45,7 @@ class PlayerInst : public RecordOf<PlayerInst, PlayerInfo, RecordKind::PlayerIns
  private:
   bool PayRespawn();
 
-  mutable std::string m_player_name;  // cached by PlayerName
+  mutable std::string m_player_name;  // the last known name
 };
 
 class PlayerInfo : public BaseInfo<PlayerInst> {

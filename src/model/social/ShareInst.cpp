@@ -111,7 +111,7 @@ void ShareInfo::ClearAll() {
   m_world_share_insts.clear();
 }
 
-// Creates a share that other players can see for `life_time` seconds: all players, or only the tribe's fans.
+// Creates a share for all players, or only for the tribe's fans. A request for help ends after `life_time` seconds.
 ShareInst* ShareInfo::GenerateShareInst(bool to_world, int proto_id, int grade, int tribe_inst_id, ShareType btype,
                                         int task_inst_id, float life_time, const ProductStacks& products) {
   ShareInst* share = CreateNew(proto_id, tribe_inst_id);

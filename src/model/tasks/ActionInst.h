@@ -16,8 +16,8 @@ class ActionInst : public RecordOf<ActionInst, ActionInfo, RecordKind::ActionIns
   int ActionTypeValue = 0;
   int ActionInstID = 0;  // id of the record of the avatar or building that acts
   int ActionGameID = 0;  // id of the scene object of the avatar or building that acts
-  // Depends on the type. UseSkill: id of the skill's row. CreateAvatar: 1 for a boss. BuildingDeath: the building's
-  // team.
+  // Depends on the type. UseSkill and BuildngUseSkill: id of the skill's row. CreateAvatar: 1 for a boss. All others:
+  // the team of the unit or building.
   int TargetObjcetID = 0;
   int TargetGameID = 0;  // id of the scene object of the target
   float PosX = 0, PosY = 0, PosZ = 0;

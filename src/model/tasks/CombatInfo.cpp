@@ -9,8 +9,8 @@
 
 namespace {
 
-// The Begin... functions check whether a tribe may start a battle, and pay for it. There is one for each type of
-// battle. They return None, or the reason why the battle cannot start.
+// The Begin... functions check whether a tribe may start a battle, and pay for it. There is one for each type of battle
+// that has a condition or a price. They return None, or the reason why the battle cannot start.
 
 // A battle for a level costs power.
 CombatErrorEnum BeginTask(TribeInst& tribe, int task_id) {

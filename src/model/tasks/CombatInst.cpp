@@ -114,7 +114,7 @@ bool CombatInst::DoPlayerAction(ActionInst& action) {
 
 namespace {
 
-// The Win... functions apply a victory, one for each type of battle. They return the attacker's rewards. Those with the
+// The Win... functions apply a victory, each for one type of battle. They return the attacker's rewards. Those with the
 // parameter `battle_task` set it to the task that the battle was about.
 
 // Elite levels form a chain. The sea map has one task for the whole chain (EliteHost), which shows the current level.

@@ -18,13 +18,13 @@ ENUM(IslandType, None = 0, PVE = 2, Tribe = 4, BOSS = 5)
 class IslandInst : public RecordOf<IslandInst, IslandInfo, RecordKind::IslandInst> {
  public:
   // The holder: 0 for the tribe itself, else the id of another player's tribe, or of a table row for a tribe of the
-  // computer or a boss.
+  // computer or a boss. -1 until the first holder is set.
   int TargetID = -1;
   int Grade = 1;
   int Position = 0;
   int CombatCount = 0;          // how often the tribe has conquered the island
   double CreateTime0A = 0;      // when the current holder came
-  std::vector<int> ProductIDs;  // the reward for beating the holder
+  std::vector<int> ProductIDs;  // the reward for beating the holder, if the table has none for the island's grade
   std::vector<int> ProductNums;
   int ProductID = 0;  // what the island pays as tribute: money or wood
   double LastGatherTimeOA = 0;

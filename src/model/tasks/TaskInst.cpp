@@ -191,7 +191,8 @@ ProductStacks TaskInst::PayRewards(TribeInst& tribe, const TaskData& row) const 
     const ProductData* product = stack.MyData();
     return product && product->Type == ProductType::TribeExp;
   });
-  if (exp != rewards.end()) tribe.DoAddExpToGroupAvatars(exp->Count);  // warriors get as much as the tribe
+  // Each warrior of the current formation gets as much experience as the tribe.
+  if (exp != rewards.end()) tribe.DoAddExpToGroupAvatars(exp->Count);
   return rewards;
 }
 
@@ -299,8 +300,8 @@ TaskInst* TaskInst::FindParentInst(TaskType task_type) const {
 
 namespace {
 
-// Lists the tasks below a parent, at all levels of the tree. `visited` ends the recursion if a wrong table makes a task
-// its own parent.
+// Lists the tasks of one event type below a parent, at all levels of the tree. Tasks of other types, and all tasks
+// below them, are left out. `visited` ends the recursion if a wrong table makes a task its own parent.
 std::vector<TaskInst*> ChildsOf(const TribeInst& tribe, int parent_id, TaskEventType event_type,
                                 std::unordered_set<int>& visited) {
   std::vector<TaskInst*> tasks;

@@ -77,7 +77,7 @@ class TaskInst : public RecordOf<TaskInst, TaskInfo, RecordKind::TaskInst> {
   ProductStack GetLevelSkipPrice(int times) const;
   bool ResetLevel();
   // Skipping a level means to get its rewards without a fight. That is not possible for levels that cost no power,
-  // because the player could then collect rewards without end.
+  // because only the price in tickets would then limit how often the player gets the rewards.
   bool CanBeSkipped() const;
   bool SkipLevel(int times, PayWith pay_with);
   bool FinishTask(int stars, bool has_reward, std::optional<ProductStacks>& reward_list);

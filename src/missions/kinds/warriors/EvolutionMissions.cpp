@@ -47,7 +47,7 @@ class MissionWarriorItemsBase : public MissionWarriorBase {
   static bool CanMakeItem(const AvatarInst& warrior) { return HasSlotFor(warrior, &TribeInst::CheckProductCanMake); }
 
   // Points at the card of a warrior who passes the test. If there is none, tries in this order: a warrior for whom an
-  // item is in stock, one for whom an item can be made, and one who first needs a higher grade for his items.
+  // item is in stock, one for whom an item can be made, and one who needs a higher grade for an item in stock.
   void PointAtMostAdvanced(UIBattleGroup& panel, const AvatarTest& is_ready) {
     for (const AvatarTest& test : {is_ready, AvatarTest(CanTakeItem), AvatarTest(CanMakeItem)}) {
       if (HasAvatarWho(test)) return PointAtWarriorCard(panel, test);

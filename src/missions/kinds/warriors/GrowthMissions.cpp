@@ -52,9 +52,9 @@ class MissionWarriorUpgrade : public MissionWarriorBase {
     MissionWarriorBase::UpdateIndicator();
   }
 
-  // Returns true if the mission is about no certain warrior, and one already has the highest grade that the tribe's
-  // grade allows, but the mission asks for more. Souls for another warrior would not help then: the tribe has to grow
-  // first.
+  // Returns true if the mission asks for a higher grade than the tribe's grade allows, and an avatar has reached that
+  // limit. Souls would not help then: the tribe has to grow first. Returns false for missions about a certain warrior,
+  // and for those that count upgrades.
   bool WaitsForTribe() const {
     const int highest = MyTribe->MaxWarriorGrade();
     return TargetID() == 0 && !CountsGradesGained() && MyInst->TotalCount() > highest &&

@@ -17,7 +17,8 @@ class MissionAvatarRecruit : public MissionWarriorBase {
     MissionWarriorBase::Created();
     Listen(AvatarMessages::OnRecruitAvatarInstData, [this](bool ret, AvatarInst* avatar) {
       if (!ret || !avatar || avatar->MyType() != MyAvatarType || !IsTarget(avatar->ProtoID)) return;
-      // Counted here, because the number of warriors (Reached) does not grow if another one was dismissed before.
+      // Counted here, because Reached only returns how many the tribe has now. It misses recruits who replace dismissed
+      // warriors.
       DoMissionAction(1);
       CheckMissionCanAction();
     });

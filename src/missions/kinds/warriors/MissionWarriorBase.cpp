@@ -21,7 +21,8 @@ void MissionWarriorBase::Created() {
   Listen(UIPopSelectAvatar::OnUIPopSelectAvatarOpened, &MissionWarriorBase::OnUIPopSelectAvatarOpened);
 }
 
-// Called when a warrior's own panel opens or closes, and when the player chooses another warrior or tab in it.
+// Called when a warrior's own panel opens or closes, and when the player chooses another warrior in it, or the tab for
+// attributes or skills.
 void MissionWarriorBase::OnWarriorPanelChanged(UIWarriorUpgrade& panel, bool opened) {
   if (!opened) return OnUIWarriorUpgradeClosed();
   const AvatarInst* shown_warrior = panel.MyInst();
@@ -80,7 +81,7 @@ bool MissionWarriorBase::CountsEachTime() const {
 
 // --- to the formation panel ---
 
-// Points the guide hand at the next button on the way to the warrior's panel, wherever the player is now.
+// Points the guide hand at the next button on the way to the warrior's panel.
 void MissionWarriorBase::UpdateIndicator() {
   m_cur_step = MStep::WaitUIMain;  // the hand points at a button whose panel has to open
   UIWarriorUpgrade* warrior_panel = UIManager::Find<UIWarriorUpgrade>();
@@ -101,7 +102,8 @@ void MissionWarriorBase::PointInWarriorPanel(UIWarriorUpgrade& panel) {
   OnUIWarriorUpgradeOpened(panel);
 }
 
-// Points at a button that opens the formation panel: in a chapter's board if one is open, else in the village.
+// Points at a button that opens the formation panel: in a chapter's board if one is open, else in the menu at the edge
+// of the screen.
 void MissionWarriorBase::PointToFormationPanel() {
   if (Button* button = GroupButtonOfChapter()) return PointAt(button, 0.1f);
   UIManager::ClearUIs();
@@ -160,7 +162,7 @@ void MissionWarriorBase::PointAtCard(UIAvatarItem* card) {
   if (!card) return;
   m_pointed_card = card;
   SceneObject* list = m_battle_group_ui->AvatarRoot.Get();
-  const bool is_in_list = list && card->Object().Parent() == list;  // the other cards are in the formation
+  const bool is_in_list = list && card->Object().Parent() == list;  // cards in the formation have another parent
   if (is_in_list) ScrollToCard(*list, *card);
   PointAt(card->UIBtnMsgClick);
 }
@@ -168,7 +170,7 @@ void MissionWarriorBase::PointAtCard(UIAvatarItem* card) {
 void MissionWarriorBase::ScrollToCard(SceneObject& list, UIAvatarItem& card) {
   constexpr Vec3 BelowTop{0, 100, 0};
   Centering& centering = list.GetOrAdd<Centering>();
-  centering.SetOn(false);  // otherwise it would also move the list whenever the player drags it
+  centering.SetOn(false);  // otherwise it would also move the list after each drag by the player
   centering.AlignTop(card.Object(), BelowTop);
 }
 

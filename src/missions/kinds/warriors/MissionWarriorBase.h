@@ -17,7 +17,7 @@ class MissionWarriorBase : public GuidedMission {
   void Create(MissionInst& inst) override;
   void UpdateIndicator() override;
 
-  // A tutorial mission is finished only after the player has closed the panels to which the hand has led.
+  // A tutorial mission is finished only after the player has closed the warrior's panel and the formation panel.
   bool IndicateClose = true;
 
  protected:
@@ -26,9 +26,10 @@ class MissionWarriorBase : public GuidedMission {
   void Created() override;
   void DoFinishMission() override;
 
-  // Called when a warrior's panel opens or changes to another warrior or tab, unless the mission guides and the panel
-  // shows a warrior who does not count. UpdateIndicator and PointOnInPanel also call it. The base version calls
-  // OnMyUIWarriorUpgradeOpen if the hand has led to the panel of the warrior that the mission is about.
+  // Called when a warrior's panel opens or changes to another warrior, or to the tab for attributes or skills. Not
+  // called if the mission guides and the panel shows a warrior who does not count. UpdateIndicator and PointOnInPanel
+  // also call it. The base version calls OnMyUIWarriorUpgradeOpen if the hand has led to the panel of the warrior that
+  // the mission is about.
   virtual void OnUIWarriorUpgradeOpened(UIWarriorUpgrade& panel);
   virtual void OnMyUIWarriorUpgradeOpen(UIWarriorUpgrade&) {}
   virtual void OnUIWarriorUpgradeClosed();
@@ -53,11 +54,11 @@ class MissionWarriorBase : public GuidedMission {
   // Points at the card of the warrior that the mission is about. If it is about any warrior, points at the first one
   // for whom `test` returns true; those in the formation come first.
   void PointAtWarriorCard(UIBattleGroup& panel, const AvatarTest& test);
-  void PointAtCard(UIAvatarItem* card);  // scrolls the list to the card and points at it
+  void PointAtCard(UIAvatarItem* card);
   static UIAvatarItem* FindCard(const UIBattleGroup::CardList& cards, int proto_id);
   UIAvatarItem* FindSeatedTarget(const UIBattleGroup& panel) const;
 
-  // The panels in which the hand points at something for this mission.
+  // The open panels in which the hand can point at something for this mission.
   Ref<UIWarriorUpgrade> m_warrior_upgrade_ui;
   Ref<UIBattleGroup> m_battle_group_ui;
 

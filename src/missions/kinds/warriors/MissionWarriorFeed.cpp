@@ -28,8 +28,8 @@ class MissionWarriorFeed : public MissionWarriorBase {
     if (food) PointAt(food->UIBtnClick);
   }
 
-  // The player has put food on the table or taken it back. Points at the button that adds more. If the table is full,
-  // the food is enough or none is left in stock, points at the button that feeds the boss.
+  // The player has chosen a food for the boss, or put it back. Points at the button that chooses more. If four kinds
+  // are chosen, the boss would be full or no food is left in stock, points at the button that feeds the boss.
   void OnUIWarriorFeedInfoSelectProduct(UIWarriorFeedInfo& table) {
     constexpr std::size_t FullTable = 4;
     if (!IsOpen() || !IsGuiding() || NoIndicator) return;
