@@ -165,8 +165,8 @@ void HomeManager::FinishFirstLoad() {
 
 // --- village and sea map ---
 
-// Switches between the village and the sea map, which share one camera. Each time, the sea map appears where the player
-// has left it.
+// Switches between the village and the sea map, which share one camera. On the map, the camera returns to its last
+// place.
 void HomeManager::SetCamera(bool show_map) {
   WorldManager* world = WorldManager::Instance.Get();
   if (show_map == m_cur_show_map || !world || !MapUILayer) return;

@@ -59,8 +59,8 @@ void WorldManager::FitToScreen() {
   UpdateSceneBG();
 }
 
-// Gives the layer the width of the screen. The ground also fills the whole height. The other layers are at the upper
-// edge of the screen, or at the lower one if the middle layer is in the foreground.
+// Gives the layer the width of the screen. The ground also fills the whole height. The sky is at the upper edge of the
+// screen. The middle layer is there, too, or at the lower edge if it is in the foreground.
 void WorldManager::FitLayer(const Layer& layer) {
   const bool is_ground = layer.Number == GroundLayer;
   const bool is_in_foreground = layer.Number == MiddleLayer && !NoFrontBG;

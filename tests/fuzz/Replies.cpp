@@ -76,7 +76,7 @@ void HandlePacket(QoNwkPacket& packet) {
 void Handle(const Bytes& stream) {
   QoNetwork::QoNwkFrameReader reader;
   std::size_t done = 0;
-  while (done < stream.size()) {  // the reader has a limited buffer, so it gets the bytes in portions
+  while (done < stream.size()) {  // in portions that fit into the reader's buffer
     const auto buffer = reader.GetRoom();
     const std::size_t size = std::min(buffer.size(), stream.size() - done);
     std::copy_n(stream.begin() + static_cast<std::ptrdiff_t>(done), size, buffer.begin());

@@ -22,7 +22,7 @@ int PlayersVipLevel() { return AccountInfo::MyTribe() ? AccountInfo::MyTribe()->
 }  // namespace
 
 // Lists the privileges of a VIP level: first those with a number, such as the number of orders per day, then the
-// functions that this level is the first to unlock.
+// functions that this level unlocks, unless the level before has unlocked them already.
 std::string VipPrivileges(std::size_t row) {
   constexpr std::pair<int VIPData::*, const char*> Counts[] = {
       {&VIPData::TicketCountDaily, "VipTicketCountDaily"},
