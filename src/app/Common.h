@@ -184,7 +184,7 @@ class Common : public Singleton<Common>, public CommonTexts {
   static void ShowUIPointerDelay(Button* button, float delay, const PointerView& view);
   static void CloseUIPointer();
   static UIHelpIndicator* CurIndicator();
-  // Shows a hand that demonstrates how to swipe or drag.
+  // The first function shows an arrow for the direction to walk, the second a hand that demonstrates how to drag.
   static SceneObject* ShowPointerMove(SceneObject* parent, bool is_back);
   static SceneObject* ShowDragIndicator(SceneObject* parent, const Vec3& from_pos, const Vec3& target_pos);
   static void ClearDragIndicator();

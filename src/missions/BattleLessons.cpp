@@ -39,7 +39,7 @@ void BattleLessons::Create(int task_id) {
   const bool is_won = HasWon(*tribe, task_id);
   for (const MissionData* row : *rows) {
     const bool is_about_level = row->TaskID != 0;
-    const bool is_learnt = is_about_level && is_won;  // lessons about all battles are learnt when they are finished
+    const bool is_learnt = is_about_level && is_won;  // other lessons find out themselves whether they are learnt
     if (!IsAbout(*row, task_id) || is_learnt) continue;
     // Target, count and rewards are left out here, so the record takes them from the mission's table row.
     MissionInst* inst = MissionInfo::GenerateMissionInst(tribe->ID, row->ID, MissionType::Battle, /*target_id=*/0,

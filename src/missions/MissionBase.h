@@ -15,10 +15,11 @@ class TribeInst;
 class UIGodDialog;
 class UIHelpTips;
 
-// A live mission in the village or in a battle. It counts the player's progress in a record (MissionInst), reports it
-// to the server, claims the reward, and shows the player with the guide hand what to do.
+// A live mission in the village, or a lesson in a battle. It counts the player's progress in a record (MissionInst),
+// claims the reward, and shows the player with the guide hand what to do. All progress except that of lessons is
+// reported to the server.
 //
-// Each kind of mission is a derived class with a template Mission/<PrefabName>. It usually overrides
+// Most kinds of missions are derived classes, which the templates Mission/<PrefabName> name. They usually override
 //   Reached          returns the progress if it can be read from the tribe's state, such as a grade;
 //   Created          listens to events and counts player actions with DoMissionAction;
 //   UpdateIndicator  points at what the player has to tap next.
@@ -27,7 +28,7 @@ class MissionBase : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
   // The steps of the guidance, in which the guide hand leads the player to a mission's goal. Only one mission guides at
-  // a time: when it starts, all others change to None. Each kind of mission uses the steps that it needs:
+  // a time: when it starts, all others change to None. Each kind of mission uses the steps that it needs, usually so:
   //   WaitUIBuildingPop  the hand points at a building, whose menu has to open
   //   WaitUITribeInfo    the buttons of the village have to appear
   //   WaitUIMain         the hand points at a button, whose panel has to open
@@ -42,7 +43,7 @@ class MissionBase : public Component {
   static inline Event<MissionBase&> OnMissionTryPoint;  // the mission list should point at this mission's entry
   static inline Event<MissionBase&> OnMissionValided;   // CheckValid has found that the player can begin the mission
   Event<MissionBase&> OnTheMissionCanAction, OnTheMissionAchieved, OnTheMissionFinish;
-  Event<MissionBase&> OnDoIndicator;  // UpdateIndicator was called
+  Event<MissionBase&> OnDoIndicator;  // raised by MissionBase::UpdateIndicator
   Event<MissionBase&> OnTheMissionDialogFinish;
 
   // Creates the mission for a record, from the template that the mission's row names. Returns null if the row or the
@@ -54,7 +55,7 @@ class MissionBase : public Component {
 
   const MissionData* MyData() const { return MyInst->MyData(); }
   MissionType MyType() const { return MyData()->MyType(); }
-  // Row ID of the building, product, warrior or task that the mission is about. 0 if any of them counts.
+  // Usually the row ID of the building, product, warrior or task that the mission is about. 0 if any of them counts.
   int TargetID() const { return MyInst->TargetID; }
   bool IsTarget(int id) const { return TargetID() == 0 || TargetID() == id; }
   // Whether the goal is not reached yet.
@@ -87,7 +88,7 @@ class MissionBase : public Component {
   virtual void GetReward(bool skip);
 
   // Starts to guide the player with the hand, if he can begin the mission. `force_indicator` means that the player has
-  // asked for the guidance: then it starts even if there is nothing to do yet.
+  // asked for the guidance: then it starts even if he cannot begin the mission yet.
   virtual void StartIndicator(bool show_warning, bool force_indicator);
   void GuideIfPossible() { StartIndicator(/*show_warning=*/false, /*force_indicator=*/false); }
   virtual void UpdateIndicator() { OnDoIndicator(*this); }
@@ -108,7 +109,7 @@ class MissionBase : public Component {
   bool IsProcessing = false;           // an upgrade that the mission asks for has started and is not finished
   bool IndicateOnlyCanAction = false;  // no guidance while CanAction is false, unless the player asks for it
   bool FullMask = false;               // a mask covers everything but the button that the hand points at
-  bool NoIndicator = false;            // most guide hands of the mission are left out
+  bool NoIndicator = false;            // some guide hands of the mission are left out
   // The guidance takes shortcuts: straight into the battle, or to a button that finishes work at once. It also starts
   // by itself after an opening dialog that has opened by itself.
   bool TrySkip = false;

@@ -201,7 +201,8 @@ bool MissionManager::ShowDialog(MissionBase& mission, int dialog_id) {
   return true;
 }
 
-// Shows the first dialog of the queue as soon as nothing covers the screen and the player is in his own village.
+// Shows the first dialog of the queue as soon as the player is in his own village, and neither the curtain nor a
+// message (UIPopBase) is shown.
 void MissionManager::WaitToCreateDialog() {
   constexpr float Delay = 0.1f;
   After(Delay, [this] {
@@ -227,8 +228,8 @@ void MissionManager::OnFinishDialog(UIGodDialog* owner, int dialog_id) {
 
 // --- guiding an idle player ---
 
-// If the player has done nothing for some seconds, shows him what to do next. While the menu of a building is open, he
-// gets more time, to read it.
+// If a new player has done nothing for some seconds, shows him what to do next. While the menu of a building is open,
+// he gets more time, to read it.
 void MissionManager::Step(float seconds) {
   constexpr float Patience = 5, PatienceWithMenu = 12;  // seconds
   m_idle_seconds = IsPlayerIdle() ? m_idle_seconds + seconds : 0;

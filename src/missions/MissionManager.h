@@ -10,9 +10,9 @@ class MissionBase;
 class MissionInst;
 class UIGodDialog;
 
-// Manages the player's missions in his village: creates a MissionBase for each mission in the player's list, removes it
-// when it leaves the list, and shows the dialogs of all missions one after the other. If a new player has lost the
-// guide hand, it guides him again.
+// Manages the player's missions in his village: creates them from the player's mission records, removes most of them
+// when they are finished, and shows the dialogs of all missions one after the other. If a new player has lost the guide
+// hand, it guides him again.
 class MissionManager : public Component {
  public:
   using Missions = std::vector<Ref<MissionBase>>;

@@ -26,7 +26,7 @@ struct BuildingData : ObjectData {
   int Money = 0;
   float HP = 0;
   float AttPhysx = 0, AttMagic = 0;
-  float WorkTime = 0;    // seconds that a worker works in the building
+  float WorkTime = 0;    // seconds that a worker works in a mine
   int ProduceCount = 0;  // goods made in an hour, goods carried out of a mine at a time, or spawns in a battle
   int Storage = 0;       // wood in a new lumberyard, or coins in a new gold hut
   int QueueNum = 0;

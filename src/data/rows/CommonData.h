@@ -6,12 +6,12 @@
 struct CommonData {
   int UnlockSkillGrade = 9;  // required grade of the tribe
   int UnlockAutoBattle = 7;
-  int HeroSkillCount = 1;  // skill buttons of a hero in battle, besides the one for his attack
+  int HeroSkillCount = 1;  // how many active skills of a hero have a button in battle, besides his attack
   float HeroSpawnCD = 6;
   int MaxFighterCount = 4;  // warriors in a formation
   int MaxHeroCount = 3;     // heroes in a formation
 
-  float TaskGradeRewardRate = 1.2f;  // factor of the rewards for each grade that the enemy is above his usual grade
+  float TaskGradeRewardRate = 1.2f;  // factor by which rewards grow with each grade of the enemy
   float UpgradeBuildingExpRate = 1.3f;
   float UpgradeWarriorExpRate = 1.2f;
   float TaskTribeExpRate = 1.1f;

@@ -21,13 +21,13 @@ struct MissionData : WithResources5<ObjectData> {
   int ParentID = 0;
   int HomeGrade = 0;
   int IndicateTypeValue = 0;  // how the player is guided: bits of IndicatorType
-  int TaskID = 0;             // level of a lesson, or level to win before a daily mission; 0 for no certain level
-  int TargetID = 0;           // id of a level, product, building and so on, depending on the template
+  int TaskID = 0;             // a task, such as the level of a lesson or the condition of a daily mission; 0 for none
+  int TargetID = 0;           // usually the id of a level, product or building; its meaning depends on the template
   int TotalCount = 0;
   int Status = 0;
   int Star1 = 0, Star2 = 0, Star3 = 0;  // total counts at which a Main mission earns its stars
   int DialogID = 0;                     // dialog at the beginning; 0 or less for none
-  int FinishDialogID = 0;  // dialog after the reward for a star, if another star follows; 0 or less for none
+  int FinishDialogID = 0;  // dialog after the reward for a star, if the next star is not earned yet; 0 or less for none
   // When the player gets the reward, buildings of this kind that have waited for it begin to spawn warriors. 0 or less
   // for none.
   int NotifyBuilding = 2001;

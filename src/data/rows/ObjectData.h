@@ -17,7 +17,7 @@ struct ObjectData {
   int ID = 0;
   std::string Icon;
   std::string PrefabName;  // template in content/Bundles, such as that of a figure, a building or a mission
-  int Type = 0;            // its meaning depends on the row; MyType() returns it as an enumeration
+  int Type = 0;            // its meaning depends on the row: see MyType() there
   std::string Info;
 
   FIELDS(ObjectData, Name, ID, Icon, PrefabName, Type, Info)

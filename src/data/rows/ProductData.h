@@ -12,8 +12,8 @@ ENUM(ProductType, None = 0, Diamond = 1, Product = 2, Item = 3, Money = 4, Woods
      Rebirth = 51, EvoWater = 52, Elite = 53, TaoJin = 54, Egg = 60, Hammer = 61, Float = 71, DiamondCard = 80,
      Idol = 97, Makeup = 98, Building = 99, RMB = 100)
 
-// Anything that can be stored, paid or won. Depending on the type, ResourceID1 and so on are its ingredients, its price
-// or what the player gets for it.
+// Goods, currencies, and everything else that has a price, such as warriors, horses and buildings. Depending on the
+// type, ResourceID1 and so on are the ingredients, the price, or the types of food that a boss likes.
 struct ProductData : WithResources6<ObjectData> {
   float ProduceTime = 0;
   bool DefaultProduct = false;
@@ -23,8 +23,8 @@ struct ProductData : WithResources6<ObjectData> {
   float DefPhysx = 0, DefMagic = 0;
   float DeDef = 0;
   float MoveSpeed = 0, AttSpeed = 0;
-  int Money = 0;          // value in coins
-  int BuildingGrade = 0;  // required grade of the building that makes it, or of the tribe
+  int Money = 0;          // value of one unit; that of a diamond is 100
+  int BuildingGrade = 0;  // required grade of the building that makes it, or of the tribe; for warriors, their quality
   int Point = 0;          // experience, power or fish points that one unit gives
   int AvatarGrade = 0;    // lowest grade of avatars that can use it
 

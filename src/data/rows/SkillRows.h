@@ -17,7 +17,7 @@ struct SkillData : ObjectData {
   int AvatarID = 0;  // the kind of avatar that has this skill; 0 or less for none
   std::string Tips;
   int TargetType = 0;  // bits: 1 own team, 2 other teams, 4 the caster
-  int AvatarType = 0;  // types of avatars that it can hit: bits of AvatarType
+  int AvatarType = 0;  // units and buildings that it can hit: bits of AvatarType
   int FlyingTypeValue = 0;
   int SortType = 0;  // how targets are chosen, as a TargetSortType
   float Gravity = 0;
@@ -110,7 +110,7 @@ struct SkillEvolutionData : WithResources3<PlainRow> {
 // A temporary effect on a unit or building, good or bad.
 struct BuffData : ObjectDataWith2ndAttribs {
   int TargetType = 0;  // bits: 1 own team, 2 other teams, 4 the caster
-  int AvatarType = 0;  // types of avatars that it affects: bits of AvatarType
+  int AvatarType = 0;  // units and buildings that it affects: bits of AvatarType
   bool ShowTips = false;
   int Catalog = 0;  // avatars that it affects: bits of AvatarCatalog, or 0 for all
   bool NoBack = false, NoDizzy = false, NoStone = false;

@@ -5,7 +5,7 @@
 
 struct ProductType;
 
-// The shops, which are the pages of the store (GoodsData::Type).
+// The kinds of offers in the store (GoodsData::Type).
 ENUM(ShopType, None = 0, Treasure = 1, Building = 2, Makeup = 3, Defense = 4, Boss = 5, Horse = 6)
 // The stores whose offers are drawn at random (StoreData).
 ENUM(StoreTypeEnum, None = 0, Treasure = 1, EliteMarket = 2, PortMarket = 3)
@@ -57,7 +57,8 @@ struct PowerData {
   FIELDS(PowerData, BuyTime, ResourceID1, ResourceNum1)
 };
 
-// One day of the monthly check-in. Rows with Month 0 are for all months without rows of their own.
+// The reward for the first, second, ... check-in of a month (Days). Rows with Month 0 are for all months without rows
+// of their own.
 struct CheckInData : ObjectData {
   int Month = 0;
   int Days = 0;

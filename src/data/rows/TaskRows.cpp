@@ -27,8 +27,8 @@ const ProductStacks& TaskData::ProductResources() const {
   return *m_resources;
 }
 
-// Returns the rewards of a victory. Coins and wood grow with the enemy's grade, and in some kinds of tasks the other
-// drops do, too. The drops of a chapter (ChildHost) are always those in its row.
+// Returns the rewards of a victory. The row's Money and Woods grow with the enemy's grade, and in some kinds of tasks
+// its drops do, too. The drops of a chapter (ChildHost) are always those in its row.
 ProductStacks TaskData::GetBaseRewards(int target_grade, std::optional<int> total_finish_count,
                                        double rate_per_grade) const {
   const double factor = GetGradeUp(target_grade, Grade, rate_per_grade);

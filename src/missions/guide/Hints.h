@@ -7,8 +7,8 @@
 
 class UIHelpIndicator;
 
-// A line at the top of the screen with the name of the present story mission. While it is shown, the player cannot drag
-// the village.
+// A line at the top of the screen with the name of the present story mission. As long as it exists, the player cannot
+// drag the village.
 class UIHelpTips : public Component {
  public:
   void Create(const std::string& tips, float duration);  // a duration of 0 shows the line until CloseUI is called

@@ -15,7 +15,7 @@ COMPONENT(UIGodDialog)
 
 namespace {
 
-// The table row of the player's chief. A new player without a chief gets the first one that he can choose.
+// The row ID of the player's chief. For a new player without a chief, that of the first chief that he can choose.
 int ChiefsRow() {
   if (const AvatarInst* chief = AccountInfo::MyChief()) return chief->ProtoID;
   const std::vector<int>& offered = Common::Instance->NewAvatarIDs;
@@ -58,8 +58,8 @@ void UIGodDialog::Created() {
   }
 }
 
-// Shows the first line and pauses a running battle. If the table has no lines for this dialog, it ends at once, because
-// a mission may wait for its end.
+// Shows the first line and pauses a running battle. If the table has no lines for this dialog, it ends on the next
+// frame, because a mission may wait for its end.
 void UIGodDialog::Create(int dialog_id) {
   m_dialog_id = dialog_id;
   for (const DialogData& each : DataBank().GetDialogDataList(dialog_id)) m_cur_dialog_list.push_back(&each);

@@ -273,7 +273,7 @@ Vec2 UIHelpIndicator::UsualSpot(const Rect& seen) const {
           std::clamp(0.4f + m_offset.y * ui_unit.Up.y / seen.height, Rim, 0.5f)};
 }
 
-// Moves the hand to its spot on the target, and the cover and the spotlight with it.
+// Moves the hand to its spot on the target, and the spotlight to the target.
 void UIHelpIndicator::Follow() {
   m_seen_at = Common::Instance->CurGameState();
   const Rect seen = SeenPartOfTarget();
@@ -288,7 +288,7 @@ void UIHelpIndicator::Follow() {
 
 // The spotlight darkens the screen except for a hole. Moves and stretches it so that the hole fits around the target.
 void UIHelpIndicator::PlaceSpotlight(const Rect& target) {
-  constexpr float Air = 56;                // UI units that stay bright around the target
+  constexpr float Air = 56;                // how much wider and higher than the target the hole is, in UI units
   constexpr float HoleOfSpotlight = 0.6f;  // size of the hole, as a share of the picture's size
   constexpr Vec2 Middle{0.5f, 0.5f};
   const float ui_unit = Object().WorldPlacement().Up.y;  // length of a UI unit in the scene

@@ -9,7 +9,7 @@ class Building;
 class UIBuildingPopMenu;
 struct BuildingType;
 
-// Base class of all missions outside battles. It can lead the guide hand to the buttons at the edges of the screen, to
+// Base class of missions outside battles. It can lead the guide hand to the buttons at the edges of the screen, to
 // their menus, and to buildings.
 class GuidedMission : public MissionBase {
  protected:

@@ -58,8 +58,8 @@ TaskInst* MissionTask::TargetTask() const { return MyTribe->FindTaskInstByProtoI
 
 // --- counting ---
 
-// How often the player has won battles on the sea map; for a daily mission, only today. The first battle of the game
-// does not count.
+// How often the player has won tasks of the types Battle and ChildTribe; for a daily mission, only today. The first
+// battle of the game does not count.
 int MissionTask::CountAllPlays() const {
   int plays = 0;
   for (TaskInst* task : MyTribe->TaskInstList()) {

@@ -48,7 +48,7 @@ class MissionBattleWarrior : public MissionBattleBase {
     MissionBattleBase::UpdateIndicator();
     const BattleScreen* battle = BattleScreen::Get();
     if (!IsOpen() || !m_cur_fighter_btn || !battle || battle->AutoBattleWarrior()) return;
-    if (!m_cur_fighter_btn->Enable()) {  // the player has spent the food on another card
+    if (!m_cur_fighter_btn->Enable()) {  // for example, the player has spent the food on another card
       m_cur_step = WaitForMoment;
       return;
     }

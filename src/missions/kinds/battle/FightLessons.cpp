@@ -51,9 +51,9 @@ class MissionBattleVictory : public MissionBattleBase {
 };
 COMPONENT(MissionBattleVictory)
 
-// Teaches the player to choose a boss as a helper before the battle. While the guide hand is shown, the countdown to
-// the battle stops. If the lesson belongs to no certain level (TaskID 0), it is repeated until the player has chosen a
-// boss or a boss has fought.
+// Teaches the player to choose a boss as a helper before the battle. While the guide hand points at the boss, the
+// countdown to the battle stops. If the lesson belongs to no certain level (TaskID 0), it is repeated until the player
+// has chosen a boss or a boss has fought.
 class MissionBattleBossSelect : public MissionBattleBase {
   void Created() override {
     MissionBattleBase::Created();

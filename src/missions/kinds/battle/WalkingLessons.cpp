@@ -71,7 +71,7 @@ class MissionBattleMove : public MissionBattleBase {
   }
 
   // Points at the button that the player needs now: for walking, or for an attack if an enemy is in the way. For
-  // walking, a second hand shows the movement.
+  // walking, an arrow shows the direction.
   void UpdateIndicator() override {
     MissionBattleBase::UpdateIndicator();
     RemoveSwipeHint();

@@ -104,8 +104,7 @@ class MissionSkillUpgrade : public MissionSkillPaneBase {
     CheckMissionCanAction();
   }
 
-  // The list of skills has opened. In some templates, each skill in the list has an upgrade button; then points
-  // at this button.
+  // The list of skills has opened. Points at a skill's upgrade button, if the template of the list has such buttons.
   void OnUIHeroSkillOpened(UIHeroSkill& strip, bool opened) {
     if (!opened || !IsGuiding() || !IsOpen()) return;
     const UIHomeSkillBlock* block = strip.AllSkillItemList().Find([this](const UIHomeSkillBlock& each) {

@@ -78,7 +78,7 @@ class MissionPlaceIdol : public VillageMission {
   }
 };
 
-// Goal: place a certain boss (TargetID) on a pedestal.
+// Goal: place a boss (TargetID, or any) on a pedestal.
 class MissionBossSelection : public VillageMission {
  public:
   void Create(MissionInst& inst) override {

@@ -36,7 +36,7 @@ class MissionBuildingMove : public VillageMission {
   }
 };
 
-// Goal: look at a building that has just been unlocked (TargetID). The goal is reached as soon as the hand points at
+// Goal: look at a certain building (TargetID), once it is unlocked. The goal is reached as soon as the hand points at
 // the building, or its menu opens.
 class MissionIntroBuilding : public VillageMission {
  public:

@@ -9,8 +9,8 @@
 #include "ui/home/rewards/UIGetReward.h"
 #include "world/production/BuildingGodHall.h"
 
-// Goal: break a number of eggs with a certain hammer (TargetID). With TargetIsAvatar, the goal is to find a certain
-// warrior (TargetID) in the eggs.
+// Goal: break a number of eggs with a hammer (TargetID, or any). With TargetIsAvatar, the goal is to find warriors
+// (TargetID, or any) in the eggs.
 class MissionBombEgg : public VillageMission {
  public:
   void Create(MissionInst& inst) override {

@@ -99,7 +99,7 @@ class MissionBuild : public VillageMission {
   }
 };
 
-// Goal: place a certain boss (TargetID) on a pedestal. Checks the pedestals whenever MissionBuild would count a
+// Goal: place a boss (TargetID, or any) on a pedestal. Checks the pedestals whenever MissionBuild would count a
 // building.
 class MissionBuildBossIdol : public MissionBuild {
  public:

@@ -346,8 +346,8 @@ class MissionGatherToTribe : public VillageMission {
 // own, but has its own template.
 class MissionGatherTribute : public MissionGatherToTribe {};
 
-// Goal: gain an amount of a product, like MissionGatherToTribe. With NoToSkip, the mission is achieved at once if no
-// building has the product ready.
+// Goal: gain an amount of a product, like MissionGatherToTribe. With NoToSkip, the mission is achieved if its guidance
+// starts while no building has the product ready.
 class MissionGatherStorage : public MissionGatherToTribe {
   void ShowThatNothingIsReady(Building* maker) override {
     if (NoToSkip) {

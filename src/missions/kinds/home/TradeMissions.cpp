@@ -68,7 +68,7 @@ class MissionMarket : public VillageMission {
   void UpdateIndicator() override {
     VillageMission::UpdateIndicator();
     UIManager::ClearUIs();
-    // Boxes are sold in the elite market, if the village has one, and in the god hall (MarketProtoID).
+    // The elite market sells the boxes. In a village without one, the hand leads to the building MarketProtoID.
     const Building* market = First(BuildingsOfType(BuildingType::HorseSlot));
     TryPointBuildingOperation(market ? market->ProtoID : CommonManager::MarketProtoID);
   }

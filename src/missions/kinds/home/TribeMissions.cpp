@@ -1,4 +1,4 @@
-// Missions about the tribe as a whole: its grade, its name and its friends.
+// Missions about the tribe as a whole: its grade, its name and its friends. And one whose goal is another mission.
 
 #include "app/Common.h"
 #include "app/network/CommonNetwork.h"
@@ -63,7 +63,7 @@ class MissionFans : public GuidedMission {
   }
 };
 
-// Goal: help other tribes a number of times. TargetID is the type of the calls for help that count.
+// Goal: help other tribes a number of times. TargetID is the type of the calls for help that count, or 0 for all types.
 class MissionHelpMe : public GuidedMission {
  public:
   void Create(MissionInst& inst) override {

@@ -31,7 +31,7 @@ class VillageMission : public GuidedMission {
   void Indicate(Building& building);
   // Points at the button over the building that finishes its present work at once.
   void PointAtFinishNow(int building_inst_id, float delay);
-  // Scrolls the shop to the article with this ID, and points at its price.
+  // Scrolls the shop to the article that sells the product `the_id`, and points at its price.
   void PointAtArticle(UIStoreContentBase& shop, int the_id, const Vec3& offset = {});
 
   void RecheckOnStock();  // calls CheckMissionCanAction whenever the tribe's goods or money change

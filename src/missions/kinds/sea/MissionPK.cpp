@@ -31,7 +31,7 @@ class MissionPK : public GuidedMission {
     GuidedMission::CheckMissionCanAction();
   }
 
-  // Points at the arena on the sea map, or at the flag in the village that leads there.
+  // Points at the arena on the sea map, or in the village at the building that leads there.
   void UpdateIndicator() override {
     GuidedMission::UpdateIndicator();
     if (!IsOpen()) return;

@@ -1,4 +1,4 @@
-// Missions about the levels of the chapters.
+// Missions about the levels of the chapters, and about tribes that occupy other places on the sea map.
 
 #include "app/network/CommonNetwork.h"
 #include "app/panels/UIManager.h"
