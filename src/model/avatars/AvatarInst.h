@@ -275,7 +275,7 @@ class AvatarInfo : public BaseInfo<AvatarInst> {
   static inline Event<AvatarInst&, int /*skill_id*/> OnAvatarInstUpgradeSkill;
   static inline Event<AvatarInst&, int /*idx*/, int /*skill_id*/> OnAvatarInstChangeSkill;
   static inline Event<AvatarInst&, int /*nums*/> OnAvatarInstAddExp;
-  // Nothing raises these two events.
+  // Nothing in the game raises these two events.
   static inline Event<int /*inst_id*/, int /*skill_id*/> OnAvatarInstStudySkill;
   static inline Event<AvatarInst&, int /*old_id*/, int /*next_id*/> OnAvatarInstEvolutionSkill;
 

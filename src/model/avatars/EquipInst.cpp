@@ -113,7 +113,7 @@ bool EquipInst::CanEvolution(PayWith pay_with) const {
 }
 
 // Turns the piece into another kind of equipment, as its table row says, and pays for that. If a hero wears the piece,
-// the tribe's fans are shown this achievement.
+// other players are shown this achievement.
 bool EquipInst::Evolution(PayWith pay_with) {
   const EquipEvolutionData* next = GetEvolutionData();
   if (!next || Grade < next->NeedGrade) return false;

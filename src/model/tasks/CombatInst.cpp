@@ -167,7 +167,8 @@ ProductStacks WinThreeStar(const CombatInst& combat, TaskInst*& battle_task) {
   return box->Prices().value_or(ProductStacks());
 }
 
-// Counts the victory for the task of the sea map that belongs to the activity.
+// Counts the victory for the task of the sea map with the same BindID. There usually is none: BindID is the id of the
+// activity's record in the battle, but the id of the activity's table row in the task.
 ProductStacks WinActivity(const CombatInst& combat, const TribeInst& tribe) {
   if (!ActivityInfo::GetInst(combat.BindID)) return {};
   const auto tasks = DataBank().GetTasksByType(TaskType::Act, false);
