@@ -318,7 +318,7 @@ int AvatarInst::GetBattlePoint(float cur_hp, float cur_attphysx, float cur_attma
   const SecondaryAttribs equipment = TotalEquipValues();
   const float strength =
       equipment.HP + (cur_attphysx + cur_attmagic + equipment.AttPhysx + equipment.AttMagic + cur_hp);
-  const auto group_size = static_cast<float>(row->Space);  // warriors of some kinds enter a battle in groups
+  const auto group_size = static_cast<float>(row->Space);  // how many avatars of this kind enter a battle at once
   // A cheap warrior gets more points, because the player can afford more of them in battle.
   const float cheapness = row->Cost > 0 ? 10 / row->Cost : 0;
   return CeilToInt(strength * group_size * (cheapness + 1) * 0.5f);

@@ -99,7 +99,7 @@ class BaseInst : public RefCounted {
   std::unique_ptr<RelationIndex> m_children;    // null until the first child is added
 };
 
-// Converts a date field of a record to a DateTime. These fields count days, and their names end in "OA": see
+// Converts a date field of a record to a DateTime. These fields count days, and most of their names end in "OA": see
 // DateTime::ToOA.
 inline DateTime ToDate(double days) { return DateTime::FromOA(days).value_or(DateTime()); }
 

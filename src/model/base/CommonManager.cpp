@@ -149,7 +149,7 @@ ProductStacks CommonManager::ConvertStorageListToDict(const ProductStacks& stack
   return sums;
 }
 
-// Whether a building stands on the battlefield, and not only in the village.
+// Whether buildings of this kind stand on battlefields.
 bool CommonManager::ValidInBattle(const BuildingData* bdata) {
   if (!bdata) {
     DebugLog("ValidInBattle Error");

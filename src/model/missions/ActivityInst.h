@@ -18,8 +18,8 @@ ENUM(ActivityState, None = 0, Started = 1, Achieved = 8, Finished = 9)
 // An activity: an event for a limited time, such as a boss that many tribes can fight, or a contest.
 class ActivityInst : public RecordOf<ActivityInst, ActivityInfo, RecordKind::ActivityInst> {
  public:
-  // An entry about one tribe in the three lists below. Value is the tribe's score, or the damage that its action
-  // caused.
+  // An entry about one tribe in the three lists below. Value is the tribe's score in RankDataList, and the damage that
+  // its action has caused in WaitToSyncActions.
   struct SyncData {
     int TribeInstID = 0;
     std::string Name;

@@ -12,7 +12,7 @@ namespace {
 // The Begin... functions check whether a tribe may start a battle, and pay for it. There is one for each type of battle
 // that has a condition or a price. They return None, or the reason why the battle cannot start.
 
-// A battle for a level costs power.
+// A battle for a level of a chapter costs power.
 CombatErrorEnum BeginTask(TribeInst& tribe, int task_id) {
   const TaskData* task = DataBank().TaskDB.Find(task_id);
   const int power = task ? task->Power() : 0;

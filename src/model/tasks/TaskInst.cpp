@@ -152,8 +152,8 @@ bool TaskInst::SkipLevel(int times, PayWith pay_with) {
   return tribe->Pay({GetLevelSkipPrice(times)}, pay_with, DiamondEventType::LevelReset);
 }
 
-// Records the result of a battle or a journey: takes the power that the task costs, pays the reward if `has_reward` is
-// set, and stores the stars. With 0 stars, only clears the stars of the task.
+// Completes the task: takes the power that it costs, pays the reward if `has_reward` is set, and stores the stars. With
+// 0 stars, only clears the stars of the task.
 bool TaskInst::FinishTask(int stars, bool has_reward, std::optional<ProductStacks>& reward_list) {
   reward_list = std::nullopt;
   TribeInst* tribe = MyTribeInst();
@@ -364,7 +364,7 @@ void TaskInst::ArriveByBoat(TribeInst& tribe) {
   tribe.AddStorage(GetFinishBoatRewards(), DiamondEventType::BoatRootFinish);
   std::optional<ProductStacks> no_rewards;
   FinishTask(/*stars=*/1, /*has_reward=*/false, no_rewards);
-  // FinishTask has counted the journey as a play of the task. The counts start again at 0.
+  // From now on, the counts are about the rounds of the island's event.
   TotalFinishCount = FinishCountToday = CurRootSpot = 0;
 }
 

@@ -31,7 +31,7 @@ class TaskInst : public RecordOf<TaskInst, TaskInfo, RecordKind::TaskInst> {
   // The current target. For an elite host the id of a task, for a discovery the id of a box, for an island that can be
   // explored the id of its throne.
   int CurEnermyTribeID = 0;
-  double LastUpdateTimeOA = 0;  // when the timer of the event started
+  double LastUpdateTimeOA = 0;  // when the current state began, or its timer (TotalTime)
   double LastStartTimeOA = 0;
   int ResetCountToday = 0;
   int CurRootSpot = 0;  // how far the boat or ship has sailed, in steps
