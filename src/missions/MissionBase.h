@@ -38,7 +38,7 @@ class MissionBase : public Component {
 
   static inline Event<MissionBase&> OnMissionCanAction;  // the value of CanAction has changed
   static inline Event<MissionBase&> OnMissionStartIndicator, OnMissionAchieved, OnMissionFinished;
-  static inline Event<MissionBase&, int /*count*/> OnMissionAction;  // progress was counted; 0 if only the goal is met
+  static inline Event<MissionBase&, int /*count*/> OnMissionAction;  // progress was made; 0 if only the goal is met
   static inline Event<MissionBase&> OnMissionWaitToAchieve;          // the player only has to wait, e.g. for a building
   static inline Event<MissionBase&> OnMissionTryPoint;  // the mission list should point at this mission's entry
   static inline Event<MissionBase&> OnMissionValided;   // CheckValid has found that the player can begin the mission

@@ -54,7 +54,8 @@ struct BuildingData : ObjectData {
          MakeupID1, MakeupID2, MakeupID3, MakeupID4, MakeupID5, BuildingTarget)
 };
 
-// Price and conditions of one upgrade of a building, and what it improves.
+// Price and conditions of the upgrade to one grade (CurGrade), and what this grade adds to the building's values at
+// grade 1.
 struct BuildingGradeGrowthData : WithResources3<ObjectData> {
   int CurGrade = 0;
   int TribeGrade = 0;

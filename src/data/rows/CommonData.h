@@ -34,7 +34,7 @@ struct CommonData {
   int EliteTaskDuration = 86400;
 
   int PVEWin = 1;       // stars for a victory over a tribe that occupies a place on the sea map for some time
-  int PKAttackWin = 2;  // stars for a victory in the arena or on an island
+  int PKAttackWin = 2;  // stars for a victory in the arena, or on an island whose grade has no table row
   int PKDefenseLose = 0;
   int PKChildWin = 1;
   float PKLostResourceRate = 0.3f;

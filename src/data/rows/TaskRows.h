@@ -24,7 +24,7 @@ struct TaskData : WithResources5<ObjectData> {
   int SceneID = 0;    // id of the level's additional units (SceneData); 0 or less for none
   int Levels = 0;     // difficulty; 0 is the lowest
   int HomeGrade = 0;  // required grade of the tribe
-  int TribeID = 0;    // the enemy's tribe
+  int TribeID = 0;    // row of the enemy's tribe
   int BindID = 0;
   bool DoBossTask = false;
   int EventTypeValue = 0;

@@ -44,13 +44,13 @@ UIGodDialog* Common::ShowGodDialog(int dialog_id) {
   return UIManager::Replace<UIGodDialog>(dialog_id);
 }
 
-// Prepares the dialog: the Back key works like a tap, and other notifications wait until the dialog is closed. Speaker
-// and speech bubble are hidden until somebody speaks.
+// Prepares the dialog: the Back key works like a tap, and notifications wait until the dialog is closed. Speaker and
+// speech bubble are hidden until somebody speaks.
 void UIGodDialog::Created() {
   Opened::Add(*this, [this] { OnClick(); });
   Notifications::WaitUntilClosed(*this);
   SetShown(Sides, false);        // the speaker and the speech bubble
-  SetShown(UILabelTips, false);  // the hint to tap, which appears when a line is complete
+  SetShown(UILabelTips, false);  // the hint to tap, which appears when the first line is complete
   if (CurTypewriterEffect) {
     Listen(CurTypewriterEffect->OnEnd, [this] {
       if (m_cur_talk_step == TalkStep::Typewritting) StopTyping();

@@ -213,7 +213,7 @@ void MissionTask::OnTaskTribeInfoOpened(UITaskTribeInfo& panel, bool opened) {
   }
 }
 
-// Points at the battle button, or at the button that skips the battle if the mission is about that.
+// Points at the battle button, or with SkipTask at the button that skips the battle.
 void MissionTask::PointInTaskPanel(const UITaskTribeInfo& panel) {
   const int shown_id = panel.MyTaskData()->ID;
   if (shown_id != m_indicate_target_id && shown_id != m_wait_point_task_id) return;

@@ -81,7 +81,7 @@ class MissionBuild : public VillageMission {
     OnMissionWaitToAchieve(*this);
   }
 
-  // The store has opened: points at the tab that has the building.
+  // The store has opened: points at the button of the shop that has the building.
   void OnStoreUpdate(UIMainStore& store) {
     if (!IsGuiding()) return;
     m_cur_step = MStep::PointButton;

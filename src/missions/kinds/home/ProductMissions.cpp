@@ -207,8 +207,8 @@ class MissionProduct : public VillageMission {
     return std::ranges::none_of(factory.ProduceQueueList(), is_target) && factory.IsProduceQueueValible();
   }
 
-  // The server has confirmed that the player has collected goods. The reply only repeats the request, in which a count
-  // of 0 means everything that the building had. So the real count was stored in m_taken.
+  // The server has confirmed that the player has collected goods. `asked_for` repeats the request, in which a count of
+  // 0 means everything that the building had. So the real count was stored in m_taken.
   void OnGatherBuildingStorageData(int building_inst_id, const ProductStacks& asked_for) {
     const auto stack = std::ranges::find(asked_for, TargetID(), &ProductStack::ProtoID);
     if (stack == asked_for.end()) return;
