@@ -113,7 +113,7 @@ bool TaskInst::StartPortEvent(IfTooEarly if_too_early) {
   if (wait > 0) {
     TribeInst* tribe = MyTribeInst();
     if (!tribe || if_too_early == IfTooEarly::Fail) return false;
-    if (!tribe->SkipWait(wait, DiamondEventType::PortDiscoverGo)) return false;  // too few diamonds
+    if (!tribe->SkipWait(wait, DiamondEventType::PortDiscoverGo)) return false;
   }
   State = TaskState::Running;
   LastUpdateTimeOA = CommonManager::CurDateTimeOA();
@@ -122,7 +122,7 @@ bool TaskInst::StartPortEvent(IfTooEarly if_too_early) {
 }
 
 // Does the next step of a running event: fills a box for a merchant, takes a box from a market, or lets the ship of a
-// transport sail on. Returns whether that was possible. `reward_list` gets what the tribe has received.
+// transport sail on. Returns whether that was possible. `reward_list` gets what the tribe receives for it.
 bool TaskInst::GoPortEvent(int tribe_inst_id, int box_inst_id, PayWith pay_with,
                            std::optional<ProductStacks>& reward_list) {
   reward_list = std::nullopt;
@@ -207,7 +207,7 @@ bool TaskInst::TryAchievePortEvent(bool use_diamond) {
       AddFinishCount();
       break;
     }
-    case TaskEventType::Carrier:  // for diamonds, the tribe fills all boxes that the merchant still wants
+    case TaskEventType::Carrier:  // the tribe can fill all open boxes, and pay diamonds for goods that it lacks
       if (use_diamond) DeliverAllBoxes();
       if (CheckPortEventState() != TaskState::Achieved) return false;
       break;
@@ -243,7 +243,7 @@ bool TaskInst::TryFinishPortEvent(std::optional<ProductStacks>& reward_list) {
       const BoxInst* found_box = BoxInfo::GetInst(CurEnermyTribeID);
       if (found_box) reward_list = PortEventFinishRewards();
       CurEnermyTribeID = 0;
-      if (GetFinishCountToday() == 0) FinishCountToday = 1;  // a ship that was away overnight counts for today, too
+      if (GetFinishCountToday() == 0) FinishCountToday = 1;  // a search that ended before today counts for today, too
       break;
     }
     case TaskEventType::Carrier:
@@ -315,8 +315,8 @@ ProductStacks TaskInst::PortEventFinishRewards() const {
   return rewards;
 }
 
-// Prepares the next event. Returns whether its waiting time has begun. That is only true for explorations, because all
-// other events still need boxes from the server.
+// Prepares the next event. Returns whether it can be started now. That is only true for explorations, because all other
+// events still need boxes from the server.
 bool TaskInst::GeneratePortEvent() {
   if (!IsWon()) return false;
   ClearRootBoxList(BoxType::Treature);  // removes all boxes except treasures

@@ -89,7 +89,7 @@ bool ThroneInst::ChangeBindTask(TaskInst& task_inst) {
   OnThroneInstUpdated(*this, old_tribe_id, m_tribe_inst_ids);
   const TribeInst* old_holder = TribeInfo::GetInst(old_tribe_id);
   TaskInst* island_of_old_holder = old_holder ? old_holder->FindTaskInstByProtoID(ProtoID) : nullptr;
-  if (island_of_old_holder) island_of_old_holder->GeneratePortEvent();  // begins a new exploration
+  if (island_of_old_holder) island_of_old_holder->GeneratePortEvent();  // prepares a new exploration
   return false;
 }
 

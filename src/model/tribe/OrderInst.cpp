@@ -57,14 +57,14 @@ void Strengthen(AvatarInst& warrior, const OrderData& order) {
     const float gain = order.GetAttribValueByType(attribute);
     if (gain > 0) warrior.AddAttribInstValueByOrder(attribute, gain);
   }
-  warrior.Convert1stTo2ndAttribs();  // computes the warrior's strength again
+  warrior.Convert1stTo2ndAttribs();  // updates the warrior's fighting values
 }
 
 // Ends another player's request for help, because this tribe has sent the goods.
 void FinishRequest(int request_id, TribeInst& helper) {
   if (ShareInst* request = ShareInfo::GetInst(request_id)) {
     request->RemoveShareCount();
-    request->TryFinishShare(helper.ID);  // fills the player's box
+    request->TryFinishShare(helper.ID);  // on the server, this fills the other player's box
   }
   helper.RemoveIgnoreShares(request_id);
 }

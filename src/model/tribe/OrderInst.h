@@ -44,7 +44,7 @@ class OrderInst : public RecordOf<OrderInst, OrderInfo, RecordKind::OrderInst> {
   float RemainDeleteTime() const;  // seconds until a rejected order can be removed for free
   void SetRemainDeleteTime(float seconds);
   bool ChangeStatus(OrderState new_state);
-  bool FinishOrder(std::optional<ProductStacks>& reward_list);  // `reward_list` gets what the tribe has received
+  bool FinishOrder(std::optional<ProductStacks>& reward_list);  // `reward_list` gets the order's rewards
   bool DeleteOrder(bool use_diamonds);
 
  private:

@@ -24,7 +24,7 @@ bool TribeInfo::UpdateInst(TribeInst& inst) {
 }
 
 bool TribeInfo::RemoveInst(TribeInst& inst, bool delete_db) {
-  if (!inst.Permanent) inst.ClearTribeDatas();  // nobody else removes the records of an opponent after the battle
+  if (!inst.Permanent) inst.ClearTribeDatas();  // the buildings and avatars of such a tribe are removed with it
   return BaseInfo::RemoveInst(inst, delete_db);
 }
 

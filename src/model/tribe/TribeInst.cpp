@@ -96,7 +96,8 @@ ActivityInst* TribeInst::GetActivitiesByProtoID(int protoid) const {
   return GetRelateObjByProtoID<ActivityInst>(protoid);
 }
 
-// Returns the tribe's first task of a type against an enemy. TaskType::None and the enemy 0 match any task.
+// Returns the tribe's first task of a type whose current target (CurEnermyTribeID) is `enermy_id`. TaskType::None
+// stands for any type, and 0 for any target.
 TaskInst* TribeInst::FindTaskInstByEnermyID(TaskType task_type, int enermy_id) const {
   return FindChild<TaskInst>([&](const TaskInst& task) {
     const TaskData* row = task_type == TaskType::None ? nullptr : task.MyData();
@@ -179,7 +180,7 @@ void RemoveRecords(TribeInst& tribe) {
 
 }  // namespace
 
-// Removes the records that belong to the tribe, such as its buildings and avatars, but not the tribe itself.
+// Removes most records that belong to the tribe, such as its buildings and avatars, but not the tribe itself.
 void TribeInst::ClearTribeDatas() {
   RemoveRecords<OrderInst, BuildingInst, PositionInst, AvatarInst, TaskInst, IslandInst, MissionInst, ActivityInst,
                 FriendInst, MailInst, MessageInst>(*this);

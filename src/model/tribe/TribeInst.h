@@ -154,7 +154,7 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   std::vector<RecordPtr<CombatInst>> PKCombatInstList;      // battles in the arena, the oldest first
 
   int LastFinishedNewbieMissionID = 0;               // the highest id of a finished tutorial mission
-  std::vector<RecordPtr<ShareInst>> InfomationList;  // the tribe's news, replaced when a server sends the tribe
+  std::vector<RecordPtr<ShareInst>> InfomationList;  // the tribe's news, replaced when a server sends the whole tribe
   std::vector<RecordPtr<ShareInst>> ShareInstList;   // requests for help
 
   static inline Event<TribeInst&, int /*old_grade*/, int /*new_grade*/> OnTribeInstUpgrade;
@@ -238,7 +238,7 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   std::vector<ActivityInst*> ActivityInstList() const;
   AvatarInst* FindAvatarInstByProtoID(int proto_id) const;
   TaskInst* FindTaskInstByProtoID(int task_id) const;
-  TaskInst* FindTaskInstByEnermyID(TaskType task_type, int enermy_id) const;  // None: any type; 0: any enemy
+  TaskInst* FindTaskInstByEnermyID(TaskType task_type, int enermy_id) const;  // None: any type; 0: any target
   ActivityInst* GetActivitiesByProtoID(int protoid) const;
   std::vector<BuildingInst*> FindBuildingInstsByType(BuildingType btype) const;
   std::vector<BuildingInst*> FindBuildingInstsByProtoID(int building_id) const;
@@ -258,7 +258,7 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   int GetTotalIslandTribute(int product_id) const;
   int TotalBattlePoint() const;
   void UpgradeAllAvatarInsts(int grade);
-  void ClearTribeDatas();  // removes the tribe's records from their collections
+  void ClearTribeDatas();  // removes most of the tribe's records from their collections
 
   // Daily counters. The first call on a new day resets them to 0.
   int GetRemainBossTaskCountToday();
@@ -438,7 +438,7 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   void AddFinishHelpMeCount();
 
   // Battles
-  float RemainPKRankCD() const;  // seconds until the next fight in the arena
+  float RemainPKRankCD() const;  // seconds until the next fight in the arena is allowed
   int GetPKRankCountToday();
   int GetRemainPKCountToday();
   bool AddPKRankCount();

@@ -150,8 +150,8 @@ LocalData::Rows<TaskData> BossesThatMayAppear(const TribeInst& tribe, const Acti
 
 }  // namespace
 
-// Lets a boss appear on the sea map after a battle, by chance. With `force`, a boss appears in any case, unless none
-// fits the tribe. Returns null if no boss appears.
+// Lets a boss appear on the sea map, by chance. With `force`, a boss appears in any case, unless the tribe's grade is
+// too low for bosses or none fits it. Returns null if no boss appears.
 ActivityInst* TribeInst::TryTriggerBossTask(bool force) {
   const auto* activities = DataBank().ActivityByType.Find(ActivityType::BossTask);
   if (!activities || activities->empty()) return nullptr;

@@ -93,7 +93,7 @@ std::vector<BuildingInst*> TribeInst::GetCurBusyBuildingList() const {
   return buildings;
 }
 
-// Makes room for a building: all other buildings from its position on move one place to the right.
+// Makes room for a building: the position of all other buildings from its own position on rises by one.
 void TribeInst::InsertBuildingPosition(const BuildingInst& insert_inst) {
   for (BuildingInst* each : BuildingInstList()) {
     if (each == &insert_inst || each->Position < insert_inst.Position) continue;

@@ -6,8 +6,8 @@
 #include "model/tribe/TribeInst.h"
 #include "platform/base/Number.h"
 
-// Friends, fans and the gifts between them. Each friend can be sent one gift a day. The VIP level limits all gifts of a
-// day.
+// Friends, fans and the gifts between them. Each friend can be sent one gift a day. The VIP level limits how many gifts
+// a tribe can send in a day, and how many it can take.
 
 FriendInst* TribeInst::GetFriendInst(int tribe_inst_id) const {
   return GetRelateObjByProtoID<FriendInst>(tribe_inst_id);
@@ -90,7 +90,7 @@ bool SendGiftsToAllFriends(TribeInst& tribe, int max_gifts) {
   return is_any_sent;
 }
 
-// Takes the gift of a fan, and counts it. Returns nullopt if the fan has sent none.
+// Takes the gift of a fan, and counts it. Returns nullopt if the fan has sent none since the last one.
 std::optional<ProductStacks> TakeGift(TribeInst& tribe, FansInst& sender) {
   const std::optional<ProductStacks> gift = sender.GetGift();
   if (gift) {

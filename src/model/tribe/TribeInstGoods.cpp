@@ -120,8 +120,8 @@ std::optional<ProductStack> TribeInst::GetBombPrice(int bomb_id, bool group, int
   return ProductStack{CommonManager::MoneyProductID, MultiplySaturating(bomb->Money, eggs)};
 }
 
-// Pays for breaking eggs. A single egg costs nothing if a free bomb is available. Otherwise the tribe pays with a bomb
-// from the stock (`use_bomb`) or pays the price.
+// Pays for breaking eggs. Without `group_mode`, that costs nothing if a free bomb is available. Otherwise the tribe
+// pays with a bomb from the stock (`use_bomb`) or pays the price.
 void TribeInst::DoBreakEgg(int bomb_id, bool use_bomb, bool group_mode, int num) {
   if (bomb_id <= 0) return;
   const bool is_small = bomb_id == CommonManager::SmallBombProtoID;

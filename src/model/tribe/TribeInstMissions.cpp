@@ -8,8 +8,8 @@
 #include "model/missions/TemplateInst.h"
 #include "model/tribe/TribeInst.h"
 
-// Besides the list of children that each record has, a tribe keeps maps of its missions, to find them by their kind,
-// their parent or their target. UpdateObjectRelations and RemoveObjectRelations keep these maps up to date.
+// Besides the list of children that each record has, a tribe has a list of its sub-missions, and maps that find
+// missions by their kind or their target. UpdateObjectRelations and RemoveObjectRelations keep them up to date.
 
 namespace {
 
@@ -21,8 +21,8 @@ bool HasDynamicTarget(const MissionInst& mission) {
 
 }  // namespace
 
-// Adds a record to the tribe's children. Missions are also entered into the maps, and the horse of a new avatar becomes
-// available to the whole tribe.
+// Adds a record to the tribe's children. Missions are also entered into these maps, and the horse of a new avatar
+// becomes available to the whole tribe.
 bool TribeInst::UpdateObjectRelations(BaseInst& child) {
   if (child.Kind() == RecordKind::AvatarInst) {
     const auto& avatar = static_cast<const AvatarInst&>(child);
@@ -37,8 +37,8 @@ bool TribeInst::RemoveObjectRelations(BaseInst& child, bool delete_db) {
   return BaseInst::RemoveObjectRelations(child, delete_db);
 }
 
-// Adds a mission to the map in which it is looked up: that of sub-missions, of missions by kind, or by target. Also
-// remembers how far the player has come in the tutorial.
+// Enters a mission into the list and the maps in which it is looked up later. Also remembers how far the player has
+// come in the tutorial.
 void TribeInst::AddToMissionMaps(const MissionInst& mission) {
   const MissionData* row = mission.MyData();
   const bool has_dynamic_target = HasDynamicTarget(mission);
@@ -57,7 +57,7 @@ void TribeInst::AddToMissionMaps(const MissionInst& mission) {
   }
 }
 
-// Removes a mission from the tribe's maps of missions by parent, by kind and by target.
+// Removes a mission from the list of sub-missions and from the maps by kind and by target.
 void TribeInst::RemoveFromMissionMaps(const MissionInst& mission) {
   const bool has_dynamic_target = HasDynamicTarget(mission);
   if (has_dynamic_target) RemoveFromTargetMissions(mission.MyData()->MyType(), mission.TargetID);
@@ -92,7 +92,7 @@ bool TribeInst::CheckDevelopUnlocked() const {
   return mission && mission->CurStepValue > MissionStep::WaitToAchieve;
 }
 
-// Creates a mission from each template of that type, and its sub-missions from the template's children.
+// Creates a mission from each template of that type that is in use, and its sub-missions from the template's children.
 void TribeInst::RefreshMissionsByTemplateType(MissionType template_type) {
   constexpr int NoParent = 0;
   for (const TemplateInst* each : TemplateInfo::GetTemplateInstByType(template_type)) {

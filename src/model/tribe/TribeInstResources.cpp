@@ -285,8 +285,8 @@ bool TribeInst::ValidStorage(const ProductStacks& stacks) const {
   return std::all_of(sums.begin(), sums.end(), [this](const ProductStack& sum) { return ValidStorage(sum); });
 }
 
-// Pays an amount of one product. Returns false if the tribe has too little of it. Diamonds and stars are fields of the
-// tribe; everything else is in the store.
+// Pays an amount of one product. Returns false if the tribe has too little of it. Diamonds and stars are taken from
+// fields of the tribe, everything else from the store.
 bool TribeInst::UseStorage(int product_id, int nums, DiamondEventType event_type) {
   if (nums < 0 || !DataBank().GetProductData(product_id)) return false;
   switch (product_id) {
@@ -358,7 +358,8 @@ int TribeInst::AddStorage(int product_id, int nums, DiamondEventType event_type)
   return added;
 }
 
-// Gives the tribe a list of products. Returns what was really added.
+// Gives the tribe a list of products. Returns the products and amounts that were added, without those for which the
+// other AddStorage returns 0.
 ProductStacks TribeInst::AddStorage(const ProductStacks& stacks, DiamondEventType event_type) {
   ProductStacks added;
   for (const ProductStack& stack : stacks) {

@@ -62,7 +62,7 @@ ProductStacks TribeInst::DoCheckIn() {
   ++TotalCheckInCount;
   ++CurCheckInCount;
   LastCheckInTimeOA = CommonManager::CurDateTimeOA();
-  // Each month has a list of rewards: one for the first check-in of the month, one for the second, and so on.
+  // The table lists the rewards of a month: one for the first check-in of the month, one for the second, and so on.
   ProductStacks rewards;
   const auto rows = DataBank().GetCheckInListByMonth(CommonManager::CurDateTime().Month());
   const auto row = std::ranges::find(rows, CurCheckInCount, &CheckInData::Days);

@@ -30,7 +30,8 @@ bool HasAudience(const ShareInst& share, ShareAudience audience) {
 
 }  // namespace
 
-// Returns the tribe's requests for help whose time is not over, and with `stype` also its shares of that type.
+// Returns the tribe's requests for help whose time is not over. `stype` has no effect, because ShareInstList contains
+// nothing but such requests.
 std::vector<ShareInst*> TribeInst::GetShareList(ShareType stype, ShareAudience audience) {
   std::vector<ShareInst*> shares;
   // Goes through a copy, because CheckShareAvailible removes shares whose time is over from the list.
