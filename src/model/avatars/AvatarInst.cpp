@@ -335,8 +335,8 @@ float AvatarInst::MissingPower(int power) const {
   return max_power > 0 ? 1 - static_cast<float>(power) / static_cast<float>(max_power) : 0;
 }
 
-// What it costs to send the avatar into battle. An avatar without power costs four times as much as one with full
-// power.
+// The price in food that the panel UITribePowerInfo shows for the avatar: up to four times the usual price if the
+// avatar has little power. Battles always take the usual price (CurCost).
 int AvatarInst::GetActualCost(int power) const {
   return std::max(FloorToInt(static_cast<float>(CurCost()) * (MissingPower(power) * 3 + 1)), 0);
 }

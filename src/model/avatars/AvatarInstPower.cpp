@@ -15,8 +15,8 @@
 // The first half of this file is about the avatar's power, the second half about smaller things, such as its horse and
 // its name.
 //
-// Power recovers with time, from 0 to full in CurFoodRecover seconds. The player can also refill it with diamonds or
-// money, or feed the avatar.
+// Power recovers with time, from 0 to full in CurFoodRecover seconds. It can also be refilled at once, with diamonds
+// for a boss and with money for others, or by feeding the avatar.
 
 float AvatarInst::RemainRecoverPowerTime() const {
   return CommonManager::TimeLeft(CurFoodRecover() * MissingPower(Power), LastUpdatePowerTime());

@@ -67,8 +67,8 @@ BuildingInst* BuildingInfo::NewBuilding(int tribe_inst_id, int building_id, int 
   return building;
 }
 
-// The wood that the player gets for destroying a building in a battle: half of its price at grade 1, later the price of
-// its last upgrade.
+// The wood that a battle shows as won for a destroyed building: half of its price at grade 1, later the price of its
+// last upgrade.
 int BuildingInfo::GetWoodsByDestroy(int building_id, int grade) {
   if (grade == 1) {
     const ProductData* price = DataBank().GetProductData(building_id);

@@ -152,7 +152,7 @@ class BuildingInfo : public BaseInfo<BuildingInst> {
   // share a position.
   static BuildingInst* PlaceBuildingInst(int tribe_inst_id, int building_id, int position, int grade,
                                          BuildingInstState state, bool permanent);
-  static int GetWoodsByDestroy(int building_id, int grade);  // the wood for destroying a building in a battle
+  static int GetWoodsByDestroy(int building_id, int grade);  // the wood that a battle shows for a destroyed building
 
  private:
   static BuildingInst* NewBuilding(int tribe_inst_id, int building_id, int position, int grade, BuildingInstState state,

@@ -36,8 +36,8 @@ void UITribePowerInfo::UpdatePower() {
       *this, [this] { return m_avatar->RemainRecoverPowerTime(); }, [this](int seconds) { ShowPower(seconds); });
 }
 
-// Called each second while the avatar's power recovers. The text turns from red to green meanwhile. A tired avatar
-// costs extra food in a battle, and that amount shrinks.
+// Called each second while the avatar's power recovers. The text turns from red to green meanwhile. Also shows extra
+// food for a tired avatar, although battles do not take it.
 void UITribePowerInfo::ShowPower(int remain_seconds) {
   constexpr Color Red{1, 0, 0}, Green{0, 0.5f, 0};
   const int power = m_avatar->Power + m_avatar->GetPlusPowerByTime();
