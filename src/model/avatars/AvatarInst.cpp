@@ -336,7 +336,7 @@ float AvatarInst::MissingPower(int power) const {
 }
 
 // The price in food that the panel UITribePowerInfo shows for the avatar: up to four times the usual price if the
-// avatar has little power. Battles always take the usual price (CurCost).
+// avatar has little power. Battles use CurCost instead.
 int AvatarInst::GetActualCost(int power) const {
   return std::max(FloorToInt(static_cast<float>(CurCost()) * (MissingPower(power) * 3 + 1)), 0);
 }
