@@ -69,19 +69,21 @@ bool UIItemTaskSlot::IsOpen() const {
          (IsExpedition() || TaskInfo::IsOpen(tribe->ID, m_task_data->ID));
 }
 
-// Shows the task on the sea map, or says that it is still locked.
+// Shows the task on the sea map, or says that it is still locked. During a battle, the map opens after it.
 void UIItemTaskSlot::OnClickItem() {
   if (!IsOpen()) return Warn("Locked");
   const int place = IsExpedition() ? m_task_data->ParentID : m_task_data->ID;
   BattleInfo& battle = BattleInfo::Instance();
-  if (!HomeManager::Instance) {  // in a battle: the map shows this place afterwards
+  const bool is_in_battle = !HomeManager::Instance;
+  if (is_in_battle) {
     battle.NextPlaceID = place;
     return;
   }
-  const int warrior_id = UIManager::AvatarInWarriorUpgrade();
+  const int warrior_id = UIManager::AvatarInWarriorUpgrade();  // read first, because ShowMap closes the panel
   HomeManager::Instance->ShowMap(MapType::Task, place);
+  const bool is_for_warrior = m_product_id > 0 && m_slot >= 0;
   // After the battle, the panel about the warrior and this product opens again.
-  if (m_product_id > 0 && m_slot >= 0) battle.SaveProductInfo(m_product_id, warrior_id, m_slot);
+  if (is_for_warrior) battle.SaveProductInfo(m_product_id, warrior_id, m_slot);
 }
 
 void UINeedResShow::Create(const std::string& name, int value) {

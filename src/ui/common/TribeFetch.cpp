@@ -29,31 +29,41 @@ void TribeFetch::FetchWholeIfPossible(std::vector<int> tribe_inst_ids, std::func
   Fetch(std::move(tribe_inst_ids), std::move(then), {.WithAllRecords = true, .NeedsAll = false});
 }
 
-// Requests each tribe, and waits until all have arrived or their requests have ended.
+// Requests each tribe. `then` is called when all have arrived or their requests have ended.
 void TribeFetch::Fetch(std::vector<int> tribe_inst_ids, std::function<void()> then, Options options) {
   StopListening();
   m_then = nullptr;
   if (!tribe_inst_ids.empty() && !CanSend(Guard::Game)) return;
   m_pending.clear();
   m_then = std::move(then);
-  Listen(RecordEvents::OnGetTribeInstData, [this, options](const TribeInst& tribe, bool is_whole) {
-    const auto request = m_pending.find(tribe.ID);
-    if (request == m_pending.end()) return;
-    // The tribe may also arrive for another reason, without all its records. Then waits further for the reply.
-    const bool is_our_reply = !request->second;
-    if (is_whole || !options.WithAllRecords || is_our_reply) m_pending.erase(request);
-    FinishIfComplete();
-  });
-  // A request has ended, but its tribe has not arrived: it was refused, or the reply contains no tribe.
-  const auto drop_unanswered = [this, options](NetProtocol ended) {
-    if (ended != NetProtocol::EVENT_MGS_GET_TRIBE_BY_TRIBEID) return;
-    const auto dropped = std::erase_if(m_pending, [](const auto& each) { return !each.second; });
-    if (dropped > 0 && options.NeedsAll) m_then = nullptr;
-    FinishIfComplete();
-  };
-  Listen(Requests::OnRequestFailed, drop_unanswered);
-  Listen(Requests::OnRequestConfirmed, drop_unanswered);
+  m_options = options;
+  Listen(RecordEvents::OnGetTribeInstData, &TribeFetch::OnTribeArrived);
+  Listen(Requests::OnRequestFailed, &TribeFetch::OnRequestEnded);
+  Listen(Requests::OnRequestConfirmed, &TribeFetch::OnRequestEnded);
   for (const int id : tribe_inst_ids) m_pending[id] = TribeMessages::SubmitGetTribeByID(id, options.WithAllRecords);
+  FinishIfComplete();
+}
+
+// The server has sent a tribe, perhaps for another reason than our request, and then without all its records. If these
+// are needed, waits further for the reply to our request.
+void TribeFetch::OnTribeArrived(const TribeInst& tribe, bool is_whole) {
+  const auto waiting = m_pending.find(tribe.ID);
+  if (waiting == m_pending.end()) return;
+  const PendingRequest& request = waiting->second;
+  const bool is_our_reply = !request;
+  if (is_whole || !m_options.WithAllRecords || is_our_reply) m_pending.erase(waiting);
+  FinishIfComplete();
+}
+
+// Gives up tribes whose request has ended although they have not arrived: the request was refused, or the reply
+// contains no tribe.
+void TribeFetch::OnRequestEnded(NetProtocol ended) {
+  if (ended != NetProtocol::EVENT_MGS_GET_TRIBE_BY_TRIBEID) return;
+  const auto given_up = std::erase_if(m_pending, [](const auto& waiting) {
+    const PendingRequest& request = waiting.second;
+    return !request;
+  });
+  if (given_up > 0 && m_options.NeedsAll) m_then = nullptr;
   FinishIfComplete();
 }
 

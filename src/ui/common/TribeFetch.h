@@ -4,8 +4,11 @@
 #include <map>
 #include <vector>
 
+#include "net/protocol/NetProtocol.h"
 #include "net/protocol/PendingRequest.h"
 #include "platform/base/Event.h"
+
+class TribeInst;
 
 // Requests tribes from the server, and calls `then` once when all of them have arrived. `then` is never called if a
 // tribe does not arrive (but see FetchWholeIfPossible), if the requests cannot be sent, or if this object is destroyed
@@ -30,8 +33,11 @@ class TribeFetch : public Listener {
     bool NeedsAll = true;  // calls `then` only if every tribe has arrived
   };
   void Fetch(std::vector<int> tribe_inst_ids, std::function<void()> then, Options options);
+  void OnTribeArrived(const TribeInst& tribe, bool is_whole);
+  void OnRequestEnded(NetProtocol ended);
   void FinishIfComplete();
 
+  Options m_options;
   std::map<int, PendingRequest> m_pending;  // the tribes that have not arrived yet, by id
   std::function<void()> m_then;
 };

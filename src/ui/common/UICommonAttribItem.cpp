@@ -12,20 +12,24 @@ void UICommonAttribItem::Created() {
   if (UITweenValue) UITweenValue->Stop();
 }
 
-// Shows name, icon and numbers. The length of the bar is the current value divided by the largest value.
+// Shows name, icon and numbers. The length of the bar is the current value divided by the largest value. A second part
+// of the bar shows the value after an upgrade.
 void UICommonAttribItem::Create(const std::string& name, const std::string& icon, const AttribNumbers& numbers) {
-  const auto [cur, max, up, show_max, show_up, is_time] = numbers;
   SetText(UILabelName, name);
   if (UISpriteIcon && !icon.empty()) {
     UISpriteIcon->SetSprite(icon);
     UISpriteIcon->TakeNaturalSize();
   }
-  if (show_up) {
-    ShowDifference(cur, up, is_time);
+  if (numbers.ShowUp) {
+    ShowDifference(numbers.Cur, numbers.Up, numbers.IsTime);
   } else {
-    ShowValue(cur, show_max ? max : 0);
+    ShowValue(numbers.Cur, numbers.ShowMax ? numbers.Max : 0);
   }
-  if (UIProcessValue) UIProcessValue->UpdateProcess(max > 0 ? cur / max : 0, show_up && max > 0 ? up / max : 0);
+  if (!UIProcessValue) return;
+  const bool has_limit = numbers.Max > 0;
+  const float length = has_limit ? numbers.Cur / numbers.Max : 0;
+  const float length_after_upgrade = has_limit && numbers.ShowUp ? numbers.Up / numbers.Max : 0;
+  UIProcessValue->UpdateProcess(length, length_after_upgrade);
 }
 
 void UICommonAttribItem::Create(const std::string& name, const std::string& cur_st) {
@@ -38,16 +42,19 @@ void UICommonAttribItem::CreateBonus(AttribType attrib, float bonus) {
   Create(Texts::Get(attrib.Name()), "", {.Up = bonus, .ShowUp = true});
 }
 
-// Writes the current value and how much an upgrade changes it, in green or red. A current value of 0 is left out.
+// Writes the current value and, in green or red, how much an upgrade changes it, such as "3 +2". If the current value
+// is 0, writes only the change, without a colour.
 void UICommonAttribItem::ShowDifference(float cur, float up, bool is_time) {
   const auto text_of = [&](double number) {
     return is_time ? CommonTexts::GetTimeStringBySeconds(ToInt(number)) : NumberText(number);
   };
+  constexpr const char *Green = "[60ff60] ", *Red = "[ff0000] ", *EndOfColor = "[-]";
   const double gain = RoundTo(up - cur, 1) + 0.0;  // adding 0 turns -0 into 0, which would be written as "-0"
-  std::string value, difference = (gain > 0 ? "+" : "") + text_of(gain);
+  std::string value;
+  std::string difference = (gain > 0 ? "+" : "") + text_of(gain);
   if (cur != 0) {
     value = text_of(CeilToInt(cur));
-    difference = gain == 0 ? "" : (gain > 0 ? "[60ff60] " : "[ff0000] ") + difference + "[-]";
+    difference = gain == 0 ? "" : (gain > 0 ? Green : Red) + difference + EndOfColor;
   }
   if (UILabelValueMax) {
     UILabelValueMax->SetText(difference);

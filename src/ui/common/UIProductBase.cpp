@@ -14,6 +14,16 @@
 
 COMPONENT(UIProductBase)
 
+namespace {
+
+// Returns the IDs of the tasks that bring the product, or null if there are none.
+const std::vector<int>* TasksThatBring(int product_id) {
+  DataBank().MainTaskList();  // fills TasksByItem
+  return DataBank().TasksByItem()->Find(product_id);
+}
+
+}  // namespace
+
 void UIProductBase::Created() {
   UIGameBehavier::Created();
   Listen(DragController::OnDragControlDrag, [this] { CloseUI(); });
@@ -31,7 +41,8 @@ void UIProductBase::OnClickBtnClose() {
 
 // --- the main page ---
 
-// Fills the main page.
+// Fills the main page with the product's price, name, description, stock and effects, and with the grade that a warrior
+// needs to use it.
 void UIProductBase::UpdateStatus() {
   UpdateAttribs();
   if (!MyData) return;
@@ -120,8 +131,7 @@ void UIProductBase::ShowItemFromTask(int product_id) {
   SetShown(UIBtnShowTask, false);
   StartExtPage(product_id);
   ShowMakeButton(false);
-  DataBank().MainTaskList();  // fills TasksByItem
-  const std::vector<int>* tasks = DataBank().TasksByItem()->Find(product_id);
+  const std::vector<int>* tasks = TasksThatBring(product_id);
   if (!tasks) return;
   m_task_item_list.Rebuild(PrefabTaskItem, TaskItemRoot, *tasks,
                            [&](UIItemTaskSlot& slot, int task_id) { slot.Create(product_id, task_id, MySlot); });
@@ -137,9 +147,10 @@ void UIProductBase::ShowItemFromMake(int product_id) {
   if (!product) return ShowMakeButton(false);
   AddMakeItem(product_id, AccountInfo::MyStock(product_id), UIItemMakeSlot::NoCount);
   ShowInputs(product->StorageInstList());
-  ShowMakeButton(std::ranges::all_of(product->StorageInstList(), [](const ProductStack& input) {
+  const bool has_ingredients = std::ranges::all_of(product->StorageInstList(), [](const ProductStack& input) {
     return AccountInfo::MyStock(input.ProtoID) >= input.Count;
-  }));
+  });
+  ShowMakeButton(has_ingredients);
 }
 
 // Shows the ingredients side by side under the product. A horizontal bar between them has a line up to the product and
@@ -147,17 +158,17 @@ void UIProductBase::ShowItemFromMake(int product_id) {
 void UIProductBase::ShowInputs(const ProductStacks& inputs) {
   constexpr float BarHeight = 5;
   if (inputs.empty()) return;
-  const auto [step, drop] = MakeItemDelta;
-  const float width = step * static_cast<float>(inputs.size() - 1);
-  AddLine({0, -0.25f * drop});
-  for (float x = -width / 2; const ProductStack& input : inputs) {
-    AddLine({x, -0.75f * drop});
-    if (UIItemMakeSlot* item = AddMakeItem(input.ProtoID, input.Count, AccountInfo::MyStock(input.ProtoID))) {
-      item->Object().Position = {x, -drop};
-    }
-    x += step;
+  const auto [distance, height] = MakeItemDelta;  // between two ingredients, and from them up to the product
+  const float width = distance * static_cast<float>(inputs.size() - 1);
+  AddLine({0, -0.25f * height});  // from the product down to the bar
+  float x = -width / 2;
+  for (const ProductStack& input : inputs) {
+    AddLine({x, -0.75f * height});  // from the bar down to the ingredient
+    UIItemMakeSlot* item = AddMakeItem(input.ProtoID, input.Count, AccountInfo::MyStock(input.ProtoID));
+    if (item) item->Object().Position = {x, -height};
+    x += distance;
   }
-  if (Sprite* bar = AddLine({0, -0.5f * drop})) bar->SetSize(std::ceil(width), BarHeight);
+  if (Sprite* bar = AddLine({0, -0.5f * height})) bar->SetSize(std::ceil(width), BarHeight);
 }
 
 UIItemMakeSlot* UIProductBase::AddMakeItem(int product_id, int count, int currents) {
@@ -189,17 +200,17 @@ void UIProductBase::OnClickMake() {
   if (tribe->MakeNewProduct(m_cur_show_item_from)) BuildingMessages::SubmitMakeNewItem(m_cur_show_item_from);
 }
 
-// The server has confirmed that the product is made.
+// The server has confirmed that the product is made. Updates both pages, with a sound and an effect on the product's
+// icon.
 void UIProductBase::OnMakeNewItemData(int product_id, bool ok) {
   if (!ok || product_id != m_cur_show_item_from) return;
   UpdateStatus();
   ShowItemFromMake(product_id);
   Common::PlaySound(AudioClipMake);
   if (m_make_item_list.empty()) return;
-  UIItemMakeSlot& made = *m_make_item_list[0];
-  if (EffectBase* effect = EffectManager::CreateEffect(PrefabEffectMake, &made.Object())) {
-    effect->Create(made.MyData->Icon);
-  }
+  const UIItemMakeSlot& product = *m_make_item_list[0];  // the others are its ingredients
+  EffectBase* effect = EffectManager::CreateEffect(PrefabEffectMake, &product.Object());
+  if (effect) effect->Create(product.MyData->Icon);
 }
 
 // --- the products that the player has looked at ---
@@ -207,14 +218,15 @@ void UIProductBase::OnMakeNewItemData(int product_id, bool ok) {
 // Shows a row of icons: the products through which the player has come to the current one, and at the end the current
 // one. A tap on an icon goes back to that product.
 void UIProductBase::UpdateNaviItemList() {
-  constexpr float Step = 72;
+  constexpr float Distance = 72;
   std::vector<int> path = m_stack_items;
   if (m_cur_show_item_from > 0) path.push_back(m_cur_show_item_from);
   m_navi_obj_list.Rebuild(PrefabNaviItem, NaviRoot, path, [&](UIItemMakeSlot& icon, int product_id) {
+    const std::size_t index = m_navi_obj_list.size() - 1;  // the list contains this icon already
+    const bool is_last = index == path.size() - 1;
     icon.Create(product_id);
-    const bool is_current = m_navi_obj_list.size() == path.size();  // the last icon
-    icon.DoSelect(is_current);
-    icon.Object().Position.x += Step * static_cast<float>(m_navi_obj_list.size() - 1);
+    icon.DoSelect(is_last);
+    icon.Object().Position.x += Distance * static_cast<float>(index);
     if (!icon.UIBtnIcon || product_id == m_cur_show_item_from) return;
     Listen(icon.UIBtnIcon->OnClick, [this, product_id] { OnClickNaviItem(product_id); });
   });

@@ -58,14 +58,16 @@ bool UIPromotionBtn::IsEnable() const {
 
 // --- the badge ---
 
-// Counts again and shows the number. The button glows while it is above 0.
+// Counts what the player can do behind this button, and shows the number on the badge. The button glows while it is
+// above 0.
 void UIPromotionBtn::UpdateTotalNums() {
   m_nums = MyTribe() ? Count() : 0;
   if (UINumsIcon) UINumsIcon->UpdateNums(m_nums);
   if (m_nums > 0 && !m_effect_highlight) {
     m_effect_highlight = EffectManager::CreateEffect(PrefabEffectHighlight, &Object());
   } else if (m_nums <= 0 && m_effect_highlight) {
-    std::exchange(m_effect_highlight, {})->RemoveEffect();
+    m_effect_highlight->RemoveEffect();
+    m_effect_highlight = nullptr;
   }
   if (m_last_nums == m_nums) return;
   m_last_nums = m_nums;
@@ -100,22 +102,27 @@ void UIPromotionBtn::RecountOnGifts() {
 
 // --- the click ---
 
-// Opens the panel behind the button, or says which grade the tribe needs for it.
+// Opens the panel behind the button: the one that the button's template names, or else the one of its menu entry.
+// Raises an event, even if nothing was opened.
 void UIPromotionBtn::OnClickIcon() {
   if (!ContentPrefabName.empty()) {
     UIManager::ClearUIs();
     OpenContent(ContentPrefabName, Common::Instance->UILayer());
   } else if (m_content_root && m_prom_data) {
-    const PromotionType type = m_prom_data->MyType();
-    const bool opens_if_locked = type == PromotionType::Hero;  // tabs of the hero panel
-    if (IsEnable() || opens_if_locked) {
-      if (type == PromotionType::Top || type == PromotionType::Growth) UIManager::ClearUIs();
-      OpenContent(m_prom_data->PrefabName, m_content_root.Get());
-    } else {
-      Warn("NeedBuildinGradeShort", Texts::Get("Tribe"), m_prom_data->TribeGrade);
-    }
+    OpenMenuEntry(*m_prom_data);
   }
   OnUIPromotionBtnClick(*this, MyContent());
+}
+
+// Opens the panel of a menu entry, or says which grade the tribe needs for it. Tabs of the hero panel open even if they
+// are locked.
+void UIPromotionBtn::OpenMenuEntry(const PromotionData& entry) {
+  const PromotionType type = entry.MyType();
+  const bool can_open = IsEnable() || type == PromotionType::Hero;
+  if (!can_open) return Warn("NeedBuildinGradeShort", Texts::Get("Tribe"), entry.TribeGrade);
+  const bool replaces_other_panels = type == PromotionType::Top || type == PromotionType::Growth;
+  if (replaces_other_panels) UIManager::ClearUIs();
+  OpenContent(entry.PrefabName, m_content_root.Get());
 }
 
 void UIPromotionBtn::OpenContent(const std::string& name, SceneObject* root) {

@@ -26,6 +26,32 @@ int CountHits(const Items& items, bool only_one, const Counter& count_of) {
   return count;
 }
 
+// Counts the avatar's empty item slots for which the tribe has the item that the next evolution needs. With only_one,
+// stops at the first one.
+int CountFillableSlots(const TribeInst& tribe, const AvatarInst& avatar, bool only_one) {
+  const RoleEvolutionData* next = avatar.NextEvolutionData();
+  if (!next) return 0;
+  int slot = 0;
+  return CountHits(next->NeedResources(), only_one, [&](const ProductStack& item) {
+    const bool is_empty = avatar.GetProductCountByIndex(slot) == 0;
+    ++slot;
+    return is_empty && tribe.ValidStorage(item);
+  });
+}
+
+// Counts the kinds of food in stock that the avatar eats. With only_one, stops at the first one.
+int CountFoods(const TribeInst& tribe, const AvatarInst& avatar, bool only_one) {
+  // The row of the avatar in the table of products lists the types of food that the avatar eats.
+  const ProductData* diet = DataBank().GetProductData(avatar.ProtoID);
+  if (!diet) return 0;
+  const auto count_in_stock = [&tribe, only_one](int food_type) {
+    return CountHits(DataBank().GetProductsByType(ProductType(food_type)), only_one, [&tribe](const ProductData* food) {
+      return food->ID > 0 && tribe.GetRemainProductStorage(food->ID) > 0;
+    });
+  };
+  return CountHits(diet->ResourceIDs(), only_one, count_in_stock);
+}
+
 bool HasSkills(const AvatarInst* chief) { return chief && chief->Grade >= DataBank().MyCommonData().UnlockSkillGrade; }
 
 }  // namespace
@@ -81,19 +107,12 @@ int UIPromotionBtn::GetAvatarUpgradeNums(AvatarType type, bool only_one) const {
                    [](AvatarInst* each) { return each->CanUpgrade(PayWith::Goods); });
 }
 
-// Counts the empty item slots of avatars for which the tribe has the item that the next evolution needs. With only_one,
-// counts at most one slot for each avatar.
+// Counts the item slots that the player can fill. With only_one, counts at most one slot for each avatar.
 int UIPromotionBtn::GetAvatarItemSlotValidNums(AvatarType type, bool only_one) const {
   const TribeInst& tribe = *MyTribe();
-  return CountHits(tribe.RecruitedAvatars(type), false, [&tribe, only_one](const AvatarInst* avatar) {
-    const RoleEvolutionData* next = avatar->NextEvolutionData();
-    if (!next) return 0;
-    std::size_t next_slot = 0;
-    return CountHits(next->NeedResources(), only_one, [&](const ProductStack& item) {
-      const std::size_t slot = next_slot++;
-      return (slot >= avatar->ProductIDs.size() || avatar->ProductIDs[slot] == 0) && tribe.ValidStorage(item);
-    });
-  });
+  int count = 0;
+  for (const AvatarInst* avatar : tribe.RecruitedAvatars(type)) count += CountFillableSlots(tribe, *avatar, only_one);
+  return count;
 }
 
 int UIPromotionBtn::GetAvatarEvolutionNums(AvatarType type, bool only_one) const {
@@ -105,19 +124,11 @@ int UIPromotionBtn::GetAvatarUpStarNums(AvatarType type, bool only_one) const {
   return CountHits(MyTribe()->RecruitedAvatars(type), only_one, [](AvatarInst* each) { return each->CanPlusStar(); });
 }
 
-// For each avatar without full power, counts the kinds of food in stock that restore it.
 int UIPromotionBtn::GetAvatarFeedNums(AvatarType type, bool only_one) const {
   const TribeInst& tribe = *MyTribe();
-  const auto foods_in_stock = [&tribe, only_one](int food_type) {
-    return CountHits(DataBank().GetProductsByType(ProductType(food_type)), only_one, [&tribe](const ProductData* food) {
-      return food->ID > 0 && tribe.GetRemainProductStorage(food->ID) > 0;
-    });
-  };
   return CountHits(tribe.RecruitedAvatars(type), only_one, [&](const AvatarInst* avatar) {
-    // The row of the avatar in the table of products lists the types of food that the avatar eats.
-    const ProductData* diet = DataBank().GetProductData(avatar->ProtoID);
-    return diet && avatar->CurPower() < avatar->MaxPower() ? CountHits(diet->ResourceIDs(), only_one, foods_in_stock)
-                                                           : 0;
+    const bool is_tired = avatar->CurPower() < avatar->MaxPower();
+    return is_tired ? CountFoods(tribe, *avatar, only_one) : 0;
   });
 }
 

@@ -41,16 +41,18 @@ const Item& RandomOf(const std::vector<Item>& items) {
 
 }  // namespace
 
-// Adds tips to the speech bubble and the log when the server has confirmed a new star or an evolution
-// that an automatic step has asked for.
+// Adds tips to the speech bubble and the log when the server has confirmed a new star or an evolution that an automatic
+// step has asked for.
 void DevelopManager::Created() {
   if (!RegisterOrDestroy()) return;
   Listen(CommonNetwork::OnReturnToLogin, [this] { m_awaited_inst_id = 0; });
   Listen(AvatarMessages::OnAvatarInstPlusStarData, [this](AvatarInst* warrior) {
-    if (warrior && EndWaitingFor(*warrior)) SetNewDevelopTipText(DevelopStep::TipsOfStar(*warrior));
+    const bool is_automatic = warrior && EndWaitingFor(*warrior);
+    if (is_automatic) SetNewDevelopTipText(DevelopStep::TipsOfStar(*warrior));
   });
   Listen(AvatarInfo::OnAvatarInstEvolution, [this](AvatarInst& warrior) {
-    if (EndWaitingFor(warrior)) SetNewDevelopTipText(DevelopStep::TipsOfEvolution(warrior));
+    const bool is_automatic = EndWaitingFor(warrior);
+    if (is_automatic) SetNewDevelopTipText(DevelopStep::TipsOfEvolution(warrior));
   });
 }
 
@@ -63,11 +65,11 @@ bool DevelopManager::EndWaitingFor(const AvatarInst& warrior) {
 }
 
 // When the button is switched on, the first step follows after a few seconds. Switching it off also drops the waiting
-// tips.
+// tips. `show`: there is room for speech bubbles on the screen.
 void DevelopManager::SetStatus(UIBtnDevelop* button, bool show, bool is_developing) {
   constexpr float SecondsToFirstStep = 3;
   if (is_developing && !m_is_developing) {
-    DevelopDurTime = SecondsToFirstStep;
+    m_step_interval = SecondsToFirstStep;
     m_seconds_since_step = 0;
     m_idle_remark_count = 0;
   }
@@ -84,7 +86,8 @@ void DevelopManager::Step(float seconds) {
   TryShowDevelopTips();
   if (!m_is_developing || !HomeManager::Instance || m_request) return;
   const bool was_nothing_possible = m_idle_remark_count > 0;
-  const float interval = was_nothing_possible ? static_cast<float>(DevelopSettings().LackIntervalTime) : DevelopDurTime;
+  const float interval =
+      was_nothing_possible ? static_cast<float>(DevelopSettings().LackIntervalTime) : m_step_interval;
   m_seconds_since_step += seconds;
   if (m_seconds_since_step < interval) return;
   m_seconds_since_step = 0;
@@ -100,9 +103,10 @@ void DevelopManager::DoAvatarDevelop() {
   if (!step) return TryShowNoneDevelopTips();
   DevelopTips tips;
   m_request = step->Take(tips);
-  // The server decides about a new star and an evolution, so their tips are written when its reply arrives.
-  const bool changes_with_reply = tips.empty();
-  m_awaited_inst_id = changes_with_reply ? step->Warrior->ID : 0;
+  // There are no tips yet for a new star or an evolution: they are written when the server's reply has changed the
+  // warrior.
+  const bool waits_for_reply = tips.empty();
+  m_awaited_inst_id = waits_for_reply ? step->Warrior->ID : 0;
   m_request.OnConfirmed([self = Ref<DevelopManager>(this), tips] {
     if (self) self->SetNewDevelopTipText(tips);
   });
@@ -138,7 +142,7 @@ void DevelopManager::TryShowDevelopTips() {
   if (!m_can_show_tips || m_bubble || !m_button || m_tip_list.empty()) return;
   m_bubble = m_button->ShowTip(/*can_develop=*/true, /*avatar_id=*/0, m_tip_list.front());
   m_idle_remark_count = 0;
-  DevelopDurTime = static_cast<float>(DevelopSettings().DevelopIntervalTime);
+  m_step_interval = static_cast<float>(DevelopSettings().DevelopIntervalTime);
 }
 
 // Lets one of the warriors remark that nothing can be improved.

@@ -46,7 +46,7 @@ class DevelopManager : public Singleton<DevelopManager> {
 
   bool m_is_developing = false;
   bool m_can_show_tips = false;
-  float DevelopDurTime = 0;  // seconds between two steps
+  float m_step_interval = 0;  // seconds between two steps
   float m_seconds_since_step = 0;
   PendingRequest m_request;     // the request of the last step
   int m_awaited_inst_id = 0;    // the warrior whose new star or evolution the server has yet to confirm; or 0

@@ -39,10 +39,9 @@ ProductStacks UsableItems(const TribeInst& tribe, const AvatarInst& warrior) {
   for (int slot = 0; slot < std::min<int>(AvatarInst::SlotCount, std::ssize(needs)); ++slot) {
     const ProductStack& need = needs[static_cast<std::size_t>(slot)];
     const ProductData* item = need.MyData();
-    if (item && warrior.GetProductCountByIndex(slot) == 0 && warrior.Grade >= item->AvatarGrade &&
-        tribe.ValidStorage(need)) {
-      usable.push_back(need);
-    }
+    const bool is_slot_empty = warrior.GetProductCountByIndex(slot) == 0;
+    const bool can_use_item = item && warrior.Grade >= item->AvatarGrade;
+    if (is_slot_empty && can_use_item && tribe.ValidStorage(need)) usable.push_back(need);
   }
   return usable;
 }
@@ -123,7 +122,7 @@ class DevelopReport {
 
 // Says which souls the warrior has used, and which grade he has reached.
 DevelopTips TipsOfLevel(const DevelopStep& step) {
-  DevelopReport report(*step.Warrior, "升级成功");
+  DevelopReport report(*step.Warrior, "升级成功");  // "was upgraded"
   report.AddCosts(step.Products);
   report.Add("{0}等级{1}", report.Name(), step.TargetGrade);
   return report.Tips();
@@ -131,7 +130,7 @@ DevelopTips TipsOfLevel(const DevelopStep& step) {
 
 // Says which items were given to the warrior, and how much they add to each attribute.
 DevelopTips TipsOfItems(const DevelopStep& step) {
-  DevelopReport report(*step.Warrior, "一键装备成功");
+  DevelopReport report(*step.Warrior, "一键装备成功");  // "was equipped"
   report.AddCosts(step.Products);
   for (const ReportedAttribute& attribute : ReportedAttributes) {
     float gain = 0;
@@ -143,7 +142,7 @@ DevelopTips TipsOfItems(const DevelopStep& step) {
 
 // Says what the upgrade of the skill has cost, and which grade the skill has now.
 DevelopTips TipsOfSkill(const DevelopStep& step) {
-  DevelopReport report(*step.Warrior, "技能升级成功");
+  DevelopReport report(*step.Warrior, "技能升级成功");  // "has upgraded a skill"
   const int grade = step.Warrior->GetSkillGrade(step.SkillID);
   if (const SkillGradeExpData* cost = DataBank().GetSkillGradeExpData(step.SkillID, grade)) {
     report.AddCosts({{cost->ResourceID1, cost->ResourceNum1}});
@@ -195,14 +194,14 @@ PendingRequest DevelopStep::Take(DevelopTips& tips) const {
 }
 
 DevelopTips DevelopStep::TipsOfStar(const AvatarInst& warrior) {
-  DevelopReport report(warrior, "升星成功");
+  DevelopReport report(warrior, "升星成功");  // "has gained a star"
   if (const RoleStarGrowthData* star = warrior.GetStarGrowthData(warrior.Stars)) report.AddCosts(star->NeedResources());
   report.AddValues();
   return report.Tips();
 }
 
 DevelopTips DevelopStep::TipsOfEvolution(const AvatarInst& warrior) {
-  DevelopReport report(warrior, "进阶成功");
+  DevelopReport report(warrior, "进阶成功");  // "has evolved"
   report.AddValues();
   return report.Tips();
 }

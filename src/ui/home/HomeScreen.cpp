@@ -264,7 +264,8 @@ void HomeScreen::ReplaceMapFogByCurtain() {
 
 // --- visiting ---
 
-// Shows the buttons for a visit in another tribe's village. If the player has come from an island, he can attack.
+// Shows the buttons for a visit in another tribe's village, and hides them at home and on the sea map. If the player
+// has come from an island, he can attack: one button starts the battle and shows its price.
 void HomeScreen::UpdateBtnStatus(bool is_map) {
   const bool is_visiting = !is_map && !IsOwnTribeShown();
   const bool can_attack = is_visiting && m_cur_bind_island;
@@ -307,8 +308,8 @@ void HomeScreen::OnCheckTribePKValiabelData(int island_inst_id, int /*tribe_inst
 
 // --- the golden arrows above buildings that can be upgraded ---
 
-// Requests a call of Arrange at the end of each frame in which a building may have become ready for an upgrade, or may
-// no longer be.
+// Updates the golden arrows above buildings that can be upgraded. Each of these events may change which buildings can.
+// After any number of requests, Arrange runs once before the next drawing.
 void HomeScreen::ListenForUpgradeArrows() {
   const auto update = [this] { RequestArrange(); };
   Listen(OnBuildingQueueUpdated, update);
@@ -373,7 +374,8 @@ void HomeScreen::OnAvatarInstFinishUpgradeData(bool ret, AvatarInst* avatar, boo
 void HomeScreen::OnTryGetWorkRewardData(const ProductStacks& reward_list) {
   constexpr float Gap = 100;
   if (reward_list.empty()) return;
-  const Ref<GameBehaviour> target = std::exchange(m_wait_to_reward_target, {});
+  const Ref<GameBehaviour> target = m_wait_to_reward_target;
+  m_wait_to_reward_target = nullptr;
   if (!target) return;
   Vec3 place{target->BodyRect.x / 2, target->BodyRect.y / 2, 0};
   for (const ProductStack& each : reward_list) {

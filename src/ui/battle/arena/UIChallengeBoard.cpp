@@ -55,15 +55,15 @@ void UIChallengeBoard::Start() {
   UIBuilding::Start();
   Listen(BattleMessages::OnGetPKTribeListData, &UIChallengeBoard::ShowTargets);
   Listen(BattleMessages::OnGetRankByTribeData, &UIChallengeBoard::OnGetRankByTribeData);
-  Listen(UIBattleGroup::OnUIBattleGroupOpened, &UIChallengeBoard::UpdatePoint);
+  Listen(UIBattleGroup::OnUIBattleGroupOpened, &UIChallengeBoard::ShowBattlePoint);
   Listen(CommonManager::OnNewDay, &UIChallengeBoard::UpdateStatus);
   Listen(TribeMessages::OnValidateLoginToken, [this] {
-    if (!m_has_offered) OfferTargets();  // the earlier request may have been lost with the connection
+    if (!m_has_opponents) OfferTargets();  // the earlier request may have been lost with the connection
   });
   OfferTargets();
-  UpdatePoint();
+  ShowBattlePoint();
   UpdateStatus();
-  OnUIChallengeBoardOpened(*this, true);
+  OnUIChallengeBoardOpened(*this, /*opened=*/true);
 }
 
 void UIChallengeBoard::Destroyed() {
@@ -80,7 +80,7 @@ void UIChallengeBoard::OfferTargets() {
   ShowTargets({home->PKTargetTribeList.begin(), home->PKTargetTribeList.end()});
 }
 
-// Lists the opponents among whom the player can choose.
+// Lists the opponents among whom the player can choose, and requests their formations.
 void UIChallengeBoard::ShowTargets(const std::vector<TribeInst*>& tribes) {
   std::vector<int> ids;
   m_tribeitem_list.Rebuild(PrefabTribeItem, ItemRoot, tribes, [&](UIRankTribeItem& row, const TribeInst* tribe) {
@@ -89,9 +89,8 @@ void UIChallengeBoard::ShowTargets(const std::vector<TribeInst*>& tribes) {
     ids.push_back(tribe->ID);
   });
   SetShown(UILabelEmpty, tribes.empty());
-  // The list of opponents does not contain their formations, so these are fetched now.
   m_line_ups.FetchWholeIfPossible(std::move(ids), [this] {
-    m_has_offered = true;
+    m_has_opponents = true;
     OnUIChallengeBoardUpdateTargets(*this);
   });
 }
@@ -110,7 +109,7 @@ void UIChallengeBoard::OnGetRankByTribeData(int tribe_id, int, TribeRankType typ
   if (!HasTargetsOfRank()) OnClickResetTargets();
 }
 
-void UIChallengeBoard::UpdatePoint() {
+void UIChallengeBoard::ShowBattlePoint() {
   if (const TribeInst* tribe = AccountInfo::MyTribe()) {
     SetText(UILablePoint, Formations::BattlePoint(Formations::WarriorsOfGroup(*tribe, tribe->CurFormationID)));
   }
@@ -121,22 +120,24 @@ void UIChallengeBoard::UpdatePoint() {
 void UIChallengeBoard::UpdateStatus() {
   const RecordPtr<TribeInst> tribe = AccountInfo::MyTribe();
   if (!tribe) return;
-  const RewardsByRankData* bracket = DataBank().GetCurrentRewardsByRankData(tribe->CurRank);
+  const RewardsByRankData* rank_row = DataBank().GetCurrentRewardsByRankData(tribe->CurRank);
   SetText(UILableRank, tribe->CurRank);
-  SetText(UILableRankName, bracket ? bracket->Name : "");
-  const int left = tribe->GetRemainPKCountToday();
-  SetText(UILableRemainTimes, Common::GetRemainNumStringLine(left, AddSaturating(left, tribe->GetPKRankCountToday())));
+  SetText(UILableRankName, rank_row ? rank_row->Name : "");
+  const int fights_left = tribe->GetRemainPKCountToday();
+  const int fights_per_day = AddSaturating(fights_left, tribe->GetPKRankCountToday());
+  SetText(UILableRemainTimes, Common::GetRemainNumStringLine(fights_left, fights_per_day));
 
   const bool is_cooling = tribe->RemainPKRankCD() > 0;
   SetShown(UILableCD, is_cooling);
   SetShown(UIBtnResetCD, is_cooling && tribe->MyVIPData() && tribe->MyVIPData()->UnlockResetPKCD);
-  const auto show = [this, tribe](int seconds) {
+  const auto seconds_left = [tribe] { return tribe->RemainPKRankCD(); };
+  const auto show_time_and_price = [this, tribe](int seconds) {
     ShowTime(UILableCD, seconds);
     if (!UIPriceItemReset) return;
     UIPriceItemReset->CreateCost({CommonManager::DiamondProductID, tribe->GetPKRankResetDiamonds()});
   };
-  m_cool_down.Start(
-      *this, [tribe] { return tribe->RemainPKRankCD(); }, show, [this] { UpdateStatus(); });
+  const auto at_the_end = [this] { UpdateStatus(); };
+  m_cool_down.Start(*this, seconds_left, show_time_and_price, at_the_end);
 }
 
 void UIChallengeBoard::OnClickResetTargets() {

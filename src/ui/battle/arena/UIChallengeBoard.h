@@ -34,7 +34,7 @@ class UIChallengeBoard : public UIBuilding {
   void OfferTargets();
   void ShowTargets(const std::vector<TribeInst*>& tribes);
   void OnGetRankByTribeData(int tribe_id, int rank, TribeRankType type);
-  void UpdatePoint();
+  void ShowBattlePoint();
   void UpdateStatus();
   void OnClickResetTargets();
   void OnClickResetCD();
@@ -51,7 +51,7 @@ class UIChallengeBoard : public UIBuilding {
 
   RowList<UIRankTribeItem> m_tribeitem_list;
   TribeFetch m_line_ups;
-  bool m_has_offered = false;
+  bool m_has_opponents = false;  // the opponents are shown, and the requests for their formations have ended
   Countdown m_cool_down;
 
   FIELDS(UIChallengeBoard, TargetCount, UILableCD, UILableRemainTimes, UILablePoint, UILableRank, UILableRankName,

@@ -20,18 +20,19 @@ void UIManager::CloseMessageList() {
   if (UICombatList* list = Find<UICombatList>()) list->CloseUI();
 }
 
-// Lists the reports of attacks in the arena, on islands or both (MyType), the latest first.
+// Lists the reports of attacks in the arena, on islands or both (MyType), the latest first. The list closes together
+// with the sea map.
 void UICombatList::Start() {
   ShowMask();
   UIGameBehavier::Start();
   Listen(UITaskBoard::OnTaskBoardClosed, [this] { CloseUI(); });
   const TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe) return;
+  const auto& in_arena = tribe->PKCombatInstList;
+  const auto& on_islands = tribe->IslandCombatInstList;
   std::vector<CombatInst*> combats;
-  if (MyType != CombatType::Island) combats.assign(tribe->PKCombatInstList.begin(), tribe->PKCombatInstList.end());
-  if (MyType != CombatType::PK) {
-    combats.insert(combats.end(), tribe->IslandCombatInstList.begin(), tribe->IslandCombatInstList.end());
-  }
+  if (MyType != CombatType::Island) combats.assign(in_arena.begin(), in_arena.end());
+  if (MyType != CombatType::PK) combats.insert(combats.end(), on_islands.begin(), on_islands.end());
   std::ranges::stable_sort(combats, std::greater(), &CombatInst::StartTimeOA);
   m_cur_combat_item_list.Rebuild(PrefabCombatItem, ItemRoot, combats,
                                  [](UICombatTips& row, CombatInst* combat) { row.Create(*combat); });

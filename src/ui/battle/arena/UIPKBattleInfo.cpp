@@ -1,6 +1,6 @@
 #include "ui/battle/arena/UIPKBattleInfo.h"
 
-#include <bit>
+#include <algorithm>
 
 #include "app/network/CommonNetwork.h"
 #include "app/openers/ArenaOpeners.h"
@@ -25,40 +25,60 @@ COMPONENT(UIPKWarriorItem)
 
 namespace {
 
-constexpr int ArenaSeats = 6;
+// The functions here count positions from 0.
+constexpr int ArenaPositions = 6;
 
-// The positions that a warrior holds, as bits. With a second argument, only his positions before that one.
-unsigned SeatsOf(const AvatarInst& avatar, int below = ArenaSeats) {
-  return static_cast<unsigned>(avatar.ProducedCount) & ((1u << std::clamp(below, 0, ArenaSeats)) - 1);
+bool IsInFormation(const AvatarInst& avatar) { return avatar.ProducedCount > 0; }
+
+// ProducedCount has a bit for each position.
+bool HoldsPosition(const AvatarInst& avatar, int position) { return (avatar.ProducedCount >> position & 1) != 0; }
+
+// Returns how many positions before the given one the warrior holds.
+int CountEarlierPositions(const AvatarInst& avatar, int position) {
+  int count = 0;
+  for (int earlier = 0; earlier < std::min(position, ArenaPositions); ++earlier) {
+    if (HoldsPosition(avatar, earlier)) ++count;
+  }
+  return count;
 }
 
-// Extra seconds before a warrior comes from this position: more for each earlier position that he holds, too.
-float ExtraWait(const AvatarInst& avatar, int seat) {
+// Returns the extra seconds before a warrior comes from this position: more for each earlier position that he holds.
+float ExtraWait(const AvatarInst& avatar, int position) {
   return CommonManager::MyCommonData().PKMultiWarriorPlusTime *
-         static_cast<float>(std::popcount(SeatsOf(avatar, seat)));
+         static_cast<float>(CountEarlierPositions(avatar, position));
+}
+
+// Returns the position that sends out its warrior after the given one. After the last position that has a warrior, it
+// is the first position's turn again.
+int PositionAfter(const TribeInst& tribe, int position) {
+  int last_taken = -1;
+  for (const AvatarInst* each : tribe.RecruitedAvatars(AvatarType::Warrior)) {
+    for (int held = 0; held < ArenaPositions; ++held) {
+      if (HoldsPosition(*each, held)) last_taken = std::max(last_taken, held);
+    }
+  }
+  return position < last_taken ? position + 1 : 0;
 }
 
 }  // namespace
 
-// Puts a warrior on this position, or clears it (null). If the player's own warrior also holds earlier positions, shows
-// the extra time that he needs.
+// Puts a warrior on this position (from 1), or clears it (null). If the player's own warrior also holds earlier
+// positions, shows the extra time that he needs. `notify`: raises an event about a change of the player's formation.
 void UIPKWarriorSlot::SetAvatar(AvatarInst* avatar, int position, bool notify) {
   const RecordPtr<AvatarInst> before = MyInst;
   MyInst = avatar;
+  if (MyPosition <= 0) MyPosition = position;
   SetShown(MyAvatarItem, avatar != nullptr);
   if (MyAvatarItem) MyAvatarItem->Create(nullptr, nullptr, avatar);
-
-  // Shows the extra time of the new warrior. If the position was cleared, shows the time that the old warrior would
-  // need on one more position.
-  const AvatarInst* warrior = avatar ? avatar : static_cast<AvatarInst*>(before);
-  const bool is_own = warrior && warrior->IsMine();
-  const int seat = avatar ? position - 1 : ArenaSeats;
-  const bool has_extra_time = is_own && SeatsOf(*warrior, seat) != 0;
-  SetShown(UILabelSpawnTime, has_extra_time);
-  SetText(UILabelSpawnTime, has_extra_time ? "+" + FormatText(Texts::Get("SendCD"), ExtraWait(*warrior, seat)) : "");
-
-  if (MyPosition <= 0) MyPosition = position;
   SetShown(UISpritePlus, !avatar || MyPosition <= 0);
+
+  // If the position was cleared, shows the extra time that the old warrior would need on one more position.
+  const AvatarInst* warrior = avatar ? avatar : static_cast<AvatarInst*>(before);
+  const int index = avatar ? position - 1 : ArenaPositions;
+  const bool is_own = warrior && warrior->IsMine();
+  const bool has_extra_time = is_own && CountEarlierPositions(*warrior, index) > 0;
+  SetShown(UILabelSpawnTime, has_extra_time);
+  SetText(UILabelSpawnTime, has_extra_time ? "+" + FormatText(Texts::Get("SendCD"), ExtraWait(*warrior, index)) : "");
   if (notify && is_own) OnUIPKWarriorSlotChanged(*this, before);
 }
 
@@ -101,33 +121,37 @@ void UIPKBattleInfo::Destroyed() {
   OnUIPKBattleInfoOpened(*this, false);
 }
 
-// Shows a tribe's warriors in the positions that they hold, and its boss.
+// Shows a tribe's warriors in the positions that they hold, and the boss that helps them. Returns their total strength.
 int UIPKBattleInfo::FillSlots(const TribeInst& tribe, const Slots& slots, const Ref<UIPKWarriorSlot>& boss_slot) {
-  std::vector<AvatarInst*> seated = tribe.RecruitedAvatars(AvatarType::Warrior);
-  std::erase_if(seated, [](const AvatarInst* each) { return each->ProducedCount <= 0; });
-  for (int seat = 0; seat < std::min<int>(std::ssize(slots), ArenaSeats); ++seat) {
-    const auto holder = std::ranges::find_if(seated, [seat](const auto* each) { return SeatsOf(*each) >> seat & 1; });
-    slots[seat]->SetAvatar(holder == seated.end() ? nullptr : *holder, seat + 1, false);
+  std::vector<AvatarInst*> fighters = tribe.RecruitedAvatars(AvatarType::Warrior);
+  std::erase_if(fighters, [](const AvatarInst* each) { return !IsInFormation(*each); });
+  for (int i = 0; i < std::min<int>(std::ssize(slots), ArenaPositions); ++i) {
+    const auto holder = std::ranges::find_if(fighters, [i](const auto* each) { return HoldsPosition(*each, i); });
+    slots[i]->SetAvatar(holder == fighters.end() ? nullptr : *holder, i + 1, /*notify=*/false);
   }
 
-  const std::vector<AvatarInst*> bosses = tribe.RecruitedAvatars(AvatarType::Boss);
-  const auto boss = std::ranges::find(bosses, 1, &AvatarInst::ProducedCount);
-  if (boss_slot) boss_slot->SetAvatar(boss == bosses.end() ? nullptr : *boss, 1, false);
-  if (boss != bosses.end()) seated.push_back(*boss);
-  return Formations::BattlePoint(seated);
+  AvatarInst* helping_boss = nullptr;
+  for (AvatarInst* boss : tribe.RecruitedAvatars(AvatarType::Boss)) {
+    const bool helps = boss->ProducedCount == 1;
+    if (helps && !helping_boss) helping_boss = boss;
+  }
+  if (boss_slot) boss_slot->SetAvatar(helping_boss, 1, /*notify=*/false);
+  if (helping_boss) fighters.push_back(helping_boss);
+  return Formations::BattlePoint(fighters);
 }
 
-// Each warrior comes some seconds after the one before him.
+// Writes below each position when its warrior comes into the field: some seconds after the warrior before him, and
+// later if he also holds earlier positions.
 void UIPKBattleInfo::ShowSpawnTimes(const Slots& slots, const std::vector<Ref<Label>>& labels) {
   float time = 0;
-  for (int seat = 0; seat < std::ssize(labels); ++seat) {
-    const AvatarInst* warrior = seat < std::ssize(slots) ? slots[seat]->MyInst : nullptr;
-    if (!warrior || warrior->ProducedCount <= 0) {
-      SetText(labels[seat], "");
+  for (int i = 0; i < std::ssize(labels); ++i) {
+    const AvatarInst* warrior = i < std::ssize(slots) ? slots[i]->MyInst : nullptr;
+    if (!warrior || !IsInFormation(*warrior)) {
+      SetText(labels[i], "");
       continue;
     }
-    time += ExtraWait(*warrior, seat);
-    SetText(labels[seat], Texts::Get("SendCD"), time);
+    time += ExtraWait(*warrior, i);
+    SetText(labels[i], Texts::Get("SendCD"), time);
     time += CommonManager::MyCommonData().PKWarriorInterval;
   }
 }
@@ -142,17 +166,18 @@ void UIPKBattleInfo::OnSlotClicked(UIPKWarriorSlot& slot) {
   m_cur_slot_idx = slot.MyPosition - 1;
   Select(&slot);
   const TribeInst* own = AccountInfo::MyTribe();
-  if (!own || m_cur_avatar_type == slot.MyType) return;
+  const bool is_list_open = m_cur_avatar_type == slot.MyType;
+  if (!own || is_list_open) return;
   m_cur_avatar_type = slot.MyType;
 
-  SetShown(UISpritePK, false);
+  SetShown(UISpritePK, false);  // until the list closes
   if (UITweenAvatarRoot) UITweenAvatarRoot->PlayForward();
   const auto fill = [this](UIAvatarItem& icon, AvatarInst* avatar) {
     icon.Create(nullptr, this, avatar);
     if (icon.UIBtnMsgClick) Listen(icon.UIBtnMsgClick->OnClick, [this, &icon] { OnClickIconOf(*icon.MyInst); });
   };
-  m_avatar_icon_list.Rebuild(slot.MyType == AvatarType::Boss ? PrefabBossIcon : PrefabWarriorIcon, AvatarRoot,
-                             own->RecruitedAvatars(slot.MyType), fill);
+  const Template<UIAvatarItem>& prefab = slot.MyType == AvatarType::Boss ? PrefabBossIcon : PrefabWarriorIcon;
+  m_avatar_icon_list.Rebuild(prefab, AvatarRoot, own->RecruitedAvatars(slot.MyType), fill);
   OnUIPKBattleInfoUpdateSelectList(*this);
 }
 
@@ -165,20 +190,22 @@ void UIPKBattleInfo::CloseAvatarIconList() {
 
 void UIPKBattleInfo::OnClickIconOf(AvatarInst& avatar) {
   if (avatar.Type == AvatarType::Boss) {
-    if (BossSlot) BossSlot->SetAvatar(&avatar, 1, true);
+    if (BossSlot) BossSlot->SetAvatar(&avatar, 1, /*notify=*/true);
   } else if (m_cur_slot_idx >= 0 && m_cur_slot_idx < std::ssize(WarriorSlots)) {
-    WarriorSlots[m_cur_slot_idx]->SetAvatar(&avatar, m_cur_slot_idx + 1, true);
+    WarriorSlots[m_cur_slot_idx]->SetAvatar(&avatar, m_cur_slot_idx + 1, /*notify=*/true);
   }
 }
 
 // A position has changed: updates all times. The strength stays that of the stored formation, as changes are not saved.
 void UIPKBattleInfo::OnSlotChanged() {
-  for (const Ref<UIPKWarriorSlot>& slot : WarriorSlots) slot->SetAvatar(slot->MyInst, slot->MyPosition, false);
-  std::vector<AvatarInst*> seated = AccountInfo::MyTribe()->AvatarInstList();
-  std::erase_if(seated, [](const AvatarInst* each) {
-    return !each->Permanent || each->Type == AvatarType::Hero || each->ProducedCount <= 0;
+  for (const Ref<UIPKWarriorSlot>& slot : WarriorSlots) {
+    slot->SetAvatar(slot->MyInst, slot->MyPosition, /*notify=*/false);
+  }
+  std::vector<AvatarInst*> fighters = AccountInfo::MyTribe()->AvatarInstList();
+  std::erase_if(fighters, [](const AvatarInst* each) {
+    return !each->Permanent || each->Type == AvatarType::Hero || !IsInFormation(*each);
   });
-  SetText(UILabelPoint, Formations::BattlePoint(seated));
+  SetText(UILabelPoint, Formations::BattlePoint(fighters));
   ShowSpawnTimes(WarriorSlots, SpawnTimeList);
 }
 
@@ -196,7 +223,8 @@ void UIPKBattleInfo::OnClickBattle() {
 
 // --- during the battle ---
 
-// Shows the warrior of a position, and how often he will come into the field.
+// Shows the warrior of a position, and how often he will come into the field. Each time he comes, the sound of his
+// figure is played.
 void UIPKWarriorItem::Create(AvatarInst& avatar, int position) {
   MyInst = &avatar;
   MyPos = position;
@@ -210,29 +238,32 @@ void UIPKWarriorItem::Create(AvatarInst& avatar, int position) {
   if (figure && figure->Get<Avatar>()) m_spawn_sound = figure->Get<Avatar>()->AudioOnSpawn;
 }
 
-// To be called when any position of the tribe has sent out its warrior. If it was this position, it lights up. If this
-// position is the next one, its countdown starts.
+// To be called when any position of the tribe has sent out its warrior. If it was this position, it lights up. If it is
+// this position's turn next, the countdown for its warrior starts.
 void UIPKWarriorItem::OnWarriorSpawned(const AvatarInst& avatar, int position) {
   if (!MyInst || !MyInst->MyTribeInst() || avatar.TribeInstID != MyInst->TribeInstID) return;
   const bool is_mine = &avatar == MyInst && position == MyPos;
-  SetColor(UISpriteIcon, is_mine ? Palette::White : Palette::Night);
-  SetColor(UISpriteBG, is_mine ? Palette::White : Palette::Night);
-  if (m_effect) m_effect->RemoveEffect();
-  m_effect = nullptr;
+  LightUp(is_mine);
   if (is_mine) {
-    SetText(UILabelCount, --m_remain_count);
+    --m_remain_count;
+    SetText(UILabelCount, m_remain_count);
     Common::PlaySound(m_spawn_sound);
-    m_effect = EffectManager::CreateEffect(PrefabEffect, &Object());
   }
 
-  // After the last taken position the first one follows again.
-  unsigned taken = 0;  // a bit for each position that has a warrior
-  for (const AvatarInst* each : MyInst->MyTribeInst()->RecruitedAvatars(AvatarType::Warrior)) taken |= SeatsOf(*each);
-  const int end = static_cast<int>(std::bit_width(taken));
-  const int next = position + 1 < end ? position + 1 : 0;
-  const bool is_next = next == MyPos && m_remain_count > 0;
-  m_remain_time = is_next ? CommonManager::MyCommonData().PKWarriorInterval + ExtraWait(*MyInst, MyPos) : -1;
-  if (!is_next) SetText(UILabelTime, "");
+  const bool is_next = PositionAfter(*MyInst->MyTribeInst(), position) == MyPos && m_remain_count > 0;
+  if (is_next) {
+    m_remain_time = CommonManager::MyCommonData().PKWarriorInterval + ExtraWait(*MyInst, MyPos);
+  } else {
+    m_remain_time = -1;  // no countdown
+    SetText(UILabelTime, "");
+  }
+}
+
+void UIPKWarriorItem::LightUp(bool on) {
+  SetColor(UISpriteIcon, on ? Palette::White : Palette::Night);
+  SetColor(UISpriteBG, on ? Palette::White : Palette::Night);
+  if (m_effect) m_effect->RemoveEffect();
+  m_effect = on ? EffectManager::CreateEffect(PrefabEffect, &Object()) : nullptr;
 }
 
 void UIPKWarriorItem::Step(float seconds) {

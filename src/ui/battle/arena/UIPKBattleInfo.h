@@ -105,6 +105,7 @@ class UIPKWarriorItem : public Component {
 
  private:
   void Step(float seconds) override;
+  void LightUp(bool on);
 
   Ref<Sprite> UISpriteBG, UISpriteIcon;
   Ref<Label> UILabelName, UILabelCount, UILabelTime;

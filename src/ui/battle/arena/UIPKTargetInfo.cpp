@@ -33,12 +33,12 @@ void UIPKTargetInfo::Create(TribeInst* target_tribe) {
 void UIPKTargetInfo::Start() {
   UIGameBehavier::Start();
   Listen(UIBattleGroup::OnUIBattleGroupOpened, [this](UIBattleGroup&, bool opened) {
-    if (!opened) ShowOwnSide();
+    if (!opened) ShowOwnSide();  // the player may have changed his formation
   });
   Listen(RecordEvents::OnGetTribeInstData, [this](const TribeInst& tribe, bool is_whole) {
     if (is_whole && &tribe == TargetTribe) ShowTarget();  // the opponent may have changed his formation
   });
-  OnUIPKTargetInfoOpened(*this, true);
+  OnUIPKTargetInfoOpened(*this, /*opened=*/true);
 }
 
 void UIPKTargetInfo::Destroyed() {

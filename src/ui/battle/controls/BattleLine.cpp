@@ -25,16 +25,16 @@ float BattleLine::PlaceOnLine(float world_x) const {
 }
 
 // Moves the markers to where their units are now. To save time, at most 200 markers are moved per frame, and the others
-// in the next frames. Nobody notices the delay on such a small map.
+// in the next frames. Nobody notices the delay on such a small map. After the last marker, it is the first one's turn.
 void BattleLine::Step(float) {
   constexpr std::size_t MostInAFrame = 200;
   const std::size_t count = std::min(m_battle_spot_list.size(), MostInAFrame);
-  auto next = m_battle_spot_list.upper_bound(m_last_moved);
+  auto next = m_battle_spot_list.upper_bound(m_last_moved);  // the marker after the one that was moved last
   for (std::size_t i = 0; i < count; ++i, ++next) {
     if (next == m_battle_spot_list.end()) next = m_battle_spot_list.begin();
     m_last_moved = next->first;
-    const Follower& each = next->second;
-    if (each.Unit && each.Spot) each.Spot->Object().Position.x = PlaceOnLine(each.Unit->CurPos().x);
+    const auto& [unit, marker] = next->second;
+    if (unit && marker) marker->Object().Position.x = PlaceOnLine(unit->CurPos().x);
   }
 }
 

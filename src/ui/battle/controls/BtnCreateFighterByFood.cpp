@@ -9,7 +9,8 @@
 
 COMPONENT(BtnCreateFighterByFood)
 
-// Shows a warrior's picture, price and stars. Without a warrior (null), the card is empty.
+// Shows a warrior's picture, price and stars, and a symbol for each of his units (UISpriteNumList). Without a warrior
+// (null), the card is empty.
 void BtnCreateFighterByFood::Create(AvatarInst* inst, int slot) {
   MyInst = inst;
   MyPosition = slot;
@@ -24,12 +25,13 @@ void BtnCreateFighterByFood::Create(AvatarInst* inst, int slot) {
   if (!row) return;
 
   ID = row->ID;
-  m_cost = IsBoss() ? 0 : inst->CurCost();
+  m_cost = IsBoss() ? 0 : inst->CurCost();  // a boss costs no food
   Initial(row->Name, row->Icon);
   SetSprite(UISpriteBG, "BG_" + std::string(Common::GetColorDataByLevel(inst->Level).Name()));
   SetSprite(UISpriteCatalog, "Catalog" + std::string(row->MyCatalog().Name()));
   const SceneObject* figure = CommonNetwork::LoadResource(ResourceType::Avatar, row->PrefabName);
-  if (const Avatar* warrior = figure ? figure->Get<Avatar>() : nullptr) m_click_audio = warrior->AudioOnSpawn;
+  const Avatar* warrior = figure ? figure->Get<Avatar>() : nullptr;
+  if (warrior) m_click_audio = warrior->AudioOnSpawn;
 }
 
 bool BtnCreateFighterByFood::IsBoss() const { return MyInst && MyInst->Type == AvatarType::Boss; }
@@ -70,12 +72,14 @@ void BtnCreateFighterByFood::ShowTips() {
   if (MyInst && MyInst->MyData()) CommonNetwork::ShowPopTips(MyInst->MyData()->Info, &Object(), {0, 80, 0});
 }
 
-// Sends the warrior out. The card plays an animation before it reports that it was used.
+// Sends the warrior out, and returns whether that was possible. The card plays an animation before it reports that it
+// was used. It can be used again only if the hero walks on the field (ShowHero) and the warrior is no boss.
 bool BtnCreateFighterByFood::DoAction() {
   BattleManager* battle = BattleManager::Instance.Get();
   const bool can_act = battle && battle->IsNormalPlay() && battle->IsUndecided() && !m_is_used_up;
   if (!can_act || !SendOut(*battle)) return false;
-  m_is_used_up = !battle->ShowHero || IsBoss();
+  const bool can_be_used_again = battle->ShowHero && !IsBoss();
+  m_is_used_up = !can_be_used_again;
   Common::PlaySound(m_click_audio);
   if (UITweenerUseList.empty()) {  // no animation to wait for
     FinishAction();

@@ -23,17 +23,20 @@ void BtnCreateSkill::Create(FightSkill& skill, SkillOwner owner) {
   skill_data = skill.MyData;
   m_is_world_boss_skill = owner == SkillOwner::WorldBoss;
   ID = skill.SkillID;
-  CooldownTime = IsNormalAttack() ? 60 / MyAvatar()->CurAttSpeed : skill.CooldownTime;
-  Listen(skill.OnTheSkillUse, &BtnCreateSkill::OnSkillUsed);
-  OnSkillUsed();
+  CooldownTime = IsNormalAttack() ? 60 / MyAvatar()->CurAttSpeed : skill.CooldownTime;  // speed: attacks per minute
+  Listen(skill.OnTheSkillUse, &BtnCreateSkill::StartCooldown);
+  StartCooldown();
 
   const bool is_passive = skill_data->MyType() == SkillType::Internal;
   Initial(skill_data->Name, skill_data->Icon);
   SetText(UILabelNums, skill.Cost > 0 ? NumberText(skill.Cost) : "");
   SetShown(UISpriteTickCover, is_passive && skill_data->TickTime > 0);
-  SetShown(UISpriteGuangHuan, is_passive && CooldownTime <= 0);
+  SetShown(UISpriteGuangHuan, is_passive && CooldownTime <= 0);  // a halo
   SetShown(UISpriteMPCost, m_is_world_boss_skill);
-  if (!IsLocked()) return;
+  if (IsLocked()) ShowLock();
+}
+
+void BtnCreateSkill::ShowLock() {
   SetText(UILabelNums, "");
   const int grade = CommonManager::MyCommonData().UnlockSkillGrade;
   SetText(UILabelCD, Texts::Get("LockedByGrade"), Texts::Get("Tribe"), grade);
@@ -54,13 +57,14 @@ bool BtnCreateSkill::RunsByItself() const {
   return m_is_world_boss_skill || (skill_data && skill_data->MyType() == SkillType::Internal);
 }
 
-void BtnCreateSkill::OnSkillUsed() {
+void BtnCreateSkill::StartCooldown() {
   m_next_round.Cancel();
   SetCooldown(CooldownTime);
   m_bullet_tick_time = skill_data->ShootDelay + skill_data->TickTime;
 }
 
-// The button can be used while its hero lives, has enough mana, and the cool-down is over.
+// Enables the button while its hero lives, has enough mana, and the cool-down is over. During automatic play, the
+// button then casts the skill by itself if there is an enemy.
 void BtnCreateSkill::Step(float seconds) {
   BtnCreateIcon::Step(seconds);
   const BattleManager* battle = BattleManager::Instance.Get();
@@ -88,9 +92,10 @@ const GameBehaviour* BtnCreateSkill::ForemostEnemy(bool include_building) const 
 }
 
 // Shows how long the skill still recharges. For the world boss, each point of mana counts as a second of the cool-down.
-// A normal attack is ready when the hero can strike again. A passive skill is shown as ready for a second, and then
-// recharges again.
+// A normal attack is ready when the hero can strike again. A skill that works without a tap is shown as ready for a
+// second, and then recharges again. This second belongs to the next cool-down.
 void BtnCreateSkill::UpdateCooldown(float seconds) {
+  constexpr float SecondsShownReady = 1;
   if (m_is_world_boss_skill) {
     SetCooldown(CooldownTime - MyAvatar()->CurMP());
   } else if (IsNormalAttack()) {
@@ -98,7 +103,8 @@ void BtnCreateSkill::UpdateCooldown(float seconds) {
   } else {
     SetCooldown(CooldownLeft() - seconds);
   }
-  if (!IsCooling() && RunsByItself()) m_next_round = After(1, [this] { SetCooldown(CooldownTime - 1); });
+  if (IsCooling() || !RunsByItself()) return;
+  m_next_round = After(SecondsShownReady, [this] { SetCooldown(CooldownTime - SecondsShownReady); });
 }
 
 // Some passive skills have an effect in regular intervals. Shows the time until the next effect as a shrinking cover.

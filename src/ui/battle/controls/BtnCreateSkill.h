@@ -34,7 +34,8 @@ class BtnCreateSkill : public BtnCreateIcon {
   const GameBehaviour* ForemostEnemy(bool include_building) const;
   void UpdateCooldown(float seconds);
   void UpdateTickCover(float seconds);
-  void OnSkillUsed();
+  void StartCooldown();
+  void ShowLock();
 
   Ref<FightSkill> m_skill;
   const SkillData* skill_data = nullptr;

@@ -26,23 +26,24 @@ void UIBattleInfo::OnChange(Counter& counter, int tribe_inst_id, int nums, bool 
 
 // Lets both counters roll on, until they have reached their new values.
 void UIBattleInfo::Step(float seconds) {
-  if (m_float_tick_time < 0) return;
+  const bool is_rolling = m_float_tick_time >= 0;
+  if (!is_rolling) return;
   m_float_tick_time += seconds;
-  const float share = m_float_tick_time / TotalFloatTime;
-  if (share > 1) {
-    m_float_tick_time = -1;
+  const float progress = m_float_tick_time / TotalFloatTime;
+  if (progress > 1) {
+    m_float_tick_time = -1;  // stops
     m_money.From = m_money.To;
     m_woods.From = m_woods.To;
   }
-  m_money.Show(UILabelMoney, TweenScaleMoney, std::min(share, 1.0f));
-  m_woods.Show(UILabelWoods, TweenScaleWoods, std::min(share, 1.0f));
+  m_money.Show(UILabelMoney, TweenScaleMoney, std::min(progress, 1.0f));
+  m_woods.Show(UILabelWoods, TweenScaleWoods, std::min(progress, 1.0f));
 }
 
-// Shows the number while it rolls: a share of 0 is the old value, 1 the new one. The label pulses until the new value
-// is reached.
-void UIBattleInfo::Counter::Show(const Ref<Label>& label, const Ref<TweenScale>& pulse, float share) const {
+// Shows the number while it rolls: a progress of 0 is the old value, 1 the new one. The label pulses until the new
+// value is reached.
+void UIBattleInfo::Counter::Show(const Ref<Label>& label, const Ref<TweenScale>& pulse, float progress) const {
   SetShown(label, To > 0);
-  SetText(label, From + FloorToInt(share * static_cast<float>(To - From)));
+  SetText(label, From + FloorToInt(progress * static_cast<float>(To - From)));
   if (!pulse) return;
   if (From == To) {
     pulse->Reset();

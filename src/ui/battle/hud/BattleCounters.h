@@ -10,7 +10,7 @@ class UIBattleInfo : public Component {
   // A number that rolls from its old to its new value.
   struct Counter {
     int From = 0, To = 0;
-    void Show(const Ref<Label>& label, const Ref<TweenScale>& pulse, float share) const;
+    void Show(const Ref<Label>& label, const Ref<TweenScale>& pulse, float progress) const;
   };
 
   void Created() override;

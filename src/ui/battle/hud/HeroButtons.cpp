@@ -36,7 +36,7 @@ void UIHeroTouchCtl::Pressed(bool pressed) {
 
 // Raises an event when the player pushes the slider to another side or releases it.
 void UIHeroTouchCtlSlider::Step(float) {
-  constexpr float Middle = 0.5f, LeftBelow = 0.4f;
+  constexpr float Middle = 0.5f, LeftBelow = 0.4f;  // values of the slider, which go from 0 (left end) to 1 (right end)
   if (!UISliderCtrl) return;
   if (m_is_released) UISliderCtrl->SetValue(Middle);
   m_is_released = false;
@@ -65,23 +65,29 @@ void UIBtnAvatarRage::Change(bool to_rage) {
   if (MyAvatar && MyAvatar->TryChangeRageState(to_rage)) WaitToFinish();
 }
 
-// Follows the rage of a hero, which grows during the fight. When it is full, a button lets the player start it.
+// Follows the rage of a hero, which grows during the fight. When it is full, a button lets the player start it. While
+// the hero is in rage, another button ends it.
 void UIRagePlace::Follow(Avatar* hero) {
   constexpr float UntilUsed = 100000;  // seconds; longer than any battle
   StopListening();
-  Show(nullptr, nullptr, 0);
+  RemoveButton();
   if (!hero) return;
   Listen(hero->OnTheAvatarDeath, [this] { Follow(nullptr); });
   Listen(hero->OnAvatarChangeNu, [this](Avatar& avatar, bool full) {
-    if (full && !m_button) Show(&PrefabRageOn, &avatar, UntilUsed);
+    if (full && !m_button) ShowButton(PrefabRageOn, avatar, UntilUsed);
   });
   Listen(hero->OnAvatarChangeRageState, [this](Avatar& avatar, bool to_rage) {
-    Show(to_rage ? &PrefabRageOff : nullptr, &avatar, avatar.MyData()->RageDuration);
+    RemoveButton();
+    if (to_rage) ShowButton(PrefabRageOff, avatar, avatar.MyData()->RageDuration);
   });
 }
 
-void UIRagePlace::Show(const Template<UIBtnAvatarRage>* prefab, Avatar* hero, float duration) {
+void UIRagePlace::ShowButton(const Template<UIBtnAvatarRage>& prefab, Avatar& hero, float seconds) {
+  m_button = prefab.Create(&Object());
+  if (m_button) m_button->Create(hero, seconds);
+}
+
+void UIRagePlace::RemoveButton() {
   if (m_button) m_button->Object().Destroy();
-  m_button = prefab ? prefab->Create(&Object()) : nullptr;
-  if (m_button) m_button->Create(*hero, duration);
+  m_button = nullptr;
 }

@@ -67,7 +67,8 @@ class UIRagePlace : public Component {
   void Follow(Avatar* hero);  // sets the hero to whom the buttons belong; null removes them
 
  private:
-  void Show(const Template<UIBtnAvatarRage>* prefab, Avatar* hero, float duration);
+  void ShowButton(const Template<UIBtnAvatarRage>& prefab, Avatar& hero, float seconds);
+  void RemoveButton();
 
   Template<UIBtnAvatarRage> PrefabRageOn, PrefabRageOff;
   Ref<UIBtnAvatarRage> m_button;

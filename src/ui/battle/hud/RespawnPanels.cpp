@@ -82,14 +82,14 @@ void UIHeroRespawn::Start() {
     if (stage == BattleStage::Over) OnClickBtnClose();
   });
   Listen(Avatar::OnAvatarSpawn, [this](Avatar& avatar) {
-    if (avatar.Team == AttackingTeam && avatar.IsHero()) Close(true);
+    if (avatar.Team == AttackingTeam && avatar.IsHero()) Close(/*respawn=*/true);
   });
   Listen(Requests::OnRequestFailed, [this](NetProtocol id) {
     if (id != NetProtocol::EVENT_MGS_CREATE_ACTIONINST) return;
-    m_is_requested = false;
+    m_is_paid = false;  // the server has refused the payment
     StopWaiting();
   });
-  m_hold.Begin();
+  m_pause.Begin();
   m_avatar_inst = BattleManager::Instance->CurHeroInstList[AttackingTeam];
   if (m_avatar_inst) ShowPortrait(UISpriteHero, m_avatar_inst->ProtoID);
   if (UIPriceItemRespawn) {
@@ -105,11 +105,13 @@ void UIHeroRespawn::Destroyed() { Common::CloseMask(Object()); }
 void UIHeroRespawn::OnClickRespawn() {
   const CombatInst* combat = BattleInfo::Instance().CurCombatInst;
   if (!combat || !m_avatar_inst || !CanSend()) return;
-  if (!m_is_requested) m_is_requested = BattleInfo::Instance().PayForRespawn(*m_avatar_inst);
-  if (!m_is_requested) {
-    return Warn("NotEnoughProduct", Cards::ProductName(combat->GetHeroRespawnResource().ProtoID));
+  if (!m_is_paid) m_is_paid = BattleInfo::Instance().PayForRespawn(*m_avatar_inst);
+  if (!m_is_paid) {
+    Warn("NotEnoughProduct", Cards::ProductName(combat->GetHeroRespawnResource().ProtoID));
+    return;
   }
-  if (UIPriceItemRespawn) UIPriceItemRespawn->CreateCost({CommonManager::DiamondProductID, 0});
+  const ProductStack nothing{CommonManager::DiamondProductID, 0};
+  if (UIPriceItemRespawn) UIPriceItemRespawn->CreateCost(nothing);  // another tap is free
   WaitForServer();
 }
 
@@ -132,7 +134,7 @@ void UIHeroRespawn::StopWaiting() {
 
 void UIHeroRespawn::Close(bool respawn) {
   StopWaiting();
-  m_hold.End();  // now, because BattleManager moves the camera to the hero next, which is impossible in a pause
+  m_pause.End();  // now, because BattleManager moves the camera to the hero next, which is impossible in a pause
   OnUIHeroRespawnOpened(*this, /*opened=*/false, respawn);
   Object().Destroy();
 }

@@ -57,8 +57,8 @@ class UIHeroRespawn : public Component {
   Ref<UIPriceItem> UIPriceItemRespawn;
 
   RecordPtr<AvatarInst> m_avatar_inst;
-  BattleHold m_hold;
-  bool m_is_requested = false;  // the respawn is paid for, and the server has not answered yet
+  BattleHold m_pause;
+  bool m_is_paid = false;  // the respawn is paid for, and the server has not refused it
   TimedCall m_timeout;
 
   FIELDS(UIHeroRespawn, UISpriteHero, UIBtnRespawn, UIBtnGiveUp, UIPriceItemRespawn)

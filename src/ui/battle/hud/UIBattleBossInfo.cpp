@@ -10,17 +10,18 @@
 
 COMPONENT(UIBattleBossInfo)
 
-// Shows the target's picture, name and hit points. Heroes and bosses also have stars and a grade, and heroes have rage.
+// Shows the target's picture, name and hit points. Heroes and bosses also have stars and a grade, and heroes have rage
+// ("Nu").
 void UIBattleBossInfo::Create(GameBehaviour& target) {
   m_target = target;
   m_avatar = dynamic_cast<Avatar*>(&target);
   Listen(target.OnHPChanged, &UIBattleBossInfo::ShowHP);
   ShowHP();
-  if (UISliderHp)
-    SetSprite(UISliderHp->FillSprite(),
-              BattleManager::IsPlayersTeam(target.Team) ? "Common/ProcessGreen" : "Common/ProcessRed");
-  for (const Ref<Sprite>& star : StarList) SetShown(star, static_cast<bool>(m_avatar));
-  SetShown(UILabelGrade, static_cast<bool>(m_avatar));
+  const char* bar = BattleManager::IsPlayersTeam(target.Team) ? "Common/ProcessGreen" : "Common/ProcessRed";
+  if (UISliderHp) SetSprite(UISliderHp->FillSprite(), bar);
+  const bool is_avatar = m_avatar != nullptr;  // else a building
+  for (const Ref<Sprite>& star : StarList) SetShown(star, is_avatar);
+  SetShown(UILabelGrade, is_avatar);
   SetShown(UISpriteNu, target.IsHero());
   SetShown(UISliderNu, target.IsHero());
 

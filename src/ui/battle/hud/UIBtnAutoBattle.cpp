@@ -37,16 +37,18 @@ void UIBtnAutoBattle::SetAutoBattle(bool on) {
   Apply(on);
 }
 
-// Switches automatic play in the battle, and shows the new state on the button.
+// Switches automatic play of the hero, or of the warriors' cards, on or off. Shows the new state on the button.
 void UIBtnAutoBattle::Apply(bool on) {
   m_auto_battle = on;
-  if (BattleManager* battle = BattleManager::Instance.Get()) {
-    IsHero ? battle->SetAutoBattleHero(on) : battle->SetAutoBattleWarrior(on);
-  }
+  BattleManager* battle = BattleManager::Instance.Get();
+  if (battle && IsHero) battle->SetAutoBattleHero(on);
+  if (battle && !IsHero) battle->SetAutoBattleWarrior(on);
+
+  const bool can_be_cancelled = on && !m_locked;
   SetShown(UISpriteLock, m_locked);
-  SetShown(EffectOn, on && !m_locked);
-  SetShown(UILabelTips, on && !m_locked);
-  SetText(UILabelTitle, Texts::Get(on && !m_locked ? "CancelAuto" : "AutoBattle"));
+  SetShown(EffectOn, can_be_cancelled);
+  SetShown(UILabelTips, can_be_cancelled);
+  SetText(UILabelTitle, Texts::Get(can_be_cancelled ? "CancelAuto" : "AutoBattle"));
 }
 
 void UIBtnAutoBattle::OnClickIcon() {
@@ -54,16 +56,16 @@ void UIBtnAutoBattle::OnClickIcon() {
   SetAutoBattle(!m_auto_battle);
 }
 
-// The player has used a card or a skill himself, so automatic play ends. Cards of bosses do not count, because
-// automatic play never uses them.
+// The player has used a card or a skill himself. If this button is for cards or for skills, respectively, its automatic
+// play ends. Cards of bosses do not count, because automatic play never uses them.
 void UIBtnAutoBattle::OnBtnIsClicked(BtnCreateIcon& button, bool actioned) {
   Avatar* hero = BattleManager::Instance ? BattleManager::Instance->AttackingHero() : nullptr;
   if (!actioned || !hero || !m_auto_battle || m_locked) return;
   const auto* card = dynamic_cast<BtnCreateFighterByFood*>(&button);
   const bool is_warrior = card && card->MyInst && card->MyInst->Type != AvatarType::Boss;
   const bool is_skill = dynamic_cast<BtnCreateSkill*>(&button) != nullptr;
-  const bool is_about_me = IsHero ? is_skill : is_warrior;
-  if (!is_about_me) return;
-  hero->CancelWalk(true);
+  const bool ends_automatic_play = IsHero ? is_skill : is_warrior;
+  if (!ends_automatic_play) return;
+  hero->CancelWalk(/*to_idle=*/true);
   SetAutoBattle(false);
 }

@@ -34,8 +34,9 @@ void UIBattleFormation::Create() {
 
   AvatarInst* boss = tribe->FindChild<AvatarInst>(
       [](const AvatarInst& each) { return each.Permanent && each.Type == AvatarType::Boss && each.ProducedCount > 0; });
-  FillWidgets(BossSlotList, std::array{boss}, [this](UIFormationSlot& slot, AvatarInst* seated) {
-    slot.Create(seated, CommonManager::MyCommonData().MaxFighterCount);
+  const int position = CommonManager::MyCommonData().MaxFighterCount;  // the boss comes after all warriors
+  FillWidgets(BossSlotList, std::array{boss}, [this, position](UIFormationSlot& slot, AvatarInst* avatar) {
+    slot.Create(avatar, position);
     ReplaceListeners(slot.OnUIFormationSlotRemove, &UIBattleFormation::OnSlotRemove);
   });
   SetText(UILabelPoint, boss && !BossSlotList.empty() ? boss->TotalBattlePoint() : 0);

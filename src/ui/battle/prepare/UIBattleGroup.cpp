@@ -31,8 +31,8 @@ COMPONENT(UIBattleGroup)
 UIBattleGroup* UIManager::ShowUIBattleGroup() { return Show<UIBattleGroup>(); }
 UIBattleGroup* UIManager::ShowUIBattleGroupHero() { return Show<UIBattleGroup>({.Template = "UIBattleGroupHero"}); }
 
-// Shows the formation that the tribe uses now. Reads it again when the server has confirmed a change, and when the
-// panel of a warrior closes.
+// Shows the formation that the tribe uses now. Updates it when the server has confirmed a change, and when the panel of
+// a warrior closes.
 void UIBattleGroup::Start() {
   ShowMask();
   UIGameBehavier::Start();
@@ -40,11 +40,12 @@ void UIBattleGroup::Start() {
   if (!MyTribe) return;
 
   Listen(AvatarMessages::OnAddAvatarToPositionData, [this](int group_id) {
-    if (group_id == MyTribe->CurFormationID && !m_chosen) ReadFormation();
+    const bool is_choosing_position = m_chosen != nullptr;  // ShowFormation would stop the wiggling of the slots
+    if (group_id == MyTribe->CurFormationID && !is_choosing_position) ShowFormation();
   });
   Listen(UIWarriorUpgrade::OnUIWarriorUpgradeOpened, [this](UIWarriorUpgrade&, bool opened) {
     if (opened) return;
-    ReadFormation();  // the warrior may be stronger now, or newly recruited and on a free position
+    ShowFormation();  // the warrior may be stronger now, or newly recruited and on a free position
     // Warriors in the formation need no card in the list.
     for (const auto& [proto_id, id] : m_group_ids) RemoveCard(proto_id);
     ArrangeCards();
@@ -56,7 +57,7 @@ void UIBattleGroup::Start() {
   Formations::ShowFood(UILabelFood, UILabelFoodRecover, *MyTribe);
   CreateSlots();
   DoChangeGroup(MyTribe->CurFormationID, BattleTypesList.empty() ? AvatarBattleType() : BattleTypesList.front());
-  OnUIBattleGroupOpened(*this, true);
+  OnUIBattleGroupOpened(*this, /*opened=*/true);
 }
 
 void UIBattleGroup::Destroyed() {
@@ -82,6 +83,7 @@ void UIBattleGroup::CreateSlots() {
 }
 
 // Shows another formation and uses it for battles from now on. Without a connection, the formation does not change.
+// `filter` selects the warriors for whom the panel has cards, such as only those who can fly.
 void UIBattleGroup::DoChangeGroup(int group_id, AvatarBattleType filter) {
   if (!MyTribe) return;
   if (CanSend()) {
@@ -90,7 +92,7 @@ void UIBattleGroup::DoChangeGroup(int group_id, AvatarBattleType filter) {
   }
   CurrentAvatarBattleType = filter;
   EndChoice();
-  ReadFormation();
+  ShowFormation();
   RebuildCards();
   ShowButtons();
   ShowSkill();
@@ -100,37 +102,46 @@ void UIBattleGroup::ChangeFilter(AvatarBattleType filter) {
   if (MyTribe && filter != CurrentAvatarBattleType) DoChangeGroup(MyTribe->CurFormationID, filter);
 }
 
-// Shows the warriors of the present formation on their positions, and the formation's strength and average cost.
-void UIBattleGroup::ReadFormation() {
-  std::vector<AvatarInst*> seated(m_group_slot_list.size());
+// Returns the avatar on each position of the present formation, or null for a free position.
+std::vector<AvatarInst*> UIBattleGroup::AvatarsByPosition() const {
+  std::vector<AvatarInst*> avatars(m_group_slot_list.size());
   for (const PositionInst* position : MyTribe->GetGroupPositions(MyTribe->CurFormationID, MyAvatarType)) {
-    const bool has_slot = position->Position >= 0 && position->Position < std::ssize(seated);
+    const bool has_slot = position->Position >= 0 && position->Position < std::ssize(avatars);
     // Positions of heroes and warriors have the same numbers, so an empty record may belong to the other kind.
-    if (has_slot && position->MyAvatarInst()) seated[position->Position] = position->MyAvatarInst();
+    if (has_slot && position->MyAvatarInst()) avatars[position->Position] = position->MyAvatarInst();
   }
+  return avatars;
+}
 
+// Shows the warriors of the present formation on their positions, and the formation's strength and average cost. If a
+// kind of warrior has several positions, it counts only once for these two numbers.
+void UIBattleGroup::ShowFormation() {
+  const std::vector<AvatarInst*> avatars = AvatarsByPosition();
   m_group_ids.clear();
-  std::vector<AvatarInst*> counted;
-  double cost = 0;
-  for (int i = 0; i < std::ssize(seated); ++i) {
-    AvatarInst* avatar = seated[i];
+  std::vector<AvatarInst*> one_of_each_kind;
+  double total_cost = 0;
+  for (int i = 0; i < std::ssize(avatars); ++i) {
+    AvatarInst* avatar = avatars[i];
     m_group_slot_list[i]->Create(avatar, i);
     if (!avatar || !avatar->Permanent || !avatar->MyData() || !avatar->MyData()->CanLord) continue;
     const bool is_new_kind = m_group_ids.emplace(avatar->ProtoID, avatar->ID).second;
     if (!is_new_kind) continue;
-    counted.push_back(avatar);
-    cost += avatar->CurCost();
+    one_of_each_kind.push_back(avatar);
+    total_cost += avatar->CurCost();
   }
-  SetText(UILabelPoint, Formations::BattlePoint(counted));
-  SetText(UILabelFoodAvg, counted.empty() ? 0 : RoundTo(cost / static_cast<double>(counted.size()), 1));
+  const auto kinds = static_cast<double>(one_of_each_kind.size());
+  SetText(UILabelPoint, Formations::BattlePoint(one_of_each_kind));
+  SetText(UILabelFoodAvg, one_of_each_kind.empty() ? 0 : RoundTo(total_cost / kinds, 1));
 }
 
-// Highlights the buttons of the present formation and of the present filter.
+// Highlights the buttons of the present formation and of the present filter. Highlighted buttons also slide out.
 void UIBattleGroup::ShowButtons() {
+  constexpr const char *Highlighted = "gaolianganniu", *Plain = "xuanxianganniu";  // names of pictures
   const auto highlight = [](const std::vector<Ref<Button>>& buttons, int chosen) {
     for (int i = 0; i < std::ssize(buttons); ++i) {
-      buttons[i]->SetNormalSprite(i == chosen ? "gaolianganniu" : "xuanxianganniu");
-      if (Tween* slide = buttons[i]->Get<TweenPosition>()) slide->Play(i == chosen);
+      const bool is_chosen = i == chosen;
+      buttons[i]->SetNormalSprite(is_chosen ? Highlighted : Plain);
+      if (Tween* slide = buttons[i]->Get<TweenPosition>()) slide->Play(/*forward=*/is_chosen);
     }
   };
   highlight(BtnGroupList, MyTribe->CurFormationID);
@@ -160,7 +171,7 @@ bool UIBattleGroup::Place(AvatarInst& avatar, const UIFormationSlot& slot) {
   if (!CanSend() || !MyTribe->AddAvatarToPosition(avatar, group, slot.CurIndex)) return false;
   AvatarMessages::SubmitAvatarInstChangePosition(group, avatar.ID, slot.CurIndex);
   Common::PlaySound("Sounds/Select");
-  ReadFormation();
+  ShowFormation();
   OnUIBattleGroupChangePosition(*this, true, avatar);
   return true;
 }
@@ -173,11 +184,13 @@ void UIBattleGroup::DoSelectItem(UIAvatarItem& item) {
   if (!avatar) return;
   const UIFormationSlot* free_slot = m_group_slot_list.Find([](const UIFormationSlot& slot) { return !slot.MyInst; });
   if (!free_slot) {
-    m_chosen = avatar;
+    m_chosen = avatar;  // OnClickGroupSlot puts him on the position that the player taps
     Warn("FormationFull");
-    return InviteToSlots();
+    HighlightSlots();
+    return;
   }
-  if (!Place(*avatar, *free_slot)) return;
+  const bool is_placed = Place(*avatar, *free_slot);
+  if (!is_placed) return;
   RemoveCard(avatar->ProtoID);
   ArrangeCards();
 }
@@ -195,19 +208,20 @@ void UIBattleGroup::OnClickGroupSlot(UIFormationSlot& slot) {
 }
 
 // Lets all positions wiggle and glow, to show that the player has to choose one.
-void UIBattleGroup::InviteToSlots() {
+void UIBattleGroup::HighlightSlots() {
   for (const Ref<UIFormationSlot>& slot : m_group_slot_list) {
-    slot->PlayTweenRotation(true);
+    slot->PlayTweenRotation(/*play=*/true);
     m_item_effects.push_back(EffectManager::CreateEffect(PrefabEffectWarrior, &slot->Object()));
   }
 }
 
-// Ends the choice of a position: nothing is selected any more, and the positions stop wiggling.
+// Ends the choice of a position: no warrior is selected any more, and the positions stop wiggling and glowing. The list
+// of cards, which stands still while the player drags a card, can be scrolled again.
 void UIBattleGroup::EndChoice() {
   ClosePopSelect();
   m_chosen = nullptr;
   if (UIScrollViewItems) UIScrollViewItems->SetOn(true);
-  for (const Ref<UIFormationSlot>& slot : m_group_slot_list) slot->PlayTweenRotation(false);
+  for (const Ref<UIFormationSlot>& slot : m_group_slot_list) slot->PlayTweenRotation(/*play=*/false);
   for (const Ref<EffectBase>& effect : m_item_effects) {
     if (effect) effect->RemoveEffect();
   }
@@ -219,13 +233,13 @@ void UIBattleGroup::EndChoice() {
 void UIBattleGroup::OnDragStart() {
   EndChoice();
   if (UIScrollViewItems) UIScrollViewItems->SetOn(false);
-  InviteToSlots();
+  HighlightSlots();
 }
 
 // The player has dragged a copy of a card and dropped it. On a free position, the copy glides into it. On a taken
 // position, the copy changes to the replaced warrior and glides back to the list. Elsewhere, it glides back unchanged.
 void UIBattleGroup::OnDragComplete(UIAvatarItem& pressed, UIAvatarItem& copy) {
-  constexpr float WayBack = 0.3f;
+  constexpr float GlidingSeconds = 0.3f;
   const RecordPtr<AvatarInst> dragged = pressed.MyInst;
   LogLine(dragged->Name + " drag done");
   EndChoice();
@@ -234,11 +248,14 @@ void UIBattleGroup::OnDragComplete(UIAvatarItem& pressed, UIAvatarItem& copy) {
   if (replaced) LogLine(replaced->Name + " match the drag item.");
   const bool is_placed = slot && Place(*dragged, *slot);
 
-  if (is_placed && replaced) copy.Create(nullptr, nullptr, replaced);
-  const SceneObject& goal = is_placed && !replaced ? slot->Object() : pressed.UISpriteIcon->Object();
-  copy.ResetDragCopyStatus(goal.WorldPosition(), WayBack);
+  if (is_placed && !replaced) {
+    copy.ResetDragCopyStatus(slot->Object().WorldPosition(), GlidingSeconds);
+  } else {
+    if (is_placed) copy.Create(nullptr, nullptr, replaced);
+    copy.ResetDragCopyStatus(pressed.UISpriteIcon->Object().WorldPosition(), GlidingSeconds);
+  }
   Listen(copy.OnUIAvatarItemDragCopyMoveBackDone, [=, this](UIAvatarItem* card) {
-    if (card) card->SetItemComponetStatus(true);
+    if (card) card->SetItemComponetStatus(/*is_active=*/true);  // shows the parts that were hidden during the drag
     if (!is_placed) return;
     RenewCard(replaced);
     RenewCard(dragged);

@@ -48,7 +48,8 @@ class UIBattleGroup : public AvatarCardOwner {
 
   void CreateSlots();
   void DoChangeGroup(int group_id, AvatarBattleType filter);
-  void ReadFormation();
+  std::vector<AvatarInst*> AvatarsByPosition() const;
+  void ShowFormation();
   void ShowButtons();
   void ShowSkill();
   void OnClickGroup0() { DoChangeGroup(0, AvatarBattleType::None); }
@@ -63,7 +64,7 @@ class UIBattleGroup : public AvatarCardOwner {
 
   bool Place(AvatarInst& avatar, const UIFormationSlot& slot);
   void OnClickGroupSlot(UIFormationSlot& slot);
-  void InviteToSlots();
+  void HighlightSlots();
   void EndChoice();
   void OnDragStart();
   void OnDragComplete(UIAvatarItem& pressed, UIAvatarItem& copy);
@@ -78,6 +79,7 @@ class UIBattleGroup : public AvatarCardOwner {
   void ShowPrice(UIAvatarItem& card);
   void RemoveCard(int proto_id);
   void RenewCard(AvatarInst* avatar);
+  static void SortCards(CardList& cards);
   void ArrangeCards();
   void OnClickAvatarItem(UIAvatarItem& card);
   void ClosePopSelect();

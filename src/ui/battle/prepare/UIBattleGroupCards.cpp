@@ -24,22 +24,24 @@ bool UIBattleGroup::IsOffered(const AvatarData* row) const {
 // has several warriors of this kind.
 void UIBattleGroup::RebuildCards() {
   for (CardList* list : {&m_avatarinst_item_list, &m_avatardata_item_list}) {
-    for (const Ref<UIAvatarItem>& card : std::exchange(*list, {})) card->Object().Destroy();
+    for (const Ref<UIAvatarItem>& card : *list) card->Object().Destroy();
+    list->clear();
   }
-  std::map<int, int> taken = m_group_ids;
+  std::map<int, int> finished_kinds = m_group_ids;  // kinds that are in the formation, or have a card already
   for (AvatarInst* avatar : MyTribe->AvatarInstList()) {
-    const bool is_offered = avatar->Permanent && IsOffered(avatar->MyData());
-    if (is_offered && taken.emplace(avatar->ProtoID, avatar->ID).second) AddOwnedCard(*avatar);
+    if (!avatar->Permanent || !IsOffered(avatar->MyData())) continue;
+    const bool needs_card = finished_kinds.emplace(avatar->ProtoID, avatar->ID).second;
+    if (needs_card) AddOwnedCard(*avatar);
   }
   for (const auto& [id, row] : DataBank().AvatarDB) {
-    if (IsOffered(&row) && !taken.contains(id)) AddRecruitCard(row);
+    if (IsOffered(&row) && !finished_kinds.contains(id)) AddRecruitCard(row);
   }
   ArrangeCards();
   if (UIScrollViewItems) UIScrollViewItems->Reset();
 }
 
-// Adds an empty card to a list; the caller fills it. The card is grey and ignores taps if this kind of warrior is in
-// the formation already.
+// Adds an empty card to a list; the caller fills it. The card is grey and ignores taps if this kind of warrior has
+// joined the formation since the whole list was created.
 UIAvatarItem* UIBattleGroup::AddCard(CardList& list, int proto_id) {
   UIAvatarItem* card = PrefabAvatarItem.Create(AvatarRoot.Get());
   if (!card) return nullptr;
@@ -104,39 +106,47 @@ void UIBattleGroup::RenewCard(AvatarInst* avatar) {
 }
 
 void UIBattleGroup::CreateAvatarItemNewRecruit(AvatarInst& inst) {
-  ReadFormation();  // the new warrior may have got a free position
+  ShowFormation();  // the new warrior may have got a free position
   RenewCard(&inst);
   for (const Ref<UIAvatarItem>& card : m_avatardata_item_list) ShowPrice(*card);  // the player has less to pay with now
 }
 
-// Places the cards in rows of three: first the tribe's warriors, then those that can be recruited. Among the latter,
-// those that the player can pay for come first.
+// Sorts cards by the rows of their warriors. Warriors that the player cannot pay for come last; their cards are dark.
+void UIBattleGroup::SortCards(CardList& cards) {
+  std::ranges::sort(cards, {}, [](const Ref<UIAvatarItem>& card) {
+    const bool is_too_expensive = !card->MyInst && card->DefaultIconColor != Palette::White;
+    return std::pair(is_too_expensive, card->MyData->ID);
+  });
+}
+
+// Places the cards in rows of three: first the tribe's warriors, then, below a line, those that can be recruited.
 void UIBattleGroup::ArrangeCards() {
   constexpr int Columns = 3;
-  constexpr float HeadingHeight = 64;
-  int cell = 0;
+  constexpr float LineHeight = 64;
+  int next_cell = 0;  // cells are counted from left to right, row after row
   float top = 0;
-  const auto place_of = [&](int index) {
-    const int column = index % Columns, line = index / Columns;
+  const auto place_of = [&](int cell) {
+    const int column = cell % Columns, row = cell / Columns;
     return Vec3{AvatarItemPosition.x * static_cast<float>(column),
-                top - AvatarItemPosition.y * static_cast<float>(line)};
+                top - AvatarItemPosition.y * static_cast<float>(row)};
   };
-  const auto set_in_cells = [&](CardList& list) {
-    // Darkened cards, of warriors that the player cannot pay for, come last.
-    std::ranges::sort(list, {}, [](const Ref<UIAvatarItem>& card) {
-      return std::pair(!card->MyInst && card->DefaultIconColor != Palette::White, card->MyData->ID);
-    });
-    for (const Ref<UIAvatarItem>& card : list) card->Object().Position = place_of(cell++);
+  const auto put_into_cells = [&](const CardList& cards) {
+    for (const Ref<UIAvatarItem>& card : cards) {
+      card->Object().Position = place_of(next_cell);
+      ++next_cell;
+    }
   };
 
-  set_in_cells(m_avatarinst_item_list);
+  SortCards(m_avatarinst_item_list);
+  put_into_cells(m_avatarinst_item_list);
   if (SeparateLine) {
-    cell = (cell + Columns - 1) / Columns * Columns;  // the separating line starts a new row
-    SeparateLine->Position.y = place_of(cell).y;
+    while (next_cell % Columns != 0) ++next_cell;  // the cards below the line start a new row
+    SeparateLine->Position.y = place_of(next_cell).y;
     SeparateLine->Show(!m_avatardata_item_list.empty());
-    top -= HeadingHeight;
+    top -= LineHeight;
   }
-  set_in_cells(m_avatardata_item_list);
+  SortCards(m_avatardata_item_list);
+  put_into_cells(m_avatardata_item_list);
   SetShown(UILabelEmpty, m_avatarinst_item_list.empty() && m_avatardata_item_list.empty());
 }
 

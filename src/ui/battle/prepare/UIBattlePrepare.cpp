@@ -28,7 +28,22 @@ void BringToTheMiddle(SceneObject& cell) {
   if (Centering* strip = cell.GetAbove<Centering>()) strip->Center(cell);
 }
 
-Avatar* HeroOnTheField() { return BattleManager::Instance ? BattleManager::Instance->AttackingHero() : nullptr; }
+Avatar* PlayersHero() { return BattleManager::Instance ? BattleManager::Instance->AttackingHero() : nullptr; }
+
+// Returns all horses: first the tribe's own ones, in the order in which it got them, then the others, by the grade that
+// they need.
+std::vector<const HorseData*> SortedHorses(const TribeInst& tribe) {
+  std::vector<const HorseData*> horses;
+  for (const auto& [id, row] : DataBank().HorseDB) horses.push_back(&row);
+  std::ranges::stable_sort(horses, {}, [&tribe](const HorseData* row) {
+    // For a horse that the tribe does not own, the place is that after its last one.
+    const auto place = std::ranges::find(tribe.HorseIDs, row->ID) - tribe.HorseIDs.begin();
+    return std::pair(place, row->BuildingGrade);
+  });
+  return horses;
+}
+
+constexpr int ToTheLeft = -1, ToTheRight = 1;  // for CardBeside
 
 }  // namespace
 
@@ -58,7 +73,7 @@ void UIBattlePrepare::Start() {
 }
 
 void UIBattlePrepare::Step(float) {
-  if (m_on_draging) ShowInTheMiddle(CardInTheMiddle());
+  if (m_is_scrolling_bosses) ShowInTheMiddle(CardInTheMiddle());
 }
 
 void UIBattlePrepare::Destroyed() {
@@ -107,11 +122,11 @@ void UIBattlePrepare::OnClickReturnHome() {
 // --- bosses ---
 
 // Lists the bosses of the tribe, and after them, as black silhouettes, the bosses that the tribe does not have yet.
-// These cannot be chosen.
+// These cannot be chosen. Without any boss, the list stays hidden.
 void UIBattlePrepare::CreateBossList(const TribeInst& tribe) {
   std::vector<AvatarInst*> bosses = tribe.RecruitedAvatars(AvatarType::Boss);
   if (bosses.empty() || !PrefabBossItem || !BossRoot) return;
-  if (TweenScaleBG) TweenScaleBG->PlayForward();
+  if (TweenScaleBG) TweenScaleBG->PlayForward();  // makes room for the list
   SetShown(TweenScaleBoss, true);
   if (TweenScaleBoss) TweenScaleBoss->Restart();
 
@@ -124,12 +139,15 @@ void UIBattlePrepare::CreateBossList(const TribeInst& tribe) {
   AddMissingBosses(bosses);
   BossRoot->Reposition();
   SelectBoss(nullptr);
+  if (UIScrollViewBoss) SelectBossByScrolling();
+}
 
-  if (!UIScrollViewBoss) return;
-  Listen(UIScrollViewBoss->OnDragStarted, [this] { m_on_draging = true; });
+// From now on, selects the boss in the middle each time the player has scrolled the list.
+void UIBattlePrepare::SelectBossByScrolling() {
+  Listen(UIScrollViewBoss->OnDragStarted, [this] { m_is_scrolling_bosses = true; });
   Listen(UIScrollViewBoss->OnDragFinished, [this] {
-    if (!m_on_draging) return;
-    m_on_draging = false;
+    if (!m_is_scrolling_bosses) return;
+    m_is_scrolling_bosses = false;
     SelectBoss(CardInTheMiddle());
   });
 }
@@ -148,14 +166,15 @@ void UIBattlePrepare::AddMissingBosses(const std::vector<AvatarInst*>& own_bosse
 // is nearer.
 UIAvatarItem* UIBattlePrepare::CardInTheMiddle() const {
   const SceneObject& view = UIScrollViewBoss->Object();
-  const Rect seen = view.Get<Panel>()->View();
-  const auto distance = [&](const SceneObject& cell) {
+  const Rect visible = view.Get<Panel>()->View();
+  const auto distance_to_middle = [&](const SceneObject& cell) {
     const Vec3 place = cell.WorldPosition();
-    return std::abs(view.WorldPlacement().ToLocal({place.x, place.y}).x - (seen.x + seen.width / 2));
+    return std::abs(view.WorldPlacement().ToLocal({place.x, place.y}).x - (visible.x + visible.width / 2));
   };
-  const auto nearest =
-      std::ranges::min_element(m_boss_item_list, {}, [&](const auto& card) { return distance(card->Object()); });
-  return EmptyItem && distance(*EmptyItem) < distance((*nearest)->Object()) ? nullptr : nearest->Get();
+  const Ref<UIAvatarItem>& nearest = *std::ranges::min_element(
+      m_boss_item_list, {}, [&](const auto& card) { return distance_to_middle(card->Object()); });
+  const bool is_empty_cell_nearer = EmptyItem && distance_to_middle(*EmptyItem) < distance_to_middle(nearest->Object());
+  return is_empty_cell_nearer ? nullptr : nearest.Get();
 }
 
 // Shows the portrait and the name of the boss whose card is in the middle. They cover the card, which is not hidden,
@@ -177,7 +196,7 @@ void UIBattlePrepare::SelectBoss(UIAvatarItem* card) {
   ShowBoss();
   if (!card || !AvatarRoot) return;
 
-  AvatarRoot->Create(nullptr, this, card->MyInst);
+  AvatarRoot->Create(nullptr, this, card->MyInst);  // the large picture
   if (TweenScaleAvatarRoot) TweenScaleAvatarRoot->Restart();
   if (const Avatar* figure = AvatarRoot->MyAvatar()) Common::PlaySound(figure->AudioOnClick);
   OnUIBattlePrepareSelectBoss(*this, *card->MyInst);
@@ -185,15 +204,17 @@ void UIBattlePrepare::SelectBoss(UIAvatarItem* card) {
 
 AvatarInst* UIBattlePrepare::ChosenBoss() const { return m_chosen_item ? m_chosen_item->MyInst : nullptr; }
 
-// Shows the selected boss, how much of his power a battle costs him, and the price of new power for him.
+// Shows the selected boss, how much of his power a battle costs him, and the price of new power for him. Hides all of
+// that if the player has selected no boss.
 void UIBattlePrepare::ShowBoss() {
   const AvatarInst* boss = ChosenBoss();
   ShowInTheMiddle(m_chosen_item.Get());
   SetShown(AvatarRoot, boss != nullptr);
   SetShown(InfoRoot, boss != nullptr);
   SetShown(UIBtnEmptyBoss, boss != nullptr);
-  SetShown(UIBtnPrev, Neighbour(-1) != nullptr);
-  SetShown(UIBtnNext, Neighbour(1) != nullptr);
+  SetShown(UIBtnPrev, CardBeside(ToTheLeft) != nullptr);
+  SetShown(UIBtnNext, CardBeside(ToTheRight) != nullptr);
+  ShowPriceOfPower(boss);
   if (boss && Boss::IsTired(*boss)) {
     SetText(UILabelTips, Texts::Get("BattlePrepareBossNoPower"));
     SetColor(UILabelTips, Palette::Coral);
@@ -202,27 +223,29 @@ void UIBattlePrepare::ShowBoss() {
     SetText(UILabelTips, Texts::Get("PrepareBossCost"), ToInt(part * 100));
     SetColor(UILabelTips, Palette::Ink);
   }
+}
 
+void UIBattlePrepare::ShowPriceOfPower(const AvatarInst* boss) {
   const std::optional<ProductStack> price = boss ? boss->GetPowerRecoverResources() : std::nullopt;
   SetShown(UIBtnAddPower, price.has_value());
   SetShown(UIPriceItemPower, price.has_value());
   if (price && UIPriceItemPower) UIPriceItemPower->CreateCost(*price);
 }
 
-// The card to the left (-1) or right (1) of the selected one. Returns null if there is no card. The empty cell, which
-// stands for "no boss", is to the left of all cards.
-UIAvatarItem* UIBattlePrepare::Neighbour(int step) const {
+// The card to the left or right of the selected one. Returns null if there is no card. The empty cell, which stands for
+// "no boss", is to the left of all cards.
+UIAvatarItem* UIBattlePrepare::CardBeside(int step) const {
   const auto chosen = std::ranges::find(m_boss_item_list, m_chosen_item);
   const auto place = m_chosen_item ? chosen - m_boss_item_list.begin() + step : step - 1;
   return place >= 0 && place < std::ssize(m_boss_item_list) ? m_boss_item_list[place].Get() : nullptr;
 }
 
 void UIBattlePrepare::OnClickPrev() {
-  if (UIAvatarItem* card = Neighbour(-1)) SelectBoss(card);
+  if (UIAvatarItem* card = CardBeside(ToTheLeft)) SelectBoss(card);
 }
 
 void UIBattlePrepare::OnClickNext() {
-  if (UIAvatarItem* card = Neighbour(1)) SelectBoss(card);
+  if (UIAvatarItem* card = CardBeside(ToTheRight)) SelectBoss(card);
 }
 
 // Pays for new power, so that the selected boss can fight.
@@ -242,26 +265,20 @@ void UIBattlePrepare::CreateHorseList(const TribeInst& tribe) {
   MasterAvatarInst = tribe.MasterAvatarInst();
   if (!PrefabHorseItem || !HorseRoot || !MasterAvatarInst || tribe.HorseIDs.empty()) return;
   SetShown(UISpriteHorseBG, true);
-
-  // First come the tribe's own horses, in the order in which it got them; then the others, by the grade that they need.
-  std::vector<const HorseData*> horses;
-  for (const auto& [id, row] : DataBank().HorseDB) horses.push_back(&row);
-  std::ranges::stable_sort(horses, {}, [&tribe](const HorseData* row) {
-    return std::pair(std::ranges::find(tribe.HorseIDs, row->ID) - tribe.HorseIDs.begin(), row->BuildingGrade);
-  });
-  for (const HorseData* row : horses) {
+  for (const HorseData* row : SortedHorses(tribe)) {
     UIHeroHorseItem& card = *PrefabHorseItem.Create(&HorseRoot->Object());
     card.Object().SetName(FormatText("Horse{0}", row->ID));
     card.Create(*MasterAvatarInst, *row);
-    card.UpdateSelection(false);
+    card.UpdateSelection(/*on_select=*/false);
     if (card.UIBtnIcon) ReplaceListeners(card.UIBtnIcon->OnClick, [this, row] { OnClickHorse(row->ID); });
-    if (row->ID == MasterAvatarInst->HorseInstID) card.After(0.1f, [&card] { BringToTheMiddle(card.Object()); });
+    const bool is_in_use = row->ID == MasterAvatarInst->HorseInstID;
+    if (is_in_use) card.After(0.1f, [&card] { BringToTheMiddle(card.Object()); });  // the list is complete by then
   }
   HorseRoot->Reposition();
 }
 
 void UIBattlePrepare::OnClickHorse(int horse_id) {
-  if (!HeroOnTheField() || horse_id == MasterAvatarInst->HorseInstID) return;
+  if (!PlayersHero() || horse_id == MasterAvatarInst->HorseInstID) return;
   if (!MasterAvatarInst->MyTribeInst()->ExistsHorse(horse_id)) return Warn("NotHaveHorse");
   if (!CanSend() || !MasterAvatarInst->ChangeHorse(horse_id)) return;
   AvatarMessages::SubmitSetCurHorse(MasterAvatarInst->ID, horse_id);
@@ -272,10 +289,12 @@ void UIBattlePrepare::OnClickHorse(int horse_id) {
 // on the field.
 void UIBattlePrepare::ShowHorseSkill() {
   if (m_horse_skill_tips) m_horse_skill_tips->Object().Destroy();
-  const Horse* horse = HeroOnTheField() ? HeroOnTheField()->CurHorse() : nullptr;
+  m_horse_skill_tips = nullptr;
+  const Horse* horse = PlayersHero() ? PlayersHero()->CurHorse() : nullptr;
   const SkillData* skill = horse && horse->MyData() ? DataBank().GetSkillData(horse->MyData()->SkillID) : nullptr;
-  const bool is_on_field = BattleManager::Instance->ShowHero;
-  m_horse_skill_tips = skill ? PrefabSkillTips.Create(is_on_field ? &horse->Object() : HorseSkillRoot.Get()) : nullptr;
+  if (!skill) return;
+  const bool is_horse_visible = BattleManager::Instance->ShowHero;
+  m_horse_skill_tips = PrefabSkillTips.Create(is_horse_visible ? &horse->Object() : HorseSkillRoot.Get());
   if (!m_horse_skill_tips) return;
   m_horse_skill_tips->Object().Position = {0, -35, 0};
   m_horse_skill_tips->SetText(skill->Name);

@@ -42,13 +42,15 @@ class UIBattlePrepare : public UIGameBehavier {
   void OnClickReturnHome();
 
   void CreateBossList(const TribeInst& tribe);
+  void SelectBossByScrolling();
   void AddMissingBosses(const std::vector<AvatarInst*>& own_bosses);
   UIAvatarItem* CardInTheMiddle() const;
   void ShowInTheMiddle(const UIAvatarItem* card);
   void SelectBoss(UIAvatarItem* card);
   void ShowBoss();
+  void ShowPriceOfPower(const AvatarInst* boss);
   AvatarInst* ChosenBoss() const;
-  UIAvatarItem* Neighbour(int step) const;
+  UIAvatarItem* CardBeside(int step) const;
   void OnClickAddPower();
   void OnClickEmptyBoss() { SelectBoss(nullptr); }
   void OnClickReturnToList() { SelectBoss(nullptr); }
@@ -79,7 +81,7 @@ class UIBattlePrepare : public UIGameBehavier {
   Ref<UIAvatarItem> m_chosen_item;
   Ref<Label> m_horse_skill_tips;  // name of the horse's skill
   bool m_paused = false;
-  bool m_on_draging = false;
+  bool m_is_scrolling_bosses = false;
 
   FIELDS(UIBattlePrepare, CountdownTime, UILabelTime, UIBtnStart, UIBtnQuit)
   OPTIONAL_FIELDS(UIBattlePrepare, UILabelTips, UILabelCurBoss, UISpriteCurBoss, UISpriteHorseBG, InfoRoot, EmptyItem,

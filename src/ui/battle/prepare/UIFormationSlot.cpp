@@ -7,22 +7,23 @@
 
 COMPONENT(UIFormationSlot)
 
-// Shows the warrior on this position, with the number of his units and their total cost. Without a warrior (null),
-// shows the number of the position.
-void UIFormationSlot::Create(AvatarInst* inst, int idx) {
-  constexpr Color NotProduced{0.1f, 0.1f, 0.1f};
+// Shows the warrior on this position, with a bright symbol for each of his units, and their total cost. Without a
+// warrior (null), shows the number of the position.
+void UIFormationSlot::Create(AvatarInst* inst, int position) {
+  constexpr Color Dark{0.1f, 0.1f, 0.1f};
   MyInst = inst;
-  CurIndex = idx;
+  CurIndex = position;
   SetShown(MyAvatarItem, inst != nullptr);
   if (MyAvatarItem) MyAvatarItem->Create(nullptr, nullptr, inst);
   SetShown(UILabelNumber, !inst);
-  SetText(UILabelNumber, idx + 1);
-  PlayTweenRotation(false);
+  SetText(UILabelNumber, position + 1);
+  PlayTweenRotation(/*play=*/false);
 
+  const int unit_count = inst ? inst->ProducedCount : 0;
   for (int i = 0; i < std::ssize(UISpriteNumList); ++i) {
-    SetColor(UISpriteNumList[i], inst && i < inst->ProducedCount ? Palette::White : NotProduced);
+    SetColor(UISpriteNumList[i], i < unit_count ? Palette::White : Dark);
   }
-  if (inst) SetText(UILabelTotalCost, MultiplySaturating(inst->ProducedCount, inst->CurCost()));
+  if (inst) SetText(UILabelTotalCost, MultiplySaturating(unit_count, inst->CurCost()));
 }
 
 void UIFormationSlot::PlayTweenRotation(bool play) {

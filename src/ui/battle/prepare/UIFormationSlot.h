@@ -13,8 +13,8 @@ class UIFormationSlot : public Component {
  public:
   Event<UIFormationSlot&> OnUIFormationSlotRemove;
 
-  void Create(AvatarInst* inst, int idx);
-  void PlayTweenRotation(bool play);  // lets the slot wiggle while the player can put a warrior there
+  void Create(AvatarInst* inst, int position);  // from 0
+  void PlayTweenRotation(bool play);            // lets the slot wiggle while the player can put a warrior there
 
   RecordPtr<AvatarInst> MyInst;
   int CurIndex = -1;

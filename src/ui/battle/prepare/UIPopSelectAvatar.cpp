@@ -7,7 +7,8 @@
 
 COMPONENT(UIPopSelectAvatar)
 
-// Opens at the place of the card. The card becomes a child of this object, so that it is drawn with the two buttons.
+// Shows two buttons over a card that the player has tapped, one to choose its warrior and one for his details. The card
+// becomes a child of this object, so that it is drawn together with the buttons.
 void UIPopSelectAvatar::Create(UIBattleGroup& owner_ui, UIAvatarItem& card) {
   m_owner_ui = owner_ui;
   m_avatar_item = card;
@@ -16,7 +17,7 @@ void UIPopSelectAvatar::Create(UIBattleGroup& owner_ui, UIAvatarItem& card) {
   card.Object().SetParent(&Object());
   card.ChangeSelection(true);
   m_highlight = EffectManager::CreateEffect(PrefabEffectHighlight, &card.Object());
-  OnUIPopSelectAvatarOpened(*this, true);
+  OnUIPopSelectAvatarOpened(*this, /*opened=*/true);
 }
 
 // Gives the card back to the list, and removes the two buttons.
@@ -27,7 +28,7 @@ void UIPopSelectAvatar::Close() {
     m_avatar_item->Object().SetParent(Object().Parent());
     m_avatar_item->Object().Position = Object().Position;
   }
-  OnUIPopSelectAvatarOpened(*this, false);
+  OnUIPopSelectAvatarOpened(*this, /*opened=*/false);
   Object().Destroy();
 }
 

@@ -41,16 +41,17 @@ void UIAvatarResultItem::Create(const AvatarInst& avatar, const AvatarResult& re
   });
 }
 
-// Adds the experience to the warrior's record at once. The bar starts to grow after the delay.
+// Shows the warrior's results and adds the experience to his record at once. After the delay, the bar starts to grow
+// from 0 to his new experience.
 void UIAvatarResultItemAddExp::Create(AvatarInst& avatar, const AvatarResult& result, int exp, float delay) {
-  constexpr float Period = 0.02f;
+  constexpr float SecondsPerStep = 0.02f;
   UIAvatarResultItem::Create(avatar, result);
   SetValue(UISliderExp, 0);
   m_shown_grade = avatar.Grade;
   avatar.AddExp(exp);
   m_new_grade = avatar.Grade;
   m_new_share = ShareOfGrade(avatar);
-  if (UISliderExp) m_growing = Every(delay, Period, &UIAvatarResultItemAddExp::Grow);
+  if (UISliderExp) m_growing = Every(delay, SecondsPerStep, &UIAvatarResultItemAddExp::Grow);
 }
 
 // One step of the bar's animation. When the bar is full, the warrior has risen by a grade, and the bar starts again
@@ -59,9 +60,15 @@ void UIAvatarResultItemAddExp::Grow() {
   constexpr float StepWidth = 0.02f;
   const bool is_last_grade = m_shown_grade >= m_new_grade;
   const float goal = is_last_grade ? m_new_share : 1;
-  if (UISliderExp->Value() < goal) return UISliderExp->SetValue(std::min(UISliderExp->Value() + StepWidth, goal));
-  if (is_last_grade) return m_growing.Cancel();
-  SetText(UILabelGrade, ++m_shown_grade);
-  UISliderExp->SetValue(0);
-  if (TweenScaleGrade) TweenScaleGrade->Restart();
+  const float shown = UISliderExp->Value();
+  if (shown < goal) {
+    UISliderExp->SetValue(std::min(shown + StepWidth, goal));
+  } else if (is_last_grade) {
+    m_growing.Cancel();
+  } else {
+    ++m_shown_grade;
+    SetText(UILabelGrade, m_shown_grade);
+    UISliderExp->SetValue(0);
+    if (TweenScaleGrade) TweenScaleGrade->Restart();
+  }
 }

@@ -113,8 +113,8 @@ void UIBattleResult::ShowContents() {
     ShowFailTips();
   }
   SetText(UILabelTips, Explanation());
-  const bool is_alone = m_final_win && Kind() != CombatType::Act && m_reward_list.empty();
-  if (UILabelTips && is_alone) UILabelTips->Object().Position = LoneTipsPosition;
+  const bool is_win_without_rewards = m_final_win && Kind() != CombatType::Act && m_reward_list.empty();
+  if (UILabelTips && is_win_without_rewards) UILabelTips->Object().Position = LoneTipsPosition;
 }
 
 // Lets the objectives of a level slide in, each with its star. Some battles without objectives have stars for the time
@@ -122,42 +122,54 @@ void UIBattleResult::ShowContents() {
 float UIBattleResult::ShowObjectives() {
   const BattleManager* battle = BattleManager::Instance.Get();
   if (!battle) return 0;
-  const std::vector<Ref<UIStarRuleItem>>& rules = battle->StarRuleItemList();
-  const TaskData* task = Kind() == CombatType::Task ? DataBank().TaskDB.Find(m_task_id) : nullptr;
-  const bool is_timed =
-      Kind() == CombatType::ThreeStar ||
-      (task && (task->MyType() == TaskType::ChildTribe || task->MyEventType() == TaskEventType::Explorer));
-  if (rules.empty() && !is_timed) return 0;
+  const std::vector<Ref<UIStarRuleItem>>& objectives = battle->StarRuleItemList();
+  if (objectives.empty() && !HasStarsForTime()) return 0;
   SetShown(TitleRoot, false);
-  if (rules.empty()) {
+  if (objectives.empty()) {
     ShowStars(StarList, m_final_stars);  // without objectives, the result is a number of stars
   } else {
     ShowStarBits(StarList, m_final_stars);  // with objectives, the result has a bit for each star
   }
-
-  for (int i = 0; i < std::ssize(TextList); ++i) {
-    if (i < std::ssize(rules)) TextList[i]->SetText(rules[i]->StarRuleTitle());
-    SceneObject& text = TextList[i]->Object();
-    text.Show(true);
-    Tween& slide = TweenPosition::Begin(text, SecondsPerObjective, {-1000, text.Position.y}, {0, text.Position.y});
-    slide.Delay = SecondsPerObjective * static_cast<float>(i);
+  for (int i = 0; i < std::min(std::ssize(TextList), std::ssize(objectives)); ++i) {
+    TextList[i]->SetText(objectives[i]->StarRuleTitle());
   }
-  PopUpStars();
+  SlideInTexts();
+  for (int i = 0; i < std::ssize(StarList); ++i) {
+    After(SecondsPerObjective * static_cast<float>(i), [this, i] { PopUpStar(i); });
+  }
   return SecondsPerObjective * static_cast<float>(StarList.size());
 }
 
-// Lets the stars appear one after the other. Each star that the player has won makes a sound.
-void UIBattleResult::PopUpStars() {
-  for (int i = 0; i < std::ssize(StarList); ++i) {
-    After(SecondsPerObjective * static_cast<float>(i), [this, i] {
-      SceneObject& star = StarList[i]->Object();
-      star.Show(true);
-      ListenOnce(TweenScale::Begin(star, SecondsPerObjective, {6, 6, 1}, {1, 1, 1}).OnEnd, [this, i] {
-        if (StarList[i]->Color() == Palette::White) Common::PlaySound("Sounds/Star");
-        if (i + 1 == std::ssize(StarList) && TweenScaleWinFinish) TweenScaleWinFinish->Restart();
-      });
-    });
+// Whether the player wins stars for a quick victory. That is so in some kinds of battle without objectives.
+bool UIBattleResult::HasStarsForTime() const {
+  if (Kind() == CombatType::ThreeStar) return true;
+  const TaskData* task = Kind() == CombatType::Task ? DataBank().TaskDB.Find(m_task_id) : nullptr;
+  return task && (task->MyType() == TaskType::ChildTribe || task->MyEventType() == TaskEventType::Explorer);
+}
+
+// Lets the texts of the objectives slide in from the left, one after the other.
+void UIBattleResult::SlideInTexts() {
+  constexpr float OffScreen = -1000;
+  for (int i = 0; i < std::ssize(TextList); ++i) {
+    SceneObject& text = TextList[i]->Object();
+    text.Show(true);
+    Tween& slide = TweenPosition::Begin(text, SecondsPerObjective, {OffScreen, text.Position.y}, {0, text.Position.y});
+    slide.Delay = SecondsPerObjective * static_cast<float>(i);
   }
+}
+
+// Shows a star, which shrinks to its place. If the player has won this star, it makes a sound there. After the last
+// star, the banner pulses.
+void UIBattleResult::PopUpStar(int index) {
+  SceneObject& star = StarList[index]->Object();
+  star.Show(true);
+  Tween& shrink = TweenScale::Begin(star, SecondsPerObjective, {6, 6, 1}, {1, 1, 1});
+  ListenOnce(shrink.OnEnd, [this, index] {
+    const bool is_won = StarList[index]->Color() == Palette::White;  // the other stars are dark
+    const bool is_last = index + 1 == std::ssize(StarList);
+    if (is_won) Common::PlaySound("Sounds/Star");
+    if (is_last && TweenScaleWinFinish) TweenScaleWinFinish->Restart();
+  });
 }
 
 // --- the buttons ---
@@ -212,11 +224,11 @@ void UIBattleResult::OnClickShowMake() {
   ReplaceListeners(UITweenerMainBG->OnEnd, &UIBattleResult::ShowExtResult);
 }
 
-// Creates one row for each warrior who has fought. This happens at the first click only, because it also gives the
-// warriors their experience.
+// Shows a row with the results of each warrior who has fought. The rows are created at the first click only, because
+// this also gives the warriors their experience.
 void UIBattleResult::ShowExtResult() {
   constexpr float BetweenRows = 0.3f;  // seconds between the animations of two rows
-  if (!m_shows_details) return;
+  if (!m_shows_details) return;        // the player has gone back to the rewards
   SetShown(UITweenerExtBG, true);
   if (UITweenerExtBG) UITweenerExtBG->Restart();
   const bool has_rows = AvatarResultRoot && AvatarResultRoot->Object().ChildCount() > 0;  // from an earlier click
@@ -227,10 +239,11 @@ void UIBattleResult::ShowExtResult() {
     AvatarInst* avatar = AvatarInfo::GetInst(avatar_inst_id);
     if (!avatar) continue;
     const float delay = BetweenRows * static_cast<float>(root.ChildCount());
-    if (m_exp_reward <= 0 || avatar->Type == AvatarType::Boss) {
+    const bool gains_exp = m_exp_reward > 0 && avatar->Type != AvatarType::Boss;
+    if (gains_exp) {
+      if (auto* row = PrefabAvatarResultAddExp.Create(&root)) row->Create(*avatar, result, m_exp_reward, delay);
+    } else {
       if (auto* row = PrefabAvatarResult.Create(&root)) row->Create(*avatar, result);
-    } else if (auto* row = PrefabAvatarResultAddExp.Create(&root)) {
-      row->Create(*avatar, result, m_exp_reward, delay);
     }
   }
   AvatarResultRoot->Reposition();

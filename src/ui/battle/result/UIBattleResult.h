@@ -36,7 +36,9 @@ class UIBattleResult : public Component {
   void ShowContents();
   static constexpr float SecondsPerObjective = 0.25f;  // until the next objective and its star appear
   float ShowObjectives();
-  void PopUpStars();
+  bool HasStarsForTime() const;
+  void SlideInTexts();
+  void PopUpStar(int index);
   Routine ShowButtonsLater(float delay);
   void ShowButtons();
   void OnClickReplay();
@@ -50,6 +52,7 @@ class UIBattleResult : public Component {
   void ShowBlock(const Ref<SceneObject>& block);
   void ShowBlockOfKind();
   void ShowIsland();
+  void ShowRankInArena();
   void ShowActivity();
   void ShowEliteStage();
   void ShowFailTips();
@@ -57,9 +60,10 @@ class UIBattleResult : public Component {
   std::string WhyNoRewards() const;
   void ShowRewards();
   void CenterRewards(bool has_resources, bool has_others);
-  void AddRewardChips(const ProductStacks& rewards);
+  void AddOtherRewards(const ProductStacks& rewards);
   void GiveExp();
   void CountExp();
+  void ShowCountedExp();
   int NeedOfShownGrade() const;
 
   Template<SceneObject> PrefabWinModel, PrefabLoseModel;

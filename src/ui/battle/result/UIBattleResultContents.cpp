@@ -50,13 +50,22 @@ void UIBattleResult::ShowBlock(const Ref<SceneObject>& block) {
 // Shows what the player has gained in this kind of battle, such as his new rank in the arena or the conquered island.
 void UIBattleResult::ShowBlockOfKind() {
   if (Kind() == CombatType::Act) return ShowActivity();
-  if (!m_final_win || BattleInfo::Instance().IsReplay) return;
-  if (Kind() == CombatType::Train) return ShowBlock(TrainRoot);
-  if (Kind() == CombatType::Island) return ShowIsland();
-  if (Kind() != CombatType::PK) return ShowEliteStage();
-  if (!AttackingTribe()) return;
+  const bool has_gained_something = m_final_win && !BattleInfo::Instance().IsReplay;
+  if (!has_gained_something) return;
+  if (Kind() == CombatType::Train) {
+    ShowBlock(TrainRoot);
+  } else if (Kind() == CombatType::Island) {
+    ShowIsland();
+  } else if (Kind() == CombatType::PK) {
+    ShowRankInArena();
+  } else {
+    ShowEliteStage();  // does nothing if the battle was no elite level
+  }
+}
 
-  // The battle was in the arena and may have changed the player's rank, so the new rank is requested.
+// Shows the player's rank, and requests it from the server, because the battle may have changed it.
+void UIBattleResult::ShowRankInArena() {
+  if (!AttackingTribe()) return;
   ShowBlock(RankRoot);
   const auto show_rank = [this] { SetText(UILabelFinalRank, AttackingTribe()->CurRank); };
   show_rank();
@@ -78,10 +87,11 @@ void UIBattleResult::ShowIsland() {
 void UIBattleResult::ShowActivity() {
   const PlayerInst* player = BattleInfo::Instance().CurPlayerInst;
   const bool is_hunt = ActivityOfType(ActivityType::BossTask) != nullptr;
-  const char* expected = player && player->Rank > 0 ? "ResultRewardsLater" : "ResultNoDamage";
-  if (is_hunt && !m_final_win) expected = "ResultHuntPays";
+  const bool has_rank = player && player->Rank > 0;
+  const char* text_about_rewards = has_rank ? "ResultRewardsLater" : "ResultNoDamage";
+  if (is_hunt && !m_final_win) text_about_rewards = "ResultHuntPays";  // only a victory brings rewards
   SetShown(UILabelRewardsLater, m_reward_list.empty());
-  SetText(UILabelRewardsLater, Texts::Get(expected));
+  SetText(UILabelRewardsLater, Texts::Get(text_about_rewards));
   if (player && MyRankItem) {
     SetShown(MyRankItem, true);
     MyRankItem->Create(player->ProtoID, player->PlayerWin, player->Rank, player->PlayerName(), player->Score);
@@ -102,29 +112,31 @@ void UIBattleResult::ShowEliteStage() {
   const TaskData* task = DataBank().TaskDB.Find(m_task_id);
   if (!task || task->Type != TaskType::Elite) return;
   ShowBlock(EliteRoot);
-  // The last digit of the level's ID is the number of the stage.
-  SetText(UILabelEliteCurStage, "完成恐怖谷第{0}关试炼", m_task_id % 10);
+  const int stage = m_task_id % 10;                               // the last digit of the level's ID
+  SetText(UILabelEliteCurStage, "完成恐怖谷第{0}关试炼", stage);  // "stage {0} of the valley of terror is done"
 
-  // The valley may have started again from its first stage while the player was fighting.
   const TaskInst* valley =
       AttackingTribe() ? AttackingTribe()->FindTaskInstByEnermyID(TaskType::EliteHost, 0) : nullptr;
-  const TaskData* next = valley ? DataBank().TaskDB.Find(valley->CurEnermyTribeID) : nullptr;
-  const bool is_next_open = next && next->ParentID == task->ID;
-  SetShown(UILabelEliteNext, is_next_open);
-  SetShown(UILabelEliteReturns, valley && !is_next_open);
-  SetText(UILabelEliteReturns, Texts::Get(next ? "EliteBegunAnew" : "EliteReturns"),
+  // The stage that the player can fight next; null if he has won all of them.
+  const TaskData* open_stage = valley ? DataBank().TaskDB.Find(valley->CurEnermyTribeID) : nullptr;
+  const bool is_following_stage = open_stage && open_stage->ParentID == task->ID;
+  SetShown(UILabelEliteNext, is_following_stage);
+  SetShown(UILabelEliteReturns, valley && !is_following_stage);
+  // If another stage is open, the valley has started again from its first stage while the player was fighting.
+  SetText(UILabelEliteReturns, Texts::Get(open_stage ? "EliteBegunAnew" : "EliteReturns"),
           valley ? Common::GetTimeStringBySeconds(ToInt(valley->RemainTime())) : "");
 }
 
 // Shows three pieces of advice after a defeat. The last one depends on the kind of battle.
 void UIBattleResult::ShowFailTips() {
   // Numbers of the texts "FailTipTitle...".
-  constexpr int AboutTactics = 2, AboutOpponents = 3, AboutDefence = 4, AboutTheHero = 5;
+  constexpr int AboutUpgrades = 0, AboutTheFormation = 1, AboutTactics = 2, AboutOpponents = 3, AboutDefence = 4,
+                AboutTheHero = 5;
   int last = AboutTactics;
   if (BattleManager::Instance && BattleManager::Instance->ShowHero) last = AboutTheHero;
   if (Kind() == CombatType::PK) last = AboutOpponents;
   if (BattleInfo::Instance().IsDefence()) last = AboutDefence;
-  RowList<UIFailTips>().Rebuild(PrefabFailTip, FailTipRoot, std::array{0, 1, last},
+  RowList<UIFailTips>().Rebuild(PrefabFailTip, FailTipRoot, std::array{AboutUpgrades, AboutTheFormation, last},
                                 [](UIFailTips& tip, int index) { tip.Create(index); });
 }
 
@@ -176,13 +188,16 @@ void UIBattleResult::ShowRewards() {
     }
   }
   SetShown(MoneyBG, true);
-  FillWidgets(MoneyList, resources, [](UIPriceItem& chip, const ProductStack& reward) {
-    if (BattleInfo::Instance().IsReplay) return chip.Create(reward);
-    chip.Create(reward, {.ShowPlus = true});
-    chip.StartAutoFloat(CountingUp);
+  FillWidgets(MoneyList, resources, [](UIPriceItem& item, const ProductStack& reward) {
+    if (BattleInfo::Instance().IsReplay) {
+      item.Create(reward);  // a plain number, because the player gains nothing
+    } else {
+      item.Create(reward, {.ShowPlus = true});
+      item.StartAutoFloat(CountingUp);
+    }
   });
   RowRoot(MoneyBG).Arrange();
-  AddRewardChips(others);
+  AddOtherRewards(others);
   CenterRewards(!resources.empty(), !others.empty());
   if (m_exp_reward > 0) GiveExp();
 }
@@ -197,17 +212,17 @@ void UIBattleResult::CenterRewards(bool has_resources, bool has_others) {
 }
 
 // Shows the goods that the player has won. They pop up one after the other.
-void UIBattleResult::AddRewardChips(const ProductStacks& rewards) {
-  constexpr float Each = 0.3f;  // seconds between the appearance of two goods
+void UIBattleResult::AddOtherRewards(const ProductStacks& rewards) {
+  constexpr float SecondsPerItem = 0.3f;
   float delay = 0;
-  RowList<UIPriceItem>().Rebuild(PrefabRewardItem, RewardRoot, rewards,
-                                 [&](UIPriceItem& chip, const ProductStack& reward) {
-                                   chip.Create(reward, {.ShowPlus = true});
-                                   Tween& pop = TweenScale::Begin(chip.Object(), Each, {0, 0, 1}, {1, 1, 1});
-                                   pop.Curve = TweenCurve::Overshoot;
-                                   pop.Delay = delay;
-                                   delay += Each;
-                                 });
+  const auto fill = [&delay](UIPriceItem& item, const ProductStack& reward) {
+    item.Create(reward, {.ShowPlus = true});
+    Tween& pop = TweenScale::Begin(item.Object(), SecondsPerItem, {0, 0, 1}, {1, 1, 1});
+    pop.Curve = TweenCurve::Overshoot;
+    pop.Delay = delay;
+    delay += SecondsPerItem;
+  };
+  RowList<UIPriceItem>().Rebuild(PrefabRewardItem, RewardRoot, rewards, fill);
 }
 
 // Adds the experience to the player's tribe, and shows it. The server also adds it at the end of the battle, but does
@@ -219,14 +234,14 @@ void UIBattleResult::GiveExp() {
   TribeInst* tribe = AttackingTribe();
   if (m_exp_reward == 0 || !tribe) return;
 
-  const bool can_rise = tribe->NextGradeExpData() != nullptr;
+  const bool has_highest_grade = tribe->NextGradeExpData() == nullptr;
   m_shown_grade = tribe->Grade;
   m_shown_exp = tribe->Exp;
   tribe->DoAddExp(m_exp_reward);
-  if (!can_rise) return;
+  if (has_highest_grade) return;  // needs no bar
   SetShown(UISliderExp, true);
   SetText(TribeGradeLabel, m_shown_grade);
-  if (UILabelTotalExp) m_counted_tribe = tribe;
+  if (UILabelTotalExp) m_counted_tribe = tribe;  // CountExp lets the bar grow from now on
 }
 
 int UIBattleResult::NeedOfShownGrade() const {
@@ -239,17 +254,24 @@ int UIBattleResult::NeedOfShownGrade() const {
 void UIBattleResult::CountExp() {
   const bool is_last_grade = m_shown_grade >= m_counted_tribe->Grade;
   const int goal = is_last_grade ? m_counted_tribe->Exp : NeedOfShownGrade();
-  const bool is_reached = m_shown_exp >= goal;
-  if (!is_reached) {
+  if (m_shown_exp < goal) {
     ++m_shown_exp;
+    ShowCountedExp();
   } else if (!is_last_grade) {
+    ++m_shown_grade;
     m_shown_exp = 0;
-    SetText(TribeGradeLabel, ++m_shown_grade);
+    ShowCountedExp();
+    SetText(TribeGradeLabel, m_shown_grade);
     if (TweenTribeGradeLabel) TweenTribeGradeLabel->Restart();
     Common::PlaySound("Sounds/GradeUp");
+  } else {
+    ShowCountedExp();
+    m_counted_tribe = nullptr;  // the bar has reached the new experience
   }
+}
+
+void UIBattleResult::ShowCountedExp() {
   const int need = NeedOfShownGrade();
   SetValue(UISliderExp, need > 0 ? Fraction(m_shown_exp, need) : 1);
   SetText(UILabelTotalExp, need > 0 ? FormatText("{0}/{1}", m_shown_exp, need) : "");
-  if (is_reached && is_last_grade) m_counted_tribe = nullptr;
 }

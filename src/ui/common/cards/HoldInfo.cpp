@@ -8,17 +8,20 @@
 #include "platform/draw/Screen.h"
 #include "platform/ui/touch/Touches.h"
 
-// Creates the pop-up on the UI layer, because a list would clip it, and keeps it within the edges of the screen.
+// Shows a pop-up with a name and a description at the place of `parent`, within the edges of the screen. The pop-up is
+// no child of `parent`, because a list around it would clip the pop-up.
 void UIManager::ShowCommonPopInfo(const std::string& name, const std::string& info, SceneObject& parent) {
   UICommonPopInfo* pop = Replace<UICommonPopInfo>(name, info);
   if (!pop) return;
   SceneObject& object = pop->Object();
   object.SetWorldPosition(parent.WorldPosition());
-  const Rect area = Widget::BoundsOf(object);
-  const Vec2 edge = Screen::Units() * 0.5f;
+  const Rect area = Widget::BoundsOf(object);  // relative to the position of the pop-up
+  const Vec2 edge = Screen::Units() * 0.5f;    // the upper right corner of the screen, whose middle is 0,0
+  const float leftmost = -edge.x - area.x, rightmost = edge.x - area.x - area.width;
   Vec3& place = object.Position;
-  place.x = std::min(std::max(place.x, -edge.x - area.x), edge.x - area.x - area.width);
-  if (place.y + area.y + area.height > edge.y) place.y -= 2 * area.y + area.height;  // no room above: goes below
+  place.x = std::min(std::max(place.x, leftmost), rightmost);
+  const bool is_too_high = place.y + area.y + area.height > edge.y;
+  if (is_too_high) place.y -= 2 * area.y + area.height;  // puts the pop-up below the place instead of above
 }
 
 void UIManager::CloseCommonPopInfo() { Close<UICommonPopInfo>(); }
@@ -27,12 +30,14 @@ void UIManager::CloseCommonPopInfo() { Close<UICommonPopInfo>(); }
 void HoldInfo::Press(Component& owner, std::string name, std::string info) {
   constexpr float Delay = 0.1f, Period = 0.05f;  // seconds until the pop-up opens, and between checks of the finger
   constexpr float MaxMovement = 8;               // in UI units; a finger that moves further is dragging
-  LastReleasePress = false;
+  LastReleasePress = false;                      // until Release finds that this was a long press
   m_pressed_at = Engine::Time();
   const Vec2 start = Touches::Position();
   m_watch = owner.Every(Delay, Period, [this, &owner, start, name = std::move(name), info = std::move(info)] {
-    if ((Touches::Position() - start).Length() * Screen::UnitsPerPixel() > MaxMovement) return End();
-    if (m_pop_info) return;
+    const float movement = (Touches::Position() - start).Length() * Screen::UnitsPerPixel();
+    if (movement > MaxMovement) return End();
+    const bool is_open = m_pop_info != nullptr;
+    if (is_open) return;
     const Touches::ByPlayer by_player;  // the player has asked for the pop-up, so that it accepts taps at once
     UIManager::ShowCommonPopInfo(name, info, owner.Object());
     m_pop_info = UIManager::Find<UICommonPopInfo>();

@@ -36,8 +36,14 @@ void UIAvatarItem::Created() {
   Listen(AvatarInfo::OnAvatarInstPlusStar, on_change);
   Listen(AvatarInfo::OnAvatarInstAddExp, on_change);
   Listen(AvatarMessages::OnUseWarriorItemData, &UIAvatarItem::OnAvatarChanged);
-  Listen(AvatarInfo::OnAvatarInstUpgrade,
-         [this](AvatarInst& avatar) { MyInst && MyInst->Type == avatar.Type ? UpdateStatus() : UpdateNums(); });
+  Listen(AvatarInfo::OnAvatarInstUpgrade, [this](AvatarInst& avatar) {
+    const bool has_same_type = MyInst && MyInst->Type == avatar.Type;
+    if (has_same_type) {
+      UpdateStatus();
+    } else {
+      UpdateNums();
+    }
+  });
 
   const auto on_equipment_change = [this](EquipInst& piece) {
     if (IsOf(piece.RoleInstID)) UpdateStatus();
@@ -55,7 +61,7 @@ void UIAvatarItem::Created() {
 }
 
 void UIAvatarItem::Start() {
-  m_is_shown_once = true;
+  m_has_started = true;
   UpdateStatus();
 }
 
@@ -83,7 +89,8 @@ void UIAvatarItem::Create(Building* owner, UIGameBehavier* owner_ui, const Avata
   Bind(owner, owner_ui, nullptr, &avatar_data);
 }
 
-// Both functions Create call this one. `inst` is null for an avatar that the tribe has not recruited.
+// Both functions Create call this one. `inst` is null for an avatar that the tribe has not recruited. The numbers of
+// the new avatar appear at once: they neither pulse nor count up from those of the last one.
 void UIAvatarItem::Bind(Building* owner, UIGameBehavier* owner_ui, AvatarInst* inst, const AvatarData* row) {
   OwnerBuilding = owner;
   m_owner_ui = owner_ui;
@@ -95,12 +102,19 @@ void UIAvatarItem::Bind(Building* owner, UIGameBehavier* owner_ui, AvatarInst* i
     for (const Ref<UICommonAttribItem>& each : *list) each->ResetUpdateCount();
   }
   m_knows_battle_point = false;
-  if (m_is_shown_once) UpdateStatus();
+  if (m_has_started) UpdateStatus();  // else Start does that
 }
 
 bool UIAvatarItem::IsRecruited() const { return MyInst && MyInst->Permanent; }
 bool UIAvatarItem::IsOf(int avatar_inst_id) const { return MyInst && MyInst->ID == avatar_inst_id; }
-void UIAvatarItem::OnAvatarChanged(int avatar_inst_id) { IsOf(avatar_inst_id) ? UpdateStatus() : UpdateNums(); }
+
+void UIAvatarItem::OnAvatarChanged(int avatar_inst_id) {
+  if (IsOf(avatar_inst_id)) {
+    UpdateStatus();
+  } else {
+    UpdateNums();
+  }
+}
 
 void UIAvatarItem::OnRecruitAvatarInstData(bool ret, AvatarInst* avatar_inst) {
   if (!ret || !avatar_inst || !MyData || avatar_inst->ProtoID != MyData->ID) return;
@@ -154,8 +168,8 @@ void UIAvatarItem::OnRecruitConfirm(bool confirm) {
 // Creates the animated figure of the avatar in place of the last one.
 void UIAvatarItem::UpdateMesh() {
   if (!ModelRoot) return;
-  const Ref<Avatar> last_figure = std::exchange(m_cloned_avatar, {});
-  if (last_figure) last_figure->Object().Destroy();
+  if (m_cloned_avatar) m_cloned_avatar->Object().Destroy();
+  m_cloned_avatar = nullptr;
   m_cur_played_skill_index = -1;
   m_is_play_idle = true;
   if (MyInst) m_cloned_avatar = AvatarManager::CreateAvatar(MyInst->ID, {.ForDisp = true, .IsTemp = true});
@@ -165,7 +179,7 @@ void UIAvatarItem::UpdateMesh() {
   figure.SetParent(ModelRoot.Get());
   figure.Position = {};
   FitModel();
-  if (BoxCollider* collider = figure.Get<BoxCollider>()) collider->Destroy();
+  if (BoxCollider* collider = figure.Get<BoxCollider>()) collider->Destroy();  // the figure must not catch any taps
   m_cloned_avatar->PlayAnimation("Idle");
 }
 
@@ -175,27 +189,32 @@ void UIAvatarItem::FitModel() {
   figure.Scale = {1, 1, 1};
   if (MostModelHeight <= 0) return;
   const Placement root = ModelRoot->WorldPlacement();
-  float height = MostModelHeight;
+  float height = MostModelHeight;  // or that of the figure, if it is taller
   for (const Renderer* part : figure.AllBelow<Renderer>()) {
+    if (!part->Object().IsShownSelf()) continue;
     const Rect area = part->WorldBounds();
-    if (part->Object().IsShownSelf()) height = std::max(height, root.ToLocal({area.x, area.y + area.height}).y);
+    const float top = root.ToLocal({area.x, area.y + area.height}).y;
+    height = std::max(height, top);
   }
-  figure.Scale = {MostModelHeight / height, MostModelHeight / height, 1};
+  const float scale = MostModelHeight / height;
+  figure.Scale = {scale, scale, 1};
 }
 
 // Each tap on the figure shows its next movement: the active skills, then the normal attack, then walking.
 void UIAvatarItem::OnClickAvatar() {
   if (!m_cloned_avatar) return;
   const ::SkillList& skills = m_cloned_avatar->CurSkillList();
-  if (m_cur_played_skill_index < 0) m_cloned_avatar->PlayAnimation("Idle");
-  const int turn = ++m_cur_played_skill_index;
-  if (turn > std::ssize(skills)) {
-    m_cur_played_skill_index = -1;
-    m_cloned_avatar->PlayAnimation("Walk");
-  } else if (turn == std::ssize(skills)) {
+  const int skill_count = static_cast<int>(std::ssize(skills));
+  if (m_cur_played_skill_index < 0) m_cloned_avatar->PlayAnimation("Idle");  // ends the walking
+  ++m_cur_played_skill_index;
+  const int movement = m_cur_played_skill_index;
+  if (movement < skill_count) {
+    if (skills[movement]) PlaySkillAction(skills[movement]->SkillID);
+  } else if (movement == skill_count) {
     m_cloned_avatar->CastNormalSkill();
-  } else if (skills[turn]) {
-    PlaySkillAction(skills[turn]->SkillID);
+  } else {
+    m_cloned_avatar->PlayAnimation("Walk");
+    m_cur_played_skill_index = -1;  // the next tap shows the first skill again
   }
   m_is_play_idle = false;
 }

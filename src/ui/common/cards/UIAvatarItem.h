@@ -92,6 +92,7 @@ class UIAvatarItem : public Component {
   void ShowIdentity();
   void ShowQuality();
   void ShowRanks();
+  void ShowStarRows();
   void ShowSkills();
   // show_left also shows the stars that the avatar has not earned yet, darkened.
   void ShowStarRow(const std::vector<Ref<Sprite>>& list, const Ref<SceneObject>& root, int count,
@@ -99,16 +100,21 @@ class UIAvatarItem : public Component {
   // The next two functions return a line that says what the avatar is doing, or what is missing.
   std::string ShowGrowthCosts();
   std::string ShowRecruitCost();
-  void ShowCost(const Ref<UIPriceItem>& chip, int product_id, int need, CostText text);
+  void ShowCost(const Ref<UIPriceItem>& widget, int product_id, int need, CostText text);
   void ShowPower();
 
   // UIAvatarItemAttribs.cpp
   void ShowStarGains();
   void ShowFirstAttribs();
+  void ShowHitPointsOfTiredBoss();
   void ShowBattlePoint();
+  void CountUpBattlePoint(int from, int to);
 
   // UIAvatarItemDrag.cpp
+  void StartPress();
+  void EndPress();
   void CheckMouseDraging(Vec2 first_press_pos);
+  bool IsInMiddleOfIcon(Vec2 pixels) const;
   void MoveDragCopy(float seconds);
 
   bool HideWhenOtherOpen = false;    // hides the figure while a panel with a mask is open
@@ -135,7 +141,7 @@ class UIAvatarItem : public Component {
       AttribPowerDownList;
 
   Ref<UIGameBehavier> m_owner_ui;
-  bool m_is_shown_once = false;  // Start has run
+  bool m_has_started = false;
   bool m_can_recruit = false;
   bool m_shows_quality = false;  // the colours of the template were replaced
   Ref<EffectBase> m_effect_select;

@@ -17,10 +17,12 @@ struct AttribLine {
   const char* TextKey = nullptr;  // the key of a text that is shown instead of a number
 };
 
-// Returns the attributes of an avatar in the order in which its card lists them.
+// Returns the attributes of an avatar in the order in which its card lists them. Each line has the key of the
+// attribute's name, the value and the bonus, or instead of these numbers the key of a text.
 std::array<AttribLine, 12> AttribLinesOf(const AvatarInst& avatar, const AvatarData& row) {
   const char* targets = row.LongShot ? "FlyAndGrand" : "Grand";
-  if (!row.CheckTargetAvatarTypes(AvatarType::Warrior)) targets = "Building";
+  const bool attacks_warriors = row.CheckTargetAvatarTypes(AvatarType::Warrior);
+  if (!attacks_warriors) targets = "Building";
   return {{
       {"MaxHP", avatar.CurHP(), avatar.CurHPEX()},
       {"DPS", Cards::DamagePerSecond(avatar.CurAttack(), avatar), Cards::DamagePerSecond(avatar.CurAttackEX(), avatar)},
@@ -53,7 +55,8 @@ void HideAttribRows(const std::vector<Ref<UICommonAttribItem>>& rows) {
 
 }  // namespace
 
-// Fills all lists of numbers that the template has.
+// Fills all lists of numbers that the template has: the attributes and their bonuses, what the next star adds, the four
+// basic attributes, the hit points of a tired boss, and the battle points.
 void UIAvatarItem::UpdateAttribes() {
   if (!MyInst || !MyData) {
     HideAttribRows(AttribMainList);
@@ -65,23 +68,27 @@ void UIAvatarItem::UpdateAttribes() {
   }
   ShowStarGains();
   ShowFirstAttribs();
-  if (MyInst && MyInst->Type == AvatarType::Boss && MyInst->CurPower() < MyInst->MaxPower()) {
-    FillWidgets(AttribPowerDownList, std::array{FloorToInt(MyInst->CurHP())},
-                [](UICommonAttribItem& row, int hp) { row.Create(Texts::Get("MaxHP"), std::to_string(hp)); });
-  } else {
-    HideAttribRows(AttribPowerDownList);
-  }
+  ShowHitPointsOfTiredBoss();
   ShowBattlePoint();
 }
 
-// Shows how much the next star would add to each attribute.
+void UIAvatarItem::ShowHitPointsOfTiredBoss() {
+  const bool is_tired_boss = MyInst && MyInst->Type == AvatarType::Boss && MyInst->CurPower() < MyInst->MaxPower();
+  if (!is_tired_boss) return HideAttribRows(AttribPowerDownList);
+  FillWidgets(AttribPowerDownList, std::array{FloorToInt(MyInst->CurHP())},
+              [](UICommonAttribItem& row, int hp) { row.Create(Texts::Get("MaxHP"), std::to_string(hp)); });
+}
+
+// Shows how much the next star would add to each attribute. Hides these rows if the avatar can gain no star.
 void UIAvatarItem::ShowStarGains() {
-  const RoleStarGrowthData* star = !AttribUpStarList.empty() && IsRecruited() ? MyInst->NextStarData() : nullptr;
-  if (!star || !MyInst->GradeGrowthData() || !DataBank().RoleGradeGrowthDB.Find(star->NextGradeGrowthID)) {
-    return HideAttribRows(AttribUpStarList);
-  }
+  if (AttribUpStarList.empty()) return;
+  const RoleStarGrowthData* star = IsRecruited() ? MyInst->NextStarData() : nullptr;
+  const bool is_growth_known =
+      star && MyInst->GradeGrowthData() && DataBank().RoleGradeGrowthDB.Find(star->NextGradeGrowthID);
+  if (!is_growth_known) return HideAttribRows(AttribUpStarList);
   // The avatar is reborn after its last star. The next star then belongs to the next age.
-  const int age = AddSaturating(MyInst->Age, MyInst->Stars == AvatarInst::MaxStars);
+  const bool will_be_reborn = MyInst->Stars == AvatarInst::MaxStars;
+  const int age = will_be_reborn ? AddSaturating(MyInst->Age, 1) : MyInst->Age;
   const SecondaryAttribs next = MyInst->GetAttribsDataByGrade(MyInst->Grade, star->NextGradeGrowthID, age);
   FillWidgets(AttribUpStarList, Cards::FightingAttribs, [&](UICommonAttribItem& row, AttribType attrib) {
     const float value = MyInst->CurGradeAttribsData().GetAttribValueByType(attrib);
@@ -102,10 +109,9 @@ void UIAvatarItem::ShowFirstAttribs() {
   });
 }
 
-// Shows the battle points of the avatar. The label counts up to a higher value within BattlePointRefleshTime. A lower
-// value appears without counting.
+// Shows the battle points of the avatar. If the label shows an older value of the same avatar, it counts up to the new
+// one.
 void UIAvatarItem::ShowBattlePoint() {
-  constexpr float StepSeconds = 0.1f;
   if (!UILabelPoint) return;
   m_counting.Cancel();
   UILabelPoint->Object().Show(MyInst != nullptr);
@@ -114,14 +120,21 @@ void UIAvatarItem::ShowBattlePoint() {
   const std::optional<int> shown = ParseInt(UILabelPoint->Text());
   const bool can_count_up = m_knows_battle_point && shown;
   m_knows_battle_point = true;
-  if (!can_count_up) return UILabelPoint->SetText(target);
-  if (*shown == target) return;
+  if (!can_count_up) {
+    UILabelPoint->SetText(target);
+  } else if (*shown != target) {
+    CountUpBattlePoint(*shown, target);
+  }
+}
 
+// Lets the label count up to a higher value within BattlePointRefleshTime. A lower value appears at the first step.
+void UIAvatarItem::CountUpBattlePoint(int from, int to) {
+  constexpr float StepSeconds = 0.1f;
   const double steps = std::max(std::round(BattlePointRefleshTime / StepSeconds), 1.0f);
-  const int step = CeilToInt((static_cast<double>(target) - *shown) / steps);
-  m_counting = Every(StepSeconds, [this, target, step, point = *shown]() mutable {
-    point = std::min(AddSaturating(point, step), target);
-    SetText(UILabelPoint, point);
-    if (point == target) m_counting.Cancel();
+  const int points_per_step = CeilToInt((static_cast<double>(to) - from) / steps);
+  m_counting = Every(StepSeconds, [this, to, points_per_step, shown = from]() mutable {
+    shown = std::min(AddSaturating(shown, points_per_step), to);
+    SetText(UILabelPoint, shown);
+    if (shown == to) m_counting.Cancel();
   });
 }

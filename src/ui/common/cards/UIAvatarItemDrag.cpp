@@ -25,36 +25,46 @@ UIAvatarItem* UIManager::ShowCommonDragInfo(UIAvatarItem& item_press, AvatarInst
 
 void UIManager::CloseCommonDragInfo() { Close<UIAvatarItem>(); }
 
-// Starts a press, which may open the pop-up or become a drag. At its end, tells the panel where a dragged copy was
-// dropped.
 void UIAvatarItem::Pressed(bool pressed) {
-  constexpr float PressBeforeDrag = 0.1f;  // seconds
-  if (!pressed) {
-    m_drag_check.Cancel();
-    m_hold.Release();
-    const bool is_dragging = m_obj_drag_info && m_obj_drag_info->m_flight.FollowsFinger;
-    if (is_dragging && !IsDying()) OnUIAvatarItemDragComplete(*this, *m_obj_drag_info);
-    return;
+  if (pressed) {
+    StartPress();
+  } else {
+    EndPress();
   }
+}
+
+// Opens the pop-up if the player holds the card. After a moment, checks whether he wants to drag it.
+void UIAvatarItem::StartPress() {
+  constexpr float PressBeforeDrag = 0.1f;  // seconds
   if (PressPopup && MyData) m_hold.Press(*this, MyData->Name, MyData->Info);
   m_drag_check = After(PressBeforeDrag, [this, start = Touches::Position()] { CheckMouseDraging(start); });
 }
 
-// Starts to drag, unless the finger has moved already (then the player is scrolling), or is at the edge of the portrait
-// (then he may have missed the card beside it).
+// If the player was dragging a copy of the card, tells the panel that he has dropped it.
+void UIAvatarItem::EndPress() {
+  m_drag_check.Cancel();
+  m_hold.Release();
+  const bool is_dragging = m_obj_drag_info && m_obj_drag_info->m_flight.FollowsFinger;
+  if (is_dragging && !IsDying()) OnUIAvatarItemDragComplete(*this, *m_obj_drag_info);
+}
+
+bool UIAvatarItem::IsInMiddleOfIcon(Vec2 pixels) const {
+  constexpr float MostDistance = 0.3f;  // from the centre, as a part of the icon's width
+  const Vec3 place = Camera::FromPixels(pixels);
+  const float distance = UISpriteIcon->Object().WorldPlacement().ToLocal({place.x, place.y}).Length();
+  return distance <= MostDistance * static_cast<float>(UISpriteIcon->Width());
+}
+
+// Starts to drag a copy of the card if its panel allows that. Does nothing if the finger has moved already (then the
+// player is scrolling), or is at the edge of the portrait (then he may have missed the card beside it).
 void UIAvatarItem::CheckMouseDraging(Vec2 first_press_pos) {
-  constexpr float MiddleOfIcon = 0.3f;  // greatest distance from the centre, as a part of the icon's width
   const auto* owner = dynamic_cast<AvatarCardOwner*>(m_owner_ui.Get());
   const bool is_another_copy_out = UIManager::Find<UIAvatarItem>() != nullptr;
   if (!owner || !MyInst || !UISpriteIcon || is_another_copy_out || !owner->CanDrag(*MyInst)) return;
-
   const Vec2 finger = Touches::Position();
-  const Vec3 place = Camera::FromPixels(finger);
-  const float from_centre = UISpriteIcon->Object().WorldPlacement().ToLocal({place.x, place.y}).Length();
-  if ((finger - first_press_pos).Length() > 1 ||
-      from_centre > MiddleOfIcon * static_cast<float>(UISpriteIcon->Width())) {
-    return;
-  }
+  const bool has_moved = (finger - first_press_pos).Length() > 1;
+  if (has_moved || !IsInMiddleOfIcon(finger)) return;
+
   const Vec2 icon = Camera::ToPixels(UISpriteIcon->Object().WorldPosition());
   m_obj_drag_info = UIManager::ShowCommonDragInfo(*this, *MyInst, owner->DragRoot(), icon, finger);
   if (!m_obj_drag_info) return;
@@ -62,7 +72,7 @@ void UIAvatarItem::CheckMouseDraging(Vec2 first_press_pos) {
   // The finger now moves the copy, so it must no longer scroll the lists that contain this card.
   for (const ScrollView* list : ScrollView::Around(Object())) Touches::End(list->Object());
   OnUIAvatarItemDragStart(*this, *m_obj_drag_info);
-  SetItemComponetStatus(false);
+  SetItemComponetStatus(/*is_active=*/false);
 }
 
 // Hides the parts of this card that its dragged copy shows, or shows them again.
@@ -93,14 +103,16 @@ void UIAvatarItem::ResetDragCopyStatus(const Vec3& target_pos, float time, bool 
   m_flight = {m_flight.Pressed, target_pos, std::max(time, ShortestTime), 0, follows_finger};
 }
 
-// Moves the copy towards its target, which it reaches after m_flight.Seconds.
+// Moves the copy towards its target, which it reaches after m_flight.Seconds. There it disappears, unless it still
+// follows the finger.
 void UIAvatarItem::MoveDragCopy(float seconds) {
   constexpr float Arrived = 0.1f;  // distance in UI units
   if (m_flight.FollowsFinger && Touches::Count() > 0) m_flight.Target = Camera::FromPixels(Touches::Position());
   const Vec3 place = Lerp(Object().WorldPosition(), m_flight.Target, std::min(m_flight.Progress, 1.0f));
   Object().SetWorldPosition(place);
   m_flight.Progress += seconds / m_flight.Seconds;
-  if (m_flight.FollowsFinger || (place - m_flight.Target).Length() > Arrived) return;
+  const bool has_arrived = (place - m_flight.Target).Length() <= Arrived;
+  if (m_flight.FollowsFinger || !has_arrived) return;
   OnUIAvatarItemDragCopyMoveBackDone(m_flight.Pressed.Get());
   Object().Destroy();
 }

@@ -50,7 +50,7 @@ std::vector<int> SkillsWorthShowing(std::span<const int> ids) {
 
 }  // namespace
 
-// Fills the whole card again.
+// Updates all widgets of the card after a change of the avatar, or of the goods for improving it.
 void UIAvatarItem::UpdateStatus() {
   if (MyInst && MyInst->MyData() != MyData) {  // the avatar has evolved into another kind
     MyData = MyInst->MyData();
@@ -63,12 +63,13 @@ void UIAvatarItem::UpdateStatus() {
   ShowPower();
   UIWarriorItemSlot::FillSlots(EvoItemList, IsRecruited() ? MyInst : nullptr);
 
-  m_can_recruit = false;
+  m_can_recruit = false;  // until ShowRecruitCost finds that the tribe has collected enough
   for (const Ref<Component>& cost : std::initializer_list<Ref<Component>>{
            UIPriceItemRecruit, UIPriceItemUpgrade, UIPriceItemEvolution, UILabelSpirit, UISliderSpirit}) {
     SetShown(cost, false);
   }
-  SetText(UILabelLockTitle, IsRecruited() ? ShowGrowthCosts() : ShowRecruitCost());
+  const std::string state = IsRecruited() ? ShowGrowthCosts() : ShowRecruitCost();
+  SetText(UILabelLockTitle, state);
   ShowAsOwned(UISpriteBG, MyInst || m_can_recruit);
   if (IsRecruited()) SetShown(LabelRecuitNumber, false);
 
@@ -102,7 +103,8 @@ void UIAvatarItem::ShowIdentity() {
 // template, unless the card has shown a warrior before.
 void UIAvatarItem::ShowQuality() {
   const int quality = MyData ? Cards::QualityOf(*MyData) : 0;
-  if (quality <= 0 && !m_shows_quality) return;
+  const bool keeps_colors_of_template = quality <= 0 && !m_shows_quality;
+  if (keeps_colors_of_template) return;
   m_shows_quality = true;
   const AvatarLevelData* level = DataBank().AvatarLevelDB.Find(quality);
   const Color color = Common::GetColorByLevel(quality);
@@ -114,7 +116,8 @@ void UIAvatarItem::ShowQuality() {
   SetSprite(UISpriteCatalogBG, frame + "_a");
 }
 
-// Shows the grade, the evolution level and the stars, both the current and the next ones.
+// Shows the grade, the evolution level and the stars, both the current and the next ones, and a symbol for each unit of
+// a warrior.
 void UIAvatarItem::ShowRanks() {
   const int grade = MyInst && MyInst->Grade != 0 ? MyInst->Grade : 1;
   SetShown(UILabelGrade, MyInst != nullptr);
@@ -131,8 +134,13 @@ void UIAvatarItem::ShowRanks() {
     UILabelNextColorName->SetText(Common::GetColorNameByLevel(next));
     UILabelNextColorName->SetColor(Common::GetColorByLevel(next));
   }
-  for (int i = 0; i < std::ssize(UISpriteNumList); ++i) UISpriteNumList[i]->SetOn(MyInst && i < MyInst->ProducedCount);
+  const int unit_count = MyInst ? MyInst->ProducedCount : 0;
+  for (int i = 0; i < std::ssize(UISpriteNumList); ++i) UISpriteNumList[i]->SetOn(i < unit_count);
+  ShowStarRows();
+}
 
+// Shows the stars that the avatar has, and in a second row those that it will have after gaining another one.
+void UIAvatarItem::ShowStarRows() {
   if (UILabelRebirth) UILabelRebirth->SetText(IsRecruited() ? Cards::NextStarStage(*MyInst) : "");
   const int stars = IsRecruited() ? std::clamp(MyInst->Stars, 0, AvatarInst::MaxStars) : 0;
   const bool can_gain_stars = IsRecruited() && MyInst->GetStarGrowthData(1);
@@ -162,20 +170,21 @@ void UIAvatarItem::ShowSkills() {
   FillWidgets(SkillList, ids, [this](UIHomeSkillBlock& block, int id) { block.Create(MyInst, id); });
 }
 
-// Shows a cost on its chip. Also shows on a bar how much of the product the player has; the card has only one such bar.
-void UIAvatarItem::ShowCost(const Ref<UIPriceItem>& chip, int product_id, int need, CostText text) {
-  if (!chip && !UISliderSpirit && !UILabelSpirit) return;
+// Shows what an upgrade, an evolution or a recruit costs. A bar (UISliderSpirit) also shows how much of that product
+// the player has. As the card has only one bar, it shows the last cost.
+void UIAvatarItem::ShowCost(const Ref<UIPriceItem>& widget, int product_id, int need, CostText text) {
+  if (!widget && !UISliderSpirit && !UILabelSpirit) return;
   const int stock = AccountInfo::MyStock(product_id);
-  if (chip) chip->CreateCost({product_id, need}, text);
+  if (widget) widget->CreateCost({product_id, need}, text);
   SetValue(UISliderSpirit, Fraction(stock, need));
   SetText(UILabelSpirit, Common::GetNeedNumStringLine(need, stock));
-  SetShown(chip, true);
+  SetShown(widget, true);
   SetShown(UISliderSpirit, true);
   SetShown(UILabelSpirit, true);
 }
 
 // Shows what the next grade and the next evolution of a recruited avatar cost. Returns a line for the player if the
-// avatar is busy, or if its building needs a higher grade first.
+// avatar is busy, or if its building needs a higher grade first, and otherwise an empty text.
 std::string UIAvatarItem::ShowGrowthCosts() {
   const RoleGradeExpData* next = MyInst->NextGradeExpData();
   SetValue(UIProcessBarExp, next ? Fraction(MyInst->Exp, next->NeedExp) : 1);
@@ -185,7 +194,8 @@ std::string UIAvatarItem::ShowGrowthCosts() {
 
   std::string state;
   const BuildingInst* building = next && OwnerBuilding ? OwnerBuilding->MyInst : nullptr;
-  if (building && building->Grade >= next->BuildingGrade) {
+  const bool can_upgrade = building && building->Grade >= next->BuildingGrade;
+  if (can_upgrade) {
     ShowCost(UIPriceItemUpgrade, next->ResourceID1, next->ResourceNum1, CostText::Plain);
   } else if (building && building->MyData()) {
     state = FormatText(Texts::Get("NeedBuildinGrade"), building->MyData()->Name, next->BuildingGrade);

@@ -24,17 +24,18 @@ COMPONENT(UIHomeSkillBlock)
 
 namespace {
 
-// Returns the one number of a skill that grows with its grade: damage, power or chance. Empty if the skill never grows.
+// Returns the one number of a skill that grows with its grade: damage, power or chance, with its value at the given
+// grade. The list is empty if the skill never grows.
 std::vector<std::pair<AttribType, double>> GrowingValue(const SkillData& skill, int grade) {
   const SkillGradeGrowthData* growth = DataBank().GetSkillGradeGrowthData(skill.ID);
   if (!growth) return {};
-  const double steps = static_cast<double>(grade) - 1;
-  if (growth->Damage > 0) return {{AttribType::Damage, growth->Damage * steps + skill.Damage}};
+  const double upgrades = static_cast<double>(grade) - 1;
+  if (growth->Damage > 0) return {{AttribType::Damage, growth->Damage * upgrades + skill.Damage}};
   if (growth->Power > 0) {
-    return {{AttribType::SkillPower, RoundTo(skill.Power * 100.0 * std::pow(1.0 + growth->Power, steps), 1)}};
+    return {{AttribType::SkillPower, RoundTo(skill.Power * 100.0 * std::pow(1.0 + growth->Power, upgrades), 1)}};
   }
   if (growth->ActionChance > 0) {
-    return {{AttribType::ActionChance, RoundTo((skill.ActionChance + growth->ActionChance * steps) * 100, 1)}};
+    return {{AttribType::ActionChance, RoundTo((skill.ActionChance + growth->ActionChance * upgrades) * 100, 1)}};
   }
   return {};
 }
@@ -85,7 +86,7 @@ const SkillEvolutionData* UIHomeSkillBlock::NextEvolution() const {
 
 // --- what it shows ---
 
-// Fills the whole block again.
+// Updates all widgets of the block after a change of the skill or its avatar.
 void UIHomeSkillBlock::UpdateStatus() {
   ShowDescription();
   ShowValue();
@@ -96,12 +97,14 @@ void UIHomeSkillBlock::UpdateStatus() {
   CreateUpgradePriceList(next ? ProductStacks{{next->ResourceID1, next->ResourceNum1}} : ProductStacks(),
                          CostText::Plain);
   SetShown(UIBtnUpgrade, next != nullptr);
-  SetShown(UIBtnStudy, m_skill_data && m_avatar_inst && m_avatar_inst->Permanent && !HasStudied());
+  const bool can_study = m_skill_data && m_avatar_inst && m_avatar_inst->Permanent && !HasStudied();
+  SetShown(UIBtnStudy, can_study);
   SetText(UILabelGrade, "Lv.{0}", Grade());
   SetText(UILabelGradeNext, AddSaturating(Grade(), 1));
   SetShown(UILabelGrade, IsOwned());
   SetShown(UILabelGradeNext, IsOwned());
-  Cards::ShowStarsOfTier(StarList, MyClasses - 1);
+  const int evolutions = MyClasses - 1;
+  Cards::ShowStarsOfTier(StarList, evolutions);
 
   UpdateSelection(HasStudied() && m_avatar_inst->CheckSkillInUse(m_skill_id));
   UpdateNums();
@@ -156,16 +159,18 @@ void UIHomeSkillBlock::ShowEvolution() {
   const SkillEvolutionData* next = NextEvolution();
   CreateEvoPriceList(next ? next->StorageInstList() : ProductStacks());
 
-  const bool is_locked = m_skill_data && m_avatar_inst && !HasStudied();
-  std::string lock = is_locked ? Cards::LockOfHeroTab("PrefabUIHeroSkillEvo") : "";
-  if (lock.empty() && next && m_avatar_inst->Grade < next->NeedGrade) {
-    lock = FormatText(Texts::Get("TaskLockedByHomeGrade"), Texts::Get("Tribe"), next->NeedGrade);
+  const bool is_unlearnt = m_skill_data && m_avatar_inst && !HasStudied();
+  std::string needed_grade = is_unlearnt ? Cards::LockOfHeroTab("PrefabUIHeroSkillEvo") : "";
+  if (needed_grade.empty() && next && m_avatar_inst->Grade < next->NeedGrade) {
+    needed_grade = FormatText(Texts::Get("TaskLockedByHomeGrade"), Texts::Get("Tribe"), next->NeedGrade);
   }
-  const bool is_offered = is_locked && lock.empty() && next && next->NextClasses == MyClasses;
-  SetText(UILabelUnLockEvo, lock);
-  SetShown(UILabelUnLockEvo, is_locked && !is_offered);
-  SetShown(UISpriteFromArrow, MyClasses > 1);
-  SetColor(UISpriteFromArrow, is_locked && !is_offered ? Palette::Night : Palette::White);
+  const bool is_next_stage = is_unlearnt && next && next->NextClasses == MyClasses;
+  const bool is_offered = is_next_stage && needed_grade.empty();
+  const bool is_locked = is_unlearnt && !is_offered;
+  SetText(UILabelUnLockEvo, needed_grade);
+  SetShown(UILabelUnLockEvo, is_locked);
+  SetShown(UISpriteFromArrow, MyClasses > 1);  // the arrow from the stage before
+  SetColor(UISpriteFromArrow, is_locked ? Palette::Night : Palette::White);
   SetShown(UIBtnEvolution, is_offered);
   if (!UIBtnEvolution || !is_offered) return;
   const TribeInst* tribe = AccountInfo::MyTribe();
@@ -203,17 +208,18 @@ void UIHomeSkillBlock::OnClickIcon() {
 // Upgrades the skill, or says why that is not possible. If goods are missing, the player can pay with diamonds.
 void UIHomeSkillBlock::OnClickUpgrade() {
   if (!m_avatar_inst) return;
-  if (!m_avatar_inst->CheckSkillUpgradeValidate(m_skill_id, PayWith::GoodsAndDiamonds)) {
-    if (m_avatar_inst->MyType() == AvatarType::Hero) {
-      CommonNetwork::BeginWarning("技能等级不能高于酋长之家等级");
-      return;
-    }
-    return Warn("TargetCantGreaterThanSelf", Texts::Get("Skill"));
+  const bool can_upgrade = m_avatar_inst->CheckSkillUpgradeValidate(m_skill_id, PayWith::GoodsAndDiamonds);
+  if (!can_upgrade && m_avatar_inst->MyType() == AvatarType::Hero) {
+    // "The grade of a skill cannot exceed that of the chief's home"
+    CommonNetwork::BeginWarning("技能等级不能高于酋长之家等级");
+    return;
   }
+  if (!can_upgrade) return Warn("TargetCantGreaterThanSelf", Texts::Get("Skill"));
   if (!CanSend()) return;
   const SkillGradeExpData& next = *m_avatar_inst->NextSkillGradeExpData(m_skill_id);
   PayOrOfferDiamonds(*this, {{next.ResourceID1, next.ResourceNum1}}, [this, skill_id = m_skill_id](PayWith pay_with) {
-    if (skill_id != m_skill_id || !m_avatar_inst || !m_avatar_inst->UpgradeSkill(skill_id, pay_with)) return;
+    const bool shows_same_skill = skill_id == m_skill_id && m_avatar_inst;  // not sure after the question
+    if (!shows_same_skill || !m_avatar_inst->UpgradeSkill(skill_id, pay_with)) return;
     AvatarMessages::SubmitUpAvatarInstUpgradeSkill(m_avatar_inst->ID, skill_id, pay_with);
   });
 }

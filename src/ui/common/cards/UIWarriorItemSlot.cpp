@@ -56,6 +56,7 @@ void UIWarriorItemSlot::Create(AvatarInst* avatar_inst, int slot) {
 void UIWarriorItemSlot::UpdateStatus() {
   MyData = MyAvatarInst ? ItemOf(*MyAvatarInst, MySlot) : nullptr;
   MyEquipData = nullptr;
+  // Despite its name, GetProductCountByIndex returns the ID of the item in the slot.
   AlreadyHas = MyData && MyAvatarInst->GetProductCountByIndex(MySlot) == MyData->ID;
   ValidUse = CanBeMade = false;
   if (!MyAvatarInst) return;
