@@ -72,6 +72,7 @@ bool UIItemTaskSlot::IsOpen() const {
 // Shows the task on the sea map, or says that it is still locked. During a battle, the map opens after it.
 void UIItemTaskSlot::OnClickItem() {
   if (!IsOpen()) return Warn("Locked");
+  // The map shows only the island of an expedition, not its levels.
   const int place = IsExpedition() ? m_task_data->ParentID : m_task_data->ID;
   BattleInfo& battle = BattleInfo::Instance();
   const bool is_in_battle = !HomeManager::Instance;

@@ -29,7 +29,8 @@ void TribeFetch::FetchWholeIfPossible(std::vector<int> tribe_inst_ids, std::func
   Fetch(std::move(tribe_inst_ids), std::move(then), {.WithAllRecords = true, .NeedsAll = false});
 }
 
-// Requests each tribe. `then` is called when all have arrived or their requests have ended.
+// Requests each tribe, and calls `then` when all have arrived. If a request ends without its tribe, the options decide
+// whether `then` is still called.
 void TribeFetch::Fetch(std::vector<int> tribe_inst_ids, std::function<void()> then, Options options) {
   StopListening();
   m_then = nullptr;

@@ -31,12 +31,15 @@ int CountHits(const Items& items, bool only_one, const Counter& count_of) {
 int CountFillableSlots(const TribeInst& tribe, const AvatarInst& avatar, bool only_one) {
   const RoleEvolutionData* next = avatar.NextEvolutionData();
   if (!next) return 0;
-  int slot = 0;
-  return CountHits(next->NeedResources(), only_one, [&](const ProductStack& item) {
+  const ProductStacks& items = next->NeedResources();
+  int count = 0;
+  for (int slot = 0; slot < std::ssize(items); ++slot) {
     const bool is_empty = avatar.GetProductCountByIndex(slot) == 0;
-    ++slot;
-    return is_empty && tribe.ValidStorage(item);
-  });
+    const bool can_fill = is_empty && tribe.ValidStorage(items[static_cast<std::size_t>(slot)]);
+    if (can_fill) ++count;
+    if (can_fill && only_one) break;
+  }
+  return count;
 }
 
 // Counts the kinds of food in stock that the avatar eats. With only_one, stops at the first one.
@@ -44,12 +47,15 @@ int CountFoods(const TribeInst& tribe, const AvatarInst& avatar, bool only_one) 
   // The row of the avatar in the table of products lists the types of food that the avatar eats.
   const ProductData* diet = DataBank().GetProductData(avatar.ProtoID);
   if (!diet) return 0;
-  const auto count_in_stock = [&tribe, only_one](int food_type) {
-    return CountHits(DataBank().GetProductsByType(ProductType(food_type)), only_one, [&tribe](const ProductData* food) {
-      return food->ID > 0 && tribe.GetRemainProductStorage(food->ID) > 0;
-    });
-  };
-  return CountHits(diet->ResourceIDs(), only_one, count_in_stock);
+  int count = 0;
+  for (const int food_type : diet->ResourceIDs()) {
+    for (const ProductData* food : DataBank().GetProductsByType(ProductType(food_type))) {
+      const bool is_in_stock = food->ID > 0 && tribe.GetRemainProductStorage(food->ID) > 0;
+      if (is_in_stock) ++count;
+      if (is_in_stock && only_one) return 1;
+    }
+  }
+  return count;
 }
 
 bool HasSkills(const AvatarInst* chief) { return chief && chief->Grade >= DataBank().MyCommonData().UnlockSkillGrade; }

@@ -63,12 +63,13 @@ void UITabPanelBase::BuildTabs() {
 // Shows the content of the tab and hides that of the others.
 void UITabPanelBase::OnSelectFunc(const FuncMenu& func) {
   const auto index = static_cast<std::size_t>(std::ranges::find(FuncTabList, func) - FuncTabList.begin());
-  if (index >= m_func_content_list.size() || !m_func_content_list[index]) return;  // the tab has no content
+  const bool has_content = index < m_func_content_list.size() && m_func_content_list[index];
+  if (!has_content) return;
   m_sel_func_idx = static_cast<int>(index);
-  for (const Ref<UITabContentBase>& each : m_func_content_list) {
-    if (each && each != m_func_content_list[index]) each->Object().Show(false);
-  }
   m_cur_content = m_func_content_list[index];
+  for (const Ref<UITabContentBase>& each : m_func_content_list) {
+    if (each && each != m_cur_content) each->Object().Show(false);
+  }
   if (OwnerBuilding) m_cur_content->Create(*OwnerBuilding);
   m_cur_content->Refresh();
   m_cur_content->Object().Show(true);

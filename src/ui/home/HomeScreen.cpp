@@ -372,7 +372,7 @@ void HomeScreen::OnAvatarInstFinishUpgradeData(bool ret, AvatarInst* avatar, boo
 
 // Lets the rewards for finished work drop from the building where the work was done, and then fly to the bag.
 void HomeScreen::OnTryGetWorkRewardData(const ProductStacks& reward_list) {
-  constexpr float Gap = 100;
+  constexpr float DistanceOfIcons = 100;
   if (reward_list.empty()) return;
   const Ref<GameBehaviour> target = m_wait_to_reward_target;
   m_wait_to_reward_target = nullptr;
@@ -380,7 +380,7 @@ void HomeScreen::OnTryGetWorkRewardData(const ProductStacks& reward_list) {
   Vec3 place{target->BodyRect.x / 2, target->BodyRect.y / 2, 0};
   for (const ProductStack& each : reward_list) {
     EffectBase* drop = EffectManager::CreateEffect(PrefabEffectDropIcon, &target->Object(), place);
-    place.y += Gap;
+    place.y += DistanceOfIcons;
     if (!drop || !each.MyData()) continue;
     drop->Create(each.MyData()->Icon);
     ListenOnce(drop->OnEffectInstBeforeDestroy, [this, icon = each.MyData()->Icon](EffectBase& dropped) {

@@ -196,10 +196,11 @@ void UIPKBattleInfo::OnClickIconOf(AvatarInst& avatar) {
   }
 }
 
-// A position has changed: updates all times. The strength stays that of the stored formation, as changes are not saved.
+// A position has changed: updates all times. The strength is that of the stored formation, because the panel does not
+// save the player's changes.
 void UIPKBattleInfo::OnSlotChanged() {
   for (const Ref<UIPKWarriorSlot>& slot : WarriorSlots) {
-    slot->SetAvatar(slot->MyInst, slot->MyPosition, /*notify=*/false);
+    slot->SetAvatar(slot->MyInst, slot->MyPosition, /*notify=*/false);  // updates its extra time
   }
   std::vector<AvatarInst*> fighters = AccountInfo::MyTribe()->AvatarInstList();
   std::erase_if(fighters, [](const AvatarInst* each) {

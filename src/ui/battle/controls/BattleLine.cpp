@@ -55,8 +55,8 @@ void BattleLine::OnUpdateBuildingPos() {
     if (!home) continue;
     // CreateSpot flips the pictures of defending units, because these face to the right. Pictures of homes face to the
     // left, so the home of the attackers has to be flipped.
-    const int side = home->Team == AttackingTeam ? DefendingTeam : AttackingTeam;
-    CreateSpot(PrefabUITowerSpot, home->MyData()->Icon, side, home->CurPos().x);
+    const int other_team = home->Team == AttackingTeam ? DefendingTeam : AttackingTeam;
+    CreateSpot(PrefabUITowerSpot, home->MyData()->Icon, other_team, home->CurPos().x);
   }
 }
 

@@ -31,7 +31,7 @@ void BtnCreateSkill::Create(FightSkill& skill, SkillOwner owner) {
   Initial(skill_data->Name, skill_data->Icon);
   SetText(UILabelNums, skill.Cost > 0 ? NumberText(skill.Cost) : "");
   SetShown(UISpriteTickCover, is_passive && skill_data->TickTime > 0);
-  SetShown(UISpriteGuangHuan, is_passive && CooldownTime <= 0);  // a halo
+  SetShown(UISpriteGuangHuan, is_passive && CooldownTime <= 0);  // a halo: the skill has no cool-down
   SetShown(UISpriteMPCost, m_is_world_boss_skill);
   if (IsLocked()) ShowLock();
 }

@@ -86,7 +86,7 @@ void UIHeroRespawn::Start() {
   });
   Listen(Requests::OnRequestFailed, [this](NetProtocol id) {
     if (id != NetProtocol::EVENT_MGS_CREATE_ACTIONINST) return;
-    m_is_paid = false;  // the server has refused the payment
+    m_is_paid = false;  // the payment has failed
     StopWaiting();
   });
   m_pause.Begin();

@@ -58,7 +58,7 @@ class UIHeroRespawn : public Component {
 
   RecordPtr<AvatarInst> m_avatar_inst;
   BattleHold m_pause;
-  bool m_is_paid = false;  // the respawn is paid for, and the server has not refused it
+  bool m_is_paid = false;  // the respawn is paid for, and this request has not failed
   TimedCall m_timeout;
 
   FIELDS(UIHeroRespawn, UISpriteHero, UIBtnRespawn, UIBtnGiveUp, UIPriceItemRespawn)

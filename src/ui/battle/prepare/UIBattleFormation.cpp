@@ -32,8 +32,10 @@ void UIBattleFormation::Create() {
   Formations::ShowFood(UILabelFood, UILabelFoodRecover, *tribe);
   OnClickTabWarrior();
 
-  AvatarInst* boss = tribe->FindChild<AvatarInst>(
-      [](const AvatarInst& each) { return each.Permanent && each.Type == AvatarType::Boss && each.ProducedCount > 0; });
+  AvatarInst* boss = tribe->FindChild<AvatarInst>([](const AvatarInst& each) {
+    const bool is_chosen = each.ProducedCount > 0;
+    return each.Permanent && each.Type == AvatarType::Boss && is_chosen;
+  });
   const int position = CommonManager::MyCommonData().MaxFighterCount;  // the boss comes after all warriors
   FillWidgets(BossSlotList, std::array{boss}, [this, position](UIFormationSlot& slot, AvatarInst* avatar) {
     slot.Create(avatar, position);

@@ -123,7 +123,8 @@ void UIBattleGroup::ShowFormation() {
   for (int i = 0; i < std::ssize(avatars); ++i) {
     AvatarInst* avatar = avatars[i];
     m_group_slot_list[i]->Create(avatar, i);
-    if (!avatar || !avatar->Permanent || !avatar->MyData() || !avatar->MyData()->CanLord) continue;
+    const bool is_players_own = avatar && avatar->Permanent && avatar->MyData() && avatar->MyData()->CanLord;
+    if (!is_players_own) continue;
     const bool is_new_kind = m_group_ids.emplace(avatar->ProtoID, avatar->ID).second;
     if (!is_new_kind) continue;
     one_of_each_kind.push_back(avatar);

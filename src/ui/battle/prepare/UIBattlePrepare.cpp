@@ -69,7 +69,7 @@ void UIBattlePrepare::Start() {
   }
   SetText(UILabelTime, FloorToInt(CountdownTime));
   Run(CountDown());
-  OnUIBattlePrepareOpened(*this, true);
+  OnUIBattlePrepareOpened(*this, /*opened=*/true);
 }
 
 void UIBattlePrepare::Step(float) {
@@ -192,7 +192,8 @@ void UIBattlePrepare::ShowInTheMiddle(const UIAvatarItem* card) {
 void UIBattlePrepare::SelectBoss(UIAvatarItem* card) {
   m_chosen_item = card;
   for (const Ref<UIAvatarItem>& each : m_boss_item_list) each->ChangeSelection(each.Get() == card);
-  if (SceneObject* cell = card ? &card->Object() : EmptyItem.Get()) BringToTheMiddle(*cell);
+  SceneObject* cell = card ? &card->Object() : EmptyItem.Get();
+  if (cell) BringToTheMiddle(*cell);
   ShowBoss();
   if (!card || !AvatarRoot) return;
 

@@ -28,8 +28,9 @@ void UIBattleResult::Created() {
                                              UILabelWorldBossTips, UITweenerExtBG, MyRankItem}) {
     SetShown(each, false);
   }
-  for (const auto& block : {TitleRoot, MoneyBG, TrainRoot, IsLandRoot, BossTaskRoot, EliteRoot, RankRoot})
+  for (const auto& block : {TitleRoot, MoneyBG, TrainRoot, IsLandRoot, BossTaskRoot, EliteRoot, RankRoot}) {
     SetShown(block, false);
+  }
   for (const Ref<Sprite>& star : StarList) SetShown(star, false);
   for (const Ref<Label>& text : TextList) SetShown(text, false);
   for (const Ref<TweenScale>& block : TweenScaleResults) block->Reset();
@@ -228,7 +229,8 @@ void UIBattleResult::OnClickShowMake() {
 // this also gives the warriors their experience.
 void UIBattleResult::ShowExtResult() {
   constexpr float BetweenRows = 0.3f;  // seconds between the animations of two rows
-  if (!m_shows_details) return;        // the player has gone back to the rewards
+
+  if (!m_shows_details) return;  // the player has gone back to the rewards
   SetShown(UITweenerExtBG, true);
   if (UITweenerExtBG) UITweenerExtBG->Restart();
   const bool has_rows = AvatarResultRoot && AvatarResultRoot->Object().ChildCount() > 0;  // from an earlier click

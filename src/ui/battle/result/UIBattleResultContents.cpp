@@ -112,8 +112,9 @@ void UIBattleResult::ShowEliteStage() {
   const TaskData* task = DataBank().TaskDB.Find(m_task_id);
   if (!task || task->Type != TaskType::Elite) return;
   ShowBlock(EliteRoot);
-  const int stage = m_task_id % 10;                               // the last digit of the level's ID
-  SetText(UILabelEliteCurStage, "完成恐怖谷第{0}关试炼", stage);  // "stage {0} of the valley of terror is done"
+  const int stage = m_task_id % 10;  // the last digit of the level's ID
+  // "Stage {0} of the valley of terror is done"
+  SetText(UILabelEliteCurStage, "完成恐怖谷第{0}关试炼", stage);
 
   const TaskInst* valley =
       AttackingTribe() ? AttackingTribe()->FindTaskInstByEnermyID(TaskType::EliteHost, 0) : nullptr;
@@ -143,7 +144,7 @@ void UIBattleResult::ShowFailTips() {
 // The text below the result. It is empty if the rewards need no explanation.
 std::string UIBattleResult::Explanation() const {
   const ActivityInst* world = ActivityOfType(ActivityType::World);
-  if (world && !world->FinishDataList.empty()) {
+  if (world && !world->FinishDataList.empty()) {  // the tribe that has struck the last blow comes first
     return FormatText(Texts::Get("WorldBossFinishName"), DisplayName(world->FinishDataList.front().Name));
   }
   if (Kind() == CombatType::Act) return "";
@@ -230,7 +231,7 @@ void UIBattleResult::AddOtherRewards(const ProductStacks& rewards) {
 void UIBattleResult::GiveExp() {
   SetShown(UILabelExp, true);
   SetText(UILabelExp, "+{0}", m_exp_reward);
-  if (BattleInfo::Instance().IsReplay) m_exp_reward = 0;
+  if (BattleInfo::Instance().IsReplay) m_exp_reward = 0;  // the warriors gain no experience, either
   TribeInst* tribe = AttackingTribe();
   if (m_exp_reward == 0 || !tribe) return;
 

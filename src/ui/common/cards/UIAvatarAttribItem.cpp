@@ -15,7 +15,8 @@ std::string AttribValueText(AttribType atype, float value) {
 
 }  // namespace
 
-// Writes name, value and increase, one after the other.
+// Writes name, value and increase. With AutoPos, places the three labels one after the other, so that they fit their
+// texts.
 void UIAvatarAttribItem::Create(AttribType atype, float cur_value, float up_value) {
   SetText(LableAttribTitle, Texts::Get(atype.Name()));
   SetText(UILabelValue, AttribValueText(atype, cur_value));

@@ -218,7 +218,8 @@ void UIHomeSkillBlock::OnClickUpgrade() {
   if (!CanSend()) return;
   const SkillGradeExpData& next = *m_avatar_inst->NextSkillGradeExpData(m_skill_id);
   PayOrOfferDiamonds(*this, {{next.ResourceID1, next.ResourceNum1}}, [this, skill_id = m_skill_id](PayWith pay_with) {
-    const bool shows_same_skill = skill_id == m_skill_id && m_avatar_inst;  // not sure after the question
+    // If the player had to confirm the payment, the block may show another skill by now.
+    const bool shows_same_skill = skill_id == m_skill_id && m_avatar_inst;
     if (!shows_same_skill || !m_avatar_inst->UpgradeSkill(skill_id, pay_with)) return;
     AvatarMessages::SubmitUpAvatarInstUpgradeSkill(m_avatar_inst->ID, skill_id, pay_with);
   });
