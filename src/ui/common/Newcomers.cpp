@@ -28,7 +28,8 @@ Newcomers::Newcomers(DateTime action_start) : m_action_start(action_start), m_is
 // Guesses when the action has begun: after the last one, and at most 30 seconds ago.
 Newcomers::Newcomers() {
   constexpr float LongestReply = 30;  // seconds from the tap to the rewards, including the time in which an egg breaks
-  const DateTime now = CommonManager::CurDateTime(), last = std::exchange(last_action, now);
+  const DateTime now = CommonManager::CurDateTime(), last = last_action;
+  last_action = now;
   m_action_start = now.AddSeconds(-LongestReply);
   // After a change to a server whose clock is behind, the last action seems to be in the future and says nothing.
   if (last < now) m_action_start = std::max(m_action_start, last);
@@ -52,10 +53,10 @@ ProductStack Newcomers::Receive(const ProductStack& reward) {
 // Opens the screen that presents a warrior. If the tribe already has him, replaces the reward by spirits.
 UIAvatarRecruit* Newcomers::Present(ProductStack& reward, RecruitView view) {
   if (!IsWarrior(reward)) return nullptr;
-  const ProductStack won = std::exchange(reward, Receive(reward));
-  // Any further screen opens because the player has closed this one.
-  const bool is_asked_for = std::exchange(m_is_asked_for, true);
-  const Touches::ByPlayer by_player(is_asked_for);
+  const ProductStack won = reward;
+  reward = Receive(won);
+  const Touches::ByPlayer by_player(m_is_asked_for);
+  m_is_asked_for = true;  // any further screen opens because the player has closed this one
   view.ChangeToSpirit = reward != won;
   return UIManager::ShowUIAvatarRecruit(won.ProtoID, view);
 }

@@ -35,9 +35,10 @@ void UIItemTaskSlot::Create(int product_id, int task_id, int slot) {
   const TaskData& row = *m_task_data;
   SetText(UILabelTask, row.Name);
   SetText(UILabelChapter, PlaceName());
-  SetShown(UILabelLevels, row.Levels > 0);
+  const bool is_difficult = row.Levels > 0;
+  SetShown(UILabelLevels, is_difficult);
   SetSprite(USpriteIcon, row.IsChapterChild() ? Common::GetChapterTaskIcon(row) : row.Icon);
-  SetSprite(USpriteBG, row.Levels > 0 ? "IconBGSmallRed" : "IconBGSmallGreen");
+  SetSprite(USpriteBG, is_difficult ? "IconBGSmallRed" : "IconBGSmallGreen");
   ShowLock();
   Listen(RecordEvents::OnGetTaskInstData, &UIItemTaskSlot::ShowLock);  // the task may have just opened
 }

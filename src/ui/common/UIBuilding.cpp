@@ -74,8 +74,8 @@ void UIBuildingItem::Create(Building* owner, UIBuilding* owner_ui, int id) {
 void UIBuildingItem::Pressed(bool pressed) {
   constexpr float HoldTime = 0.5f;
   const bool ends_long_press = !pressed && m_hold.TakeClick();
-  if (ends_long_press) DoHoldItemAction(false);
-  m_hold.Follow(*this, pressed && m_cur_enable, HoldTime, 0, [this] { DoHoldItemAction(true); });
+  if (ends_long_press) DoHoldItemAction(/*hold=*/false);
+  m_hold.Follow(*this, pressed && m_cur_enable, HoldTime, 0, [this] { DoHoldItemAction(/*hold=*/true); });
 }
 
 void UIBuildingItem::DoHoldItemAction(bool hold) {

@@ -176,12 +176,12 @@ PendingRequest DevelopStep::Take(DevelopTips& tips) const {
     case Kind::Evolution:
       return AvatarMessages::SubmitAvatarInstStartEvolution(Warrior->ID, PayWith::Goods);
     case Kind::Level:
-      Warrior->UseExpWater(Products);
+      Warrior->UseExpWater(Products);  // souls
       tips = TipsOfLevel(*this);
       return AvatarMessages::SubmitAvatarUseExpWater(Warrior->ID, Products);
     case Kind::Items:
       // Fills all slots at once. Product 0: each slot takes the item that it needs.
-      if (Warrior->UseProductInSlot(AvatarInst::AllSlots, /*product_id=*/0) == 0) break;
+      if (Warrior->UseProductInSlot(AvatarInst::AllSlots, /*product_id=*/0) == 0) break;  // no item was used
       tips = TipsOfItems(*this);
       return AvatarMessages::SubmitUseWarriorItem(Warrior->ID, AvatarInst::AllSlots, /*remove=*/false,
                                                   /*product_id=*/0);

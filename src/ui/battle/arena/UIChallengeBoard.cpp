@@ -156,4 +156,4 @@ void UIChallengeBoard::OnClickResetCD() {
 }
 
 void UIChallengeBoard::OnClickChangeTeam() { UIManager::ShowUIBattleGroup(); }
-void UIChallengeBoard::OnClickShowRank() { UIManager::ShowUIRankBoard(false); }
+void UIChallengeBoard::OnClickShowRank() { UIManager::ShowUIRankBoard(/*mask_on=*/false); }

@@ -62,8 +62,8 @@ int PositionAfter(const TribeInst& tribe, int position) {
 
 }  // namespace
 
-// Puts a warrior on this position (from 1), or clears it (null). If the player's own warrior also holds earlier
-// positions, shows the extra time that he needs. `notify`: raises an event about a change of the player's formation.
+// Puts a warrior on this position (from 1), or clears it (null). `notify`: raises an event if the warrior belongs to
+// the player.
 void UIPKWarriorSlot::SetAvatar(AvatarInst* avatar, int position, bool notify) {
   const RecordPtr<AvatarInst> before = MyInst;
   MyInst = avatar;
@@ -72,14 +72,25 @@ void UIPKWarriorSlot::SetAvatar(AvatarInst* avatar, int position, bool notify) {
   if (MyAvatarItem) MyAvatarItem->Create(nullptr, nullptr, avatar);
   SetShown(UISpritePlus, !avatar || MyPosition <= 0);
 
-  // If the position was cleared, shows the extra time that the old warrior would need on one more position.
-  const AvatarInst* warrior = avatar ? avatar : static_cast<AvatarInst*>(before);
-  const int index = avatar ? position - 1 : ArenaPositions;
+  const AvatarInst* warrior = avatar;
+  if (avatar) {
+    ShowExtraTime(avatar, position - 1);
+  } else {
+    warrior = before;
+    ShowExtraTime(before, ArenaPositions);  // the time that he would need on one more position
+  }
+  if (notify && warrior && warrior->IsMine()) OnUIPKWarriorSlotChanged(*this, before);
+}
+
+// Shows the extra seconds that a warrior of the player needs if he also holds any of the earlier positions. Otherwise
+// hides the label.
+void UIPKWarriorSlot::ShowExtraTime(const AvatarInst* warrior, int earlier_positions) {
   const bool is_own = warrior && warrior->IsMine();
-  const bool has_extra_time = is_own && CountEarlierPositions(*warrior, index) > 0;
+  const bool has_extra_time = is_own && CountEarlierPositions(*warrior, earlier_positions) > 0;
   SetShown(UILabelSpawnTime, has_extra_time);
-  SetText(UILabelSpawnTime, has_extra_time ? "+" + FormatText(Texts::Get("SendCD"), ExtraWait(*warrior, index)) : "");
-  if (notify && is_own) OnUIPKWarriorSlotChanged(*this, before);
+  std::string text;
+  if (has_extra_time) text = "+" + FormatText(Texts::Get("SendCD"), ExtraWait(*warrior, earlier_positions));
+  SetText(UILabelSpawnTime, text);
 }
 
 // --- the panel ---

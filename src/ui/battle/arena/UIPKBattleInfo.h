@@ -33,6 +33,7 @@ class UIPKWarriorSlot : public Component {
 
  private:
   void Created() override { SetSelected(false); }
+  void ShowExtraTime(const AvatarInst* warrior, int earlier_positions);
   void OnClickItem() { OnUIPKWarriorSlotClicked(*this); }
 
   Ref<SceneObject> SelectBG;

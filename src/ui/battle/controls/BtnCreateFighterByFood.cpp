@@ -102,5 +102,5 @@ bool BtnCreateFighterByFood::SendOut(BattleManager& battle) {
 
 void BtnCreateFighterByFood::FinishAction() {
   for (const Ref<Tween>& each : UITweenerUseList) each->Reset();
-  OnBtnDoAction(*this, true);
+  OnBtnDoAction(*this, /*actioned=*/true);
 }

@@ -140,5 +140,5 @@ bool BtnCreateSkill::DoUseSkill(int skill_id) {
   if (!caster) return false;
   const GameBehaviour* target = ForemostEnemy(/*include_building=*/true);
   if (!target && m_skill->SelectTarget) return false;
-  return caster->CastSkill(skill_id, target ? target->CurPos().x : 0, false);
+  return caster->CastSkill(skill_id, target ? target->CurPos().x : 0, /*only_disp=*/false);
 }

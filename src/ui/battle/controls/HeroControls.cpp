@@ -31,7 +31,7 @@ void TouchScreen::Created() {
 
 void TouchScreen::OnPress(bool press) {
   if (press) return;
-  if (Avatar* hero = SteeredHero()) hero->CancelWalk(false);
+  if (Avatar* hero = SteeredHero()) hero->CancelWalk(/*to_idle=*/false);
 }
 
 // If the player has selected a skill, a touch of the field casts it there.

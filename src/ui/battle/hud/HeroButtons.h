@@ -55,8 +55,8 @@ class UIBtnAvatarRage : public UIBattlePop {
 
  private:
   void Change(bool to_rage);
-  void OnClickToRage() { Change(true); }
-  void OnClickToNormal() { Change(false); }
+  void OnClickToRage() { Change(/*to_rage=*/true); }
+  void OnClickToNormal() { Change(/*to_rage=*/false); }
 
   OPERATIONS(UIBtnAvatarRage, OnClickToRage, OnClickToNormal)
 };

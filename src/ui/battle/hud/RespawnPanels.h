@@ -47,7 +47,7 @@ class UIHeroRespawn : public Component {
   void Start() override;
   void Destroyed() override;
   void OnClickRespawn();
-  void OnClickBtnClose() { Close(false); }
+  void OnClickBtnClose() { Close(/*respawn=*/false); }
   void WaitForServer();
   void StopWaiting();
   void Close(bool respawn);

@@ -89,7 +89,7 @@ void UIBattleBoards::ShowEnemies(const UIBattleBossInfo* alone) {
 void UIBattleBoards::OnAvatarSpawn(Avatar& avatar) {
   if (avatar.OnlyForDisp || !IsEnemyBoss(avatar) || BoardOf(m_enemies, avatar)) return;
   if (const UIBattleBossInfo* board = AddEnemyBoard(avatar)) ShowEnemies(board);
-  AnnounceBoss(avatar, true);
+  AnnounceBoss(avatar, /*is_born=*/true);
 }
 
 // Removes the board of a dead hero or boss.
@@ -100,5 +100,5 @@ void UIBattleBoards::OnAvatarDeath(Avatar& avatar) {
   }
   RowRoot(AttHomeRoot).Arrange();
   ShowEnemies();
-  if (IsEnemyBoss(avatar)) AnnounceBoss(avatar, false);
+  if (IsEnemyBoss(avatar)) AnnounceBoss(avatar, /*is_born=*/false);
 }
