@@ -29,8 +29,8 @@ void QoNwkChannel::Open() {
   PostRecv();
 }
 
-// Waits for the next bytes, and then handles them on the network thread. If an observer throws an exception, only this
-// connection ends.
+// Waits for the next bytes, and then handles them on the network thread. If the channel's observer throws an exception,
+// only this connection ends.
 void QoNwkChannel::PostRecv() {
   m_socket->Receive(m_received.GetRoom(), [self = shared_from_this()](std::size_t count) {
     try {

@@ -28,9 +28,10 @@ struct QoNwkConnecterDesc {
   std::uint32_t m_RemoteID = 0;
 };
 
-// Opens a connection. Each call of Create leads to one call: OnConnected of the channel's observer, or OnConnectFailed
-// of the connecter's observer. If the other side cannot be reached, the next attempt begins at once, up to nine times
-// and until the manager's patience is over. A failed handshake is not repeated.
+// Opens a connection. Unless Dispose is called before, each call of Create leads to one call: OnConnected of the
+// channel's observer, or OnConnectFailed of the connecter's observer. If the other side cannot be reached, the next
+// attempt begins at once, up to nine times, but not after the manager's time limit for connecting. A failed handshake
+// is not repeated.
 class QoNwkConnecter : public std::enable_shared_from_this<QoNwkConnecter> {
  public:
   QoNwkConnecter(QoNetworkManager& manager, QoNwkConnecterDesc desc, std::shared_ptr<QoNwkObsConnecter> obs_connecter,

@@ -109,8 +109,8 @@ EventBase::Subscription& Listener::Subscribe(EventBase& event, EventHandler hand
 }
 
 // Subscribes the handler for a single call. `function_id` identifies the member function that the handler calls, or is
-// empty. If this listener has subscribed the same function before, that subscription ends, so that the function is
-// called only once.
+// empty. If this listener has passed the same function to ListenOnce before, that subscription ends, so that the
+// function is called only once.
 void Listener::SubscribeOnce(EventBase& event, EventHandler handler, std::string function_id) {
   if (event.m_subscriptions && !function_id.empty()) {
     for (const auto& each : event.m_subscriptions->List) {
@@ -124,7 +124,7 @@ void Listener::SubscribeOnce(EventBase& event, EventHandler handler, std::string
 
 void Listener::StopListening(EventBase& event) {
   if (!event.m_subscriptions) return;
-  // Searches the listener's list, not the event's: an event may have thousands of listeners, but a listener has only a
+  // Searches the listener's list, not the event's: some events have very many listeners, but most listeners have only a
   // few events.
   for (const auto& each : m_subscriptions) {
     if (!each->HasEnded && each->Event.lock() == event.m_subscriptions) each->End();

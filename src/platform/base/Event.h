@@ -42,7 +42,7 @@ class EventBase {
   std::shared_ptr<Subscriptions> m_subscriptions;
 };
 
-// A list of handlers, raised by calling it like a function. Only for the frame thread.
+// A list of handlers, raised by calling it like a function. Not thread-safe.
 //
 // The handlers run in the order in which they subscribed. Each may subscribe others, end subscriptions, raise the event
 // again and destroy the owner of the event. A handler that is subscribed during a raise is first called by the next
@@ -124,7 +124,7 @@ class Listener {
   void StopListening(EventBase& event);
   void StopListening();  // to all events
 
-  // The name of the listener for the log, in case one of its handlers throws.
+  // Names this object in the log if its code throws an exception.
   virtual std::string Describe() const { return "listener"; }
 
  private:

@@ -14,7 +14,7 @@ bool IsBlank(char letter) { return letter == ' ' || (letter >= '\t' && letter <=
 
 constexpr char32_t Replacement = 0xFFFD;  // the letter that stands for invalid ones
 
-// UTF-16 writes letters from 0x10000 on as two units. Each half contains ten bits of the letter's number.
+// UTF-16 writes letters from 0x10000 on as two units. Each half contains ten bits of the letter's number minus 0x10000.
 bool IsHighHalf(char16_t unit) { return unit >= 0xD800 && unit < 0xDC00; }
 bool IsLowHalf(char16_t unit) { return unit >= 0xDC00 && unit < 0xE000; }
 char32_t JoinHalves(char16_t high, char16_t low) { return 0x10000 + ((high - 0xD800) << 10) + (low - 0xDC00); }
@@ -121,7 +121,7 @@ std::string FormatTextList(std::string_view pattern, std::initializer_list<Forma
     pattern.remove_prefix(open);  // the pattern begins with the "{" now
     const std::size_t close = pattern.find('}');
     const std::string_view in_braces = close == std::string_view::npos ? "" : pattern.substr(1, close - 1);
-    // In "{0:d}" or "{0,5}", the second part is a number format, which is ignored.
+    // In "{0:d}" or "{0,5}", the second part is a format, which is ignored.
     const std::optional<int> index = ParseInt(in_braces.substr(0, in_braces.find_first_of(":,")));
     const bool has_argument = index && *index >= 0 && static_cast<std::size_t>(*index) < arguments.size();
     if (has_argument) {

@@ -12,7 +12,8 @@
 // Interfaces to the services (SDKs) that a phone offers. On devices without them, nothing is available, and AgeCheck
 // lets everybody enter. Answers arrive on the frame thread in a later frame, never within the call that asks.
 
-// What has happened to an advertising video. The Source and Bidding notices are only for the log.
+// What has happened to an advertising video. The game logs all notices, and only reacts to Loaded, LoadFailed and
+// Reward.
 ENUM(VideoNotice, Loaded, LoadFailed, Reward, Clicked, PlayAgainStarted, PlayAgainEnded, PlayAgainFailed, SourceAttempt,
      SourceFilled, SourceFailed, BiddingAttempt, BiddingFilled, BiddingFailed, VideoStarted, VideoEnded, VideoClosed)
 

@@ -37,8 +37,8 @@ Color Greyed(const Color& color) {
   return {grey, grey, grey, color.a};
 }
 
-// The colours of markup are chosen for texts that are light otherwise. In a dark text, this darkens a colour that would
-// be too light to read.
+// Most colours of markup are chosen for texts that are light otherwise. In a dark text, this darkens a colour that
+// would be too light to read.
 Color Darkened(const Color& color) {
   constexpr float MostLightness = 0.5f;
   const float factor = MostLightness / std::max(Lightness(color), MostLightness);
@@ -139,8 +139,8 @@ void Canvas::Draw(const Picture& picture, Rect where, const Placement& place, co
   if (!picture) return DrawMissing(picture, where, place);
   const Placement to_pixels = ToPixels(place);
   if (paint.Multiply.a <= 0 || IsOutside(where, to_pixels)) return;  // invisible
-  // How much larger than its natural size the picture appears. If that differs in both directions, the smaller factor
-  // counts.
+  // How much larger than its natural size the picture appears. If width and height are stretched differently, the
+  // smaller factor counts.
   const Vec2 natural_size{picture.Size().x * std::abs(part.width) * m_pixels_per_unit,
                           picture.Size().y * std::abs(part.height) * m_pixels_per_unit};
   const float scale = std::min(to_pixels.Right.Length() * std::abs(where.width) / natural_size.x,

@@ -161,7 +161,7 @@ JobQueue& TheQueue() {
 
 }  // namespace
 
-// Reserves a place for the pixels at once. The job starts at the end of the frame.
+// Reserves a place for the pixels at once. The job starts with the next call of Deliver or DeliverForFrame.
 PixelJobs::Result& PixelJobs::Add(int width, int height, std::function<Pixels()> make) {
   JobQueue& queue = TheQueue();
   const TexturePages::Spot spot = TexturePages::Reserve(width, height);

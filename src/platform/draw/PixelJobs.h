@@ -5,8 +5,8 @@
 #include "platform/draw/TexturePages.h"
 
 // Makes pictures on other threads, because that may take longer than a frame. A job reserves room on a texture page at
-// once, which stays transparent until the pixels are ready and delivered. All jobs that were added while a frame was
-// drawn start together at its end.
+// once, which stays transparent until the pixels are ready and delivered. The job itself starts with the next call of
+// Deliver or DeliverForFrame.
 namespace PixelJobs {
 
 struct Result {

@@ -39,7 +39,7 @@ void ForEachPixel(Pixels& pixels, Change change) {
 
 // Blocks of at least this size are allocated by the system instead of the heap, because the heap of each thread would
 // keep their memory after use. The system is asked for huge pages: with its usual ones of 4 KB, writing to new memory
-// takes many times as long.
+// takes longer.
 constexpr std::size_t LargeBlock = 1 << 20;
 
 void* Allocate(std::size_t bytes) {

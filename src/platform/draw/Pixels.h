@@ -7,7 +7,7 @@
 #include <string_view>
 
 // An image in memory. Each pixel is 0xAARRGGBB with premultiplied colours. Row 0 is the top one. A new image is
-// transparent, and takes up memory only where it is written.
+// transparent. A large one takes up memory only where it is written.
 class Pixels {
  public:
   Pixels() = default;

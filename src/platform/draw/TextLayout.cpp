@@ -203,7 +203,7 @@ std::vector<TextLayout::Line> TextLayout::SplitIntoLines() {
       m_letters[i].Place.x = width;
       width += m_letters[i].Width;
       const bool counts = !IsBlank(m_letters[i].Code) || line.End == m_letters.size();
-      if (counts) line.Width = width;  // The blanks at the end of a wrapped line do not count.
+      if (counts) line.Width = width;  // Blanks at the end of a line only count if the text ends there.
     }
     lines.push_back(line);
     begin = line.End;

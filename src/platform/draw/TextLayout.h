@@ -59,7 +59,7 @@ class TextLayout {
   };
   struct Line {
     std::size_t Begin, End;  // indices of letters
-    float Width;             // without blanks at the end, if the line was wrapped
+    float Width;             // without blanks at the end of the line, but with those at the end of the text
   };
   void ReadLetters(std::string_view text);
   bool MayBreakBefore(std::size_t letter) const;

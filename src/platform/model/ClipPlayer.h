@@ -28,7 +28,7 @@ class ClipPlayer : public Component {
 
   std::vector<std::string> Sets;  // the names of files in content/Clips; all their clips can be played
   Clip DefaultClip;               // played when the object is first shown, unless another clip was played before
-  float DefaultTime = 0;          // the position in DefaultClip to start at, so that not all figures blink at once
+  float DefaultTime = 0;          // the second of DefaultClip to start at, so that models do not move in unison
   // Saves time for crowds: the clip goes on and raises its events, but the parts only move while the model is near the
   // screen. Code that reads the position of a part has to call Pose first.
   bool PosesOnlyWhenSeen = false;

@@ -24,7 +24,7 @@ class XmlElement {
   XmlElement FirstChild(std::string_view tag) const;
   XmlElement Next() const;
   std::string_view Text() const;  // the first text directly inside the element
-  std::string Source() const;     // the element as XML on one line, for a log line
+  std::string Source() const;     // the element as XML, without added line breaks, for the log
   int Line() const;
 
   // Null if the element has no such attribute.
