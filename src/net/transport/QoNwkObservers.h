@@ -57,7 +57,7 @@ class QoNwkObsListener {
   virtual void OnListenFailed() {}
 };
 
-// Base classes for observers of certain packet ids. They are called on worker threads of the manager.
+// Base classes for observers of packet ids. They are called on worker threads of the manager.
 
 class QoMsgObserver {
  public:

@@ -67,7 +67,7 @@ double DateTime::ToOA() const {
   return days < 0 ? static_cast<double>(days) - time_of_day : static_cast<double>(days) + time_of_day;
 }
 
-// Converts a number of days, as ToOA returns it, to a date. Returns nothing if the number is out of range. Its whole
+// Converts a number of days since 30 December 1899 to a date. Returns nothing if the number is out of range. Its whole
 // part counts days, and its fraction is the time of day, even if the number is negative.
 std::optional<DateTime> DateTime::FromOA(double days) {
   constexpr double LastDayOfYear99 = -657435, FirstDayOfYear10000 = 2958466;

@@ -27,8 +27,7 @@ void OpenFile(const std::string& path);
 // Returns the lines that were written at error level since the last call, but no more than the first hundred.
 std::vector<std::string> TakeErrors();
 
-// Sends all lines to the function, in place of the console and the file. An empty function ends that. For tests and the
-// sandbox.
+// Sends all lines to the function, in place of the console and the file. An empty function ends that.
 void Watch(std::function<void(LogLevel, const std::string&)> watcher);
 
 }  // namespace Log

@@ -17,7 +17,7 @@
 ENUM(VideoNotice, Loaded, LoadFailed, Reward, Clicked, PlayAgainStarted, PlayAgainEnded, PlayAgainFailed, SourceAttempt,
      SourceFilled, SourceFailed, BiddingAttempt, BiddingFilled, BiddingFailed, VideoStarted, VideoEnded, VideoClosed)
 
-// Advertising videos that are watched for a reward. A placement is an occasion in the game that offers one.
+// Advertising videos that are watched for a reward. A placement is a name under which the service offers videos.
 class RewardedVideo {
  public:
   virtual ~RewardedVideo() = default;

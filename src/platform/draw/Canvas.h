@@ -38,7 +38,7 @@ class Canvas {
   // the whole picture, and a larger part repeats it.
   void Draw(const Picture& picture, Rect where, const Placement& place, const Paint& paint = {},
             Rect part = {0, 0, 1, 1});
-  // Stretches only the middle of the picture. Its edges keep their size: see PictureBorder.
+  // Stretches the picture to the size of the rectangle, but its border keeps its width: see PictureBorder.
   void DrawSliced(const Picture& picture, Rect where, const Placement& place, const Paint& paint = {});
   // Draws only a part of the picture, as for a progress bar: an amount of 0 is nothing, 1 the whole picture.
   // `backwards` fills it from the opposite side, or anticlockwise.

@@ -125,8 +125,8 @@ void PictureSource::MakeVariant(PictureColors colors, int level) {
   const bool may_be_late = PixelJobs::MayBeLate();  // false if this frame waits for all its pictures
   const auto has_colors = [&] { return std::ranges::find(m_variants, colors, &Variant::Colors) != m_variants.end(); };
 
-  // A frame does not wait for a large picture. So the picture is first made in a quarter of the width and height, and
-  // shown like that until the large one is ready.
+  // Usually, a frame does not wait for a large picture. So the picture is first made in a quarter of the width and
+  // height, and shown like that until the large one is ready.
   const bool is_large = width * height > MostAwaitedPixels;
   if (is_large && may_be_late && !has_colors()) MakeVariant(colors, level - 2);
 

@@ -23,9 +23,9 @@ bool IsInvisible(char32_t letter) {
          letter == 0x2060 || (letter >= 0xFE00 && letter <= 0xFE0F) || letter == 0xFEFF;
 }
 
-// A line must not begin with one of these marks.
+// A line should not begin with one of these marks.
 constexpr std::u32string_view Closing = U"!%),.:;?]}·’”…、。〉》」』】〕！％），．：；？］｝～";
-// A line must not end with one of these marks.
+// A line should not end with one of these marks.
 constexpr std::u32string_view Opening = U"([{‘“〈《「『【〔（［｛";
 
 struct Markup {

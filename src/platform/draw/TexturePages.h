@@ -28,7 +28,7 @@ Spot Reserve(int width, int height);
 // edges.
 Pixels WithBorder(const Pixels& pixels);
 
-Region Add(const Pixels& pixels);  // writes the pixels to a page at once, in the part for letters
+Region Add(const Pixels& pixels);  // writes the pixels to a page at once, if possible in the part for letters
 const Region& White();             // a single white pixel, for plain colours
 
 // Drops all pages. Generation changes then, so that holders of regions know that they have to add their pixels again.

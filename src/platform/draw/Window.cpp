@@ -70,7 +70,7 @@ bool HasDisplay() {
   return false;
 }
 
-// A quick check for a GPU: if there is none, SDL would take half a second to find out.
+// A quick check for a GPU: if there is none, SDL would take much longer to find out.
 bool MayHaveGpu() {
 #if defined(__linux__) && !defined(__ANDROID__)
   std::error_code error;
@@ -81,7 +81,7 @@ bool MayHaveGpu() {
 #endif
 }
 
-// Translates SDL's code of a key into ours. Returns None for keys that the game does not use.
+// Translates SDL's code of a key into ours. Returns None for keys that have no code.
 KeyCode FindKey(const SDL_Keysym& key) {
   struct Binding {
     SDL_Keycode Key;

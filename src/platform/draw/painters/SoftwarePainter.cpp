@@ -66,8 +66,8 @@ class QuadFiller {
     return true;
   }
 
-  // The first pixel whose middle lies beyond the edge, clamped to a range. Thus a pixel on the common edge of two quads
-  // belongs to only one of them.
+  // The first pixel whose middle lies on the edge or beyond it, clamped to a range. Thus a pixel on the common edge of
+  // two quads belongs to only one of them.
   static int FirstPixel(float edge, int low, int high) {
     return static_cast<int>(std::ceil(std::clamp(edge, float(low), float(high)) - 0.5f));
   }
@@ -241,7 +241,7 @@ void SoftwarePainter::PrefaultRows(Texture& texture, [[maybe_unused]] int top, [
   if (!own) return;
 #ifdef MADV_POPULATE_WRITE
   const auto address = [own](int row) { return reinterpret_cast<std::uintptr_t>(own->Content.Row(row)); };
-  // Asks for one piece after another, because no other thread can allocate or free memory while the system provides a
+  // Asks for one piece after another, because other threads may have to wait for memory while the system provides a
   // piece. The first one begins at the start of a memory page, as madvise requires.
   constexpr std::uintptr_t PieceSize = 1 << 20;
   const std::uintptr_t begin = address(top), end = address(top + count);
