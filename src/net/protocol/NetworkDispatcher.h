@@ -15,7 +15,7 @@ class NetworkDispatcher : public Component {
  public:
   static inline Ref<NetworkDispatcher> Instance;
 
-  // Address of the login server, from the settings of the program.
+  // Address of the login server. The options of the program can change it.
   static inline std::string LoginServerIP = "127.0.0.1";
   static inline int LoginServerPort = 21000;
 

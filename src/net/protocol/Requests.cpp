@@ -51,8 +51,8 @@ std::vector<std::shared_ptr<RequestState>> unsent_requests;  // could not be sen
 std::vector<std::function<void()>> queued_callbacks;
 std::weak_ptr<RequestState> latest_local_change;  // the last request with a local change since the last Dispatch
 
-// The game server answers in the order of the requests. So if a request has a lower number than the last answered one,
-// no answer to it will come any more.
+// The game server answers in the order of the requests. So once it has answered a request, answers to requests with
+// lower numbers are probably lost.
 int last_sent_number = 0, last_answered_number = 0;
 
 bool is_handling_reply = false;
@@ -218,8 +218,8 @@ bool CanSend(Guard guard) {
   return false;
 }
 
-// Sends a request, unless the same request is already pending. A local change that cannot be sent now fails with the
-// next Dispatch, so that the model is corrected.
+// Sends a request. With Change::ByServer, does not send it again while the same request is pending. A local change that
+// cannot be sent now fails with the next Dispatch, so that the model is corrected.
 PendingRequest Requests::SendPacket(Guard guard, QoNwkPacket packet, Change change) {
   const bool has_local_change = change == Change::AppliedLocally;
   const bool can_send = CanSend(guard);

@@ -20,14 +20,15 @@ using QoNetwork::QoNwkPacket;
 // Sends requests to the login and the game server, and hands their replies to handlers. Most requests are one line, and
 // most replies a few:
 //
-//   PendingRequest BuildingMessages::SubmitMakeNewItem(int product_id) {
-//     return Requests::Send(Guard::Game, Id::EVENT_MGS_MAKE_NEW_ITEM, product_id);
+//   PendingRequest BuildingMessages::SubmitGatherThroneRewards(int throne_id) {
+//     return Requests::Send(Guard::Game, Id::EVENT_MGS_GATHER_THRONE_REWARDS, throne_id);
 //   }
-//   void OnParseMakeNewItemData(QoNwkPacket& reply, QoNwkPacket& request) {
-//     const int product_id = request.ReadInt32();  // the request can be read again, from its first field on
+//   void OnParseGatherThroneRewardsData(QoNwkPacket& reply, QoNwkPacket& request) {
+//     const int throne_id = request.ReadInt32();  // the request can be read again, from its first field on
 //     ...
 //   }
-//   const ReplyHandlers building_handlers{Server::Game, {{Id::EVENT_MGS_MAKE_NEW_ITEM, OnParseMakeNewItemData}}};
+//   const ReplyHandlers building_handlers{
+//       Server::Game, {{Id::EVENT_MGS_GATHER_THRONE_REWARDS, OnParseGatherThroneRewardsData}}};
 //
 // A reply without useful content needs no handler.
 //
@@ -52,7 +53,7 @@ class Requests {
     bool HasLocalChange;  // the client had already changed its model
     bool ChangesNothing;  // the request would not have changed the tribe
     bool IsByPlayer;      // sent while a tap of the player was handled, or the reply to such a request
-    bool WasReported;     // the player has already been told about it
+    bool WasReported;     // the player was already informed about it
     long Frame;           // number of the frame in which the request was made
   };
 
@@ -129,8 +130,8 @@ class Requests {
   // Whether there are unconfirmed local changes that may concern records of this kind. If only the progress of missions
   // is unconfirmed, that is true for mission records only.
   static bool HasUnconfirmedChangesOf(RecordKind kind);
-  // Whether a whole tribe that arrives now may be older than the client's. This also depends on the progress of
-  // missions, which the client sends a frame after the confirmation of the action that it counts.
+  // Whether a whole tribe that arrives now may be older than the client's. That is also true while callbacks of
+  // OnceLocalChangeIsConfirmed are waiting, because missions use them to send their progress.
   static bool HasUnconfirmedOrQueuedChanges();
   static std::vector<std::pair<Server, NetProtocol>> AllHandled();  // everything that has a handler
 

@@ -9,14 +9,15 @@ using QoNetwork::QoNetworkManager;
 using QoNetwork::QoNwkPacket;
 
 std::string NetworkDefine::GetErrorString(int id) {
-  constexpr int NameTaken = 0x65000007;  // a second code for a taken name
+  constexpr int NameTaken = 0x65000007;  // described like UserNameExists, although DBRetType has another name for it
   if (DBRetType(id).Name().empty()) return "ErrorCode Not Found!";
   if (id == NameTaken) return "UserNameExists";
   const bool has_name = id >= DBRetType::UserNameNotExists && id <= DBRetType::PhoneIdentifierNotExists;
   return has_name ? std::string(DBRetType(id).Name()) : std::to_string(id);
 }
 
-// Receives the events of one connection on the network thread.
+// Puts the events of one connection into the queue. Nearly all of them come from the network thread; when the main
+// thread closes the connection, that event comes from the main thread.
 class ServerLink::Observer : public QoNetwork::QoNwkObsChannel, public QoNetwork::QoNwkObsConnecter {
  public:
   Observer(ServerLink& link, int attempt) : m_link(link), m_attempt(attempt) {}

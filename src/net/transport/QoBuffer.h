@@ -111,7 +111,7 @@ class QoBuffer {
   void ResetReadWrite() { m_dataReadOffset = m_dataWriteOffset = 0; }
   int GetReadOffset() const { return m_dataReadOffset; }
   int GetWriteOffset() const { return m_dataWriteOffset; }
-  // The functions with a result return false, and change nothing, if the new offset is beyond the end of the data.
+  // The next four functions return false, and change nothing, if the new offset would be outside the data.
   bool SetReadOffset(int offset) { return SetOffset(m_dataReadOffset, offset); }
   bool SetWriteOffset(int offset) { return SetOffset(m_dataWriteOffset, offset); }
   bool MoveReadOffset(int by) { return SetOffset(m_dataReadOffset, std::int64_t{m_dataReadOffset} + by); }

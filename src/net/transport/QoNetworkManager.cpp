@@ -163,7 +163,7 @@ bool QoNetworkManager::SendAck(const QoNwkPacket& request, QoNwkPacket acknowled
 }
 
 // Sends a request and blocks until the answer comes or the time limit is over. Returns whether an answer has come. If
-// not, `acknowledgement` gets an error code.
+// not, `acknowledgement` gets an error code, unless there is no such channel.
 bool QoNetworkManager::SendSynRequest(int channel, QoNwkPacket request, QoNwkPacket& acknowledgement,
                                       std::optional<std::chrono::milliseconds> limit) {
   const std::uint32_t request_id = request.GetPacketID();

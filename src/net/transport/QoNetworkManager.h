@@ -31,8 +31,8 @@ namespace QoNetwork {
 //   ...                                          // on_events->OnRecvPacket is called with the answer
 //   auto sent = manager.RemoveSendRequest(acknowledgement.GetPacketToken());
 //
-// All functions may be called from any thread. One network thread works with the sockets and calls most observers; see
-// QoNwkObservers.h.
+// All functions except those that register observers may be called from any thread. One network thread works with the
+// sockets and calls most observers; see QoNwkObservers.h.
 class QoNetworkManager {
  public:
   // A pending request, and the object that its sender has attached to it.
@@ -69,7 +69,7 @@ class QoNetworkManager {
   bool SendAck(const QoNwkPacket& request, QoNwkPacket acknowledgement);  // copies the ids from the request
 
   // Sends a request and blocks until the answer comes. Only for channels whose observer does not override OnRecvPacket.
-  // If no answer comes, returns false and an acknowledgement with the result code 1.
+  // If the channel exists but no answer comes, returns false and an acknowledgement with the result code 1.
   bool SendSynRequest(int channel, QoNwkPacket request, QoNwkPacket& acknowledgement,
                       std::optional<std::chrono::milliseconds> limit = std::nullopt);
 

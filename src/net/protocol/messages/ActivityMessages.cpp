@@ -84,7 +84,7 @@ void ReadBrokenEggs(QoNwkPacket& reply, QoNwkPacket& request, int breaks) {
   ActivityMessages::OnDoBreakEggData(bomb_id, group, contents, breaks);
 }
 
-// There is a request of its own for breaking eggs ten or a hundred times.
+// There are separate requests for breaking eggs once, ten times and a hundred times.
 template <int Breaks>
 void OnParseDoBreadEggData(QoNwkPacket& reply, QoNwkPacket& request) {
   ReadBrokenEggs(reply, request, Breaks);

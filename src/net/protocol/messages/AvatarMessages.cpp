@@ -53,7 +53,8 @@ void OnParseAvatarStartUp(QoNwkPacket& reply, QoNwkPacket& request) {
   AvatarMessages::OnAvatarStartUpgradeData(&avatar, pay_with, is_accepted);
 }
 
-// The server has finished the upgrade of an avatar, because its time is over or the player has paid diamonds.
+// The server has finished the upgrade of an avatar, because its time is over or the player has paid diamonds, or it has
+// refused that.
 void OnParseAvatarUpFinNow(QoNwkPacket& reply, QoNwkPacket& request) {
   const auto [id, use_diamond] = request.Read<int, bool>();
   const bool is_accepted = ReadSuccess(reply);
@@ -169,7 +170,7 @@ void OnParseEquipUp2(QoNwkPacket& reply, QoNwkPacket& request) {
     tribe->UseStorage(piece->GetForgePrice(), DiamondEventType::AvatarStartUpgrade);
   }
   piece->Forge();                    // raises its grade
-  avatar->Convert1stTo2ndAttribs();  // computes the avatar's strength again
+  avatar->Convert1stTo2ndAttribs();  // updates the avatar's fighting values
   ReplyEvents::OnUpDateEquipInstData();
   ReplyEvents::OnWarning("[ffffff]装备升级成功[-]");  // "the equipment was upgraded"
 }

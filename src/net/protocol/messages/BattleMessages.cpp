@@ -34,7 +34,7 @@ std::string_view ReasonForRefusal(CombatType type, CombatErrorEnum error) {
   return type == CombatType::HelpMe ? "Social.HelpTooLate" : "BattleNotStarted";
 }
 
-// The server has refused a battle. The reply says why, so that the player can be told.
+// The server has refused a battle. Shows the player the reason in the reply, or a usual one.
 void OnBattleRefused(QoNwkPacket& reply, CombatType type, int bind_id) {
   // Another player may have helped first, so the state of the call for help is fetched again.
   if (type == CombatType::HelpMe) SocialMessages::SubmitGetShareInstByID(bind_id);

@@ -70,8 +70,8 @@ void OnParseBuildingStartUpgrade(QoNwkPacket& reply, QoNwkPacket& request) {
   Log::Write(LogLevel::Error, FormatText("Stopwatch总共花费{0}ms.", taken.count()));
 }
 
-// Reads the reply after the player has paid diamonds to end a waiting time. First the model finishes the construction
-// or upgrade, then the server's record of the building is read. Returns null if the server has refused.
+// Reads the reply to a request to finish a construction or an upgrade at once. First the model finishes it, then the
+// server's record of the building is read. Returns null if the server has refused.
 BuildingInst* ReadFinishedStep(QoNwkPacket& reply, bool (BuildingInst::*finish)(bool skip)) {
   if (!ReadSuccess(reply)) return nullptr;
   const int id = reply.ReadInt32();
@@ -149,7 +149,7 @@ void OnParseBuildingAddProductSlot(QoNwkPacket& reply, QoNwkPacket& request) {
   BuildingInst::OnBuldingInstAddQueueNum(ReadRecord<BuildingInst>(reply), product_id, start_produce);
 }
 
-// A building has finished products, which the reply lists.
+// A building has finished products, which the reply lists, unless the server has refused that.
 void OnParseBuildingFinishWork(QoNwkPacket& reply, QoNwkPacket& request) {
   const auto [building_id, use_diamond] = request.Read<int, bool>();
   const bool is_accepted = ReadSuccess(reply);

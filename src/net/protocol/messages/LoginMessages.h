@@ -9,7 +9,8 @@
 #include "net/transport/QoNwkPacket.h"
 #include "platform/base/Event.h"
 
-// Requests to the login server: accounts, game servers and announcements. A login takes these steps:
+// Requests to the login server: accounts, game servers and announcements, which the game server has, too. A login takes
+// these steps:
 //
 // 1. SubmitValidateNameAndPassword. The reply contains a token and the list of game servers, one of which is chosen.
 // 2. The client connects to that server and sends the token: TribeMessages::SubmitValidateLoginToken. The reply has the
@@ -49,10 +50,10 @@ class LoginMessages {
   static inline Event<const std::vector<BoardCastItemInfo>&, bool /*only_notify*/> OnGetBoardCastMsg;
 };
 
-// Versions of the client that the login server has announced.
+// Versions of the client that a server has announced.
 struct VersionCtl {
   static inline std::uint32_t ServerVersion = 0;  // the latest version of the client
-  static inline std::vector<int> VersionList;     // versions whose descriptions were not fetched yet
+  static inline std::vector<int> VersionList;     // versions whose descriptions are to be fetched
 
   // Reads the list from a reply and requests the first description. No reply handler calls it.
   static void OnParseGetVersionList(QoNetwork::QoNwkPacket& reply);

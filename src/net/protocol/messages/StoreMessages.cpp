@@ -24,7 +24,7 @@ void AddDiamondsAndPower(ProductStacks gifts) {
   if (TribeInst* tribe = AccountInfo::MyTribe()) tribe->AddStorage(gifts, DiamondEventType::ActivityReward);
 }
 
-// Reads the date until which special offers need no advertisement.
+// Reads the date until which most offers need no video, see AccountInfo::ADVipDate.
 void ReadADVipDate(QoNwkPacket& reply) {
   if (const std::optional<double> date = ReadIfPresent<double>(reply)) AccountInfo::ADVipDate = ToDate(*date);
 }
@@ -40,7 +40,7 @@ void OnParseBuyGoodsCode3(QoNwkPacket& reply) {
   if (reply.ReadBoolean()) StoreMessages::OnRewardVideoDue();
 }
 
-// The player has paid a purchase. The client adds the goods to the tribe.
+// The server has confirmed a purchase. GoodsInfo pays the price if it is in diamonds, and adds the goods to the tribe.
 void OnParseSendPurchaseOrdercomplete(QoNwkPacket& reply) {
   const auto [order_id, tribe_id, code] = reply.Read<int, int, std::string>();
   std::optional<ProductStack> product;
@@ -55,8 +55,8 @@ void OnParseSendPurchaseOrdercomplete(QoNwkPacket& reply) {
   StoreMessages::OnSendPurchaseOrderCompleteData(order_id, code, product);
 }
 
-// The player has typed the code of a gift card. Shows the gifts, or the new date until which the player is free of
-// advertisements, or a warning that the server has refused the code.
+// The player has typed the code of a gift card. Shows the gifts, or the new date until which most offers need no video,
+// or a warning that the server has refused the code.
 void OnParseTribeUseGiftCard(QoNwkPacket& reply) {
   const DateTime old_ad_free_date = std::max(AccountInfo::ADVipDate, CommonManager::CurDateTime());
   const ProductStacks gifts = ReadStacks(reply);

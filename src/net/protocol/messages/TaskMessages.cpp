@@ -22,7 +22,7 @@ void OnParseTaskInstByTribeInstandProto(QoNwkPacket& reply, QoNwkPacket& request
     TaskMessages::OnGetTaskInstByTribeData(tribe_id, proto_id, *task);
 }
 
-// The player has got the rewards for a finished chapter.
+// The player has got the rewards for all stars of a chapter.
 void OnParseTaskInstFin(QoNwkPacket& reply) {
   TaskInst* task = ReadRecordOrRefusal<TaskInst>(reply);
   if (!task) return;
@@ -80,7 +80,8 @@ void OnParseRefreshTribeInstTaskBattles(QoNwkPacket& reply) {
 
 // --- routes and boxes ---
 
-// The boat has moved to the next spot of its route. The reply contains the island or the box that it has found there.
+// The boat has moved to the next spot of its route. The reply contains the island or the box that it has found there,
+// if there is one.
 void OnParseTaskInstForwardBoat(QoNwkPacket& reply, QoNwkPacket& request) {
   const auto [task_id, pay_with] = request.Read<int, PayWith>();
   TaskInst* task = TaskInfo::GetInst(task_id);

@@ -27,7 +27,7 @@ class TaskMessages {
   static inline Event<int /*tribe_inst_id*/, int /*task_id*/, TaskInst&> OnGetTaskInstByTribeData;
   static inline Event<TaskInst&, const ProductStacks&> OnFinshTaskInstData;
   static inline Event<TaskInst&> OnResetTaskLevelData;
-  // The number of times that the level was played automatically, and the rewards of each time that had some.
+  // How often the level was skipped, and the rewards of each time that had some.
   static inline Event<TaskInst&, int /*nums*/, const std::vector<ProductStacks>&> OnSkipTaskLevelData;
 
   // Routes and their boxes

@@ -121,7 +121,7 @@ void ReadOrWrite(Wire& wire, QueueInst& queue) {
 }
 INSTANTIATE_READ_OR_WRITE(QueueInst)
 
-// Reads or writes a box, such as a treasure or an offer of a market, with its products and its price.
+// Reads or writes a box, such as a treasure or an offer of a market, with its products, its currency and its discount.
 template <class Wire>
 void ReadOrWrite(Wire& wire, BoxInst& box) {
   ReadOrWriteCommonFields(wire, box);

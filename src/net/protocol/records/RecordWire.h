@@ -157,8 +157,8 @@ class RecordReader {
   static void Remove(const std::vector<Record*>& records) {
     for (Record* each : records) Record::Collection::RemoveInst(*each, true);
   }
-  // The next two functions read records that belong to other owners, and add them to their collection: a list, and a
-  // single record that may be missing. Only the RecordWriter uses the parameter.
+  // The next two functions read records that may belong to another tribe, and add them to their collection: a list, and
+  // a single record that may be missing. Only the RecordWriter uses the parameter.
   template <class Child>
   void OtherRecords(const std::vector<RecordPtr<Child>>&) {
     ReadEach<Child>([](Child&) {});
@@ -209,7 +209,8 @@ class RecordReader {
   int m_depth = 0;  // how many records are being read now, each as part of the one before
 };
 
-// Writes records as a server does. Its functions have the same names as those of the RecordReader, which explains them.
+// Writes records as a server does. Most of its functions are named after those of the RecordReader, which explains
+// them.
 class RecordWriter {
  public:
   static constexpr bool IsReading = false;

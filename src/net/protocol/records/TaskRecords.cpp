@@ -45,7 +45,7 @@ bool IsOfStranger(const ActivityInst& activity) {
 // Empties the ranking of an activity before the server's new ranking is read.
 void ClearRanking(ActivityInst& activity) {
   activity.RankDataList.clear();
-  activity.WaitToSyncActions.clear();  // the new ranking already contains them
+  activity.WaitToSyncActions.clear();  // the new scores already include these actions
   activity.ForEachChild<PlayerInst>([](PlayerInst& player) {
     // The client adds a fan whom the player has called for help. The server's list has a record of the same fan.
     if (player.IsLocal) PlayerInfo::RemoveInst(player, /*delete_db=*/true);
@@ -149,7 +149,7 @@ void ReadOrWrite(Wire& wire, MissionInst& mission) {
 }
 INSTANTIATE_READ_OR_WRITE(MissionInst)
 
-// Reads or writes the description of a mission that the operators have changed, or of the rewards for some ranks.
+// Reads or writes a template: the server's description of a mission, or of the rewards for some ranks of an activity.
 template <class Wire>
 void ReadOrWrite(Wire& wire, TemplateInst& pattern) {
   ReadOrWriteCommonFields(wire, pattern);
