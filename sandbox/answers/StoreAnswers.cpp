@@ -84,8 +84,8 @@ ProductStacks GiftsForCode(const std::string& code) {
   return card ? card->StorageInstList() : ProductStacks();
 }
 
-// Redeems a code, which a player can use once. With the code NOADS030, special offers need no advertisement for 30
-// days. All others are codes of gift cards.
+// Redeems a code, which a player can use once. With the code NOADS030, most offers need no video for 30 days. All
+// others are codes of gift cards.
 void RedeemCard(TribeRequest& request) {
   constexpr int DaysWithoutAds = 30;
   const auto [tribe_id, code] = request.Read<int, std::string>();

@@ -7,8 +7,8 @@
 #include "model/tribe/TribeInfo.h"
 #include "platform/base/Number.h"
 
-// A port that the player has won has an event, and so has an island that can be explored. The event goes through the
-// states Waiting, Running, Achieved (if it succeeds) and None, and then starts again. There are five kinds:
+// Once the player has won a port, or an island that can be explored, it has an event. The event goes through the states
+// Waiting, Running, Achieved (if it succeeds) and None, and then starts again. There are five kinds:
 //
 // - Discover: a ship searches for the goods of a box until its time is over.
 // - Carrier: a merchant wants goods for each of his boxes. Achieved when the player or helpers have filled all boxes.
@@ -16,7 +16,8 @@
 // - Transport: a ship carries money from box to box and loses some of it in fights. The rest is the reward.
 // - Explorer: the battles of an island can be won once in each round.
 //
-// The client takes the player's steps when the server has confirmed them. It moves events on by time itself.
+// The client applies actions of the player once the server has confirmed them. When the time of a state is over, it
+// changes the state itself.
 
 void TaskInst::StartNextPeriod() { LastUpdateTimeOA = LastUpdateTime().AddSeconds(TotalTime()).ToOA(); }
 

@@ -30,7 +30,7 @@ void CountBossTask(const CombatInst& combat) {
 // Returns the key of the text that tells the player why the server has refused a battle.
 std::string_view ReasonForRefusal(CombatType type, CombatErrorEnum error) {
   if (error != CombatErrorEnum::None && !error.Name().empty()) return error.Name();
-  // Without a reason from the server: another player may have helped first.
+  // The server gave no reason. If the battle was to help another player, somebody else may have been faster.
   return type == CombatType::HelpMe ? "Social.HelpTooLate" : "BattleNotStarted";
 }
 

@@ -56,7 +56,7 @@ void UpdatePower(QoNwkPacket& reply, TribeInst* tribe) {
   StoreMessages::OnRefreshTribePowerData(*tribe);
 }
 
-// The player has skipped a level several times. The reply lists the rewards of each time.
+// The player has skipped a level, once or several times. The reply lists the rewards of each time.
 void OnParseSkipTaskLevel(QoNwkPacket& reply) {
   if (!ReadSuccess(reply)) return;
   TribeInst* tribe = AccountInfo::MyTribe();
