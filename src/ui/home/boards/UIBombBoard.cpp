@@ -120,13 +120,13 @@ void UIBombBoard::OnClickSmallBombEx() { BreakEggs({.HammerID = SmallBomb, .Grou
 void UIBombBoard::OnClickBigBomb() { BreakEggs({.HammerID = BigBomb}); }
 void UIBombBoard::BreakGroups(int groups) { BreakEggs(OrderOfGroups(groups)); }
 
-// If the god hall has opened this panel, the hall breaks the eggs. Otherwise the panel asks the server itself.
+// The god hall that owns this panel breaks the eggs. Without an owner, the panel asks the server itself.
 void UIBombBoard::BreakEggs(const EggBreak::Order& eggs) {
   if (MyOwner) {
     MyOwner->TryBreakEgg(eggs.HammerID, eggs.UseItem, eggs.Group, eggs.Count);
     return CloseUI();
   }
-  // The protocol has a message of its own for each number of groups that the player can choose.
+  // The protocol has a message for each possible count.
   if (eggs.Count == 1) {
     ActivityMessages::SubmitDoBreakEgg(eggs.HammerID, eggs.UseItem, eggs.Group);
   } else if (eggs.Count == 10) {

@@ -56,8 +56,7 @@ void UIMarketItem::OnClickBoxItem() {
   if (question) Listen(question->OnDlgConfirm, &UIMarketItem::OnDlgConfirm);
 }
 
-// Called when the player has answered whether he wants to buy the offer. Pays for it, and asks the server for the
-// goods.
+// The player has answered whether he wants to buy the offer. If he does, pays for it and asks the server for the goods.
 void UIMarketItem::OnDlgConfirm(bool confirm) {
   if (!confirm || !CanSend()) return;
   const bool has_paid = MyInst->GetRewards(PayWith::Goods);  // despite its name, pays for an offer of a market
@@ -86,8 +85,8 @@ void UIMarketBoard::Created() {
   Listen(CommonManager::OnNewDay, &UIMarketBoard::UpdateStatus);
 }
 
-// Finds the record of the market, and shows its name. The market can be a building or a ship, but nothing opens this
-// board for a ship today.
+// Finds the record of the market, and shows its name. The market can be a building or a port, but nothing opens this
+// board for a port today.
 void UIMarketBoard::Create(StoreTypeEnum stype, int owner_id) {
   MyType = stype;
   const TribeInst* tribe = AccountInfo::MyTribe();
@@ -118,8 +117,8 @@ float UIMarketBoard::RemainTime() const {
   return MyTaskInst ? MyTaskInst->RemainTime() : 0;
 }
 
-// Starts the countdown to the next renewal of the offers. The player can renew them earlier: shows the button that does
-// so for free, or the one that costs diamonds.
+// Starts the countdown until new offers are due, and shows the button that fetches them. It is free if they are due, or
+// if a free renewal is left today. Otherwise it costs diamonds.
 void UIMarketBoard::UpdateStatus() {
   const auto seconds_left = [this] { return RemainTime(); };
   const auto show_time = [this](int seconds) { ShowRemainTime(seconds); };
@@ -158,8 +157,9 @@ void UIMarketBoard::UpdateBoxiList() {
   UpdatePrices();
 }
 
-// Returns the currencies whose stock the panel shows: diamonds, money and wood. A market that takes elite coins shows
-// the currencies of its own offers instead, each followed by diamonds, for which the player can renew the offers.
+// Returns the currencies whose stock the panel shows: diamonds, money and wood, or none if there are no offers. A
+// market that takes elite coins shows the currencies of its own offers instead, each followed by diamonds, for which
+// the player can renew the offers.
 std::vector<int> UIMarketBoard::CurrenciesToShow(const std::vector<BoxInst*>& offers) const {
   constexpr int EliteCoinID = 53;
   std::vector<int> currencies;
@@ -182,8 +182,8 @@ void UIMarketBoard::UpdatePrices() {
   });
 }
 
-// Renews the offers before their time, because the player has tapped on the free button or on the one that costs
-// diamonds. The server then sends the new offers.
+// Renews the offers, because the player has tapped on the free button or on the one that costs diamonds. The server
+// then sends the new offers.
 void UIMarketBoard::Renew(bool use_diamond) {
   const TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe || !MyBuildingInst || !CanSend()) return;

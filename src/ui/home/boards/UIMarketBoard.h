@@ -36,11 +36,11 @@ class UIMarketItem : public Component {
   OPERATIONS(UIMarketItem, OnClickBoxItem)
 };
 
-// The offers of a market, and the time until they are renewed. The market is a building, or a ship in a port of the sea
-// map. The offers of a building can also be renewed earlier, a few times a day for free and then for diamonds.
+// The offers of a market, and the time until new ones are due. The market is a building, or a port of the sea map. The
+// offers of a building can also be renewed earlier, a few times a day for free and then for diamonds.
 class UIMarketBoard : public UIGameBehavier {
  public:
-  void Create(StoreTypeEnum stype, int owner_id);  // owner_id: row ID of the building, or of the task for the ship
+  void Create(StoreTypeEnum stype, int owner_id);  // owner_id: row ID of the building, or of the port
 
   StoreTypeEnum MyType;
 
@@ -48,8 +48,8 @@ class UIMarketBoard : public UIGameBehavier {
   void Created() override;
   void Start() override;
 
-  float TotalTime() const;   // seconds from one renewal to the next
-  float RemainTime() const;  // seconds until the next renewal
+  float TotalTime() const;   // seconds after which new offers are due
+  float RemainTime() const;  // seconds until new offers are due
   void UpdateStatus();
   void ShowRemainTime(int seconds);
   void UpdateBoxiList();
@@ -67,12 +67,12 @@ class UIMarketBoard : public UIGameBehavier {
   Ref<ProgressBar> UISliderTime;
   Ref<Button> UIBtnRefresh, UIBtnRefreshDiamond;
   Ref<UIPriceItem> UIPriceItemDiamond;
-  std::vector<Ref<UIPriceItem>> UIPriceItemList;  // show how much of each currency the tribe has
+  std::vector<Ref<UIPriceItem>> UIPriceItemList;  // show how much the tribe has of m_currencies
 
   RecordPtr<BuildingInst> MyBuildingInst;
   RecordPtr<TaskInst> MyTaskInst;
   RowList<UIMarketItem> m_item_list;
-  std::vector<int> m_currencies;  // product IDs of those whose stock is shown
+  std::vector<int> m_currencies;  // product IDs
   Countdown m_countdown;
   TimedCall m_enable_diamond_button;
 

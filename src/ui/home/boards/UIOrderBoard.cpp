@@ -43,7 +43,7 @@ void UIOrderBoard::OnDragControlClick(SceneObject* clicked) {
   if (!clicked || clicked->Name().find("Board") == std::string::npos) DestroyUI();
 }
 
-// Creates the cards again. The selected order stays selected, unless it was rejected or delivered meanwhile.
+// Creates the cards again. The selected order stays selected, unless it was rejected, delivered or deleted meanwhile.
 void UIOrderBoard::Refresh() {
   UIGameBehavier::Refresh();
   UpdateTodayCount();

@@ -16,7 +16,7 @@ class UIOrderBoard : public UIGameBehavier {
   static int MostOrdersDaily(const TribeInst& tribe);  // how many orders the tribe can deliver each day
 
   void Refresh() override;                // creates the cards again
-  void UpdateOrderInfo(OrderInst& inst);  // selects the order, if it is neither rejected nor delivered
+  void UpdateOrderInfo(OrderInst& inst);  // selects the order; selects none if it is rejected or delivered
   void CloseOrderInfo();                  // hides the details, so that no order is selected
 
   const RowList<UIOrderItem>& OrderItemList() const { return m_cur_order_list; }

@@ -102,14 +102,14 @@ void UIOrderItem::Create(UIOrderBoard& ownerui, OrderInst& inst) {
   ShowAttribs();
   ShowRewards();
   if (TribeInst* tribe = inst.MyTribeInst()) {
-    // Despite its name, the label shows how many orders the tribe has delivered today.
+    // Despite its name, this label is for the number of orders that the tribe has delivered today.
     SetText(UILabelRejectCount, "{0}/{1}", tribe->GetOrderFinishCountToday(), UIOrderBoard::MostOrdersDaily(*tribe));
   }
   CloseRejectDialog();  // it was about the order that was shown before
 }
 
-// Shows the name of the sender, who asks for the first two products in one of six phrases. It is always the same phrase
-// for the same order.
+// Shows the sender's name, and one of six phrases in which he asks for goods. A phrase can name the first two products.
+// The same order always has the same phrase.
 void UIOrderItem::ShowSender() {
   constexpr int PhraseCount = 6;
   const std::string sender = EscapeMarkup(MyInst->OrderFromName);
@@ -196,7 +196,7 @@ void UIOrderItem::OnClickItem() {
   if (OwnerUIOrderBoard && MyInst) OwnerUIOrderBoard->UpdateOrderInfo(*MyInst);
 }
 
-// Delivers the order. If goods are missing, the player can pay diamonds for them.
+// Delivers the order, unless the tribe has already delivered as many orders as it may today.
 void UIOrderItem::OnClickConfirmOrder() {
   TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe || !MyInst) return;

@@ -47,8 +47,8 @@ class ConfirmRejectOrder : public Component {
   OPERATIONS(ConfirmRejectOrder, OnClickConfirm, OnClickClose)
 };
 
-// Shows an order. There are two templates: a small card for the list, and the details of the selected order, with
-// buttons to deliver or reject it. Only the latter has an AttribRoot.
+// Shows an order: as a small card in the list, or with all details and with buttons to deliver or reject it. Only the
+// details have an AttribRoot.
 class UIOrderItem : public Component {
  public:
   virtual void Create(UIOrderBoard& ownerui, OrderInst& inst);
@@ -86,7 +86,7 @@ class UIOrderItem : public Component {
   Ref<UIOrderBoard> OwnerUIOrderBoard;
   RowList<UICommonAttribItem> m_att_obj_list;
   std::vector<std::string> m_messages_after_delivery;
-  Vec2 m_portrait_size;  // in the template
+  Vec2 m_portrait_size;  // the size that the template gives the portrait
   Ref<ConfirmRejectOrder> m_obj_confirm_reject_order;
 
   OPTIONAL_FIELDS(UIOrderItem, UIBtnIcon, UIBtnFinish, UILabelName, UILabelTitle, UILabelWords, UILabelRejectCount,
@@ -95,7 +95,8 @@ class UIOrderItem : public Component {
   OPERATIONS(UIOrderItem, OnClickItem, OnClickConfirmOrder, OnClickRejectOrder)
 };
 
-// Takes the place of a rejected order until its waiting time is over. The player can pay diamonds to remove it at once.
+// Takes the place of a rejected order, which is deleted after a waiting time. The player can pay diamonds to delete it
+// at once.
 class UIRejectItem : public UIOrderItem {
  public:
   void Create(UIOrderBoard& ownerui, OrderInst& inst) override;

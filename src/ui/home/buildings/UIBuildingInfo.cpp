@@ -77,7 +77,7 @@ void UIBuildingInfo::ShowModel(BuildingInst& inst) {
   MyBuildingModelItem->Create(inst, IsShowUpgrade);
   const Building* copy = MyBuildingModelItem->ClonedBuilding();
   if (!copy || inst.MyType() != BuildingType::Gate) return;
-  // A gate needs another place in the panel than the other buildings.
+  // A gate gets another place in the panel than the other buildings.
   Vec3& place = MyBuildingModelItem->Object().Position;
   place = place + Vec3{-copy->BodyRect.x, copy->BodyRect.y / 3};
 }
@@ -107,7 +107,7 @@ void UIBuildingInfo::UpdateStatus() {
   ShowProperties(*inst);
 }
 
-// Lists the properties below each other, each with a bar that compares its value with that of the next grade.
+// Lists the properties below each other. For an upgrade, each row also shows the change.
 void UIBuildingInfo::ShowProperties(const BuildingInst& inst) {
   constexpr float RowHeight = 80;
   const auto fill_row = [this](UICommonAttribItem& row, const PropertyData& property) {
@@ -156,7 +156,7 @@ std::vector<UIBuildingInfo::PropertyData> UIBuildingInfo::Properties(const Build
     const int attack = FloorToInt(inst.CurAttack());
     properties.push_back({Texts::Get("Att"), attack, AddGain(attack, next.CurAttack() - now.CurAttack())});
   }
-  // The speed of a factory is only listed if its next grade unlocks no products.
+  // The speed of a factory is only listed for an upgrade that unlocks no products.
   const bool is_factory_without_new_products =
       row.MyType() == BuildingType::Factory && IsShowUpgrade && m_unlocked_products.empty();
   if (is_factory_without_new_products) {

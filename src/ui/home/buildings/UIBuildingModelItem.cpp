@@ -11,7 +11,7 @@ COMPONENT(UIBuildingModelItem)
 void UIBuildingModelItem::Create(BuildingInst& building_inst, bool show_upgrade) {
   m_building_inst = &building_inst;
   if (show_upgrade) GenerateRecord(building_inst.ProtoID, building_inst.Grade + 1);
-  for (const int makeup_id : building_inst.Makeups) {  // a generated record only has those of its table row
+  for (const int makeup_id : building_inst.Makeups) {  // a generated record only has the decorations of its table row
     if (m_owns_record && makeup_id > 0) m_building_inst->AddMakeup(makeup_id);
   }
   ShowCopy();

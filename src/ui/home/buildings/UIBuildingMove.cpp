@@ -53,8 +53,8 @@ void UIBuildingMove::OnDragControlClick(SceneObject* clicked) {
   }
 }
 
-// Shows an arrow only if there is a neighbour on that side that can be moved. Hiding an arrow also ends a long press on
-// it.
+// Shows an arrow only if the building can change places with its neighbour on that side. Hiding an arrow also ends a
+// long press on it.
 void UIBuildingMove::UpdateState() {
   if (!OwnerInst() || !WorldManager::Instance) return;
   const WorldManager& world = *WorldManager::Instance;

@@ -165,8 +165,8 @@ class UIBtnOrder : public UIBtnBuildingTitle {
 };
 COMPONENT(UIBtnOrder)
 
-// Counts the fishing floats (ProductType::Float) in stock. If the tribe has several kinds, counts only the first kind
-// that its grade allows.
+// Counts the goods of type Float in stock. If the tribe has several kinds, counts only the first kind that its grade
+// allows.
 class UIBtnPool : public UIBtnBuildingTitle {
   void Subscribe() override {
     RecountOnStock();

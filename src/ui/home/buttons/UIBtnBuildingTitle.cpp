@@ -28,7 +28,7 @@ void UIBtnBuildingTitle::Created() {
   Building* building = GetAbove<Building>();
   if (!building) return;
   Create(building);
-  // The button in the building's menu has this label in place of a title. Its text never changes.
+  // A button in the building's menu can have this label in place of a title. Its text never changes.
   const bool is_menu_button = !!UILabelOperation;
   if (is_menu_button) return;
   Listen(building->OnTitleChanged, &UIBtnBuildingTitle::UpdateTitle);
@@ -107,7 +107,7 @@ void UIBtnBuildingTitle::ShowGrade() {
   if (is_shown) SetText(UILabelGrade, record->Grade);
 }
 
-// Counts again, unless the building is not finished yet or belongs to another tribe.
+// Counts again, unless the building is locked, under construction or another tribe's.
 void UIBtnBuildingTitle::UpdateTotalNums() {
   if (const BuildingInst* record = Record()) {
     const BuildingInstState state = record->MyState();

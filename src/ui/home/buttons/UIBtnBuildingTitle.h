@@ -35,7 +35,8 @@ class UIBtnBuildingTitle : public UIPromotionBtn {
   void Created() override;
   void Destroyed() override;
 
-  virtual void OnClickOwn() { UIPromotionBtn::OnClickIcon(); }  // a click, unless the building is another tribe's
+  // Called at a click, except on another tribe's building, and while raiders are in the village.
+  virtual void OnClickOwn() { UIPromotionBtn::OnClickIcon(); }
 
   BuildingInst* Record() const;
   // Handles the click if the village has a building with this row ID. Otherwise warns that it is needed.
@@ -52,7 +53,7 @@ class UIBtnBuildingTitle : public UIPromotionBtn {
 
   Ref<Label> UILabelOperation, UILabelGrade;
   Ref<Sprite> UISpriteLock, UISpriteUpgrade;
-  Ref<SceneObject> LeftEnd, RightEnd;  // decorations at both ends of the background, whose width depends on the name
+  Ref<SceneObject> LeftEnd, RightEnd;  // hold grade, lock and badge, at the two ends of the background
 
   Ref<Building> m_building;
 

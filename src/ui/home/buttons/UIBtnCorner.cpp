@@ -81,8 +81,8 @@ void UIBtnCorner::ChangeShowCornerMenu(const MenuChange& change) {
   SetShowCornerMenu(change.ShowMenu);
 }
 
-// Opens or folds the menu, by creating or removing its entries. While the menu is folded, a badge on its button shows
-// that there is something to do inside.
+// Opens or folds the menu, by creating or removing its entries. The badge on the menu's button is only visible while
+// the menu is folded.
 void UIBtnCorner::SetShowCornerMenu(bool open) {
   if (open == m_show_corner_menu) return;
   m_show_corner_menu = open;
@@ -99,8 +99,7 @@ void UIBtnCorner::SetShowCornerMenu(bool open) {
   if (TweenRotationIcon) TweenRotationIcon->Play(/*forward=*/open);
 }
 
-// Creates the menu's entries of one type again. For most types, that is one for each row that the player's grade
-// unlocks.
+// Creates the menu's entries of one type again. For most types, that is one for each row that IsShownAt allows.
 void UIBtnCorner::UpdatePromotionBtnList(PromotionType type) {
   ClearPromotionBtnList(type, /*force_destroy=*/true);
   if (type == PromotionType::Warrior) return UpdateWarriorBtnList();
@@ -111,7 +110,7 @@ void UIBtnCorner::UpdatePromotionBtnList(PromotionType type) {
   }
 }
 
-// Creates only the entry that opens the list of bosses. Menus have no entries for the other rows of this type.
+// Of the rows of this type, only the one for the list of bosses gets an entry.
 void UIBtnCorner::UpdateWarriorBtnList() {
   for (const PromotionData& row : DataBank().GetPromotionListByType(PromotionType::Warrior)) {
     if (row.Icon.find("BossList") != std::string::npos && row.TribeGrade <= PlayersGrade()) {
@@ -245,7 +244,7 @@ void UIBtnCorner::OnTribeInstUpgrade(TribeInst& tribe, int old_grade, int grade)
 // If the menu is folded, the entry flies to the menu's button and disappears there.
 Routine UIBtnCorner::FlyToMenu(Ref<UIPromotionBtn> entry) {
   constexpr float PauseAfterEffect = 1.5f, FlightSeconds = 1;
-  // Entries that appear together share one effect.
+  // Entries of a menu that appear together share one effect.
   if (!m_effect_pop) m_effect_pop = EffectManager::CreateEffect(PrefabEffectPop, &entry->Object());
   if (m_effect_pop) m_effect_pop->Duration = PopupEffectSeconds;
   co_await Seconds(PopupEffectSeconds + PauseAfterEffect);

@@ -66,8 +66,8 @@ class UIBtnCorner : public UIPromotionBtn {
   OPTIONAL_FIELDS(UIBtnCorner, RootList, PrefabEffectPop, TweenRotationIcon)
 };
 
-// A menu on the heads-up display. Saves whether the player has opened or folded it. When the menu is folded, its badge
-// shows the last count of one of its entries.
+// A menu on the heads-up display. Saves whether the player has opened or folded it. When he folds the menu, its badge
+// shows the count of one of its entries.
 class UIBtnCornerHome : public UIBtnCorner {
  public:
   void OnClickIcon() override;

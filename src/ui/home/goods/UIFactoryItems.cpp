@@ -152,8 +152,8 @@ void UIFactoryWorkItem::OnClickFinish() {
 
 // --- the page that describes a product ---
 
-// Describes the product: its name, production time and ingredients. If it is locked, also shows the grade that the
-// factory needs for it.
+// Describes the product: its name, production time and ingredients. For a locked product, a template can also show the
+// grade that the factory needs.
 void UIFactoryInfoBase::Create(const Building* owner, int pid) {
   constexpr Vec3 OneBelowTheOther{0, -60};
   const ProductData* product = DataBank().GetProductData(pid);
