@@ -40,38 +40,42 @@ void FindAll(SceneObject& object, std::string_view path, std::vector<SceneObject
   for (SceneObject* each : object.Children()) FindAll(*each, path, found);
 }
 
+constexpr const char* NoProblem = "";
+
 // The position at which an object can be touched, or the reason why it cannot.
 struct Target {
-  std::string Problem;  // the reason why the object cannot be touched, or ""
+  std::string Problem;  // the reason why the object cannot be touched, or NoProblem
   Vec2 Pixels;
 };
 
+// Describes why a touch at this position does not reach the object, but `touched` or, if that is null, nothing.
+std::string ProblemAt(Vec2 pixels, const SceneObject& object, const SceneObject* touched) {
+  if (touched) return touched->Name() + " lies over " + object.Name();
+  const Vec2 screen = Screen::Pixels();
+  const bool is_on_screen = Rect{0, 0, screen.x, screen.y}.Contains(pixels);
+  return object.Name() + (is_on_screen ? " cannot be touched" : " is off the screen");
+}
+
 // Finds a place where a finger would touch the object, or the nearest ancestor that has a collider. Tries the middle
-// first, then eight places near the edges, because something may cover a part of the object.
+// first, then eight places near the edges, because something may cover a part of the object. If all fail, returns the
+// problem with the middle.
 Target Reach(const SceneObject& object) {
   const BoxCollider* collider = object.GetAbove<BoxCollider>();
-  if (!collider) return {object.Name() + " cannot be touched", {}};
-  if (collider->IgnoresTouches) return {object.Name() + " is disabled", {}};
+  if (!collider) return {.Problem = object.Name() + " cannot be touched", .Pixels = {}};
+  if (collider->IgnoresTouches) return {.Problem = object.Name() + " is disabled", .Pixels = {}};
   const Rect area = collider->Bounds();
   const Placement place = collider->Object().WorldPlacement();
-  const Vec2 screen = Screen::Pixels();
-  std::string problem;  // why the middle of the object cannot be touched
+  std::string problem_in_middle;
   for (float y : {0.5f, 0.1f, 0.9f}) {
     for (float x : {0.5f, 0.1f, 0.9f}) {
       const Vec2 point = place({area.x + area.width * x, area.y + area.height * y});
       const Vec2 pixels = Camera::ToPixels({point.x, point.y, 0});
       const SceneObject* touched = Touches::Pick(pixels);
-      if (touched == &collider->Object()) return {"", pixels};
-      if (!problem.empty()) continue;
-      if (touched) {
-        problem = touched->Name() + " lies over " + object.Name();
-      } else {
-        const bool is_on_screen = Rect{0, 0, screen.x, screen.y}.Contains(pixels);
-        problem = object.Name() + (is_on_screen ? " cannot be touched" : " is off the screen");
-      }
+      if (touched == &collider->Object()) return {.Problem = NoProblem, .Pixels = pixels};
+      if (problem_in_middle.empty()) problem_in_middle = ProblemAt(pixels, object, touched);
     }
   }
-  return {problem, {}};
+  return {.Problem = problem_in_middle, .Pixels = {}};
 }
 
 // Finds a place to touch the first visible object with this name that can be touched. If none can, returns the problem
@@ -79,13 +83,13 @@ Target Reach(const SceneObject& object) {
 Target Reach(std::string_view name) {
   std::vector<SceneObject*> found;
   FindAll(Engine::Root(), name, found);
-  Target first{"there is no " + std::string(name), {}};
+  std::string problem = "there is no " + std::string(name);
   for (const SceneObject* each : found) {
     const Target target = Reach(*each);
     if (target.Problem.empty()) return target;
-    if (each == found.front()) first = target;
+    if (each == found.front()) problem = target.Problem;
   }
-  return first;
+  return {.Problem = problem, .Pixels = {}};
 }
 
 void SendTouch(InputEvent::Kind what, Vec2 pixels) { Touches::Handle({.What = what, .Position = pixels}); }
@@ -121,7 +125,7 @@ std::string Hand::Release(std::string_view name) {
   const Vec2 place = target.Problem.empty() ? target.Pixels : Touches::Position();
   SendTouch(InputEvent::Kind::Move, place);
   SendTouch(InputEvent::Kind::Release, place);
-  return "";
+  return NoProblem;
 }
 
 std::string Hand::Click(std::string_view name) {
@@ -129,7 +133,7 @@ std::string Hand::Click(std::string_view name) {
   if (!target.Problem.empty()) return target.Problem;
   SendTouch(InputEvent::Kind::Press, target.Pixels);
   SendTouch(InputEvent::Kind::Release, target.Pixels);
-  return "";
+  return NoProblem;
 }
 
 std::string Hand::Touch(std::string_view name) {
@@ -139,52 +143,55 @@ std::string Hand::Touch(std::string_view name) {
   if (!Rect{0, 0, screen.x, screen.y}.Contains(pixels)) return object->Name() + " is off the screen";
   SendTouch(InputEvent::Kind::Press, pixels);
   SendTouch(InputEvent::Kind::Release, pixels);
-  return "";
+  return NoProblem;
 }
 
-// Moves the finger in small steps, as a real one does.
+// Drags the object with a finger that moves in small steps, as a real one does.
 std::string Hand::Drag(std::string_view name, Vec2 units) {
   constexpr int Steps = 8;
   const Target target = Reach(name);
   if (!target.Problem.empty()) return target.Problem;
-  const Vec2 pixels = units * (1 / Screen::UnitsPerPixel());
+  const Vec2 distance = units * (1 / Screen::UnitsPerPixel());  // in pixels
   SendTouch(InputEvent::Kind::Press, target.Pixels);
   for (int i = 1; i <= Steps; ++i) {
-    SendTouch(InputEvent::Kind::Move, target.Pixels + pixels * (static_cast<float>(i) / Steps));
+    SendTouch(InputEvent::Kind::Move, target.Pixels + distance * (static_cast<float>(i) / Steps));
   }
-  SendTouch(InputEvent::Kind::Release, target.Pixels + pixels);
-  return "";
+  SendTouch(InputEvent::Kind::Release, target.Pixels + distance);
+  return NoProblem;
 }
 
 std::string Hand::Roll(std::string_view name, float steps) {
   const Target target = Reach(name);
   if (!target.Problem.empty()) return target.Problem;
   Touches::Handle({.What = InputEvent::Kind::Scroll, .Position = target.Pixels, .Steps = steps});
-  return "";
+  return NoProblem;
 }
 
-// The first finger stays on the object. The second one, to the right of it, moves away from it or towards it.
+// The first finger stays on the object. The second one, to the right of it, moves away from it by the given UI units,
+// or towards it if they are negative.
 std::string Hand::Pinch(std::string_view name, float units) {
   constexpr int Steps = 16;
   constexpr float Nearest = 40;  // the shortest distance between the fingers, in pixels
   const Target target = Reach(name);
   if (!target.Problem.empty()) return target.Problem;
-  const float way = units / Screen::UnitsPerPixel();
-  const auto second_finger = [&](InputEvent::Kind what, int step) {
-    const float apart = Nearest + std::max(-way, 0.0f) + way * static_cast<float>(step) / Steps;
-    Touches::Handle({.What = what, .Finger = 1, .Position = target.Pixels + Vec2{apart, 0}});
+  const float change = units / Screen::UnitsPerPixel();  // of the distance between the fingers, in pixels
+  const float first_distance = change < 0 ? Nearest - change : Nearest;
+  const auto send_second_finger = [&](InputEvent::Kind what, int step) {
+    const float distance = first_distance + change * static_cast<float>(step) / Steps;
+    Touches::Handle({.What = what, .Finger = 1, .Position = target.Pixels + Vec2{distance, 0}});
   };
   SendTouch(InputEvent::Kind::Press, target.Pixels);
-  second_finger(InputEvent::Kind::Press, 0);
-  for (int i = 1; i <= Steps; ++i) second_finger(InputEvent::Kind::Move, i);
-  second_finger(InputEvent::Kind::Release, Steps);
+  send_second_finger(InputEvent::Kind::Press, 0);
+  for (int i = 1; i <= Steps; ++i) send_second_finger(InputEvent::Kind::Move, i);
+  send_second_finger(InputEvent::Kind::Release, Steps);
   SendTouch(InputEvent::Kind::Release, target.Pixels);
-  return "";
+  return NoProblem;
 }
 
-// Taps on the text field, selects the old text and types the new one.
+// Taps on the text field, selects the old text and types the new one. Returns "" on success, or else the problem.
 std::string Hand::Type(std::string_view name, std::string_view text) {
-  if (std::string problem = Click(name); !problem.empty()) return problem;
+  const std::string problem = Click(name);
+  if (!problem.empty()) return problem;
   TextInput* field = TextInput::Typing();
   if (!field) return std::string(name) + " takes no text";
   field->Select(0, field->Value().size());
@@ -193,7 +200,7 @@ std::string Hand::Type(std::string_view name, std::string_view text) {
   } else {
     Touches::Handle({.What = InputEvent::Kind::Text, .Text = std::string(text)});
   }
-  return "";
+  return NoProblem;
 }
 
 void Hand::Back() { Touches::Handle({.What = InputEvent::Kind::Key, .Key = KeyCode::Back}); }

@@ -35,35 +35,36 @@ struct SoundWatch : Listener {
 
 }  // namespace
 
-// Called in each frame: moves the clock for taps on, and handles the input since the last frame.
+// Called in each frame. Advances the clock that measures how quickly the player taps, and handles all input of the
+// window since the last frame.
 void Touches::HandleInput() {
   s_time += std::chrono::duration_cast<Time::duration>(std::chrono::duration<float>(Engine::RealFrameTime()));
   // A player who holds a button or a slider makes no pause, even if there is no new input.
   if (std::ranges::any_of(s_fingers, &Finger::HoldsButton)) EarlyTaps::EndPause();
   s_is_in_frame = true;
   for (const InputEvent& event : Screen::TakeInput()) Handle(event);
-  if (s_expects_sound) MakeClickHeard();
+  if (s_expects_sound) PlaySoundForClick();
   s_is_in_frame = false;
-  EarlyTaps::WatchPlace();
+  EarlyTaps::WatchPlace();  // notices what has appeared where the player tapped last
 }
 
-// Called after a click on a button that has played no sound. Runs the Start hooks first, because a panel that the click
-// has opened may play a sound there. If none does, the common click is played.
-void Touches::MakeClickHeard() {
+// Called after a click on a button that has played no sound. A panel that the click has opened may play one in its
+// Start function, so that runs first. If there is still no sound, listeners of OnUnheardClick play the common one.
+void Touches::PlaySoundForClick() {
   s_expects_sound = false;
   const SoundWatch sounds;
   FrameLoop::The().RunStartHooks();
   if (sounds.HasBegun) {
-    s_heard_frame = ThisFrame();
+    s_frame_of_audible_click = ThisFrame();
   } else {
     OnUnheardClick();
   }
 }
 
-// Passes an event on by its kind. Everything that happens meanwhile counts as done by the player.
+// Passes an event on by its kind.
 void Touches::Handle(const InputEvent& event) {
-  const ByPlayer input;
-  s_is_real_touch = s_is_in_frame;
+  const ByPlayer until_return;      // whatever the event triggers counts as done by the player
+  s_is_real_touch = s_is_in_frame;  // scripts and tests send their events between two frames
   switch (event.What) {
     case InputEvent::Kind::Press:
       return Press(event);
@@ -79,11 +80,11 @@ void Touches::Handle(const InputEvent& event) {
     case InputEvent::Kind::Leave:
       return TakeKey(event);
     case InputEvent::Kind::KeyUp:
-      return OnKey(event.Key, false);
+      return OnKey(event.Key, /*down=*/false);
     case InputEvent::Kind::Pause:
-      return Pause(true);
+      return Pause(/*is_paused=*/true);
     case InputEvent::Kind::Resume:
-      return Pause(false);
+      return Pause(/*is_paused=*/false);
     case InputEvent::Kind::Resize:
       return;
     case InputEvent::Kind::Close:
@@ -109,18 +110,7 @@ void Touches::Press(const InputEvent& event) {
   Release(event);  // the window may have lost the last release of this finger
   s_last_place = event.Position;
   SceneObject* object = Pick(event.Position);
-  Finger finger{.Number = event.Finger,
-                .Start = event.Position,
-                .Place = event.Position,
-                .DraggedTo = event.Position,
-                .Resting = event.Position,
-                .Object = object,
-                .TouchedSomething = object != nullptr,
-                .TouchesWorld = !object};
-  if (object) {
-    finger.Listeners = ListenersOf(*object);
-    finger.TouchesWorld = !object->Get<BoxCollider>()->IgnoresTouches && !object->GetAbove<Panel>();
-  }
+  Finger finger = NewFinger(event, object);
   if (s_is_real_touch) {
     finger.IsTooEarly = EarlyTaps::Ignores(object, event.Position);
     finger.HoldsButton = object && (object->Get<Button>() || object->Get<Slider>());
@@ -128,10 +118,26 @@ void Touches::Press(const InputEvent& event) {
   }
   s_fingers.push_back(finger);
   if (finger.IsTooEarly) return;
-  // A tap beside the text field ends the typing.
   TextInput* field = TextInput::Typing();
-  if (field && (!object || object->Get<TextInput>() != field)) field->StopTyping();
+  const bool is_on_field = object && object->Get<TextInput>() == field;
+  if (field && !is_on_field) field->StopTyping();
   ReportPress(finger.Number);
+}
+
+// Describes a finger that has just gone down on the object or, if that is null, on nothing.
+Touches::Finger Touches::NewFinger(const InputEvent& event, SceneObject* object) {
+  const Vec2 place = event.Position;
+  Finger finger{.Number = event.Finger, .Start = place, .Place = place, .DraggedTo = place, .Resting = place};
+  if (!object) {
+    finger.TouchesWorld = true;
+    return finger;
+  }
+  finger.Object = object;
+  finger.TouchedSomething = true;
+  finger.Listeners = ListenersOf(*object);
+  const bool is_disabled = object->Get<BoxCollider>()->IgnoresTouches;
+  finger.TouchesWorld = !is_disabled && !object->GetAbove<Panel>();
+  return finger;
 }
 
 // Returns the components that are notified of a touch of the object: its own, unless it is disabled, and the scroll
@@ -163,7 +169,7 @@ void Touches::ReportPress(int number) {
   if (finger.TouchesWorld) OnWorldPress(finger.Object.Get(), true);
 }
 
-// Follows a finger. From a distance of 8 units on, its movements are reported as a drag.
+// Follows a finger. Once it is 8 UI units away from where it went down, its movements are reported as a drag.
 void Touches::Move(const InputEvent& event) {
   s_last_place = event.Position;
   Finger* finger = Find(event.Finger);
@@ -174,36 +180,44 @@ void Touches::Move(const InputEvent& event) {
     finger->Resting = event.Position;
     if (s_is_real_touch) EarlyTaps::EndPause();
   }
-  if (!finger->IsDragging && Distance(event.Position, finger->Start) < DragThreshold) return;
+  const bool is_drag = finger->IsDragging || Distance(event.Position, finger->Start) >= DragThreshold;
+  if (!is_drag) return;
   ReportPress(event.Finger);  // a press that came too early for a tap has not been reported yet
   finger = Find(event.Finger);
-  if (!finger) return;
-  const Vec2 pixels = event.Position - std::exchange(finger->DraggedTo, event.Position);
-  if (pixels != Vec2()) Drag(*finger, pixels);
+  if (!finger) return;  // a handler of the press has removed the finger
+  const Vec2 moved = event.Position - finger->DraggedTo;
+  finger->DraggedTo = event.Position;
+  if (moved != Vec2()) Drag(*finger, moved);
 }
 
 // Reports a movement to the finger's listeners, and outside of panels to those of OnWorldDrag. If anything accepts it,
 // the finger is dragging, and its release will be no click.
-void Touches::Drag(Finger& finger, Vec2 pixels) {
+void Touches::Drag(const Finger& finger, Vec2 pixels) {
   const Finger dragged = finger;  // a copy, as a handler may add or remove fingers
-  // A drag moves only one of the scroll views around the object: the one that ScrollView::Around chooses for its first
-  // direction.
-  if (!dragged.IsDragging && dragged.Object) {
-    const ScrollView* moved = ScrollView::Around(*dragged.Object, pixels);
-    for (const Ref<Component>& each : dragged.Listeners) {
-      if (each && dynamic_cast<ScrollView*>(each.Get())) each->m_takes_drags = each.Get() == moved;
-    }
-  }
-  bool is_taken = dragged.TouchesWorld && OnWorldDrag.HasListeners();
+  if (!dragged.IsDragging) ChooseScrollView(dragged, pixels);
+  bool is_accepted = dragged.TouchesWorld && OnWorldDrag.HasListeners();
   for (const Ref<Component>& each : dragged.Listeners) {
-    if (!each || !each->m_fingers || !each->m_takes_drags) continue;
+    const bool is_pressed = each && each->m_fingers > 0;
+    if (!is_pressed || !each->m_takes_drags) continue;
     FrameLoop::Guard(*each, [&] { each->Dragged(pixels); });
-    is_taken |= each && each->m_takes_drags;
+    const bool has_declined = !each || !each->m_takes_drags;  // see Component::DeclineDrag
+    if (!has_declined) is_accepted = true;
   }
-  if (!is_taken) return;
+  if (!is_accepted) return;
   if (dragged.TouchesWorld) OnWorldDrag(dragged.Object.Get(), pixels);
   if (!dragged.IsDragging) EarlyTaps::ForgetPlace();  // what a drag moves under the finger is not new to the player
-  if (Finger* still = Find(dragged.Number)) still->IsDragging = true;
+  if (Finger* still_down = Find(dragged.Number)) still_down->IsDragging = true;
+}
+
+// A drag moves only one of the scroll views around the object, depending on its first direction. The others then get no
+// drags from this finger.
+void Touches::ChooseScrollView(const Finger& finger, Vec2 direction) {
+  if (!finger.Object) return;
+  const ScrollView* chosen = ScrollView::Around(*finger.Object, direction);
+  for (const Ref<Component>& each : finger.Listeners) {
+    const bool is_scroll_view = dynamic_cast<ScrollView*>(each.Get()) != nullptr;
+    if (is_scroll_view) each->m_takes_drags = each.Get() == chosen;
+  }
 }
 
 // Removes a finger that was lifted, and reports the release. It is also a click if the finger has not dragged, is still
@@ -219,9 +233,9 @@ void Touches::Release(const InputEvent& event) {
 
   const bool may_be_click = !finger.IsTooEarly && !finger.IsDragging && Pick(event.Position) == finger.Object.Get();
   const std::vector<Ref<Component>> pressed = ReportRelease(finger);
-  // If none of the object's components is pressed any more, its press has ended early, and there is no click.
-  const bool is_on_nothing = !finger.TouchedSomething;
-  if (may_be_click && (!pressed.empty() || is_on_nothing)) ReportClick(finger, pressed);
+  // The press of an object ends early if the object is hidden or disabled, for example. Then there is no click.
+  const bool has_ended_early = finger.TouchedSomething && pressed.empty();
+  if (may_be_click && !has_ended_early) ReportClick(finger, pressed);
 }
 
 // Calls Pressed(false) for all listeners that are still pressed. Returns those on the touched object itself, which can
@@ -238,7 +252,7 @@ std::vector<Ref<Component>> Touches::ReportRelease(const Finger& finger) {
   return pressed;
 }
 
-// Reports a click to the components that were pressed, and notes whether they have played a sound.
+// Reports a click to the components that were pressed. If they play a sound, the common click is not needed.
 void Touches::ReportClick(const Finger& finger, const std::vector<Ref<Component>>& pressed) {
   const SoundWatch sounds;
   if (finger.TouchesWorld) OnWorldClick(finger.Object.Get());
@@ -247,7 +261,7 @@ void Touches::ReportClick(const Finger& finger, const std::vector<Ref<Component>
   }
   if (!sounds.HasBegun) return;
   s_expects_sound = false;
-  s_heard_frame = ThisFrame();
+  s_frame_of_audible_click = ThisFrame();
 }
 
 // The mouse wheel scrolls the list under the mouse. If there is none, or all of it is visible, the wheel calls the
@@ -262,23 +276,24 @@ void Touches::Scroll(const InputEvent& event) {
   }
 }
 
-// Passes keys and typed text to the text field in use. If there is none, raises OnKey. The Back key is for the panels:
-// see WentBack.
+// Passes keys and typed text to the text field in use. If there is none, raises OnKey.
 void Touches::TakeKey(const InputEvent& event) {
-  TextInput* field = TextInput::Typing();
-  if (event.Key != KeyCode::Back) {
-    if (field) {
-      field->TakeKey(event);
-    } else if (event.What == InputEvent::Kind::Key && !event.Repeated) {
-      OnKey(event.Key, true);
-    }
-    return;
+  if (event.Key == KeyCode::Back) return TakeBackKey(event.Repeated);
+  if (TextInput* field = TextInput::Typing()) {
+    field->TakeKey(event);
+  } else if (event.What == InputEvent::Kind::Key && !event.Repeated) {
+    OnKey(event.Key, /*down=*/true);
   }
-  // If the player has tapped the text field, the first Back key only ends the typing.
-  const bool leaves_field = field && field->m_was_touched;
+}
+
+// Ends the typing, and notes the frame for panels, which ask WentBack whether to close. But if the player has tapped
+// the text field, the first Back key only ends the typing.
+void Touches::TakeBackKey(bool is_repeated) {
+  TextInput* field = TextInput::Typing();
+  const bool only_ends_typing = field && field->m_was_touched;
   if (field) field->StopTyping();
-  if (leaves_field || event.Repeated) return;
-  s_back_frame = ThisFrame();
+  if (only_ends_typing || is_repeated) return;
+  s_frame_of_back_key = ThisFrame();
   if (s_is_real_touch) EarlyTaps::EndPause();
 }
 
@@ -303,8 +318,8 @@ Vec2 Touches::PositionOn(const SceneObject& object) {
 Touches::Time Touches::TimeOfFrames() { return s_time; }
 // The frame for which the present input counts. Scripts send theirs between two frames, and it counts for the next one.
 long Touches::ThisFrame() { return Engine::FrameNumber() + (s_is_in_frame ? 0 : 1); }
-bool Touches::WasClickHeard() { return s_heard_frame == Engine::FrameNumber(); }
-bool Touches::WentBack() { return s_back_frame == Engine::FrameNumber(); }
+bool Touches::WasClickHeard() { return s_frame_of_audible_click == Engine::FrameNumber(); }
+bool Touches::WentBack() { return s_frame_of_back_key == Engine::FrameNumber(); }
 bool Touches::IsPaused() { return s_is_paused; }
 
 bool Touches::IsMeantFor(const SceneObject& panel) { return !s_is_real_touch || !WaitsUntilSeen::Holds(panel); }
@@ -320,6 +335,6 @@ void Touches::Forget(int number) {
 void Touches::Reset() {
   s_fingers.clear();
   EarlyTaps::Reset();
-  s_back_frame = -1;
+  s_frame_of_back_key = -1;
   s_is_paused = false;
 }

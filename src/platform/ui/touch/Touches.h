@@ -113,27 +113,31 @@ class Touches {
   };
 
   static long ThisFrame();
-  static void MakeClickHeard();
+  static void PlaySoundForClick();
   static void Press(const InputEvent& event);
+  static Finger NewFinger(const InputEvent& event, SceneObject* object);
   static std::vector<Ref<Component>> ListenersOf(const SceneObject& object);
   static void ReportPress(int number);
   static void Move(const InputEvent& event);
   static void Release(const InputEvent& event);
   static std::vector<Ref<Component>> ReportRelease(const Finger& finger);
   static void ReportClick(const Finger& finger, const std::vector<Ref<Component>>& pressed);
-  static void Drag(Finger& finger, Vec2 pixels);
+  static void Drag(const Finger& finger, Vec2 pixels);
+  static void ChooseScrollView(const Finger& finger, Vec2 direction);
   static void Scroll(const InputEvent& event);
   static void TakeKey(const InputEvent& event);
+  static void TakeBackKey(bool is_repeated);
   static void Pause(bool is_paused);
   static Finger* Find(int number);
 
   static inline std::vector<Finger> s_fingers;
   static inline Vec2 s_last_place;
   static inline Time s_time;
-  static inline long s_back_frame = -1, s_heard_frame = -1;
-  static inline bool s_is_in_frame = false;    // HandleInput is running
-  static inline bool s_is_real_touch = false;  // the last event came from the window, not from a script or a test
+  static inline long s_frame_of_back_key = -1;       // see WentBack
+  static inline long s_frame_of_audible_click = -1;  // see WasClickHeard
+  static inline bool s_is_in_frame = false;          // HandleInput is running
+  static inline bool s_is_real_touch = false;        // the last event came from the window, not from a script or a test
   static inline bool s_is_by_player = false;
-  static inline bool s_expects_sound = false;
+  static inline bool s_expects_sound = false;  // a button was clicked, and no sound has begun yet
   static inline bool s_is_paused = false;
 };

@@ -23,25 +23,32 @@ bool WaitsUntilSeen::Holds(const SceneObject& object) {
   const WaitsUntilSeen* waiting = FindAround(object);
   if (!waiting) return false;
   const Terms* terms = object.Get<Terms>();
-  return !waiting->m_was_patient || (terms && !terms->IsUrgent);
+  return !waiting->m_allows_harmless_taps || (terms && !terms->IsUrgent);
 }
 
-// Measures how long the player could see the panel, and removes this component when that was long enough.
+// Measures how long the player could see the panel. When that was long enough, removes this component, and the panel
+// accepts taps.
 void WaitsUntilSeen::Step(float) {
   constexpr float TimeToSeeMessage = 0.35f;  // seconds
-  // Seconds. Without a button there is nothing to decide, and players tap quickly through stories.
-  constexpr float PatienceWithoutButton = 2;
   m_sight.Step();
   const bool is_covered = IsCovered && IsCovered(Object());
-  if (is_covered || (IsBehindCurtain && IsBehindCurtain())) m_sight.Hide();
+  const bool is_hidden = is_covered || (IsBehindCurtain && IsBehindCurtain());
+  if (is_hidden) m_sight.Hide();          // the time in sight starts again from 0
   if (is_covered) m_sight.ForgetPause();  // the player has used the pause to look at the panel on top
   if (IsAskedFor && m_sight.IsLongerThan(TimeToSeeMessage)) return Destroy();
   if (m_sight.IsEnough()) {
     EarlyTaps::SetSeen(Object(), m_sight);
     return Destroy();
   }
-  if (m_was_patient || !m_sight.IsLongerThan(PatienceWithoutButton)) return;
-  m_was_patient = m_sight.IsLongerThan(EarlyTaps::Patience) || !Object().GetBelow<Button>();
+  if (!m_allows_harmless_taps) m_allows_harmless_taps = HasWaitedTooLong();
+}
+
+// Whether to accept taps although the player has not paused to look at the panel. That takes less time if the panel has
+// no button: then there is nothing to decide, and players tap quickly through stories.
+bool WaitsUntilSeen::HasWaitedTooLong() const {
+  constexpr float PatienceWithoutButton = 2;  // seconds
+  if (!m_sight.IsLongerThan(PatienceWithoutButton)) return false;
+  return m_sight.IsLongerThan(EarlyTaps::Patience) || !Object().GetBelow<Button>();
 }
 
 void TapHint::AddToStage(Stage& stage) {

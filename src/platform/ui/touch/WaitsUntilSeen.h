@@ -32,12 +32,13 @@ class WaitsUntilSeen : public Component {
   void Step(float seconds) override;
   void Destroyed() override { std::erase(s_all, this); }
 
+  bool HasWaitedTooLong() const;
   static const WaitsUntilSeen* FindAround(const SceneObject& object);
 
   static inline std::vector<WaitsUntilSeen*> s_all;
   TimeInSight m_sight;
   // The panel has waited for so long that only its buttons with Terms still ignore taps, except for urgent ones.
-  bool m_was_patient = false;
+  bool m_allows_harmless_taps = false;
 
   FIELDS(WaitsUntilSeen, IsAskedFor)
 };

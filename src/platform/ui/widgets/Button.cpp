@@ -1,7 +1,5 @@
 #include "platform/ui/widgets/Button.h"
 
-#include <utility>
-
 #include "platform/sound/Sound.h"
 #include "platform/ui/Stage.h"
 #include "platform/ui/touch/BoxCollider.h"
@@ -33,16 +31,17 @@ void Button::Created() {
   UpdateLook();
 }
 
-// Plays the sound and raises OnClick. Handlers can ask Current which button it was, even if they click another one.
+// Plays the sound and raises OnClick. If nobody listens, calls the operation named after the button instead.
 void Button::Click() {
-  const Ref<Button> outer = std::exchange(CurrentButton(), Ref<Button>(this));
+  const Ref<Button> last_button = CurrentButton();  // not null if a handler of another button calls this
+  CurrentButton() = this;
   if (!m_sound.empty()) Sound::PlayOnce(SoundClip(m_sound));
   if (OnClick.HasListeners()) {
     OnClick(Object());
   } else {
     CallOperationNamedAfterButton();
   }
-  CurrentButton() = outer;
+  CurrentButton() = last_button;
 }
 
 void Button::Clicked() {
@@ -108,7 +107,11 @@ Widget* Button::Target() const {
 void Button::UpdateLook() {
   Sprite* sprite = dynamic_cast<Sprite*>(Target());
   if (!sprite) return;
-  if (!m_normal_sprite.empty()) sprite->SetSprite(std::exchange(m_normal_sprite, {}));
+  const bool shows_other_state = !m_normal_sprite.empty();
+  if (shows_other_state) {
+    sprite->SetSprite(m_normal_sprite);
+    m_normal_sprite.clear();
+  }
   std::string sprite_of_state;
   if (m_presses > 0) sprite_of_state = m_pressed_sprite;
   if (m_shows_disabled) sprite_of_state = m_disabled_sprite;

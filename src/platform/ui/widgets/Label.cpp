@@ -27,11 +27,13 @@ TextStyle Label::Style() const {
   style.MaxLines = m_max_lines;
   style.MaxWidth = m_max_width;
   style.Shrinks = m_shrinks;
-  const int column_of_pivot = m_pivot % 3;  // 0 to 2 from left to right
-  const int align = m_align == LabelAlign::AsPivot ? column_of_pivot + LabelAlign::Left : m_align;
-  if (align == LabelAlign::Left) style.Align = TextAlign::Left;
-  if (align == LabelAlign::Center) style.Align = TextAlign::Center;
-  if (align == LabelAlign::Right) style.Align = TextAlign::Right;
+  if (m_align == LabelAlign::AsPivot) {
+    constexpr TextAlign AlignOfColumn[] = {TextAlign::Left, TextAlign::Center, TextAlign::Right};
+    style.Align = AlignOfColumn[m_pivot % 3];  // the nine anchors are numbered in reading order, three in a row
+  }
+  if (m_align == LabelAlign::Left) style.Align = TextAlign::Left;
+  if (m_align == LabelAlign::Center) style.Align = TextAlign::Center;
+  if (m_align == LabelAlign::Right) style.Align = TextAlign::Right;
   return style;
 }
 

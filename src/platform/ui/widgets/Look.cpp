@@ -52,9 +52,35 @@ Label* FindTitle(const SceneObject& panel) {
   return nullptr;
 }
 
+// Returns the first word of a name such as "GetReward". A word begins with one or several capitals and ends before the
+// next one.
+std::string_view FirstWord(std::string_view name) {
+  const auto is_capital = [](char letter) { return std::isupper(static_cast<unsigned char>(letter)) != 0; };
+  const auto capitals = static_cast<std::size_t>(std::ranges::find_if_not(name, is_capital) - name.begin());
+  const auto length = std::ranges::find_if(name.substr(capitals), is_capital) - name.begin();
+  return name.substr(0, static_cast<std::size_t>(length));
+}
+
+// Arranges the parts in lines, and returns the area that they cover. Tries wider and wider lines until the parts are
+// low enough for the screen, or the lines have their largest width.
+Rect SetInLinesForScreen(const DefaultParts& parts) {
+  constexpr float FirstWidth = 480, MoreWidth = 160;
+  constexpr float MinWidth = 400, MinHeight = 120;  // of the result
+  Rect area;
+  float width = FirstWidth;
+  do {
+    area = SetInLines(parts, width);
+    area.width = std::max(area.width, MinWidth);
+    area.height = std::max(area.height, MinHeight);
+    width += MoreWidth;
+  } while (area.height > MostHeight && width <= MostWidth);
+  return area;
+}
+
 }  // namespace
 
-// Translates the words of a field's name one by one, without prefixes such as "UIBtn".
+// Returns the text that has the field's name as its key. If there is none, translates the words of the name one by one,
+// without prefixes such as "UIBtn".
 std::string Look::CaptionOf(std::string_view field) {
   if (Texts::Has(field)) return Texts::Get(field);
   for (std::string_view prefix : {"UI", "Lable", "Label", "BtnMsg", "Btn", "Sprite", "Prefab"}) {
@@ -62,11 +88,7 @@ std::string Look::CaptionOf(std::string_view field) {
   }
   std::string caption;
   while (!field.empty()) {
-    // A word begins with one or several capitals and ends before the next one.
-    const auto is_capital = [](char letter) { return std::isupper(static_cast<unsigned char>(letter)) != 0; };
-    const auto capitals = static_cast<std::size_t>(std::ranges::find_if_not(field, is_capital) - field.begin());
-    const std::size_t end = std::ranges::find_if(field.substr(capitals), is_capital) - field.begin();
-    const std::string word(field.substr(0, end));
+    const std::string word(FirstWord(field));
     field.remove_prefix(word.size());
     const std::string key = "Caption." + word;
     caption += Texts::Has(key) ? Texts::Get(key) : word;
@@ -110,14 +132,15 @@ Tween& Look::GrowIn(SceneObject& panel) {
   return tween;
 }
 
-// Builds the frame around the widgets that the panel already has.
+// Adds the background, and the title on a ribbon at the upper edge. Moves the close button into the corner.
 void Look::AddFrame(SceneObject& panel, Vec2 size, std::string_view title) {
   panel.GetOrAdd<Panel>();
   panel.GetOrAdd<BoxCollider>();
   AddBackground(panel, "Panel", RectAroundMiddle(size.x, size.y));
   if (SceneObject* close = FindClose(panel)) close->Position = {size.x / 2 - 12, size.y / 2 - 12, 0};
-  Label* label = FindTitle(panel);
-  if (!label && title.empty()) return;
+  Label* label = FindTitle(panel);  // the panel's own label is used instead of the text
+  const bool has_title = label || !title.empty();
+  if (!has_title) return;
   SceneObject* ribbon = SceneObject::Create("Ribbon", &panel);
   ribbon->Position = {0, size.y / 2, 0};
   AddBackground(*ribbon, "Ribbon", {0, 0, std::min(size.x - 120, 520.0f), 84}).SetDepth(0);  // over other backgrounds
@@ -131,7 +154,7 @@ void Look::AddFrame(SceneObject& panel, Vec2 size, std::string_view title) {
   label->SetBold(true);
 }
 
-// Arranges the parts of a panel that has no template, and puts them into a frame.
+// Arranges the parts of a panel that has no template, and puts them into a frame. Returns the area of the frame.
 Rect Look::MakeFramedPanel(Component& component, std::string_view name, const DefaultParts& parts) {
   SceneObject& panel = component.Object();
   const SceneObject* close = FindClose(panel);
@@ -141,18 +164,12 @@ Rect Look::MakeFramedPanel(Component& component, std::string_view name, const De
     const bool is_in_frame = each.Object == close || (title && each.Object == &title->Object());
     if (!is_in_frame) content.push_back(each);
   }
-  // Tries wider and wider lines until the content is low enough for the screen, or the lines have their largest width.
-  Rect area;
-  for (float width = 480; area.width <= 0 || (area.height > MostHeight && width <= MostWidth); width += 160) {
-    area = SetInLines(content, width);
-    area.width = std::max(area.width, 400.0f);
-    area.height = std::max(area.height, 120.0f);
-  }
+  Rect area = SetInLinesForScreen(content);
   if (area.height > MostHeight) {
     MoveIntoList(panel, content, area);
     area.height = MostHeight;
   }
-  area = RectAroundMiddle(area.width + 2 * Frame, area.height + 2 * Frame);
-  AddFrame(panel, {area.width, area.height}, CaptionOf(name));
-  return area;
+  const Vec2 size{area.width + 2 * Frame, area.height + 2 * Frame};
+  AddFrame(panel, size, CaptionOf(name));
+  return RectAroundMiddle(size.x, size.y);
 }

@@ -53,7 +53,7 @@ void Slider::FollowFinger() {
   if (length > 0) SetValue((m_vertical ? place.y - track.y : place.x - track.x) / length);
 }
 
-// Moves the thumb to the place of the value.
+// Shows the value on the bar, and moves the thumb to its place on the track.
 void Slider::UpdateLook() {
   ProgressBar::UpdateLook();
   if (!m_thumb) return;
@@ -72,6 +72,7 @@ Rect Slider::Track() const {
 }
 
 // Builds a plain bar, for a field that the template does not describe: a background, and the sprite that grows on it.
+// Returns the area of the bar.
 Rect ProgressBar::BuildDefaultLook(std::string_view, const DefaultParts&) {
   constexpr float Border = 4;
   const Rect area{-140, -16, 280, 32};

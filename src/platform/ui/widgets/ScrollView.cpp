@@ -24,6 +24,18 @@ constexpr float LeastSpeed = 10;           // in units per second; content that 
 constexpr float Near = 0.5f;               // the distance from the goal at which GlideBy jumps to it
 constexpr float WeightOfLastMove = 0.67f;  // the share of the last movement in the mean speed of the finger
 
+// Returns the lowest and the highest distance by which the content can be moved along one axis so that it still fills
+// the view. It can always go back to the beginning, even if it has a margin there. Content that is smaller than the
+// view can go nowhere else.
+std::pair<float, float> AllowedAlongAxis(float view, float view_length, float content, float content_length,
+                                         float way_to_beginning) {
+  const float until_high_ends_meet = view + view_length - content - content_length;
+  const float until_low_ends_meet = view - content;
+  const bool is_smaller_than_view = until_high_ends_meet > until_low_ends_meet;
+  if (is_smaller_than_view) return {way_to_beginning, way_to_beginning};
+  return {std::min(until_high_ends_meet, way_to_beginning), std::max(until_low_ends_meet, way_to_beginning)};
+}
+
 }  // namespace
 
 // Collects the active views on the object and its ancestors. A ScrollHandle on the object names another view to start
@@ -39,16 +51,18 @@ std::vector<ScrollView*> ScrollView::Around(const SceneObject& object) {
   return views;
 }
 
-// Chooses the view that a drag in this direction moves.
+// Chooses the view that a drag in this direction moves. Returns null if none can scroll at all.
 ScrollView* ScrollView::Around(const SceneObject& object, Vec2 direction) {
   const bool is_vertical = std::abs(direction.y) > std::abs(direction.x);
-  ScrollView* fallback = nullptr;  // the innermost that can scroll at all, if none can scroll in this direction
+  ScrollView* other_direction = nullptr;  // the innermost that can only scroll in the other direction
   for (ScrollView* each : Around(object)) {
     const Range range = each->AllowedMoves();
-    if (is_vertical ? range.IsVertical() : range.IsHorizontal()) return each;
-    if (!fallback && (range.IsVertical() || range.IsHorizontal())) fallback = each;
+    const bool can_scroll_there = is_vertical ? range.AllowsVertical() : range.AllowsHorizontal();
+    if (can_scroll_there) return each;
+    const bool can_scroll_at_all = range.AllowsVertical() || range.AllowsHorizontal();
+    if (can_scroll_at_all && !other_direction) other_direction = each;
   }
-  return fallback;
+  return other_direction;
 }
 
 void ScrollView::Created() {
@@ -82,23 +96,16 @@ Vec2 ScrollView::OnAxis(Vec2 units) const {
   return {Axis == ScrollAxis::Vertical ? 0 : units.x, Axis == ScrollAxis::Horizontal ? 0 : units.y};
 }
 
-// Returns how far the content can be moved from its present position. The content must fill the view, but it can always
-// go back to the beginning, where it may have a margin.
+// Returns how far the content can be moved from its present position. With StaysInside, it has to fill the view.
 ScrollView::Range ScrollView::AllowedMoves() const {
   constexpr float Anywhere = std::numeric_limits<float>::max();
   const Panel* panel = Get<Panel>();
   if (!panel) return {};
   if (!StaysInside) return {OnAxis({-Anywhere, -Anywhere}), OnAxis({Anywhere, Anywhere})};
   const Rect view = panel->View(), content = Content();
-  // `start` is the way back to the beginning. That is the only place for content that is smaller than the view.
-  const auto range = [](float low, float high, float start) {
-    const bool is_small = low > high;
-    return is_small ? std::pair(start, start) : std::pair(std::min(low, start), std::max(high, start));
-  };
-  const auto [left, right] =
-      range(view.x + view.width - content.x - content.width, view.x - content.x, panel->ClipOffset.x);
-  const auto [down, up] =
-      range(view.y + view.height - content.y - content.height, view.y - content.y, panel->ClipOffset.y);
+  const Vec2 to_beginning = panel->ClipOffset;  // scrolling has moved the content by the opposite distance
+  const auto [left, right] = AllowedAlongAxis(view.x, view.width, content.x, content.width, to_beginning.x);
+  const auto [down, up] = AllowedAlongAxis(view.y, view.height, content.y, content.height, to_beginning.y);
   return {OnAxis({left, down}), OnAxis({right, up})};
 }
 
@@ -115,7 +122,7 @@ void ScrollView::MoveBy(Vec2 units) {
 
 void ScrollView::Roll(float steps) {
   constexpr float UnitsPerStep = 80;
-  MoveBy(AllowedMoves().IsVertical() ? Vec2{0, -steps * UnitsPerStep} : Vec2{steps * UnitsPerStep, 0});
+  MoveBy(AllowedMoves().AllowsVertical() ? Vec2{0, -steps * UnitsPerStep} : Vec2{steps * UnitsPerStep, 0});
 }
 
 void ScrollView::Reset() {
@@ -133,7 +140,7 @@ void ScrollView::GlideBy(Vec2 units, float strength) {
   m_way_left = {std::clamp(units.x, range.Low.x, range.High.x), std::clamp(units.y, range.Low.y, range.High.y)};
   m_strength = strength;
   m_speed = {};
-  m_is_moving = true;
+  m_is_gliding = true;
 }
 
 void ScrollView::Stop() {
@@ -146,11 +153,11 @@ void ScrollView::Stop() {
 void ScrollView::Pressed(bool pressed) {
   m_is_held = pressed;
   if (pressed) return Stop();
-  const bool was_dragged = std::exchange(m_is_dragged, false);
-  m_was_dragged |= was_dragged;
-  m_is_moving |= was_dragged;
+  const bool was_dragged = m_is_dragged;
+  m_is_dragged = false;
+  if (was_dragged) m_is_gliding = m_glides_after_drag = true;
   Centering* centering = Object().GetBelow<Centering>();
-  if (m_is_moving && centering && centering->IsOn()) centering->CenterNearest();
+  if (m_is_gliding && centering && centering->IsOn()) centering->CenterNearest();
   if (was_dragged) OnDragFinished(Object());
 }
 
@@ -164,33 +171,45 @@ void ScrollView::Dragged(Vec2 pixels) {
   MoveBy(units);
 }
 
-// Moves the content after the finger was lifted, or to the goal of GlideBy.
+// Measures the speed of a finger that holds the content. Otherwise lets the content glide after a drag or GlideBy, and
+// raises the events once it has come to rest.
 void ScrollView::Step(float) {
   const float seconds = Engine::RealFrameTime();
   if (m_is_held) {
-    // Measures the speed of the finger, with which the content will glide on after the release.
-    if (seconds > 0) m_speed = Lerp(m_speed, std::exchange(m_moved, {}) * (1 / seconds), WeightOfLastMove);
+    if (seconds <= 0) return;
+    m_speed = Lerp(m_speed, m_moved * (1 / seconds), WeightOfLastMove);
+    m_moved = {};
     return;
   }
-  if (!m_is_moving) return;
-  const Vec3 before = Object().Position;
-  const bool glides_to_goal = m_strength > 0;
-  if (glides_to_goal) {
-    const Vec2 left_afterwards = m_way_left * Spring::Rest(m_strength, seconds);
-    const bool arrives = left_afterwards.Length() < Near;
-    MoveBy(arrives ? m_way_left : m_way_left - left_afterwards);
-    m_way_left = arrives ? Vec2() : left_afterwards;
-    if (!arrives) return;
-  } else {
-    MoveBy(m_speed * seconds);
-    m_speed = m_speed * Spring::Rest(Friction, seconds);
-    const bool is_at_end = Object().Position == before;
-    if (m_speed.Length() >= LeastSpeed && !is_at_end) return;
-  }
+  if (!m_is_gliding) return;
+  const bool has_goal = m_strength > 0;  // set by GlideBy
+  const bool is_at_rest = has_goal ? GlideToGoal(seconds) : GlideOn(seconds);
+  if (!is_at_rest) return;
   Stop();
-  m_is_moving = false;
-  if (std::exchange(m_was_dragged, false)) OnDragFinished(Object());
+  m_is_gliding = false;
+  const bool was_dragged = m_glides_after_drag;
+  m_glides_after_drag = false;
+  if (was_dragged) OnDragFinished(Object());
   OnRest();
+}
+
+// Moves the content a part of the way to the goal of GlideBy. Returns whether it has arrived.
+bool ScrollView::GlideToGoal(float seconds) {
+  const Vec2 left_afterwards = m_way_left * Spring::Rest(m_strength, seconds);
+  const bool arrives = left_afterwards.Length() < Near;
+  MoveBy(arrives ? m_way_left : m_way_left - left_afterwards);
+  m_way_left = left_afterwards;
+  return arrives;
+}
+
+// Moves the content with the speed that it has after a drag, which friction reduces. Returns whether it has come to
+// rest.
+bool ScrollView::GlideOn(float seconds) {
+  const Vec3 before = Object().Position;
+  MoveBy(m_speed * seconds);
+  m_speed = m_speed * Spring::Rest(Friction, seconds);
+  const bool is_at_end = Object().Position == before;
+  return is_at_end || m_speed.Length() < LeastSpeed;
 }
 
 void ScrollHandle::Created() { Object().GetOrAdd<BoxCollider>(); }

@@ -48,22 +48,24 @@ class ScrollView : public Component {
 
   struct Range {  // the limits of a distance by which the content can be moved
     Vec2 Low, High;
-    bool IsVertical() const { return Low.y != High.y; }
-    bool IsHorizontal() const { return Low.x != High.x; }
+    bool AllowsVertical() const { return Low.y != High.y; }
+    bool AllowsHorizontal() const { return Low.x != High.x; }
   };
   Range AllowedMoves() const;
   Vec2 OnAxis(Vec2 units) const;
+  bool GlideToGoal(float seconds);
+  bool GlideOn(float seconds);
   void UpdateScrollBar();
   void FollowScrollBar(float value);
 
-  bool m_is_held = false;      // a finger presses the content
-  bool m_is_dragged = false;   // the finger has moved it
-  bool m_is_moving = false;    // the content glides, after a drag or GlideBy
-  bool m_was_dragged = false;  // the content glides after a drag, so OnDragFinished will be raised a second time
-  Vec2 m_moved;                // how far the finger has moved it since the last step
-  Vec2 m_speed;                // units per second
-  Vec2 m_way_left;             // the part of the distance of GlideBy that is left
-  float m_strength = 0;        // the strength of GlideBy; 0 while it glides after a drag
+  bool m_is_held = false;            // a finger presses the content
+  bool m_is_dragged = false;         // the finger has moved it
+  bool m_is_gliding = false;         // the content glides, after a drag or GlideBy
+  bool m_glides_after_drag = false;  // OnDragFinished will be raised a second time when the content stops
+  Vec2 m_moved;                      // how far the finger has moved it since the last step
+  Vec2 m_speed;                      // units per second
+  Vec2 m_way_left;                   // the part of the distance of GlideBy that is left
+  float m_strength = 0;              // the strength of GlideBy; 0 while it glides after a drag
   Ref<Slider> m_scroll_bar;
   bool m_is_syncing_bar = false;  // prevents that the view and the scroll bar update each other endlessly
 

@@ -101,8 +101,8 @@ void SpriteAnimation::Restart() {
   SetOn(true);
 }
 
-// Collects the names of the pictures for the animation: the prefix with the numbers from 0 or 1 on, as far as such
-// pictures exist.
+// Collects the names of the pictures for the animation: the prefix with the numbers from 0 or 1 on, such as Wave1,
+// Wave2 or Wave01, Wave02, as far as such pictures exist.
 void SpriteAnimation::FindFrames(const Sprite& sprite) {
   m_frames.clear();
   m_frames_prefix = Prefix;
@@ -110,10 +110,12 @@ void SpriteAnimation::FindFrames(const Sprite& sprite) {
   const std::size_t folder_end = std::min(path.rfind('/'), path.size());
   const Atlas* atlas = Atlas::Find(std::string_view(path).substr(0, folder_end));
   if (!atlas) return;
-  for (const char* leading_zero : {"", "0"}) {  // Wave1 or Wave01
+  const std::string prefix_in_atlas = path.substr(folder_end + 1);
+  for (const char* leading_zero : {"", "0"}) {
     const auto number_text = [&](int number) { return (number < 10 ? leading_zero : "") + std::to_string(number); };
-    const auto exists = [&](int number) { return atlas->Has(path.substr(folder_end + 1) + number_text(number)); };
-    for (int number = exists(0) ? 0 : 1; exists(number); ++number) m_frames.push_back(Prefix + number_text(number));
+    const auto exists = [&](int number) { return atlas->Has(prefix_in_atlas + number_text(number)); };
+    const int first = exists(0) ? 0 : 1;
+    for (int number = first; exists(number); ++number) m_frames.push_back(Prefix + number_text(number));
     if (!m_frames.empty()) return;
   }
 }
@@ -125,18 +127,23 @@ void SpriteAnimation::Step(float seconds) {
   if (m_frames_prefix != Prefix) FindFrames(*sprite);
   if (m_frames.empty()) return;
   const int count = static_cast<int>(m_frames.size());
-  const int frame = FloorToInt(m_time * FramesPerSecond);
+  int frame = FloorToInt(m_time * FramesPerSecond);
   m_time += seconds;
-  if (!Loop && frame >= count - 1) SetOn(false);
-  sprite->SetSprite(m_frames[static_cast<std::size_t>(Loop ? frame % count : std::min(frame, count - 1))]);
+  if (Loop) {
+    frame %= count;
+  } else if (frame >= count - 1) {
+    frame = count - 1;
+    SetOn(false);
+  }
+  sprite->SetSprite(m_frames[static_cast<std::size_t>(frame)]);
 }
 
 // Shows a placeholder, for a sprite that its template does not describe. A background, whose name ends with "BG", stays
-// empty until code gives it a picture.
+// empty until code gives it a picture. Returns the area that the sprite covers.
 Rect Sprite::BuildDefaultLook(std::string_view name, const DefaultParts&) {
   m_atlas_name = "Common";
   if (name.ends_with("BG")) {
-    m_depth = -1;
+    m_depth = -1;  // below the other widgets
     return {};
   }
   m_sprite_name = "Placeholder";

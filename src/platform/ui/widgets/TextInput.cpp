@@ -121,13 +121,16 @@ std::size_t TextInput::WordEnd(std::size_t place) const {
   return place;
 }
 
-// Replaces the selected text by a new one, letter by letter until the limit is reached. Leaves out control characters.
+// Replaces the selected text by a new one, without control characters. Cuts the new text where the value would exceed
+// its limit.
 void TextInput::Insert(std::string_view text) {
   std::string value = m_value.substr(0, SelectionStart());
   const std::string rest = m_value.substr(SelectionEnd());
-  for (std::size_t i = 0, next = 0; i < text.size(); i = next) {
-    for (next = i + 1; next < text.size() && IsInsideLetter(text[next]);) ++next;
-    const std::string_view letter = text.substr(i, next - i);
+  while (!text.empty()) {
+    std::size_t bytes = 1;  // of the next letter
+    while (bytes < text.size() && IsInsideLetter(text[bytes])) ++bytes;
+    const std::string_view letter = text.substr(0, bytes);
+    text.remove_prefix(bytes);
     const bool is_control = letter.size() == 1 && static_cast<unsigned char>(letter[0]) < ' ';
     if (is_control) continue;
     if (m_limit > 0 && Utf16Length(value + std::string(letter) + rest) > static_cast<std::size_t>(m_limit)) break;
@@ -145,7 +148,8 @@ void TextInput::Insert(std::string_view text) {
 void TextInput::TakeKey(const InputEvent& event) {
   if (event.What == InputEvent::Kind::Leave) return InsertComposed();
   if (event.What == InputEvent::Kind::Compose) {
-    if (m_anchor != m_caret && !event.Text.empty()) Insert("");  // deletes the selected text
+    const bool has_selection = m_anchor != m_caret;
+    if (has_selection && !event.Text.empty()) DeleteSelection();
     m_composed = event.Text;
     return;
   }
@@ -153,10 +157,13 @@ void TextInput::TakeKey(const InputEvent& event) {
     m_composed.clear();
     return Insert(event.Text);
   }
-  const std::optional<std::size_t> caret = CaretAfter(event);
-  if (!caret) return Edit(event.Key);
-  const bool extends_selection = event.WithShift;
-  Select(extends_selection ? m_anchor : *caret, *caret);
+  const std::optional<std::size_t> new_caret = CaretAfter(event);
+  if (!new_caret) return Edit(event.Key);  // the key does more than move the caret
+  if (event.WithShift) {
+    Select(m_anchor, *new_caret);
+  } else {
+    MoveCaret(*new_caret);
+  }
 }
 
 // Returns the new place of the caret after a key such as "left" or "end". Returns nothing for keys that don't move it.
@@ -191,12 +198,12 @@ void TextInput::Edit(KeyCode key) {
       OnSubmit(Object());
       break;
     case KeyCode::Backspace:
-      if (!has_selection) m_anchor = PreviousLetter(m_caret);
-      Insert("");
+      if (!has_selection) Select(PreviousLetter(m_caret), m_caret);
+      DeleteSelection();
       break;
     case KeyCode::Delete:
-      if (!has_selection) m_anchor = NextLetter(m_caret);
-      Insert("");
+      if (!has_selection) Select(NextLetter(m_caret), m_caret);
+      DeleteSelection();
       break;
     case KeyCode::Tab:
       TypeIntoNextField();
@@ -209,9 +216,9 @@ void TextInput::Edit(KeyCode key) {
       break;
     case KeyCode::Copy:
     case KeyCode::Cut:
-      if (!has_selection || m_masked) break;
+      if (!has_selection || m_masked) break;  // a password cannot be copied
       Screen::SetClipboardText(m_value.substr(SelectionStart(), SelectionEnd() - SelectionStart()));
-      if (key == KeyCode::Cut) Insert("");
+      if (key == KeyCode::Cut) DeleteSelection();
       break;
     default:
       break;
@@ -292,7 +299,8 @@ Vec2 TextInput::TextCorner() const {
   return {area.x - hidden_width, area.y + (area.height - Layout().Size().y) / 2};
 }
 
-// Draws the selection, the caret, and the text or the default text, within the bounds of the field.
+// Draws the selection, the caret, and the text or the default text, within the bounds of the field. Letters that an
+// input method is still composing are underlined. They end at the caret.
 void TextInput::Draw(Canvas& canvas, const Placement& place, const Paint& paint) const {
   const Paint own_paint = Tinted(paint, Color());
   const Vec2 corner = TextCorner();
@@ -302,14 +310,16 @@ void TextInput::Draw(Canvas& canvas, const Placement& place, const Paint& paint)
     const float from = CaretAt(SelectionStart()).x, to = CaretAt(SelectionEnd()).x, caret = CaretAt(m_caret).x;
     canvas.DrawRect({corner.x + from, corner.y, to - from, height}, place, Look::Selection);
     canvas.DrawRect({corner.x + caret, corner.y, CaretWidth, height}, place, own_paint.Multiply);
-    // Underlines what an input method is composing.
-    const float composed = Layout().CaretAt(ToDrawn(m_caret) - DrawnLength(m_composed)).x;
-    canvas.DrawRect({corner.x + composed, corner.y, caret - composed, UnderlineWidth}, place, own_paint.Multiply);
+    const float composed_from = Layout().CaretAt(ToDrawn(m_caret) - DrawnLength(m_composed)).x;
+    const Rect underline{corner.x + composed_from, corner.y, caret - composed_from, UnderlineWidth};
+    canvas.DrawRect(underline, place, own_paint.Multiply);
   }
   if (Layout().LetterCount() > 0) {
     canvas.DrawText(Layout(), corner, place, own_paint);
   } else {
-    canvas.DrawText(m_default_layout.Get(m_default_text, Style()), corner, place, Tinted(own_paint, {1, 1, 1, 0.5f}));
+    constexpr ::Color HalfTransparent{1, 1, 1, 0.5f};
+    const TextLayout& default_text = m_default_layout.Get(m_default_text, Style());
+    canvas.DrawText(default_text, corner, place, Tinted(own_paint, HalfTransparent));
   }
   canvas.PopClip();
 }

@@ -58,6 +58,7 @@ class TextInput : public Widget {
   std::optional<std::size_t> CaretAfter(const InputEvent& key) const;
   void Edit(KeyCode key);
   void Insert(std::string_view text);
+  void DeleteSelection() { Insert(""); }
   void MoveCaret(std::size_t place) { Select(place, place); }
   std::size_t PreviousLetter(std::size_t place) const;
   std::size_t NextLetter(std::size_t place) const;

@@ -14,6 +14,19 @@ int WholeUnits(float length) { return std::max(ToInt(length), 0); }
 // The nine anchors are numbered in reading order, so the column is the remainder by 3 and the row the quotient.
 Vec2 PartOf(Anchor pivot) { return {static_cast<float>(pivot % 3) / 2, 1 - static_cast<float>(pivot / 3) / 2}; }
 
+// Extends `all` by the bounds of the shown widgets on the object and below it. `place` converts from the coordinates of
+// the object to those of `all`.
+void AddBounds(const SceneObject& object, const Placement& place, Rect& all) {
+  for (const Widget* widget : object.All<Widget>()) {
+    const Rect area = place.Around(widget->Bounds());
+    if (area.width <= 0 || area.height <= 0) continue;
+    all = all.width > 0 ? Union(all, area) : area;
+  }
+  for (const SceneObject* child : object.Children()) {
+    if (child->IsShownSelf()) AddBounds(*child, place * child->LocalPlacement(), all);
+  }
+}
+
 }  // namespace
 
 int Widget::Width() const { return m_width >= 0 ? m_width : CeilToInt(NaturalSize().x); }
@@ -44,16 +57,7 @@ Rect Widget::Bounds() const {
 // Joins the bounds of all shown widgets on the object and below it, converted to coordinates of the object.
 Rect Widget::BoundsOf(const SceneObject& object) {
   Rect all;
-  const auto add = [&all](const auto& add_below, const SceneObject& each, const Placement& place) -> void {
-    for (const Widget* widget : each.All<Widget>()) {
-      const Rect area = place.Around(widget->Bounds());
-      if (area.width > 0 && area.height > 0) all = all.width > 0 ? Union(all, area) : area;
-    }
-    for (const SceneObject* child : each.Children()) {
-      if (child->IsShownSelf()) add_below(add_below, *child, place * child->LocalPlacement());
-    }
-  };
-  add(add, object, {});
+  AddBounds(object, {}, all);
   return all;
 }
 
