@@ -68,8 +68,10 @@ void GameBehaviour::AddToStage(Stage& stage) {
 Vec3 GameBehaviour::HitPosInWorld() const {
   const Vec3 offset{DrawOffset.x, DrawOffset.y, -10};  // in front of the body
   // A model that is off the screen is not animated, so its hit point would be out of date.
-  if (ClipPlayer* player = HitPoint ? HitPoint->GetAbove<ClipPlayer>() : nullptr) player->Pose();
-  const Vec3 hit = (HitPoint ? HitPoint.Get() : GetModelRoot())->WorldPosition();
+  ClipPlayer* player = HitPoint ? HitPoint->GetAbove<ClipPlayer>() : nullptr;
+  if (player) player->Pose();
+  const SceneObject* point = HitPoint ? HitPoint.Get() : GetModelRoot();
+  const Vec3 hit = point->WorldPosition();
   const SceneObject* root = AvatarRoot();
   if (!root) return hit + offset;
   const Vec2 place = root->WorldPlacement().ToLocal({hit.x, hit.y});

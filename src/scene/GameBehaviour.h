@@ -257,6 +257,7 @@ class GameBehaviour : public Component {
   void MeasureBody();
   void FitCollider();
   float HeightOfHPBar() const;
+  void StackFloatUpHurts();
   bool AcceptsBuff(const BuffData& data, TargetType target_type) const;
   void OnAccountEnableSound(bool enabled);
 

@@ -68,18 +68,27 @@ void GameBehaviour::PlayEffectDestroy() {
 // Shows the damage as a number that rises above the body. Older numbers of this object move up to make room. Shows
 // nothing if another recent text still covers the place.
 void GameBehaviour::FloatUpHurt(float amount, bool big) {
-  constexpr float Spacing = 18;
-  constexpr double UntilRisen = 0.25;
+  constexpr double UntilRisen = 0.25;  // seconds until other texts can use the place
   const Common* common = Common::Instance.Get();
   const Vec3 place = DrawnPos() + GetFloatUpPosition();
   if (!common || !HasRoomForText(place, WidthOfNumber, big)) return;
-  EffectBase* number = EffectManager::CreateEffect(
-      big ? common->PrefabEffectFloatDamageBig : common->PrefabEffectFloatDamage, &Object());
+  const auto& effect = big ? common->PrefabEffectFloatDamageBig : common->PrefabEffectFloatDamage;
+  EffectBase* number = EffectManager::CreateEffect(effect, &Object());
   if (!number) return;
   number->UpdateDamage(amount);
-  FreshTexts().push_back({number->Object(), place, WidthOfNumber, big, Engine::Time() + UntilRisen});
-  std::erase_if(m_floatup_hurts, [](const Ref<EffectBase>& each) { return !each || each->IsDying(); });
+  FreshTexts().push_back({.Object = number->Object(),
+                          .Place = place,
+                          .Width = WidthOfNumber,
+                          .IsBig = big,
+                          .RisenAt = Engine::Time() + UntilRisen});
   m_floatup_hurts.push_back(number);
+  StackFloatUpHurts();
+}
+
+// Arranges the numbers that are still shown above each other, the newest at the bottom.
+void GameBehaviour::StackFloatUpHurts() {
+  constexpr float Spacing = 18;
+  std::erase_if(m_floatup_hurts, [](const Ref<EffectBase>& each) { return !each || each->IsDying(); });
   auto line = static_cast<float>(m_floatup_hurts.size());
   for (const Ref<EffectBase>& each : m_floatup_hurts) {
     each->Object().Position = GetFloatUpPosition() + Vec3{0, line * Spacing, 0};
@@ -89,7 +98,7 @@ void GameBehaviour::FloatUpHurt(float amount, bool big) {
 
 // Lets texts such as "HP+12" rise from the body. Shows none of them if another text still covers the place.
 void GameBehaviour::FloatUpTips(const std::vector<std::string>& tips, const Color& color) {
-  constexpr double UntilRisen = 0.35;
+  constexpr double UntilRisen = 0.35;  // seconds until other texts can use the place
   const Vec3 above{0, 0.8f * BodyRect.y, 0}, place = DrawnPos() + above;
   if (!HasRoomForText(place, WidthOfTip, /*big=*/true)) return;
   for (const std::string& tip : tips) {
@@ -121,10 +130,12 @@ Vec3 GameBehaviour::GetFloatUpPosition() const {
 void GameBehaviour::PlaySound(const SoundClip& clip, bool loop) {
   const bool is_playing = m_audio_source && m_audio_source->Clip() == clip && m_audio_source->IsPlaying();
   if (!clip || is_playing) return;
-  if (!m_audio_source) {
+  const bool is_first_sound = !m_audio_source;
+  if (is_first_sound) {
     m_audio_source.emplace();
     Listen(AccountInfo::OnEnableSound, &GameBehaviour::OnAccountEnableSound);
   }
+  // A sound with a place gets quieter with the distance to the camera.
   if (IsBuilding()) m_audio_source->SetPlace(Object().WorldPlacement()({BodyRect.x / 2, 0}));
   m_audio_source->SetClip(clip);
   m_audio_source->SetLoop(loop);

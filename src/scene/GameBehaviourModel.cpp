@@ -60,10 +60,13 @@ void GameBehaviour::InitialModel(const SceneObject* mesh, SceneObject* root) {
     AddMeshRender(*part);
   }
   if (ClipPlayer* player = model->Get<ClipPlayer>()) player->PosesOnlyWhenSeen = BattleManager::Instance && AsAvatar();
-  if (!IsSkeletonAnim) return FindClipPlayer(*model);
-  root->Rotation = 0;
-  MySkeleton = model->GetOrAdd<AvatarSkeletonController>();
-  MySkeleton->SetFlip(CurFaceToLeft);
+  if (IsSkeletonAnim) {
+    root->Rotation = 0;
+    MySkeleton = model->GetOrAdd<AvatarSkeletonController>();
+    MySkeleton->SetFlip(CurFaceToLeft);
+  } else {
+    FindClipPlayer(*model);
+  }
 }
 
 void GameBehaviour::AddMeshRender(Renderer& part) {
@@ -198,24 +201,27 @@ void GameBehaviour::FaceTo(bool face_left) {
 // only models with a skeleton start it again. With `flip`, the model turns its back on the enemy during the animation.
 float GameBehaviour::PlayAnimation(std::string_view anim_name, bool flip) {
   const bool is_different = anim_name != m_cur_anim_name;
-  if (!MySkeleton && (m_cur_animation_list.empty() || !is_different)) return 0;
+  const bool can_play = MySkeleton || (is_different && !m_cur_animation_list.empty());
+  if (!can_play) return 0;
   if (is_different) m_last_anim_name = std::exchange(m_cur_anim_name, std::string(anim_name));
   const float length = MySkeleton ? MySkeleton->PlayAnimation(m_cur_anim_name) : PlayOnModels();
   if (length > 0 && flip != m_anim_flip) {
-    m_last_anim_flip = std::exchange(m_anim_flip, flip);
-    FaceTo(flip != (Team == DefendingTeam));
+    m_last_anim_flip = m_anim_flip;
+    m_anim_flip = flip;
+    const bool enemy_is_left = Team == DefendingTeam;
+    FaceTo(/*face_left=*/flip != enemy_is_left);
   }
   return length;
 }
 
-// Starts m_cur_anim_name on all copies of the model. Returns its length, or 0 if no copy has this animation.
+// Starts m_cur_anim_name on all copies of the model. Returns its length in seconds, or 0 if no copy has this animation.
 float GameBehaviour::PlayOnModels() {
   float length = 0;
   for (const Ref<ClipPlayer>& each : m_cur_animation_list) {
-    const ClipPlayer::Playing run = each ? each->Play(m_cur_anim_name) : nullptr;
-    if (!run) continue;
-    run->Speed = m_cur_anim_speed;
-    length = run->Clip->Length;
+    const ClipPlayer::Playing started = each ? each->Play(m_cur_anim_name) : nullptr;
+    if (!started) continue;
+    started->Speed = m_cur_anim_speed;
+    length = started->Clip->Length;
   }
   return length;
 }

@@ -90,7 +90,8 @@ void MeshColor::ChangeColor(const Color& color, float fadein_time, float dur_tim
       {.TargetColor = color, .FadeInTime = fadein_time, .Duration = dur_time, .Excluded = excluded});
 }
 
-// Starts a pulsing flash. StepFlash then changes the colours in each frame.
+// Starts a pulsing flash, which ends after `duration` seconds, or never if `duration` is 0. StepFlash then changes the
+// colours in each frame.
 void MeshColor::StartFlash(BlendMode bmode, const Color& start_color, const Color& tar_color, float interval,
                            float duration) {
   if (!Enable) return;
@@ -98,9 +99,9 @@ void MeshColor::StartFlash(BlendMode bmode, const Color& start_color, const Colo
   m_cur_blendmode = bmode;
   m_start_color = start_color;
   m_tar_color = tar_color;
-  m_flash_inteval = interval;
-  m_duration = duration;
-  m_cur_time = m_cur_total_time = 0;
+  m_flash_interval = interval;
+  m_flash_duration = duration;
+  m_time_in_interval = m_flash_time = 0;
 }
 
 void MeshColor::StopFlash() {
@@ -127,12 +128,12 @@ void MeshColor::Step(float seconds) {
 
 // Shows the colour that the flash has at this moment, and ends the flash when its time is over.
 void MeshColor::StepFlash(float seconds) {
-  m_cur_total_time += seconds;
-  if (m_duration > 0 && m_cur_total_time >= m_duration) return StopFlash();
-  m_cur_time += seconds;
-  if (m_cur_time >= m_flash_inteval) m_cur_time = 0;
+  m_flash_time += seconds;
+  if (m_flash_duration > 0 && m_flash_time >= m_flash_duration) return StopFlash();
+  m_time_in_interval += seconds;
+  if (m_time_in_interval >= m_flash_interval) m_time_in_interval = 0;
   // Rises from 0 to 1 in the first half of the interval, and falls back in the second.
-  const float strength = m_cur_time > 0 ? 1 - std::abs(2 * m_cur_time / m_flash_inteval - 1) : 0;
+  const float strength = m_time_in_interval > 0 ? 1 - std::abs(2 * m_time_in_interval / m_flash_interval - 1) : 0;
   if (m_cur_blendmode == BlendMode::Plus) {
     SetPlusColor(m_tar_color * strength);
   } else {
@@ -142,9 +143,9 @@ void MeshColor::StepFlash(float seconds) {
 
 // Fades the newest tint in, and drops tints whose time is over. Without any tint left, the original colours return.
 void MeshColor::StepBlends(float seconds) {
-  if (m_blend_color_list.empty()) SetEvent(ColorEvent::None);
+  if (m_blend_color_list.empty()) SetEvent(ColorEvent::None);  // this is the last call, which restores the colours
   Color color = NoTint;
-  bool excludes = false;
+  bool excludes = false;  // whether parts such as the eyes keep their colours
   for (BlendColor& each : m_blend_color_list) {
     each.CurTime += seconds;
     const float strength = each.FadeInTime > 0 ? std::min(each.CurTime / each.FadeInTime, 1.0f) : 1;

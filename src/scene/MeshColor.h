@@ -69,9 +69,9 @@ class MeshColor : public Component {
   ColorEvent m_cur_event = ColorEvent::None;
   BlendMode m_cur_blendmode;
   Color m_start_color, m_tar_color;
-  float m_flash_inteval = 0, m_duration = 0;
-  float m_cur_time = 0;        // seconds since the flash last began a new interval
-  float m_cur_total_time = 0;  // seconds since the flash began
+  float m_flash_interval = 0, m_flash_duration = 0;
+  float m_time_in_interval = 0;  // seconds since the flash last began a new interval
+  float m_flash_time = 0;        // seconds since the flash began
 
   FIELDS(MeshColor, Enable)
 };

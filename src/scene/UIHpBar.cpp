@@ -38,25 +38,28 @@ void UIHpBar::Create(float width, float height, int max_value) {
 // Draws lines between the hit points or units of food, unless the lines would be too close together.
 void UIHpBar::DrawScaleLines() {
   constexpr float MinGap = 10;
-  for (const Ref<SceneObject>& each : std::exchange(m_scale_obj_list, {})) {
+  for (const Ref<SceneObject>& each : m_scale_lines) {
     if (each) each->Destroy();
   }
+  m_scale_lines.clear();
   if (!PrefabScaleLine || !UISpriteBG || !UISpriteHP || m_max_value <= 0) return;
-  const float start = UISpriteHP->SmallestSize().x;
-  const float gap = (static_cast<float>(UISpriteHP->Width()) - start) / static_cast<float>(m_max_value);
+  const float borders = UISpriteHP->SmallestSize().x;  // the left and the right border of the picture
+  const float gap = (static_cast<float>(UISpriteHP->Width()) - borders) / static_cast<float>(m_max_value);
   if (gap <= MinGap) return;
   for (int i = 1; i < m_max_value; ++i) {
     SceneObject* line = PrefabScaleLine.Create(&UISpriteBG->Object());
-    if (line) line->Position = {start + gap * static_cast<float>(i) + Margin, 0, 0};
-    m_scale_obj_list.push_back(line);
+    if (line) line->Position = {borders + gap * static_cast<float>(i) + Margin, 0, 0};
+    m_scale_lines.push_back(line);
   }
 }
 
-// Shows the bar. Hides it again a few seconds after it has become full, if AutoDisapear is set.
+// Shows the bar with this fill, between 0 and 1. `speed` is the expected change per second, which only the cover shows.
+// If AutoDisapear is set, hides the bar a few seconds after it has become full.
 void UIHpBar::SetFillAmount(float fill, float speed) {
   constexpr float SecondsShownWhenFull = 3;
   FillWaves(fill);
-  if (IsAbout(fill, m_last_fill_value)) return;  // only bars with a cover remember their last value
+  const bool is_unchanged = IsAbout(fill, m_last_fill_value);  // always false for bars without a cover
+  if (is_unchanged) return;
   SetVisible(true);
   if (UISliderHP) {
     UISliderHP->SetValue(fill);

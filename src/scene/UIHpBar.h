@@ -43,7 +43,7 @@ class UIHpBar : public Component {
   int m_org_cover_width = 0, m_org_cover_border = 0;
   int m_last_cover_amount = 0;
   float m_last_fill_value = -1;
-  std::vector<Ref<SceneObject>> m_scale_obj_list;
+  std::vector<Ref<SceneObject>> m_scale_lines;
   TimedCall m_wait_to_dispear;
 
   FIELDS(UIHpBar, AutoDisapear, UISpriteHP, UISpriteBG, PrefabScaleLine, Margin, IsFoodBar, EffectFoodUsing,

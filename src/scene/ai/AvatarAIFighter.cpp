@@ -13,8 +13,8 @@ COMPONENT(AvatarAIFighter)
 void AvatarAIFighter::Created() { Listen(Building::OnBuidDestroied, &AvatarAIFighter::OnBuidDestroied); }
 
 void AvatarAIFighter::ResetState() {
-  m_cur_block_target = m_cur_attack_target = m_last_attack_target = m_moving_to_building = {};
-  m_initialized = m_always_go = false;
+  m_nearest_target = m_cur_attack_target = m_last_attack_target = m_moving_to_building = {};
+  m_initialized = m_may_advance = false;
   CurWaitingTime = 0;
   m_ticker.Reset();
 }
@@ -28,7 +28,7 @@ void AvatarAIFighter::InitializeOnce() {
 }
 
 void AvatarAIFighter::Initialize() {
-  m_always_go = Owner->SearchRange <= 0;  // an avatar with a SearchRange guards its post
+  m_may_advance = Owner->SearchRange <= 0;  // an avatar with a SearchRange guards its post
   m_attack_distance = Owner->ShootDistance;
 }
 
@@ -43,7 +43,7 @@ void AvatarAIFighter::Step(float seconds) {
   if (!IsFighting() || BattleManager::Instance->IsReplay()) return;
   const float tick = m_ticker.Reach(TickInterval, seconds);
   if (tick == 0) return;
-  if (CurWaitingTime > 0) {
+  if (CurWaitingTime > 0) {  // the avatar may not be removed yet
     CurWaitingTime -= tick;
   } else if (HasLeftField()) {
     return Owner->RemoveAvatar(/*delay_remove=*/true);
@@ -75,18 +75,12 @@ void AvatarAIFighter::UpdateBattleStatus(int target_team) {
   const SearchResult found = SearchTarget(target_team, front);
   if (found.IsNew && ShouldWalkToBuilding()) return WalkToBuilding();
 
-  GameBehaviour* target = ChooseAttackTarget(front);
-  GameBehaviour* last = m_last_attack_target.Get();
-  if (last && last != target) RemoveAttackList(*last);  // the avatar no longer attacks the last target
-  Owner->CurTarget = m_cur_attack_target = target;
-
-  // Only a unit that has flown past its last target still remembers that target here. It does not attack while the
-  // target is out of range.
-  const bool is_last_out_of_range = last && last->FarFromHere(front) > Owner->MyData()->ShootDistance;
+  SetAttackTarget(ChooseAttackTarget(front));
   // A flying unit may have flown past its target, and then has to turn around first.
-  const bool looks_back = Owner->CurFaceToLeft != (Owner->Team == DefendingTeam);
+  const bool enemy_is_left = Owner->Team == DefendingTeam;
+  const bool looks_back = Owner->CurFaceToLeft != enemy_is_left;
   const bool faces_target = looks_back == found.IsBehind;
-  const bool can_reach = m_cur_block_target && !is_last_out_of_range && faces_target;
+  const bool can_reach = m_nearest_target && faces_target && !IsLastTargetOutOfRange(front);
   if (can_reach) {
     AttackOrStand();
   } else {
@@ -95,37 +89,59 @@ void AvatarAIFighter::UpdateBattleStatus(int target_team) {
   }
 }
 
+// Attacks this target from now on, or none if it is null. The last target no longer counts the avatar as its attacker.
+void AvatarAIFighter::SetAttackTarget(GameBehaviour* target) {
+  GameBehaviour* last = m_last_attack_target.Get();
+  if (last && last != target) RemoveAttackList(*last);
+  Owner->CurTarget = m_cur_attack_target = target;
+}
+
+// Only a unit that has flown past its last target still remembers that target after SearchTarget. It does not attack
+// while the target is out of range.
+bool AvatarAIFighter::IsLastTargetOutOfRange(const Vec3& front) const {
+  const GameBehaviour* last = m_last_attack_target.Get();
+  return last && last->FarFromHere(front) > Owner->MyData()->ShootDistance;
+}
+
 bool AvatarAIFighter::TryFindNewTarget(const Vec3& pos, const View& view) {
   GameBehaviour* nearest =
       CurrentField()->FindNearestTarget(*Owner, view.OnlyFront, pos, view.Range, view.IncludeBuildings);
-  const bool is_new = nearest && nearest != m_cur_block_target.Get();
-  m_cur_block_target = nearest;
+  const bool is_new = nearest && nearest != m_nearest_target.Get();
+  m_nearest_target = nearest;
   return is_new;
 }
 
 // Looks for the nearest target. A guard at its post only looks ahead, within its SearchRange. Flying units also look
 // behind them, and stay with a target that they have flown past.
 AvatarAIFighter::SearchResult AvatarAIFighter::SearchTarget(int target_team, const Vec3& front) {
-  if (!m_always_go) {  // a guard leaves its post when it sees an enemy
-    m_always_go = TryFindNewTarget(front, {.Range = Owner->SearchRange, .OnlyFront = true});
-    return {.IsNew = m_always_go};
+  const bool is_guard_at_post = !m_may_advance;
+  if (is_guard_at_post) {
+    const bool sees_enemy = TryFindNewTarget(front, {.Range = Owner->SearchRange, .OnlyFront = true});
+    m_may_advance = sees_enemy;  // the guard then leaves its post for good
+    return {.IsNew = sees_enemy};
   }
-  const bool flies = Owner->IsFlying();
-  const Avatar* last = flies && m_last_attack_target ? m_last_attack_target->AsAvatar() : nullptr;
-  if (last && BattleManager::CheckTargetIsBack(*Owner, *last)) {
-    const UnitFilter attackable{.AvatarTypes = Owner->MyData()->TargetAvatarTypes, .OnAir = Owner->CanHitAir()};
-    if (BattleManager::CheckTargetAvalibe(*last, target_team, attackable)) return {.IsBehind = true};
-  }
+  if (HasFlownPastLastTarget(target_team)) return {.IsBehind = true};
   m_last_attack_target = {};
+  const bool flies = Owner->IsFlying();
   const bool is_new =
       TryFindNewTarget(front, {.Range = m_attack_distance, .OnlyFront = !flies, .IncludeBuildings = true});
-  return {is_new, flies && m_cur_block_target && BattleManager::CheckTargetIsBack(*Owner, *m_cur_block_target)};
+  const bool is_behind = flies && m_nearest_target && BattleManager::CheckTargetIsBack(*Owner, *m_nearest_target);
+  return {.IsNew = is_new, .IsBehind = is_behind};
+}
+
+// Whether a flying unit has its last target behind it, and can still attack that target.
+bool AvatarAIFighter::HasFlownPastLastTarget(int target_team) const {
+  if (!Owner->IsFlying() || !m_last_attack_target) return false;
+  const Avatar* last = m_last_attack_target->AsAvatar();
+  if (!last || !BattleManager::CheckTargetIsBack(*Owner, *last)) return false;
+  const UnitFilter attackable{.AvatarTypes = Owner->MyData()->TargetAvatarTypes, .OnAir = Owner->CanHitAir()};
+  return BattleManager::CheckTargetAvalibe(*last, target_team, attackable);
 }
 
 // Returns the nearest target. If that is too close for the avatar's weapon, returns one farther away, or null if there
 // is none.
 GameBehaviour* AvatarAIFighter::ChooseAttackTarget(const Vec3& front) const {
-  GameBehaviour* nearest = m_cur_block_target.Get();
+  GameBehaviour* nearest = m_nearest_target.Get();
   const float min_range = Owner->MyData()->RangeMin;
   if (min_range <= 0 || !nearest || nearest->FarFromHere(front) >= min_range) return nearest;
   const std::vector<Avatar*> farther = CurrentField()->FindAvatarListByRange(
@@ -146,7 +162,7 @@ void AvatarAIFighter::LeaveAutoAttack() {
 
 // Walks on, or turns back if the target is behind the avatar.
 void AvatarAIFighter::Advance(bool is_target_behind, bool faces_target) {
-  if (!m_always_go || Owner->CurMoveSpeed <= 0) return;
+  if (!m_may_advance || Owner->CurMoveSpeed <= 0) return;
   if (faces_target && Owner->CurActStateMachine.IsIn(WalkState)) return;
   if (is_target_behind && !faces_target) {
     Owner->MoveBackward();
@@ -158,14 +174,14 @@ void AvatarAIFighter::Advance(bool is_target_behind, bool faces_target) {
 // --- buildings beside the road, which fighters without a long-range weapon have to walk up to ---
 
 bool AvatarAIFighter::ShouldWalkToBuilding() const {
-  if (!m_cur_block_target->IsBuilding() || static_cast<const Building&>(*m_cur_block_target).IsBlockRoad) return false;
+  if (!m_nearest_target->IsBuilding() || static_cast<const Building&>(*m_nearest_target).IsBlockRoad) return false;
   return !Owner->IsHero() && !Owner->LongShot() && Owner->CurMoveSpeed > 0 && !Owner->NoDamageSkill;
 }
 
 void AvatarAIFighter::WalkToBuilding() {
   LeaveAutoAttack();
-  Owner->MoveToTarget(m_cur_block_target.Get(), {.Directly = true});
-  m_moving_to_building = m_cur_block_target;
+  Owner->MoveToTarget(m_nearest_target.Get(), {.Directly = true});
+  m_moving_to_building = m_nearest_target;
   Owner->CurTarget = m_cur_attack_target = {};
 }
 
@@ -174,7 +190,7 @@ bool AvatarAIFighter::IsWalkingToBuilding() {
   if (!m_moving_to_building) return false;
   const std::vector<Avatar::MovePosition>& path = Owner->MoveTarPosQueue;
   if (!path.empty() && path.back().Target.Get() == m_moving_to_building.Get()) return true;
-  m_moving_to_building = m_cur_block_target = {};
+  m_moving_to_building = m_nearest_target = {};
   return false;
 }
 
@@ -182,7 +198,7 @@ void AvatarAIFighter::ArrivedTarget(GameBehaviour& target) {
   if (m_moving_to_building.Get() != &target) return;
   RemoveAttackList(target);
   target.AttakerList.push_back(Owner);
-  m_cur_block_target = m_cur_attack_target = &target;
+  m_nearest_target = m_cur_attack_target = &target;
   m_moving_to_building = {};
 }
 
@@ -190,7 +206,7 @@ void AvatarAIFighter::ArrivedTarget(GameBehaviour& target) {
 void AvatarAIFighter::RemoveAttackList(GameBehaviour& target) { std::erase(target.AttakerList, Owner); }
 
 void AvatarAIFighter::OnBuidDestroied(Building& building) {
-  if (m_cur_block_target.Get() != &building) return;
-  m_moving_to_building = m_cur_block_target = {};
+  if (m_nearest_target.Get() != &building) return;
+  m_moving_to_building = m_nearest_target = {};
   if (Owner->CurMoveSpeed > 0) LeaveAutoAttack();
 }

@@ -33,11 +33,11 @@ class AvatarAIFighter : public AvatarAI {
     bool OnlyFront = false;
     bool IncludeBuildings = false;
   };
-  // Sets m_cur_block_target to the nearest target in view. Returns true if that is another one than before.
+  // Sets m_nearest_target to the nearest target in view. Returns true if that is another one than before.
   bool TryFindNewTarget(const Vec3& pos, const View& view);
   void LeaveAutoAttack();
 
-  TargetRef m_cur_block_target;  // the nearest target, which also stops the march
+  TargetRef m_nearest_target;  // the nearest target, which also stops the march
   float m_attack_distance = 0;
   Ticker m_ticker;
 
@@ -49,6 +49,9 @@ class AvatarAIFighter : public AvatarAI {
 
   bool HasLeftField() const;
   SearchResult SearchTarget(int target_team, const Vec3& front);
+  bool HasFlownPastLastTarget(int target_team) const;
+  void SetAttackTarget(GameBehaviour* target);
+  bool IsLastTargetOutOfRange(const Vec3& front) const;
   bool ShouldWalkToBuilding() const;
   void WalkToBuilding();
   bool IsWalkingToBuilding();
@@ -60,5 +63,5 @@ class AvatarAIFighter : public AvatarAI {
 
   TargetRef m_cur_attack_target, m_last_attack_target, m_moving_to_building;
   bool m_initialized = false;
-  bool m_always_go = false;  // false while a guard waits at its post
+  bool m_may_advance = false;  // false while a guard waits at its post
 };

@@ -16,6 +16,13 @@
 
 COMPONENT(AvatarAIWorker)
 
+namespace {
+
+// Returns true by chance, on average once in this number of calls.
+bool OneIn(int calls) { return Random::Shared().Next(0, calls) == 0; }
+
+}  // namespace
+
 void AvatarAIWorker::Created() { Listen(WorldManager::OnUpdateBuildingPos, &AvatarAIWorker::OnUpdateBuildingPos); }
 
 // Five times a second, decides what to do next, depending on what the worker is doing now.
@@ -24,7 +31,8 @@ void AvatarAIWorker::Step(float seconds) {
   if (!Owner || !HomeManager::Instance || IsWaitingMode || m_ticker.Pass(Interval, seconds) == 0) return;
   ActionStateMachine& action = Owner->CurActStateMachine;
   if (action.IsIn(SleepingState)) {
-    if (Owner->CurIdlingTime >= 2 * DefaultIdleTime) action.ChangeState(IdleState);
+    const bool has_slept_enough = Owner->CurIdlingTime >= 2 * DefaultIdleTime;
+    if (has_slept_enough) action.ChangeState(IdleState);
   } else if (action.IsIn(IdleState) && Owner->MoveTarPosQueue.empty()) {
     if (!WaitTargetList.empty()) {
       GoToNextWork();
@@ -44,26 +52,33 @@ void AvatarAIWorker::GoToNextWork() {
   if (next) Owner->MoveToTarget(next, {.ToMiddle = true});
 }
 
-// A worker without work walks about near its building, and sometimes visits the building. Members of the tribe and
-// residents without a building walk about where they started, or take a nap. All others, such as visitors, stay there.
+// Lets a worker without work walk about. Members of the tribe and residents without a building stay near the place
+// where they started, and sometimes take a nap there. All others, such as visitors, stand still.
 void AvatarAIWorker::PassTime() {
   constexpr float StrollDistance = 100;
-  const auto one_in = [](int count) { return Random::Shared().Next(0, count) == 0; };
-  if (Building* building = Owner->MyBuilding.Get()) {
-    const float x = building->CurPos().x;
-    if (building->WorkerStayInBuilding) {  // an animal, whose position is relative to its pen
-      Owner->MoveToPos({(Random::Shared().Value() + 0.5f) * Owner->BodyRect.x, 0, 0});
-    } else if (one_in(6)) {
-      Owner->MoveToTarget(building);
-    } else {
-      RandomWalk(x - building->WalkExtendLeft, x + building->WalkExtendRight);
-    }
-  } else if (IsResident || (Owner->MyInst() && Owner->MyInst()->TribeInstID > 0)) {
-    const float start_x = Owner->StartPosition().x;
-    if (!one_in(4)) return RandomWalk(start_x - StrollDistance, start_x + StrollDistance);
+  if (Building* building = Owner->MyBuilding.Get()) return PassTimeNear(*building);
+  const bool belongs_to_tribe = Owner->MyInst() && Owner->MyInst()->TribeInstID > 0;
+  if (!IsResident && !belongs_to_tribe) return;
+  if (OneIn(4)) {
     Owner->CancelWalk(/*to_idle=*/true);
     Owner->CurIdlingTime = 0;
     Owner->CurActStateMachine.ChangeState(SleepingState);
+  } else {
+    const float start_x = Owner->StartPosition().x;
+    RandomWalk(start_x - StrollDistance, start_x + StrollDistance);
+  }
+}
+
+// Lets the worker walk about near its building, or sometimes visit the building. Animals stay in their pen.
+void AvatarAIWorker::PassTimeNear(Building& building) {
+  if (building.WorkerStayInBuilding) {
+    const float x_in_pen = (Random::Shared().Value() + 0.5f) * Owner->BodyRect.x;
+    Owner->MoveToPos({x_in_pen, 0, 0});
+  } else if (OneIn(6)) {
+    Owner->MoveToTarget(&building);
+  } else {
+    const float x = building.CurPos().x;
+    RandomWalk(x - building.WalkExtendLeft, x + building.WalkExtendRight);
   }
 }
 
@@ -96,13 +111,17 @@ void AvatarAIWorker::BackToHome() {
 // The worker has arrived at a building that had asked for it, and begins to work there. If the building gets its goods
 // from a mine, the worker delivers what it carries instead, and goes back to the mine.
 void AvatarAIWorker::DoCheckIn(GameBehaviour& target) {
-  if (std::ranges::count(target.TempWorkerList, Owner, &Ref<Avatar>::Get) == 0) return;
-  if (!WaitTargetList.empty() && WaitTargetList.front().Get() == &target) WaitTargetList.erase(WaitTargetList.begin());
+  const bool was_asked_for = std::ranges::count(target.TempWorkerList, Owner, &Ref<Avatar>::Get) > 0;
+  if (!was_asked_for) return;
+  const bool is_next_work = !WaitTargetList.empty() && WaitTargetList.front().Get() == &target;
+  if (is_next_work) WaitTargetList.erase(WaitTargetList.begin());
   auto* building = dynamic_cast<Building*>(&target);
   if (!building || !building->IsIdle()) return;
-  BuildingMine* mine = Owner->ProtoID == CommonManager::WorkerProtoID ? building->MyTargetMine() : nullptr;
+  const bool can_fetch_goods = Owner->ProtoID == CommonManager::WorkerProtoID;
+  BuildingMine* mine = can_fetch_goods ? building->MyTargetMine() : nullptr;
   if (!mine) return BeginWork(target, building->ProductID());
-  if (building->MyData() && Products.erase(building->MyData()->ProductID) > 0) StopCarrying();
+  const bool has_delivered = building->MyData() && Products.erase(building->MyData()->ProductID) > 0;
+  if (has_delivered) StopCarrying();
   mine->SetWorker(*Owner);
 }
 
@@ -123,7 +142,8 @@ float AvatarAIWorker::TotalWorkingTime() const {
   return row ? row->ProduceTime : m_total_work_time;
 }
 
-// The worker puts away its tool and leaves the building where it has worked.
+// The worker puts away its tool and leaves the building where it has worked. If it works nowhere, the buildings
+// that have asked for it no longer wait for it.
 void AvatarAIWorker::EndWork() {
   Owner->CancelWalk(/*to_idle=*/true);
   if (!m_cur_working_target) return ClearWaitTargetList();

@@ -40,6 +40,7 @@ class AvatarAIWorker : public AvatarAI {
   void Step(float seconds) override;
   void GoToNextWork();
   void PassTime();
+  void PassTimeNear(Building& building);
   void OnUpdateBuildingPos();
 
   float DefaultIdleTime = 5;  // seconds that a worker without work stands idle before PassTime is called

@@ -50,12 +50,13 @@ void AvatarAIFighterHero::UpdateBattleStatus(int) {
   const bool is_ahead_of_goal = (Owner->CurPos().x - goal) * Forward(Owner->Team) > Tolerance;
   if (!is_ahead_of_goal) {
     TryFindNewTarget(Owner->CurEdgeFrontPos(), {.Range = Owner->ShootDistance, .OnlyFront = !Owner->IsFlying()});
-    Owner->CurTarget = m_cur_block_target;
+    Owner->CurTarget = m_nearest_target;
     if (Owner->CurTarget) return Owner->CurActStateMachine.ChangeState(AutoAttackState);
   }
   LeaveAutoAttack();
   if (CastOverTheFront()) return;
-  if (IsSamePlace(Owner->CurPos().x, goal)) {
+  const bool has_arrived = IsSamePlace(Owner->CurPos().x, goal);
+  if (has_arrived) {
     m_last_stop_pos_x = goal;
   } else {
     WalkTo(goal);
@@ -83,13 +84,16 @@ Avatar* AvatarAIFighterHero::FindFrontLine() const {
   });
 }
 
-// Returns the x at which the hero should stand. When that changes, he gets the speed of the front line. Without a front
-// line, he stays in front of his home.
-float AvatarAIFighterHero::FollowFrontLine() {
+// Returns the x in front of his home at which the hero stands without a front line.
+float AvatarAIFighterHero::PlaceAtHome() const {
   constexpr float BeforeHome = 100;
-  const float forward = Forward(Owner->Team);
   const Building* home = WorldManager::Instance ? WorldManager::Instance->HomeList[Owner->Team].Get() : nullptr;
-  const float at_home = home ? home->CurPos().x + forward * BeforeHome : 0;
+  return home ? home->CurPos().x + Forward(Owner->Team) * BeforeHome : 0;
+}
+
+// Returns the x at which the hero should stand: behind the front line or, without one, in front of his home. When that
+// place changes, he gets the speed of the front line.
+float AvatarAIFighterHero::FollowFrontLine() {
   const bool has_to_rest = Owner->IsHero() && m_hurt_time > 0 && m_hurt_time < RestTime;
   const float distance = has_to_rest ? SafetyDist : NormalDist;
 
@@ -97,24 +101,28 @@ float AvatarAIFighterHero::FollowFrontLine() {
   const bool is_same_front = front == m_last_first_line.Get();
   m_last_first_line = front;
   Owner->CurMoveSpeed = m_org_movespeed;
-  if (!front) return at_home;
+  if (!front) return PlaceAtHome();
   // He keeps his last goal as long as the front line is ahead of it, but not by more than `distance`.
+  const float forward = Forward(Owner->Team);
   const float lead = (front->CurPos().x - m_last_target_pos_x) * forward;
   const bool is_last_goal_good = is_same_front && lead >= -Tolerance && lead <= distance;
   if (is_last_goal_good) return m_last_target_pos_x;
   Owner->CurMoveSpeed = front->CurMoveSpeed;
-  // The new goal is behind the front line, but not behind his home.
-  return std::max(at_home * forward, front->CurPos().x * forward - distance) * forward;
+  // The new goal is behind the front line, but not behind his home. Multiplied by `forward`, a place that is farther
+  // ahead is a larger number for both teams.
+  const float behind_front = front->CurPos().x * forward - distance;
+  return std::max(PlaceAtHome() * forward, behind_front) * forward;
 }
 
-// Lets the hero walk to x, unless he is on his way there already or stands close enough.
+// Lets the hero walk to x. Does nothing if he is on his way there already, or stands and would only have to walk
+// forward a little.
 void AvatarAIFighterHero::WalkTo(float x) {
   ActionStateMachine& action = Owner->CurActStateMachine;
   if (action.IsIn(WalkState)) {
     if (IsSamePlace(m_last_target_pos_x, x)) return;
   } else {
-    const float distance = (x - m_last_stop_pos_x) * Forward(Owner->Team);
-    const bool is_not_worth_it = distance >= 0 && distance <= ZoneDist;
+    const float way_forward = (x - m_last_stop_pos_x) * Forward(Owner->Team);
+    const bool is_not_worth_it = way_forward >= 0 && way_forward <= ZoneDist;
     if (is_not_worth_it) return;
   }
   Owner->MoveToPosContinuous({x, Owner->CurPos().y, Owner->CurPos().z});
@@ -134,15 +142,15 @@ void AvatarAIFighterQiQiu::UpdateBattleStatus(int) {
   if (is_held_up && Owner->CurActStateMachine.IsIn(WalkState)) return Owner->StopWalk(/*arrive_target=*/true);
   if (!is_held_up && Owner->CurActStateMachine.IsIn(IdleState)) return Owner->MoveForward();
   const bool is_attack_due = m_last_att_tick_time >= 60 / Owner->CurAttSpeed;  // CurAttSpeed counts attacks per minute
-  if (!m_cur_block_target || !is_attack_due) return;
-  Owner->CurTarget = m_cur_block_target;
+  if (!m_nearest_target || !is_attack_due) return;
+  Owner->CurTarget = m_nearest_target;
   Owner->TryAutoAttack(/*only_normal=*/false);
   m_last_att_tick_time = 0;
 }
 
 // Whether the nearest target stops the balloon.
 bool AvatarAIFighterQiQiu::CheckBlockTargetValid() const {
-  const GameBehaviour* target = m_cur_block_target.Get();
+  const GameBehaviour* target = m_nearest_target.Get();
   return target && (target->IsBuilding() || target->MyAvatarType() == AvatarType::Boss);
 }
 
@@ -156,7 +164,8 @@ void AvatarAIHero::ResetState() {
 // Twice a second, lets the hero follow the foremost warrior at a distance, if that warrior has moved far enough.
 // Without any warriors, the hero returns to where he started.
 void AvatarAIHero::Step(float seconds) {
-  constexpr float Interval = 0.5f, BehindFront = 400, NoFront = 10000;
+  constexpr float Interval = 0.5f, BehindFront = 400;
+  constexpr float FarthestFront = 10000;  // from here on, NearestWarriorsDist means that there are no warriors
   constexpr float MinAdvance = 300, MinRetreat = 50;
   const WorldManager* world = WorldManager::Instance.Get();
   if (!IsFighting() || !world || !IsBattleTeam(Owner->Team)) return;
@@ -165,7 +174,7 @@ void AvatarAIHero::Step(float seconds) {
 
   const BattleManager& battle = *BattleManager::Instance;
   const bool is_alone = battle.TotalAvatarList[Owner->Team].size() <= 1;
-  if (is_alone || battle.NearestWarriorsDist >= NoFront) {
+  if (is_alone || battle.NearestWarriorsDist >= FarthestFront) {
     if (m_last_pos_x > *m_start_pos_x) WalkTo(*m_start_pos_x);
     return;
   }

@@ -15,6 +15,7 @@ class AvatarAIFighterHero : public AvatarAIFighter {
   void Initialize() override;
   Avatar* FindFrontLine() const;
   float FollowFrontLine();
+  float PlaceAtHome() const;
   void WalkTo(float x);
   bool CastOverTheFront();
 

@@ -69,7 +69,7 @@ void Avatar::Create(int inst_id, Common::GameState mode, bool for_disp) {
   InstID = inst_id;
   OnlyForDisp = for_disp;
   m_disp_mode = mode;
-  m_growth = {};
+  m_growth = {};  // so that the next UpdateProtoDatas updates everything
   SearchRange = 0;
   const AvatarInst* inst = MyInst();
   if (!inst) return Log::Write(LogLevel::Error, FormatText("AvatarInst = {0} Not Found!", inst_id));
@@ -100,8 +100,8 @@ void Avatar::ResetState(int team, bool has_ai, const Vec3& start_pos) {
 
   CurLiveStateMachine.SetCurState(NormalState);
   CurActStateMachine.SetCurState(IdleState);
-  if (has_ai && (is_at_home || is_in_battle)) SetAIFighter(true);
-  if (!has_ai && IsFightingByItself()) SetAIFighter(false);
+  if (has_ai && (is_at_home || is_in_battle)) SetAIFighter(/*enable=*/true);
+  if (!has_ai && IsFightingByItself()) SetAIFighter(/*enable=*/false);
   UpdateProtoDatas();
   UpdateSkills();
   SetInitialHP(HP);
@@ -126,7 +126,7 @@ void Avatar::ResetFromLastLife() {
   m_cur_death_step = DeathStep::None;
   m_cur_rage_state = false;
   RageTime = CurNu = 0;
-  m_cur_weight_skill = nullptr;
+  m_newest_skill = nullptr;
   m_last_use_skill_idx = -1;
   CurAutoTickTime = LongAgo;
   CanBeLeader = true;
@@ -227,7 +227,7 @@ void Avatar::Tick(float seconds) {
   if (BattleManager::Instance) {
     if (m_life_time > 0) {
       m_life_time -= seconds;
-      if (m_life_time <= 0) return ToDie(nullptr);
+      if (m_life_time <= 0) return ToDie(/*killer=*/nullptr);
     }
     Recover(seconds);
   }

@@ -318,6 +318,7 @@ class Avatar : public GameBehaviour {
 
   float DamageAfterDefence(float damage, int att_type, const GameBehaviour* attacker) const;
   void ReactToHit(const FightSkill* att_skill);
+  void EndRage();
   void FallDown();
   void DisappearOnceFallen();
   void Disappear();
@@ -361,7 +362,7 @@ class Avatar : public GameBehaviour {
 
   AvatarSkills m_skills;
   SkillSource m_skill_source;
-  Ref<FightSkill> m_cur_weight_skill;  // the newest of CurUsingSkillList
+  Ref<FightSkill> m_newest_skill;  // the newest of CurUsingSkillList
   int m_last_use_skill_idx = -1;
 
   Ref<AvatarAIFighter> m_cur_ai_fighter;
@@ -370,7 +371,7 @@ class Avatar : public GameBehaviour {
   Ref<Horse> m_cur_horse;
   std::vector<Ref<Equip>> m_cur_equip_list;
   bool m_model_visible = true;
-  std::vector<Ref<Renderer>> m_meshrender_list;  // the parts that SetModelVisible has hidden
+  std::vector<Ref<Renderer>> m_hidden_parts;  // the parts that SetModelVisible has hidden
 
   // Set on the template
   Template<SceneObject> PrefabAIWorker, PrefabAIFighter, PrefabTalk;

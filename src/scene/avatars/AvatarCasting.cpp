@@ -15,7 +15,7 @@
 namespace {
 
 // Whether the skill is a normal attack or a special skill. While one of these is in use, the avatar is busy.
-bool IsAction(const FightSkill& skill) {
+bool KeepsBusy(const FightSkill& skill) {
   return skill.MyData->MyType() == SkillType::NormalAttack || skill.MyData->MyType() == SkillType::External;
 }
 
@@ -88,7 +88,8 @@ FightSkill* Avatar::InitialSkillObject(int skill_id) {
     return nullptr;
   }
   m_skills.Add(*skill, *row);
-  if (row->MyType() == SkillType::NormalAttack && !AudioOnClick) AudioOnClick = skill->AudioOnFire;
+  const bool is_normal_attack = row->MyType() == SkillType::NormalAttack;
+  if (is_normal_attack && !AudioOnClick) AudioOnClick = skill->AudioOnFire;  // a tap makes the sound of the attack
   return skill;
 }
 
@@ -179,9 +180,11 @@ bool Avatar::AutoUseSkill() {
     return false;
   }
   if (CurTarget && !CurTarget->AsAvatar()) return false;
-  return std::ranges::any_of(CurSkillList(), [this](const Ref<FightSkill>& each) {
-    return each && IsReady(*each) && each->ActionChance > 0 && each->ActionChangeUseSkill();
-  });
+  for (const Ref<FightSkill>& each : CurSkillList()) {
+    const bool can_use = each && IsReady(*each) && each->ActionChance > 0;
+    if (can_use && each->ActionChangeUseSkill()) return true;  // chance decides whether the skill is used
+  }
+  return false;
 }
 
 int Avatar::NextAutoSkillIdx() const {
@@ -196,10 +199,12 @@ void Avatar::UseNextHeroSkill() {
   const int index = NextAutoSkillIdx();
   FightSkill* skill = CurSkillList()[static_cast<std::size_t>(index)].Get();
   if (!CurUsingSkillList.empty() || !skill || !IsReady(*skill)) return;
-  if (GameBehaviour* target = skill->MyData->NoDamage ? FindFriendToHelp() : CurTarget.Get()) {
+  const bool is_for_friends = skill->MyData->NoDamage;
+  GameBehaviour* target = is_for_friends ? FindFriendToHelp() : CurTarget.Get();
+  if (target) {
     m_last_use_skill_idx = index;
     skill->UseSkill(target);
-  } else if (skill->MyData->NoDamage) {
+  } else if (is_for_friends) {
     --m_last_use_skill_idx;  // nobody needs help, so the hero tries another skill next time
   }
 }
@@ -226,10 +231,11 @@ bool Avatar::CastNormalSkill() {
   return TryCoverCurUsingSkill(*skill, in_a_row) && skill->UseSkill(CurTarget.Get(), OnlyForDisp, in_a_row);
 }
 
-// Casts the skill now, or adds it to the queue if another skill must finish first.
+// Casts the skill now, or adds it to the queue if another skill must finish first. Returns false if neither is
+// possible. With only_disp, the skill hits nothing.
 bool Avatar::CastSkill(int skill_id, float tar_posx, bool only_disp) {
   Log::WritePlain(LogLevel::Log, FormatText("skill_id: {0}", skill_id));
-  const QueuedCast cast{skill_id, tar_posx};
+  const QueuedCast cast{.SkillID = skill_id, .PosX = tar_posx};
   FightSkill* skill = MayCast() ? FindAvailableSkillByID(skill_id) : nullptr;
   if (!skill) return false;
   if (only_disp || !BattleManager::Instance) return ExecuteCast(cast, *skill, only_disp);
@@ -310,7 +316,7 @@ GameBehaviour* Avatar::FindTargetFor(const FightSkill& skill) const {
 // Whether the new skill may replace the skill in use. The skill in use must have shot all its projectiles. The new
 // skill must be the same one again, or have a higher ActionWeight.
 bool Avatar::CanCoverCurUsingSkill(const FightSkill& skill) const {
-  const FightSkill* running = m_cur_weight_skill.Get();
+  const FightSkill* running = m_newest_skill.Get();
   if (!running) return true;
   const bool has_shot = running->CurUseStep() == FightSkill::UseStep::ShootBullet &&
                         running->CurShootingStep() == FightSkill::ShootingStep::FinishShooting;
@@ -323,11 +329,11 @@ bool Avatar::CanCoverCurUsingSkill(const FightSkill& skill) const {
 bool Avatar::TryCoverCurUsingSkill(const FightSkill& skill, bool& in_a_row) {
   in_a_row = false;
   if (!CanCoverCurUsingSkill(skill)) return false;
-  FightSkill* running = m_cur_weight_skill.Get();
+  FightSkill* running = m_newest_skill.Get();
   if (!running) return true;
   in_a_row = running->SkillID == skill.SkillID;
   running->FinishUsingSkill(/*another_follows=*/true);
-  m_cur_weight_skill = nullptr;
+  m_newest_skill = nullptr;
   return true;
 }
 
@@ -338,8 +344,8 @@ bool Avatar::TryCoverCurUsingSkill(const FightSkill& skill, bool& in_a_row) {
 void Avatar::OnSkillUse(FightSkill& skill, bool in_a_row) {
   if (skill.OwnerAvatar != this) return;
   if (BattleManager::Instance) UseMP(skill.Cost);
-  if (!IsAction(skill)) return;
-  m_cur_weight_skill = skill;
+  if (!KeepsBusy(skill)) return;
+  m_newest_skill = skill;
   if (std::ranges::find(CurUsingSkillList, &skill, &Ref<FightSkill>::Get) == CurUsingSkillList.end()) {
     CurUsingSkillList.push_back(skill);
   }
@@ -350,8 +356,8 @@ void Avatar::OnSkillUse(FightSkill& skill, bool in_a_row) {
 void Avatar::OnSkillUseFinished(FightSkill& skill, bool another_follows) {
   if (skill.OwnerAvatar != this) return;
   std::erase_if(CurUsingSkillList, [&](const Ref<FightSkill>& each) { return each.Get() == &skill; });
-  if (!IsAction(skill)) return;
-  if (m_cur_weight_skill.Get() == &skill) m_cur_weight_skill = nullptr;
+  if (!KeepsBusy(skill)) return;
+  if (m_newest_skill.Get() == &skill) m_newest_skill = nullptr;
   const bool is_attack_over = !another_follows && CurActStateMachine.IsIn(ManualAttackState);
   if (is_attack_over && !IsDead()) CurActStateMachine.RevertToPrevState();
 }

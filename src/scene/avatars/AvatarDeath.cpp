@@ -27,13 +27,16 @@ int PermanentRecordID(const GameBehaviour* fighter) {
 void ReleaseSoul(const Vec3& from) {
   constexpr Vec3 AboveTheScreen{0, 1000, 0};
   BattleManager* battle = BattleManager::Instance.Get();
-  if (!battle || battle->CurSoulCount >= battle->RemainSoulCount || !Common::Instance) return;
+  if (!battle || !Common::Instance) return;
+  const bool has_all_souls = battle->CurSoulCount >= battle->RemainSoulCount;
+  if (has_all_souls) return;
   SceneObject* root = battle->DynamicRoot.Get();
   EffectBase* soul = EffectManager::CreateEffect(Common::Instance->PrefabEffectFlyingSoul, root);
   if (!soul) return;
   const Sprite* counter = battle->UISpriteCollection.Get();
   soul->Fly(from, counter ? counter->Object().WorldPosition() : root->WorldPosition() + AboveTheScreen, soul->Duration);
-  battle->Listen(soul->OnEffectInstDestroy, [battle] { battle->AddCollect(CommonManager::ExpWaterProductID, 1); });
+  const auto count_soul = [battle] { battle->AddCollect(CommonManager::ExpWaterProductID, 1); };
+  battle->Listen(soul->OnEffectInstDestroy, count_soul);
 }
 
 }  // namespace
@@ -67,10 +70,10 @@ float Avatar::DamageAfterDefence(float damage, int att_type, const GameBehaviour
 // combat log says so. is_reflect: the damage comes back from a target that the avatar has hit.
 void Avatar::TakeDamage(float damage, int att_type, GameBehaviour* attacker, FightSkill* att_skill, bool is_reflect) {
   const float taken = DamageAfterDefence(damage, att_type, attacker);
-  if (!(taken > 0)) return;
+  if (!(taken > 0)) return;  // also if it is not a number
   SetCurHP(CurHP() - taken);
-  OnAvatarTakeDamage(*this, taken, attacker, is_reflect);
-  OnTheAvatarTakeDamage(*this, taken, attacker, is_reflect);
+  OnAvatarTakeDamage(*this, taken, attacker, is_reflect);     // the event of all avatars
+  OnTheAvatarTakeDamage(*this, taken, attacker, is_reflect);  // the event of this avatar
   const bool is_special_skill = att_skill && att_skill->MyData->Type > SkillType::NormalAttack;
   FloatUpHurt(taken, /*big=*/is_special_skill);
   if (CurHP() > 0) return ReactToHit(att_skill);
@@ -109,8 +112,7 @@ void Avatar::ToDie(GameBehaviour* killer) {
   if (IsDead() || m_cur_death_step != DeathStep::None) return;
   m_cur_death_step = DeathStep::PlayAnim;
   Common::PlaySound(AudioOnDeath);
-  const bool was_in_rage = std::exchange(m_cur_rage_state, false);
-  if (was_in_rage) OnAvatarChangeRageState(*this, /*to_rage=*/false);
+  EndRage();
   CurLiveStateMachine.ChangeState(DeadState);
   StopCurSkills(/*include_internal=*/true);
   if (BattleManager::Instance && BattleManager::Instance->CurBattleStage() == BattleStage::Over) return Disappear();
@@ -118,6 +120,12 @@ void Avatar::ToDie(GameBehaviour* killer) {
   UseSkillsOn(*this, m_skills.OnDeath);
   if (MyInst()) LogAction(ActionType::AvatarDeath, PermanentRecordID(killer), m_cur_pos);
   if (MyAvatarType() == AvatarType::Warrior) FallDown();
+}
+
+void Avatar::EndRage() {
+  if (!m_cur_rage_state) return;
+  m_cur_rage_state = false;
+  OnAvatarChangeRageState(*this, /*to_rage=*/false);
 }
 
 // Throws the dead warrior back and makes it pale, by means of two buffs. Flying warriors disappear at once.
@@ -156,12 +164,11 @@ void Avatar::RemoveAvatar(bool delay_remove) {
   if (m_cur_death_step == DeathStep::Destroy) return;
   m_cur_death_step = DeathStep::Destroy;
   LastDeathTimeOA = CommonManager::CurDateTimeOA();
-  const bool was_in_rage = std::exchange(m_cur_rage_state, false);
-  if (was_in_rage) OnAvatarChangeRageState(*this, /*to_rage=*/false);
+  EndRage();
   ClearBuffs();
   ClearTargetRefs();
   if (CurHPBar()) CurHPBar()->SetVisible(false);
-  if (!AddToManager) SetVisible(false);
+  if (!AddToManager) SetVisible(false);  // the pool hides its objects itself
   OnTheAvatarDeath(*this);
   OnAvatarDeath(*this);
 

@@ -70,14 +70,17 @@ void Avatar::UpdateMeshColor() {
 void Avatar::SetModelVisible(bool visible) {
   if (m_model_visible == visible) return;
   m_model_visible = visible;
-  for (const Ref<Renderer>& each : std::exchange(m_meshrender_list, {})) {
-    if (each) each->SetOn(true);
+  if (visible) {
+    for (const Ref<Renderer>& each : m_hidden_parts) {
+      if (each) each->SetOn(true);
+    }
+    m_hidden_parts.clear();
+    return;
   }
-  if (visible) return;
   for (const Ref<Renderer>& each : CurMeshRenders()) {
     if (!each || !each->IsOn()) continue;
     each->SetOn(false);
-    m_meshrender_list.push_back(each);
+    m_hidden_parts.push_back(each);
   }
 }
 
@@ -99,7 +102,8 @@ std::string Avatar::AnimationNameFor(std::string_view anim_name) const {
   return HasAnimationClip(at_home) ? at_home : std::string(anim_name);
 }
 
-// Horse and equipment play the same animation. An avatar that has fallen down can only get up.
+// Plays the animation on the avatar, its horse and its equipment. After the animation "Die", the avatar can only get
+// up. Returns the length in seconds, or 0 if the avatar has started no animation.
 float Avatar::PlayAnimation(std::string_view anim_name, bool flip) {
   const bool gets_up = anim_name == "Idle" || anim_name == "Walk";
   if (CurAnimName() == "Die" && !gets_up) return 0;
@@ -137,9 +141,9 @@ void Avatar::OnClick() {
     CurIdlingTime = LongIdle;
   }
   PlaySound(AudioOnClick, /*loop=*/false);
-  if (BattleManager::Instance) return BattleManager::Instance->TryUpdateBindingCamera(this, 0.5f);
+  if (BattleManager::Instance) return BattleManager::Instance->TryUpdateBindingCamera(this, /*seconds=*/0.5f);
   if (AvatarTalk* talk = CurAvatarTalk()) talk->RandomTalk();
-  if (WorldManager::Instance) WorldManager::Instance->SetBindingCamera(*this, 1);
+  if (WorldManager::Instance) WorldManager::Instance->SetBindingCamera(*this, /*move_time=*/1);
 }
 
 void Avatar::CloseUI() {
