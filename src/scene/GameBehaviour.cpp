@@ -104,7 +104,7 @@ void GameBehaviour::ToDie(GameBehaviour*) {
   if (m_hp_bar) m_hp_bar->SetVisible(false);
 }
 
-// Creates the HP bar if there is none yet, and hides it.
+// Creates the HP bar if there is none yet, gives it the colour of the team, and hides it.
 void GameBehaviour::InitialHPBar() {
   constexpr float MaxWidthOfAvatars = 80, WidthOfBuildings = 100, Thickness = 10;
   if (!m_hp_bar) {

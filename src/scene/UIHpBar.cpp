@@ -89,7 +89,7 @@ void UIHpBar::FillWaves(float fill) {
 // at the end of that movement, rounded down to a whole unit.
 void UIHpBar::MoveCover(float fill, float speed) {
   m_last_fill_value = fill;
-  if (speed <= 0) return;
+  if (speed <= 0) return;  // the fill is not expected to rise
   const float fill_at_end = TweenWidthCover->Duration * speed + fill;
   const int amount = FloorToInt(fill_at_end * static_cast<float>(m_max_value));
   if (amount == m_last_cover_amount) return;

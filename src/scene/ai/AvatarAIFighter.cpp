@@ -82,14 +82,15 @@ void AvatarAIFighter::UpdateBattleStatus(int target_team) {
   const bool faces_target = looks_back == found.IsBehind;
   const bool can_reach = m_nearest_target && faces_target && !IsLastTargetOutOfRange(front);
   if (can_reach) {
-    AttackOrStand();
+    AttackOrStand();  // stands if the target is too close for the weapon
   } else {
     LeaveAutoAttack();
     Advance(found.IsBehind, faces_target);
   }
 }
 
-// Attacks this target from now on, or none if it is null. The last target no longer counts the avatar as its attacker.
+// Attacks this target from now on, or none if it is null. Another target that was attacked before no longer counts the
+// avatar among its attackers.
 void AvatarAIFighter::SetAttackTarget(GameBehaviour* target) {
   GameBehaviour* last = m_last_attack_target.Get();
   if (last && last != target) RemoveAttackList(*last);

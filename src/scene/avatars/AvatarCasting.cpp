@@ -69,7 +69,8 @@ void Avatar::BuildSkills(const AvatarInst& inst) {
   }
   NoDamageSkill = true;
   for (const int id : inst.CurSkillIDs) {
-    if (tribe && id != skill_of_formation && IsForOneFormation(id)) continue;
+    const bool is_for_other_formation = tribe && id != skill_of_formation && IsForOneFormation(id);
+    if (is_for_other_formation) continue;
     const FightSkill* skill = InitialSkillObject(id);
     if (skill && !skill->MyData->NoDamage) NoDamageSkill = false;
   }
@@ -302,8 +303,12 @@ GameBehaviour* Avatar::FindTargetFor(const FightSkill& skill) const {
   constexpr int MaxCandidates = 100;
   const TargetSortType order = skill.MyData->MySortType();
   if (!BattleManager::Instance || OnlyForDisp) return nullptr;
-  if (order == TargetSortType::None) return skill.TargetTypes == TargetType::Enemy ? FindEnemyAhead(*this) : nullptr;
-  if (skill.Explosion) return nullptr;
+  if (order == TargetSortType::None) {
+    const bool is_for_enemies = skill.TargetTypes == TargetType::Enemy;
+    return is_for_enemies ? FindEnemyAhead(*this) : nullptr;
+  }
+  const bool affects_area = skill.Explosion;
+  if (affects_area) return nullptr;
   const int team = skill.TargetTypes & TargetType::Enemy ? TargetTeam() : Team;
   const std::vector<Avatar*> found = BattleManager::Instance->FindAvatarListByRange(
       m_cur_pos, team, {.AvatarTypes = skill.AvatarTypes, .OnAir = LongShot()}, {.Max = skill.FlytDistanceMax},
@@ -346,9 +351,8 @@ void Avatar::OnSkillUse(FightSkill& skill, bool in_a_row) {
   if (BattleManager::Instance) UseMP(skill.Cost);
   if (!KeepsBusy(skill)) return;
   m_newest_skill = skill;
-  if (std::ranges::find(CurUsingSkillList, &skill, &Ref<FightSkill>::Get) == CurUsingSkillList.end()) {
-    CurUsingSkillList.push_back(skill);
-  }
+  const bool is_listed = std::ranges::count(CurUsingSkillList, &skill, &Ref<FightSkill>::Get) > 0;
+  if (!is_listed) CurUsingSkillList.push_back(skill);
   if (!in_a_row && !IsDead() && !IsFightingByItself()) CurActStateMachine.ChangeState(ManualAttackState);
 }
 

@@ -31,9 +31,12 @@ void Avatar::FindPoints() {
     const std::string& Name;
     bool IsVisible = false;
   };
-  const NamedPoint points[] = {{ShootPoint, ShootPointName},     {NeckPoint, NeckPointName, true},
-                               {HeadPoint, HeadPointName, true}, {WeaponPoint, WeaponPointName},
-                               {HitPoint, HitPointName},         {CarryPoint, CarryPointName},
+  const NamedPoint points[] = {{ShootPoint, ShootPointName},
+                               {NeckPoint, NeckPointName, /*IsVisible=*/true},
+                               {HeadPoint, HeadPointName, /*IsVisible=*/true},
+                               {WeaponPoint, WeaponPointName},
+                               {HitPoint, HitPointName},
+                               {CarryPoint, CarryPointName},
                                {ToolPoint, ToolPointName}};
   for (const NamedPoint& each : points) each.Point = nullptr;
   EyePoint = nullptr;

@@ -111,7 +111,7 @@ void Touches::Press(const InputEvent& event) {
   s_last_place = event.Position;
   SceneObject* object = Pick(event.Position);
   Finger finger = NewFinger(event, object);
-  if (s_is_real_touch) {
+  if (s_is_real_touch) {  // taps of scripts and tests are never too early
     finger.IsTooEarly = EarlyTaps::Ignores(object, event.Position);
     finger.HoldsButton = object && (object->Get<Button>() || object->Get<Slider>());
     EarlyTaps::EndPause();
@@ -166,7 +166,7 @@ void Touches::ReportPress(int number) {
     each->m_takes_drags = true;  // until it declines one: see Component::DeclineDrag
     FrameLoop::Guard(*each, [&] { each->Pressed(true); });
   }
-  if (finger.TouchesWorld) OnWorldPress(finger.Object.Get(), true);
+  if (finger.TouchesWorld) OnWorldPress(finger.Object.Get(), /*down=*/true);
 }
 
 // Follows a finger. Once it is 8 UI units away from where it went down, its movements are reported as a drag.
@@ -248,7 +248,7 @@ std::vector<Ref<Component>> Touches::ReportRelease(const Finger& finger) {
     if (&each->Object() == finger.Object.Get()) pressed.push_back(each);
     FrameLoop::Guard(*each, [&] { each->Pressed(false); });
   }
-  if (finger.TouchesWorld) OnWorldPress(finger.Object.Get(), false);
+  if (finger.TouchesWorld) OnWorldPress(finger.Object.Get(), /*down=*/false);
   return pressed;
 }
 

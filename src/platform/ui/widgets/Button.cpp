@@ -33,7 +33,7 @@ void Button::Created() {
 
 // Plays the sound and raises OnClick. If nobody listens, calls the operation named after the button instead.
 void Button::Click() {
-  const Ref<Button> last_button = CurrentButton();  // not null if a handler of another button calls this
+  const Ref<Button> outer_button = CurrentButton();  // a handler of another button may have called this function
   CurrentButton() = this;
   if (!m_sound.empty()) Sound::PlayOnce(SoundClip(m_sound));
   if (OnClick.HasListeners()) {
@@ -41,7 +41,7 @@ void Button::Click() {
   } else {
     CallOperationNamedAfterButton();
   }
-  CurrentButton() = last_button;
+  CurrentButton() = outer_button;
 }
 
 void Button::Clicked() {

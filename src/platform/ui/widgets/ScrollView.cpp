@@ -177,6 +177,7 @@ void ScrollView::Step(float) {
   const float seconds = Engine::RealFrameTime();
   if (m_is_held) {
     if (seconds <= 0) return;
+    // After the release, the content glides on with this speed.
     m_speed = Lerp(m_speed, m_moved * (1 / seconds), WeightOfLastMove);
     m_moved = {};
     return;
