@@ -95,7 +95,8 @@ SceneObject* UIBtnDevelop::ShowTip(bool can_develop, int avatar_id, const std::s
 // --- the speech bubble ---
 
 // Opens the bubble with a portrait of the speaker. With can_develop, `text` is a tip about an improved warrior, such as
-// "text;1203;NEW", and this warrior speaks: 1203 is his row ID. Otherwise `text` is a remark by the avatar avatar_id.
+// "text;100500;NEW", and this warrior speaks: 100500 is his row ID. Otherwise `text` is a remark by the avatar
+// avatar_id.
 void UIDevelopTipText::Create(bool can_develop, int avatar_id, const std::string& text) {
   m_can_develop = can_develop;
   if (can_develop) {
@@ -179,8 +180,8 @@ void UIBuildingDevelop::AddEntry(const Paragraph& paragraph) {
   if (portrait && warrior) portrait->Get<Sprite>()->SetSprite(warrior->Icon);
 }
 
-// Joins the tips about each improvement into one paragraph. A tip looks like "text;1203", where 1203 is the row ID of
-// the warrior. The first tip about an improvement has a third field: "text;1203;NEW".
+// Joins the tips about each improvement into one paragraph. A tip looks like "text;100500", where 100500 is the row ID
+// of the warrior. The first tip about an improvement has a third field: "text;100500;NEW".
 std::vector<UIBuildingDevelop::Paragraph> UIBuildingDevelop::Paragraphs(const std::vector<std::string>& tips) {
   std::vector<Paragraph> paragraphs;
   for (const std::string& tip : tips) {

@@ -55,7 +55,7 @@ void UIPopTribeUpgrade::Start() {
   SetShown(NothingUnlocked, !has_unlocks);
   if (!has_unlocks && TribeValueTable) TribeValueTable->Position.x = 0;  // moves into the middle
 
-  // With AutoPilot, a setting for developers, there is no player who could close the message during a battle.
+  // With AutoPilot, a setting for developers, the message closes at once during a battle.
   const bool is_in_battle = Common::Instance->CurGameState() == Common::GameState::Battle;
   if (Common::Instance->AutoPilot && is_in_battle) WaitToFinish();
 }
@@ -85,7 +85,7 @@ bool UIPopTribeUpgrade::ShowUnlocks() {
   return row.ChildCount() > 0;
 }
 
-// A tap on the task leads to its place on the map, and closes this message.
+// A tap on the task leads to its place on the map, if the task is open, and closes this message.
 void UIPopTribeUpgrade::AddTask(const TaskData& task) {
   UIItemTaskSlot* item = PrefabTaskItem.Create(&TaskRoot->Object());
   if (!item) return;

@@ -44,7 +44,7 @@ void UIManager::TryShowPopBattlePoint() {
   if (UITribeInfo::Instance) UITribeInfo::Instance->TryShowPopBattlePoint();
 }
 
-// Listens to all events that change the display. The button for announcements is hidden until the server has any.
+// Listens to the events that change the display. The button for announcements is hidden until the server reports any.
 void UITribeInfo::Created() {
   Instance = this;
   for (const Ref<TweenPosition>& each : RootTweenPosList) {
@@ -147,7 +147,7 @@ void UITribeInfo::ChangeGameState(Common::GameState game_state) {
 
 // --- values ---
 
-// Updates the values after every event that may have changed them.
+// Updates the values after events that may have changed them.
 void UITribeInfo::ListenToTribe() {
   const auto update_values = [this](const TribeInst& tribe) {
     if (tribe.ID == TribeID) UpdateValues();

@@ -47,7 +47,7 @@ void UIAceMissionBoard::Created() {
   UpdateArrowState();
 }
 
-// Updates the list after every event that may change it.
+// Updates the list after events that may change it.
 void UIAceMissionBoard::Start() {
   Listen(MissionManager::OnMissionInitialized, &UIAceMissionBoard::Initial);
   Listen(MissionManager::OnMissionCreate, &UIAceMissionBoard::TryToAdd);
@@ -116,7 +116,7 @@ void UIAceMissionBoard::TryToAdd(MissionBase& mission) {
   }
 }
 
-// Called when the player has become able to begin a mission.
+// Called whenever a check finds that the player can begin a mission. Adds the mission if it has waited for that.
 void UIAceMissionBoard::OnMissionValided(MissionBase& mission) {
   const bool has_waited = m_missions_for_later.erase(mission.MyInst->ProtoID) > 0;
   if (has_waited) TryToAdd(mission);
@@ -177,7 +177,8 @@ void UIAceMissionBoard::OnDisplayVisible() {
   RefreshPositions();
 }
 
-// Returns the tutorial mission, if the player can do something for it now or claim its reward. Otherwise returns null.
+// Returns the item of the tutorial mission, if the player can do something for it now or claim its reward. Otherwise
+// returns null.
 UIAceMissionItem* UIAceMissionBoard::TutorialToPointAt() const {
   for (const Ref<UIAceMissionItem>& item : m_items) {
     const MissionBase& mission = *item->MyMission;

@@ -11,7 +11,7 @@ struct MissionType;
 
 // The list of current missions at the side of the heads-up display. Missions whose reward can be claimed come first.
 // Some types of missions form a series, such as those for upgrading buildings; the list shows one mission of each
-// series at a time. The guide hand points at the entry that the player should open next.
+// series at a time. The guide hand can point at an entry that the player should open next.
 class UIAceMissionBoard : public Component {
  public:
   static constexpr bool HasDefaultLook = false;

@@ -15,7 +15,7 @@ class UINums;
 class UIAceMissionItem : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
-  // Doing: the player has been guided to the goal, or an upgrade that the mission asks for is running.
+  // Doing: the guide hand has begun to show the way to the goal, or an upgrade that the mission asks for is running.
   ENUM(AceState, None = 0, New = 1, Doing = 3, Achieved = 9)
 
   void Create(UIAceMissionBoard& owner, MissionBase& mission);

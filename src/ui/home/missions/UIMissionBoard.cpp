@@ -172,7 +172,7 @@ void UIMissionBoard::OnMissionFinished(MissionBase& mission) {
 
 // --- places ---
 
-// Returns the distance from one row to the next. Some templates arrange the rows side by side.
+// Returns the distance from one row to the next. The template for the first seven days arranges the rows side by side.
 Vec3 UIMissionBoard::RowStep() const {
   const bool is_horizontal = ItemRoot->Direction == GridDirection::Horizontal;
   return is_horizontal ? Vec3{ItemRoot->CellWidth, 0, 0} : Vec3{0, -ItemRoot->CellHeight, 0};

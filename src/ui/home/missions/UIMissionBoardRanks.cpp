@@ -62,8 +62,8 @@ void UIMissionBoard::UpdateActivityList(ActivityType activity_type) {
       [type = *m_rank_type](UIMissionItemGrade& row, const ActivityRewardData& rewards) { row.Create(rewards, type); });
 }
 
-// Shows the ranking of all tribes: the cached one if any ranking has arrived in the last five minutes, and otherwise a
-// new one from the server. Also asks the server for the rank of the player's tribe.
+// Shows the ranking of all tribes: the cached one, if there is one and any ranking has arrived in the last five
+// minutes, and otherwise a new one from the server. Also asks the server for the rank of the player's tribe.
 void UIMissionBoard::InitTribeList() {
   constexpr float CacheSeconds = 300;
   const Common& common = *Common::Instance;

@@ -39,7 +39,7 @@ void UIMissionFirstPay::Start() {
   ShowButtons(inst);
 }
 
-// Shows the rewards, except for warriors, whose place stays empty.
+// Shows the rewards, but leaves out warriors.
 void UIMissionFirstPay::ShowRewards(const ProductStacks& rewards) {
   for (std::size_t i = 0; i < RewardList.size(); ++i) {
     const Ref<UIPriceItem>& chip = RewardList[i];

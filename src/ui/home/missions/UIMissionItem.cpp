@@ -38,7 +38,7 @@ const ObjectData* TargetOf(const MissionInst& inst) {
     case MissionType::Task:
     case MissionType::Explorer:
       return task;
-    case MissionType::Boat:  // the target is a trade route, and the text names the port where it starts
+    case MissionType::Boat:  // the text names the target's parent
       return task && task->ParentID > 0 ? DataBank().TaskDB.Find(task->ParentID) : nullptr;
     default:
       return DataBank().GetProductData(inst.TargetID);
@@ -83,8 +83,8 @@ void UIMissionItem::Destroyed() {
 
 // --- filling ---
 
-// Shows the mission as a row of the board, or as a panel of its own if owner_board is null. Tutorial and story missions
-// are presented by the figure of the guide.
+// Shows the mission as a row of the board, or as a panel of its own if owner_board is null. Tutorial missions are
+// presented by the figure of the guide.
 void UIMissionItem::Create(UIMissionBoard* owner_board, MissionBase& mission) {
   MyMission = &mission;
   MyInst = mission.MyInst;
@@ -228,8 +228,8 @@ void UIMissionItem::UpdateFinishedLabel() {
   SetShown(UILabelFinished, MyInst->MyStep() == MissionStep::Finished);
 }
 
-// A daily meal (DailyPower) gives its reward at a certain time of the day. Shows a label and a seal while the meal is
-// not ready yet, when the player has had it, and when he has missed it.
+// The server can limit a daily meal (DailyPower) to a certain time of the day. Shows a label and a seal while the meal
+// is not ready yet, when the player has had it, and when he has missed it.
 void UIMissionItem::ShowStateOfMeal() {
   const MissionStep step = MyInst->MyStep();
   const SceneObject& label = UILabelFinished->Object();
@@ -268,7 +268,8 @@ void UIMissionItem::ShowAsInactive() {
 // --- missions with a period ---
 
 // For missions that can only be done in a certain period: shows an effect while the period is running, and greys out
-// the row before and after it. The mission is one of the first seven days, or a task that belongs to such a day.
+// the row before and after it. The mission is one of the first seven days, a task that belongs to such a day, or a gift
+// for a grade (SevenDaysGrade).
 void UIMissionItem::UpdateSevenDayMissionButtonStatus() {
   if (!MyMission) return;
   const bool is_day = MyMission->MyType() == MissionType::SevenDays;

@@ -30,7 +30,7 @@ class UIMissionItem : public Component {
   void Create(UIMissionBoard* owner_board, MissionBase& mission, bool is_sevendays_mission);
   void UpdateMissionStatus();
 
-  Ref<MissionBase> MyMission;  // becomes empty when the mission ends, usually when its rewards are claimed
+  Ref<MissionBase> MyMission;  // becomes empty when MissionManager removes the mission
   RecordPtr<MissionInst> MyInst;
   Ref<UIMissionBoard> OwnerUIMissionBoard;
   Ref<Button> UIBtnGo, UIBtnConfirm;
@@ -74,7 +74,7 @@ class UIMissionItem : public Component {
   Ref<Sprite> UISpriteIcon, UISpriteAchieved, UISpriteBG, UISpriteFinished;
   Ref<UIPriceItem> UIPriceItemSkip;
   Ref<UINums> UINumsIcon;
-  Ref<UIAvatarItem> MyAvatarItem;  // the figure of the guide, who presents tutorial and story missions
+  Ref<UIAvatarItem> MyAvatarItem;  // the figure of the guide, who presents tutorial missions
   Ref<TweenPosition> TweenPositionAvatar, TweenPositionSlide;
   Template<UIPriceItem> PrefabRewardItem;
   Ref<SceneObject> RewardRoot;

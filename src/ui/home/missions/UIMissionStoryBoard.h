@@ -26,8 +26,8 @@ class UIMissionStoryBoard : public Component {
   OPERATIONS(UIMissionStoryBoard, OnClickBoard)
 };
 
-// Shows a short animation at the button for missions on the event MissionManager::OnMissionInsert, which the client
-// itself never raises.
+// Shows a short animation at the button for missions on the event MissionManager::OnMissionInsert, which nothing raises
+// today.
 class UIMissionButton : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
