@@ -8,7 +8,7 @@ class EffectBase;
 class Newcomers;
 class UIPriceItem;
 
-// Shows the rewards from an egg, one after the other, and then offers to break another one. If the player closes the
+// Shows the rewards from eggs, one after the other, and then offers to break further ones. If the player closes the
 // panel instead, the panel with the bombs (UIBombBoard) opens again.
 class UIGetReward : public UIGameBehavier {
  public:

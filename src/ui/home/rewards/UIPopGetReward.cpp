@@ -21,7 +21,7 @@ void UIManager::ShowPopGetReward(const ProductStacks& products) {
   if (!open || !open->Add(products)) Notifications::Post<UIPopGetReward>(products);
 }
 
-// Shows the goods, and arranges that the message closes early if a panel or a question opens.
+// Shows the goods, and arranges that the message closes early if a panel with a mask or a question opens.
 void UIPopGetReward::Create(const ProductStacks& products) {
   Add(products);
   Opened::AddNotification(*this, [this] { OnClickClose(); });

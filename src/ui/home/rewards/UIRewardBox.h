@@ -7,7 +7,7 @@
 class IslandInst;
 class UIPriceItem;
 
-// A box from which its rewards rise. The box disappears first, and the rewards as soon as one has reached its place.
+// A box from which its rewards rise. All of them disappear when the first reward has reached its place.
 class UIRewardBox : public Component {
  public:
   static inline Event<> OnRewardBoxOpened;

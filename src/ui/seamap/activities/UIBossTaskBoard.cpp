@@ -30,8 +30,7 @@ COMPONENT(UIBtnHunt)
 namespace {
 
 // The player may have come to the map earlier for an item that a warrior lacks. Forgets this, because ReturnToWarrior
-// would otherwise open the panel of that warrior when this panel closes. If the player comes for an item now, the
-// caller stores it after this panel has opened.
+// would otherwise open the panel of that warrior when this panel closes.
 void ForgetWantedItem() {
   BattleInfo::Instance().SaveProductInfo(/*product_id=*/0, /*avatar_inst_id=*/0, /*item_slot=*/0);
 }

@@ -23,7 +23,8 @@ COMPONENT(UITaskActivityInfo)
 
 namespace {
 
-// Returns the name of the tribe with which the player hunts, or "none". The hunt lists both tribes, in any order.
+// Returns the name of the tribe with which the player hunts: the second one in the hunt's list, or the first one if the
+// second is the player's own. Returns "none" if the list has fewer than two.
 std::string PartnerName(const ActivityInst* hunt) {
   if (!hunt || hunt->RankDataList.size() < 2) return Texts::Get("none");
   const ActivityInst::SyncData &first = hunt->RankDataList[0], &second = hunt->RankDataList[1];
@@ -99,7 +100,7 @@ void UITaskActivityInfo::OnGetActivityInstData(ActivityInst& activity) {
   UpdateCurActivityStatus();
 }
 
-// Updates the panel from the record of an activity: the name of the present boss, and the ranking. While no activity is
+// Updates the panel from the record of an activity: the texts of its row, and the ranking. While no activity is
 // running, shows the ranking of the last one.
 void UITaskActivityInfo::ShowActivity(ActivityInst& activity) {
   const bool is_over = activity.State == ActivityState::Finished;

@@ -154,8 +154,8 @@ void UITaskWarriorPowerRecInfo::UpdatePower() {
   UpdatePriceOfAll();
 }
 
-// Shows the button that refills the power of all warriors, with its price. It is only offered on the panel of a
-// warrior, and if at least two warriors need it.
+// A template can have a button for the power of all warriors. It is only shown on the panel of a warrior, and if at
+// least two warriors need power. Its price is that for all of them.
 void UITaskWarriorPowerRecInfo::UpdatePriceOfAll() {
   ProductStack total;
   int tired_warriors = 0;

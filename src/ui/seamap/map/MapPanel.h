@@ -2,7 +2,7 @@
 
 #include "app/panels/UIGameBehavier.h"
 
-// Base of the panels that open over the sea map. A dark mask covers the map while such a panel is open.
+// Base of the sea map's panels. Some can also open over the village. A dark mask covers what is behind them.
 class MapPanel : public UIGameBehavier {
  protected:
   void Created() override {

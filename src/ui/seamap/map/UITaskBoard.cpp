@@ -49,8 +49,8 @@ Kind* FindOnMap(const std::map<int, Ref<Kind>>& items, int key) {
   return found != items.end() && found->second && !found->second->IsDying() ? found->second.Get() : nullptr;
 }
 
-// Whether the task has an icon on the map. The levels of an explorer's island get their icons when an exploration opens
-// them. Until then, their FinishStars is -1.
+// Whether the task has an icon on the map. Until an exploration starts, the levels of its island have a FinishStars of
+// -1, and no icons.
 bool IsOnMap(const TaskInst& task) {
   const TaskType type = task.MyData()->MyType();
   return task.FinishStars >= 0 || type == TaskType::Island || type == TaskType::Tower || type == TaskType::EndLess;
@@ -156,8 +156,8 @@ void UITaskBoard::OnGetTaskInstData(TaskInst& task) {
   UpdateMapBoard();
 }
 
-// Called when the level with the pointer has been won by another tribe, whose help the player has requested. Moves the
-// pointer to the next level of the island, or removes it after the last one.
+// Called when the server says that the level with the pointer is won, for example by a tribe that the player has asked
+// for help. Moves the pointer to the next level of the island, or removes it after the last one.
 void UITaskBoard::PointAtNextLevel(const TaskInst& won) {
   const TaskInst* island = won.FindParentInst(TaskType::Island);
   if (!island) return;
