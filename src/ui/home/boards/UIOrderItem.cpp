@@ -168,7 +168,7 @@ void UIOrderItem::UpdateProductList() {
 }
 
 // A small card writes "×3". The details of an order write "1/3", where 1 is the tribe's stock, and also prepare a
-// message such as "Bread-3" that appears after the delivery.
+// message with the product's name and count that appears after the delivery.
 void UIOrderItem::ShowNeededProduct(UIPriceItem& chip, const ProductStack& needed, int stock) {
   const bool is_small_card = !AttribRoot;
   if (is_small_card) return chip.CreateWithSymbol(needed, stock, "×");

@@ -26,7 +26,7 @@ class UIRewardBox : public Component {
  private:
   Ref<Sprite> UISpriteBox;
   Template<UIPriceItem> PrefabItem;
-  float BoxDisapearTime = 1;  // seconds until the box disappears and only the rewards are visible
+  float BoxDisapearTime = 1;  // seconds after which the picture of the box is hidden
 
   FIELDS(UIRewardBox, UISpriteBox, PrefabItem, BoxDisapearTime)
   OPERATIONS(UIRewardBox, OnStart, OnGetRewardFinish)
