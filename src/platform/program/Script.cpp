@@ -129,7 +129,7 @@ bool Script::ReadCommand() {
 
 // Lets the time pass for a command that waits. Returns whether the script goes on now.
 bool Script::HasWaited(float seconds, float real_seconds) {
-  if (!m_ends_wait) {
+  if (!m_ends_wait) {  // the command only waits for some time
     m_wait_seconds -= seconds;
     return !(m_wait_seconds > 0);
   }

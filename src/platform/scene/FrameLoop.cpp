@@ -186,7 +186,7 @@ void FrameLoop::Resume(RunningRoutine& routine) {
     routine.IsStopped = true;
   }
   routine.IsRunning = false;
-  routine.FirstFrame = FrameNumber + 1;  // where it may go on
+  routine.FirstFrame = FrameNumber + 1;  // the earliest frame in which it may go on
   if (routine.Work.IsDone()) routine.IsStopped = true;
 }
 

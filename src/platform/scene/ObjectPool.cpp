@@ -4,6 +4,21 @@
 
 COMPONENT(ObjectPool)
 
+namespace {
+
+// Removes the last free copy from the list, and returns it. Drops copies that were destroyed meanwhile. Returns null if
+// none is left.
+SceneObject* TakeLastCopy(std::vector<Ref<SceneObject>>& free_copies) {
+  while (!free_copies.empty()) {
+    SceneObject* copy = free_copies.back().Get();
+    free_copies.pop_back();
+    if (copy && !copy->IsDying()) return copy;
+  }
+  return nullptr;
+}
+
+}  // namespace
+
 ObjectPool* ObjectPool::Create(std::string name, SceneObject* manager) {
   SceneObject* group = SceneObject::Create(std::move(name), manager);
   return group ? &group->Add<ObjectPool>() : nullptr;
@@ -22,17 +37,12 @@ void ObjectPool::Add(const SceneObject* original, int preload, int most_free) {
   }
 }
 
-// Lends a free copy that still exists, or creates one.
+// Lends a free copy, or creates one.
 SceneObject* ObjectPool::Take(const SceneObject* original, SceneObject* parent) {
   if (!original || !parent) return nullptr;
   Add(original, 0);  // registers the template if this is its first use
   Kind& kind = m_kinds[original->Name()];
-  SceneObject* copy = nullptr;
-  while (!copy && !kind.Free.empty()) {
-    copy = kind.Free.back().Get();
-    kind.Free.pop_back();
-    if (copy && copy->IsDying()) copy = nullptr;
-  }
+  SceneObject* copy = TakeLastCopy(kind.Free);
   if (copy) {
     copy->SetParent(parent);
   } else {

@@ -220,16 +220,16 @@ void SceneObject::Send(std::string_view operation, SceneObject* sender) {
   for (Component* each : All<Component>()) each->Call(operation, {.Sender = sender, .Text = {}});
 }
 
-// Creates a component. If the object is part of the scene already, its hook Created runs at once, and Enabled if the
-// object is shown.
+// Creates a component of the class. If the object is part of the scene already, the hooks of the component begin at
+// once.
 Component& SceneObject::AddComponent(const ClassInfo& info) {
   m_components.push_back(info.Make());
   Component& added = *m_components.back();
   added.m_object = this;
   added.m_class = &info;
   if (m_live) {
-    FrameLoop::The().Join(added);
-    added.UpdateActive();
+    FrameLoop::The().Join(added);  // runs Created
+    added.UpdateActive();          // runs Enabled if the object is shown
   }
   return added;
 }

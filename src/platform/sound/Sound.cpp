@@ -78,7 +78,8 @@ Output& TheOutput() {
   return *output;
 }
 
-// Opens a sound file. Its samples are only read when it is first played.
+// Opens a sound file, whose samples are only read when it is first played. Returns null if the file is missing or
+// cannot be played.
 std::shared_ptr<SoundClipData> Load(std::string_view name) {
   const std::string path = Resources::Find(name, {".ogg", ".wav", ".flac"});
   if (path.empty()) {

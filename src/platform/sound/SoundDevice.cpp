@@ -32,10 +32,10 @@ void SoundDevice::Open() {
 
 // Waits until the last sounds have faded out, and closes the device.
 void SoundDevice::Close() {
-  if (!m_ending.empty()) std::this_thread::sleep_for(TimeToFade);
-  for (const Ending& each : m_ending) alDeleteSources(1, &each.Sound);
-  m_ending.clear();
-  FreeForgotten();
+  if (!m_fading.empty()) std::this_thread::sleep_for(TimeToFade);
+  for (const FadingSound& each : m_fading) alDeleteSources(1, &each.Sound);
+  m_fading.clear();
+  FreeForgottenSamples();
   m_is_open = false;
   alcMakeContextCurrent(nullptr);
   if (m_context) alcDestroyContext(static_cast<ALCcontext*>(m_context));
@@ -66,7 +66,7 @@ void SoundDevice::Forget(unsigned samples) {
   if (samples) m_forgotten.push_back(samples);
 }
 
-void SoundDevice::FreeForgotten() {
+void SoundDevice::FreeForgottenSamples() {
   const std::lock_guard lock(m_lock);
   if (m_forgotten.empty()) return;
   alDeleteBuffers(static_cast<ALsizei>(m_forgotten.size()), m_forgotten.data());
@@ -105,15 +105,15 @@ bool SoundDevice::HasEnded(unsigned sound) const {
 void SoundDevice::End(unsigned sound) {
   if (!sound) return;
   alSourcef(sound, AL_GAIN, 0);
-  m_ending.push_back({sound, HasEnded(sound) ? 0 : FramesToFade});
+  m_fading.push_back({sound, HasEnded(sound) ? 0 : FramesToFade});
 }
 
 // Deletes the sounds that have faded out, and then the samples that are no longer needed.
 void SoundDevice::Step() {
-  std::erase_if(m_ending, [](Ending& each) {
+  std::erase_if(m_fading, [](FadingSound& each) {
     if (--each.FramesLeft > 0) return false;
     alDeleteSources(1, &each.Sound);  // also stops the sound
     return true;
   });
-  if (m_ending.empty() && m_is_open) FreeForgotten();
+  if (m_fading.empty() && m_is_open) FreeForgottenSamples();
 }

@@ -32,16 +32,16 @@ class SoundDevice {
   void Step();               // to be called once in each frame
 
  private:
-  struct Ending {  // a sound that is being faded out
+  struct FadingSound {
     unsigned Sound = 0;
     int FramesLeft = 0;
   };
-  void FreeForgotten();
+  void FreeForgottenSamples();
 
   std::atomic<bool> m_is_open = false;
   void* m_device = nullptr;
   void* m_context = nullptr;
-  std::vector<Ending> m_ending;
+  std::vector<FadingSound> m_fading;
   std::mutex m_lock;
   std::vector<unsigned> m_forgotten;  // samples to be freed when no sound that is fading out can use them any more
 };

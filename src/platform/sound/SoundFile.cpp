@@ -2,6 +2,7 @@
 
 #include <sndfile.h>
 
+#include <algorithm>
 #include <memory>
 
 namespace {
@@ -40,7 +41,8 @@ std::vector<std::int16_t> SoundFile::ReadSamples() const {
   if (!file || info.channels != Channels) return {};
   sf_command(file.get(), SFC_SET_CLIPPING, nullptr, SF_TRUE);
   std::vector<std::int16_t> samples(static_cast<std::size_t>(Frames * Channels));
-  const sf_count_t read = sf_readf_short(file.get(), samples.data(), Frames);
-  samples.resize(static_cast<std::size_t>((read > 0 ? read : 0) * Channels));
+  const sf_count_t frames_read = std::max<sf_count_t>(sf_readf_short(file.get(), samples.data(), Frames), 0);
+  // A damaged file may have fewer samples than its header says.
+  samples.resize(static_cast<std::size_t>(frames_read * Channels));
   return samples;
 }

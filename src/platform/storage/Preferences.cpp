@@ -138,7 +138,7 @@ void Set(std::string_view key, Value value) {
 
 // Reads the settings. A damaged file is renamed, and replaced by one with the settings that could still be read.
 void Preferences::Open(const std::string& path) {
-  Finish();
+  Finish();  // waits until the old settings are saved
   Store& store = TheStore();
   store.Values.clear();
   store.Path = path;

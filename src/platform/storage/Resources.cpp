@@ -51,7 +51,7 @@ void Resources::SetFolders(std::vector<std::string> folders) {
 std::string Resources::FolderOfProgram() {
   const std::string name = "content";
   std::error_code error;
-  std::filesystem::path folder = std::filesystem::read_symlink("/proc/self/exe", error);
+  std::filesystem::path folder = std::filesystem::read_symlink("/proc/self/exe", error);  // first the program itself
   while (folder.has_relative_path()) {
     folder = folder.parent_path();
     if (std::filesystem::is_directory(folder / name, error)) return folder / name;

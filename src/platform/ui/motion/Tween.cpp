@@ -82,7 +82,8 @@ void Tween::Step(float seconds) {
   if (Style == TweenStyle::Once && m_progress == end) End();
 }
 
-// Moves m_progress towards 1, or towards 0 if the tween plays in reverse. A tween that repeats goes on from there.
+// Moves m_progress towards 1, or towards 0 if the tween plays in reverse. At the end, a Loop begins again, and a
+// PingPong turns round.
 void Tween::MoveOn(float seconds) {
   const float change = Duration > 0 ? std::min(seconds / Duration, 1.0f) : 1;
   m_progress += m_forward ? change : -change;
@@ -90,7 +91,7 @@ void Tween::MoveOn(float seconds) {
   if (Style == TweenStyle::Loop) {
     m_progress -= std::floor(m_progress);
   } else if (Style == TweenStyle::PingPong && is_beyond_end) {
-    m_progress = m_progress < 0 ? -m_progress : 2 - m_progress;  // turns round at the end
+    m_progress = m_progress < 0 ? -m_progress : 2 - m_progress;
     m_forward = !m_forward;
   }
   m_progress = std::clamp(m_progress, 0.0f, 1.0f);

@@ -159,7 +159,8 @@ bool IsSwitch(const SceneObject* object) {
   return button && button->IsSwitch;
 }
 
-// Whether a button with Terms ignores the tap, because the player has not had the time to read the button.
+// Whether a button with Terms ignores the tap, because the player has not had the time to read the button. Some of
+// these buttons also ignore a single tap, but not the second one.
 bool IsBeforeReading(const Terms& terms, const TapTarget& target, Vec2 pixels) {
   constexpr float TimeToSecondTap = 2 * EarlyTaps::DoubleTap;  // in seconds; a tap before that belongs to a double tap
   // A button that ignores taps is dark as a whole. So a large one also ignores taps far from the last tap.
@@ -175,7 +176,7 @@ bool IsTooEarly(SceneObject* object, const TapTarget& target, Vec2 pixels) {
   if (is_in_unseen_panel) return true;
   const Terms* terms = object ? object->Get<Terms>() : nullptr;
   if (terms && IsBeforeReading(*terms, target, pixels)) return true;
-  // Players are slower to end a double tap on a switch or in a panel.
+  // A double tap may be slow on a switch. In a panel it may be slow, too, unless it ends on a button with Terms.
   const bool is_in_panel = target.IsInPanel || tapped_place.LastTarget.IsInPanel;
   const bool may_be_slow = IsSwitch(object) || (is_in_panel && !terms);
   return tapped_place.IsNear(pixels) && EndsDoubleTap(target, may_be_slow);
