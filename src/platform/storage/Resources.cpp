@@ -125,7 +125,8 @@ bool WriteFile(const std::string& path, std::string_view content) {
   if (error) target = path;
   std::filesystem::create_directories(target.parent_path(), error);
   const std::string new_path = target.string() + ".new";
-  const int file = ::open(new_path.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0600);
+  constexpr mode_t OnlyForTheUser = 0600;
+  const int file = ::open(new_path.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, OnlyForTheUser);
   if (file < 0) return false;
   const bool is_written = WriteAll(file, content);
   const bool is_closed = ::close(file) == 0;

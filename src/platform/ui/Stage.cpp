@@ -52,7 +52,7 @@ void Stage::Enter(const Panel& panel) {
   m_clip = m_clips.size() - 1;
 }
 
-// Walks through the whole scene, and leaves the visible items in the order of drawing.
+// Walks through the whole scene, and lists the visible items in the order of drawing.
 void Stage::Collect(const Placement& view, Vec2 size) {
   m_items.clear();
   m_order.clear();

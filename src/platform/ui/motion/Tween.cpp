@@ -147,14 +147,15 @@ void TweenPath::Set(const float& part) {
   if (Points.empty()) return;
   float length = 0;
   for (std::size_t i = 1; i < Points.size(); ++i) length += (Points[i] - Points[i - 1]).Length();
-  float distance = length * part;  // from the point that the loop has reached
+  // Follows the path from point to point, until the remaining distance ends before the next point.
+  float remaining_distance = length * part;
   for (std::size_t i = 1; i < Points.size(); ++i) {
     const float to_next_point = (Points[i] - Points[i - 1]).Length();
-    if (distance < to_next_point) {
-      Object().Position = Lerp(Points[i - 1], Points[i], std::max(distance / to_next_point, 0.0f));
+    if (remaining_distance < to_next_point) {
+      Object().Position = Lerp(Points[i - 1], Points[i], std::max(remaining_distance / to_next_point, 0.0f));
       return;
     }
-    distance -= to_next_point;
+    remaining_distance -= to_next_point;
   }
   Object().Position = Points.back();
 }
