@@ -319,7 +319,7 @@ class Avatar : public GameBehaviour {
   float DamageAfterDefence(float damage, int att_type, const GameBehaviour* attacker) const;
   void ReactToHit(const FightSkill* att_skill);
   void EndRage();
-  void FallDown();
+  void ThrowBackAndFade();
   void DisappearOnceFallen();
   void Disappear();
 

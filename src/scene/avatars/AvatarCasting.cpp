@@ -26,6 +26,13 @@ bool IsForOneFormation(int skill_id) {
   return row && row->MyType() == SkillType::External && !row->RageMode;
 }
 
+// Returns the ID of the special skill that a hero has in the present formation of the tribe, or 0 if he has none.
+// Without a tribe, the first formation counts.
+int SkillOfFormation(const AvatarInst& hero, const TribeInst* tribe) {
+  const auto formation = static_cast<std::size_t>(tribe ? tribe->CurFormationID : 0);
+  return formation < hero.CurSkillIDs.size() ? hero.CurSkillIDs[formation] : 0;
+}
+
 // The nearest enemy in front of the fighter and within reach. Returns null if the fighter has turned his back on the
 // enemy.
 GameBehaviour* FindEnemyAhead(const Avatar& fighter) {
@@ -58,10 +65,10 @@ void Avatar::BuildSkills(const AvatarInst& inst) {
 
   // In battle, the formation of the tribe decides which special skill the hero has. A hero that does not stand on the
   // field has no other skills, except that of his horse.
-  const TribeInst* tribe = IsHero() && BattleManager::Instance ? inst.GetOwnerTribeInst() : nullptr;
-  const auto formation = static_cast<std::size_t>(tribe ? tribe->CurFormationID : 0);
-  const int skill_of_formation = formation < inst.CurSkillIDs.size() ? inst.CurSkillIDs[formation] : 0;
-  const bool is_off_the_field = IsHero() && BattleManager::Instance && !BattleManager::Instance->ShowHero;
+  const bool is_hero_in_battle = IsHero() && BattleManager::Instance;
+  const TribeInst* tribe = is_hero_in_battle ? inst.GetOwnerTribeInst() : nullptr;
+  const int skill_of_formation = SkillOfFormation(inst, tribe);
+  const bool is_off_the_field = is_hero_in_battle && !BattleManager::Instance->ShowHero;
   if (is_off_the_field) {
     InitialSkillObject(skill_of_formation);
     NoDamageSkill = false;

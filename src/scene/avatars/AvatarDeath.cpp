@@ -105,8 +105,8 @@ void Avatar::ReactToHit(const FightSkill* att_skill) {
   FinishSkills(std::move(lighter));
 }
 
-// Lets the avatar die. It falls down, and disappears when that animation is over. An avatar that dies after the end of
-// the battle disappears at once.
+// Lets the avatar die. It falls down, and disappears when that animation is over. Warriors are also thrown back. An
+// avatar that dies after the end of the battle disappears at once.
 void Avatar::ToDie(GameBehaviour* killer) {
   GameBehaviour::ToDie(killer);
   if (IsDead() || m_cur_death_step != DeathStep::None) return;
@@ -119,7 +119,7 @@ void Avatar::ToDie(GameBehaviour* killer) {
 
   UseSkillsOn(*this, m_skills.OnDeath);
   if (MyInst()) LogAction(ActionType::AvatarDeath, PermanentRecordID(killer), m_cur_pos);
-  if (MyAvatarType() == AvatarType::Warrior) FallDown();
+  if (MyAvatarType() == AvatarType::Warrior) ThrowBackAndFade();
 }
 
 void Avatar::EndRage() {
@@ -129,7 +129,7 @@ void Avatar::EndRage() {
 }
 
 // Throws the dead warrior back and makes it pale, by means of two buffs. Flying warriors disappear at once.
-void Avatar::FallDown() {
+void Avatar::ThrowBackAndFade() {
   constexpr int ThrownBackBuff = 902, FadingBuff = 903;
   if (NoBackToDie) return RemoveAvatar(/*delay_remove=*/true);
   if (IsFlying()) return Disappear();

@@ -23,6 +23,17 @@ std::string PathOf(const std::string& atlas, const std::string& name) {
   return atlas.empty() || name.empty() ? name : atlas + "/" + name;
 }
 
+// Mirrors what is drawn at this place around the middle of the area.
+Placement Mirrored(const Placement& place, const Rect& area, SpriteFlip flip) {
+  const Vec2 middle{area.x + area.width / 2, area.y + area.height / 2};
+  const bool flips_x = flip == SpriteFlip::Horizontal || flip == SpriteFlip::Both;
+  const bool flips_y = flip == SpriteFlip::Vertical || flip == SpriteFlip::Both;
+  Placement mirrored = place;
+  if (flips_x) mirrored = mirrored * Placement{{2 * middle.x, 0}, {-1, 0}, {0, 1}};
+  if (flips_y) mirrored = mirrored * Placement{{0, 2 * middle.y}, {1, 0}, {0, -1}};
+  return mirrored;
+}
+
 }  // namespace
 
 void Sprite::SetFill(float part) { m_fill = std::isnan(part) ? 0 : std::clamp(part, 0.0f, 1.0f); }
@@ -52,14 +63,7 @@ void Sprite::Draw(Canvas& canvas, const Placement& place, const Paint& paint) co
     own_paint.Add = own_paint.Multiply;
     own_paint.Multiply = {0, 0, 0, own_paint.Multiply.a};
   }
-
-  const Vec2 middle{area.x + area.width / 2, area.y + area.height / 2};
-  const bool flips_x = m_flip == SpriteFlip::Horizontal || m_flip == SpriteFlip::Both;
-  const bool flips_y = m_flip == SpriteFlip::Vertical || m_flip == SpriteFlip::Both;
-  Placement flipped = place;  // mirrored around the middle of the sprite
-  if (flips_x) flipped = flipped * Placement{{2 * middle.x, 0}, {-1, 0}, {0, 1}};
-  if (flips_y) flipped = flipped * Placement{{0, 2 * middle.y}, {1, 0}, {0, -1}};
-
+  const Placement flipped = Mirrored(place, area, m_flip);
   switch (m_type) {
     case SpriteType::Simple:
     case SpriteType::Sliced:
@@ -71,7 +75,8 @@ void Sprite::Draw(Canvas& canvas, const Placement& place, const Paint& paint) co
     case SpriteType::Tiled: {
       const Vec2 size = picture.Size();
       if (size.x <= 0) break;
-      canvas.Draw(picture, area, flipped, own_paint, {0, 0, area.width / size.x, area.height / size.y});
+      const Rect part{0, 0, area.width / size.x, area.height / size.y};  // more than the whole repeats the picture
+      canvas.Draw(picture, area, flipped, own_paint, part);
       break;
     }
   }
