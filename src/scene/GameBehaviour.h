@@ -137,8 +137,9 @@ class GameBehaviour : public Component {
   float MaxHP = 0;
   float CurAttPhysx = 0, CurAttMagic = 0, CurDefPhysx = 0, CurDefMagic = 0;
   float ShootDistance = 100, ShootRangeMin = 0;
-  float CurDistToTarget = 0;  // distance to the end of the strip that this team marches to; updated by the battle
-  int TrySkillCount = 0;      // how often chance has decided about the use of its skills; part of the next random seed
+  float CurDistToTarget =
+      0;  // in battle: distance to the end of the strip that this team marches to; wrong for temporary units
+  int TrySkillCount = 0;  // how often chance has decided about the use of its skills; part of the next random seed
   TargetRef CurTarget;
   std::vector<Ref<Avatar>> AttakerList;  // fighters that have walked up to this building to attack it
 
@@ -205,7 +206,7 @@ class GameBehaviour : public Component {
   virtual void OnClick() { OnBehaviourOnClick(*this); }  // called when the player taps on the object
 
  protected:
-  // Without a `point`, the effect appears at the middle of the building's lower edge.
+  // Without a `point`, the position in the effect's template counts from the middle of the building's lower edge.
   EffectBase* CreateEffectAt(const TemplateBase& effect, SceneObject* point = nullptr);
 
   void Created() override;

@@ -20,8 +20,8 @@ class MeshColor : public Component {
   void UpdateMeshes(const std::vector<Ref<Renderer>>& meshs);
   void UpdateMeshes(const SceneObject& model);  // all pictures on and below this object
   void InsertMeshes(const std::vector<Ref<Renderer>>& meshs);
-  // Chooses the parts that keep their colours under a tint that `excludes` them, such as the eyes: those whose names
-  // contain one of these words.
+  // Chooses parts, such as the eyes, that keep their colours under a tint with `excludes`. These are the parts whose
+  // names contain one of the given words.
   void SetExcludePoints(const std::vector<std::string>& exclude_names);
 
   void SetColor(const Color& color, bool excludes);

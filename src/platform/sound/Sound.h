@@ -7,7 +7,7 @@
 #include "platform/base/Event.h"
 #include "platform/base/Math.h"
 
-// The sound of a file, or no sound. Its name is that of the file in content/ without the extension: "Music/Home".
+// The sound of a file, or no sound. Its name is that of the file in content/ without the extension: "Music/Fight".
 class SoundClip {
  public:
   SoundClip() = default;

@@ -186,7 +186,8 @@ void AvatarAIFighter::WalkToBuilding() {
   Owner->CurTarget = m_cur_attack_target = {};
 }
 
-// If the avatar has left that path in the meantime, it forgets the building and looks for a target again.
+// Whether the avatar is still on its way to a building. If its path leads elsewhere by now, it forgets the building and
+// looks for a target again.
 bool AvatarAIFighter::IsWalkingToBuilding() {
   if (!m_moving_to_building) return false;
   const std::vector<Avatar::MovePosition>& path = Owner->MoveTarPosQueue;

@@ -37,7 +37,7 @@ class AvatarAIFighter : public AvatarAI {
   bool TryFindNewTarget(const Vec3& pos, const View& view);
   void LeaveAutoAttack();
 
-  TargetRef m_nearest_target;  // the nearest target, which also stops the march
+  TargetRef m_nearest_target;  // the result of the last search for a target
   float m_attack_distance = 0;
   Ticker m_ticker;
 

@@ -75,8 +75,8 @@ bool AvatarAIFighterHero::CastOverTheFront() {
   return !Owner->CurUsingSkillList.empty();
 }
 
-// The foremost unit of the team that can attack buildings. Heroes and temporary units do not count. Returns null if
-// there is none.
+// Of the units in the hero's team that can attack buildings, returns the foremost, or null if there is none. Heroes and
+// temporary units do not count.
 Avatar* AvatarAIFighterHero::FindFrontLine() const {
   return BattleManager::Instance->TotalAvatarList[Owner->Team].First([](const Avatar& each) {
     return !each.IsHero() && !each.IsTempLife && each.MyData() &&
@@ -102,7 +102,7 @@ float AvatarAIFighterHero::FollowFrontLine() {
   m_last_first_line = front;
   Owner->CurMoveSpeed = m_org_movespeed;
   if (!front) return PlaceAtHome();
-  // He keeps his last goal as long as the front line is ahead of it, but not by more than `distance`.
+  // He keeps his last goal as long as the same unit is in front, and ahead of that goal by no more than `distance`.
   const float forward = Forward(Owner->Team);
   const float lead = (front->CurPos().x - m_last_target_pos_x) * forward;
   const bool is_last_goal_good = is_same_front && lead >= -Tolerance && lead <= distance;

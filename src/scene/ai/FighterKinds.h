@@ -25,7 +25,7 @@ class AvatarAIFighterHero : public AvatarAIFighter {
   float m_last_stop_pos_x = Nowhere, m_last_target_pos_x = Nowhere;
   float m_org_movespeed = 0;
   TargetRef m_last_first_line;
-  float m_hurt_time = 0;  // for about how many seconds the hero has been badly hurt, without pauses of the battle
+  float m_hurt_time = 0;  // about how long the hero has been badly hurt, in seconds of battle time
 
   FIELDS(AvatarAIFighterHero, NormalDist, SafetyDist, ZoneDist, RestTime)
 };

@@ -85,8 +85,7 @@ void Avatar::SetRow(int proto_id) {
   m_type = m_local_data ? m_local_data->MyType() : AvatarType();
 }
 
-// Begins a new life at start_pos, with full HP. Avatars are reused, so this sets everything that may have changed in an
-// earlier life.
+// Begins a new life at start_pos, with full HP. Avatars are reused, so this first ends what is left of an earlier life.
 void Avatar::ResetState(int team, bool has_ai, const Vec3& start_pos) {
   constexpr float LaneBelowStart = 30;
   ResetFromLastLife();
@@ -110,7 +109,7 @@ void Avatar::ResetState(int team, bool has_ai, const Vec3& start_pos) {
   OnAvatarSpawn(*this);
 }
 
-// Ends everything that may still be going on from an earlier life, and restores the default values.
+// Ends skills, buffs, walks and effects of an earlier life, and restores default values.
 void Avatar::ResetFromLastLife() {
   m_queued_casts.clear();
   FinishSkills(CurUsingSkillList);

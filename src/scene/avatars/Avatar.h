@@ -41,7 +41,7 @@ class Avatar : public GameBehaviour {
   };
 
   static inline Event<Avatar&> OnAvatarSpawn;
-  static inline Event<Avatar&> OnAvatarDeath;  // raised once in a life: taken off the field, dead or not
+  static inline Event<Avatar&> OnAvatarDeath;  // raised once in a life, when the avatar leaves the field, dead or not
   static inline Event<Avatar&> OnAvatarAttribChange;
   static inline Event<Avatar&, float /*damage*/, GameBehaviour* /*attacker*/, bool /*is_reflect*/> OnAvatarTakeDamage;
   Event<Avatar&> OnTheAvatarDeath;
@@ -95,7 +95,8 @@ class Avatar : public GameBehaviour {
 
   // --- values (AvatarValues.cpp) ---
 
-  // The values of the record and its equipment. Buffs change only the copies that begin with Cur, which the game uses.
+  // The values of the record and its equipment. Some of them have a copy, such as CurMoveSpeed, that includes the
+  // effects of buffs.
   float Physx = 0, Strength = 0, Intel = 0, Agile = 0;
   float HP = 150, HPRecover = 0, MP = 0, MPRecover = 0, MaxMP = 0, MaxFood = 0, FoodRecover = 0;
   float MoveSpeed = 150;
@@ -158,7 +159,7 @@ class Avatar : public GameBehaviour {
   void MoveBackward();
   void CancelWalk(bool to_idle);      // forgets the path; to_idle: also stands still at once
   void StopWalk(bool arrive_target);  // stands still; arrive_target: the next point of the path counts as reached
-  // Both let the player steer a hero. ChangeMoveState remembers the pressed keys, PressMove does not.
+  // ChangeMoveState and PressMove let the player steer a hero. Only ChangeMoveState remembers the pressed keys.
   void ChangeMoveState(bool press, MoveDirection direction);
   void ObeyPressedKeys();
   void PressMove(bool isPressed, MoveDirection dir);
@@ -202,7 +203,7 @@ class Avatar : public GameBehaviour {
 
   // --- damage and death (AvatarDeath.cpp) ---
 
-  bool NoBackToDie = false;  // disappears at once when it dies, without falling down
+  bool NoBackToDie = false;  // for warriors: disappears at once when it dies, without falling down
   double LastDeathTimeOA = 0;
 
   void TakeDamage(float damage, int att_type, GameBehaviour* attacker, FightSkill* att_skill, bool is_reflect) override;
@@ -229,8 +230,8 @@ class Avatar : public GameBehaviour {
   void OnClick() override;
   void CloseUI();
   AvatarTalk* CurAvatarTalk();  // the speech bubble, created on first use; null if the avatar's template has none
-  // The camera moves to the avatar while it talks, but not to a copy on a panel, and then to last_place if that is not
-  // null.
+  // Lets the avatar talk, and moves the camera to it, unless it is a copy on a panel. After `duration` seconds, moves
+  // the camera to last_place, unless that is null.
   void PlayAndTalk(bool cheer, const std::string& words, float duration, GameBehaviour* last_place);
   void StartCheering(float duration);
 
@@ -256,7 +257,7 @@ class Avatar : public GameBehaviour {
     int ProtoID = 0, Grade = 0, Level = 0;
     bool operator==(const Growth&) const = default;
   };
-  // What the avatar's skills were created for. If any of this has changed, they are created again for the next life.
+  // The values for which the avatar's skills were created. If one has changed, the next life creates the skills again.
   struct SkillSource {
     int InstID = 0, Team = AttackingTeam;
     std::vector<int> SkillIDs;

@@ -217,7 +217,7 @@ void Avatar::UseNextHeroSkill() {
   }
 }
 
-// A friend for a helpful skill. Returns null while an enemy is within reach.
+// Returns a friend for a helpful skill. Returns null if none is near, or while an enemy is within reach.
 GameBehaviour* Avatar::FindFriendToHelp() const {
   constexpr float Reach = 500;
   const GameBehaviour* enemy = CurTarget.Get();
@@ -305,7 +305,7 @@ FightSkill* Avatar::FindAvailableSkillByID(int skill_id) const {
 }
 
 // Chooses a target in the order that the skill's row asks for, such as the weakest first. Skills without an order
-// attack the next enemy ahead. Skills with an order get no target if they affect an area.
+// attack the nearest enemy ahead. Skills with an order get no target if they affect an area.
 GameBehaviour* Avatar::FindTargetFor(const FightSkill& skill) const {
   constexpr int MaxCandidates = 100;
   const TargetSortType order = skill.MyData->MySortType();

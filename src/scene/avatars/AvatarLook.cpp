@@ -105,8 +105,8 @@ std::string Avatar::AnimationNameFor(std::string_view anim_name) const {
   return HasAnimationClip(at_home) ? at_home : std::string(anim_name);
 }
 
-// Plays the animation on the avatar, its horse and its equipment. After the animation "Die", the avatar can only get
-// up. Returns the length in seconds, or 0 if the avatar has started no animation.
+// Plays the animation on the avatar, its horse and its equipment. After "Die", only "Idle" and "Walk" can be
+// played. Returns the length in seconds, or 0 if the avatar has started no animation.
 float Avatar::PlayAnimation(std::string_view anim_name, bool flip) {
   const bool gets_up = anim_name == "Idle" || anim_name == "Walk";
   if (CurAnimName() == "Die" && !gets_up) return 0;
@@ -137,7 +137,7 @@ void Avatar::FaceTo(bool face_left) {
 // Wakes a sleeping avatar. At home the avatar also says something, and the camera follows it. In battle the camera may
 // do so, too.
 void Avatar::OnClick() {
-  constexpr float LongIdle = 1000;  // seconds; after such a time the AI looks for something to do at once
+  constexpr float LongIdle = 1000;  // seconds; so long that the AI looks for something to do in its next step
   GameBehaviour::OnClick();
   if (CurActStateMachine.IsIn(SleepingState)) {
     CurActStateMachine.ChangeState(IdleState);
@@ -154,8 +154,8 @@ void Avatar::CloseUI() {
 }
 
 // Draws the player's attention to an avatar to which something has happened, such as an upgrade. The avatar cheers if
-// `cheer` is set, and says `words`. The camera looks at it, unless it is a copy on a panel, and `duration` seconds
-// later at last_place.
+// `cheer` is set, and says `words`. The camera moves to the avatar, unless that is a copy on a panel, and `duration`
+// seconds later to last_place.
 void Avatar::PlayAndTalk(bool cheer, const std::string& words, float duration, GameBehaviour* last_place) {
   constexpr int BubbleWidth = 200;
   const auto look_at = [](GameBehaviour* target) {

@@ -13,7 +13,7 @@
 
 namespace {
 
-// Whether the object has this name, with or without the "(Clone)" that copies have after theirs.
+// Whether the object has this name. The suffix "(Clone)", which copies have, may be left out.
 bool IsCalled(const SceneObject& object, std::string_view name) {
   std::string_view own = object.Name();
   if (own == name) return true;
@@ -33,7 +33,7 @@ bool IsAt(const SceneObject& object, std::string_view path) {
   return false;
 }
 
-// Adds the visible objects to which the path leads, out of the object and all below it.
+// Searches the object and all below it, and adds the visible objects to which the path leads.
 void FindAll(SceneObject& object, std::string_view path, std::vector<SceneObject*>& found) {
   if (!object.IsShown()) return;
   if (IsAt(object, path)) found.push_back(&object);
@@ -48,7 +48,7 @@ struct Target {
   Vec2 Pixels;
 };
 
-// Describes why a touch at this position does not reach the object, but `touched` or, if that is null, nothing.
+// Describes why a touch at this position misses the object. `touched` is the object that it hits instead, or null.
 std::string ProblemAt(Vec2 pixels, const SceneObject& object, const SceneObject* touched) {
   if (touched) return touched->Name() + " lies over " + object.Name();
   const Vec2 screen = Screen::Pixels();
@@ -56,9 +56,9 @@ std::string ProblemAt(Vec2 pixels, const SceneObject& object, const SceneObject*
   return object.Name() + (is_on_screen ? " cannot be touched" : " is off the screen");
 }
 
-// Finds a place where a finger would touch the object, or the nearest ancestor that has a collider. Tries the middle
-// first, then eight places near the edges, because something may cover a part of the object. If all fail, returns the
-// problem with the middle.
+// Finds a place where a finger would touch the object or, if it has no collider, its nearest ancestor with one. Tries
+// the middle first, then eight places near the edges, because something may cover a part of the object. If all fail,
+// returns the problem with the middle.
 Target Reach(const SceneObject& object) {
   const BoxCollider* collider = object.GetAbove<BoxCollider>();
   if (!collider) return {.Problem = object.Name() + " cannot be touched", .Pixels = {}};
@@ -174,7 +174,7 @@ std::string Hand::Pinch(std::string_view name, float units) {
   constexpr float Nearest = 40;  // the shortest distance between the fingers, in pixels
   const Target target = Reach(name);
   if (!target.Problem.empty()) return target.Problem;
-  const float change = units / Screen::UnitsPerPixel();  // of the distance between the fingers, in pixels
+  const float change = units / Screen::UnitsPerPixel();  // how much the distance between the fingers changes, in pixels
   const float first_distance = change < 0 ? Nearest - change : Nearest;
   const auto send_second_finger = [&](InputEvent::Kind what, int step) {
     const float distance = first_distance + change * static_cast<float>(step) / Steps;

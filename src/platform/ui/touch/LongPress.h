@@ -12,8 +12,8 @@
 //   void OnClickPlus() { if (!m_hold.TakeClick()) Add(); }
 class LongPress {
  public:
-  // To be called from the button's press event. Calls `held` when the press has lasted for these seconds, and then in
-  // each period until the release; with a period of 0 only once.
+  // To be called from the button's press event. Calls `held` when the press has lasted for `seconds`, and then again
+  // every `period` seconds until the release. With a period of 0, calls it only once.
   void Follow(Component& owner, bool pressed, float seconds, float period, std::function<void()> held) {
     if (!pressed) return End();
     m_was_long = false;
@@ -25,7 +25,7 @@ class LongPress {
   }
   void End() { m_call.Cancel(); }
 
-  // True if this click only ends a long press, so that the caller ignores it.
+  // True if this click is only the end of a long press. The caller then has to ignore it.
   bool TakeClick() { return std::exchange(m_was_long, false); }
 
  private:

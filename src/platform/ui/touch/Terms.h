@@ -14,11 +14,11 @@ class Terms : public Component {
   // Each further tap takes the next step, such as the next grade. So the button accepts taps even if the numbers that
   // the player sees on it have just changed.
   bool IsRepeatable = false;
-  // For a button that the player needs while the game goes on. In a panel that has opened by itself, it accepts taps as
-  // soon as buttons without Terms do.
+  // For a button that the player may need quickly. In a panel that has opened by itself, it accepts taps as soon as
+  // buttons without Terms do.
   bool IsUrgent = false;
-  // For a button, such as one that costs diamonds, that a player who taps several places by turns could press without
-  // looking. Each time it appears, it ignores taps until the player has paused or taps it a second time.
+  // For a button that a player who taps quickly in several places could press by mistake, such as one that costs
+  // diamonds. Each time it appears, it ignores taps until the player has paused, or taps it again after a moment.
   bool NeedsSecondTap = false;
 
   // Returns the texts, and the names of the pictures, that tell what a tap costs or does.

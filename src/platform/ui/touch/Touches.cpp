@@ -61,7 +61,6 @@ void Touches::PlaySoundForClick() {
   }
 }
 
-// Passes an event on by its kind.
 void Touches::Handle(const InputEvent& event) {
   const ByPlayer until_return;      // whatever the event triggers counts as done by the player
   s_is_real_touch = s_is_in_frame;  // scripts and tests send their events between two frames

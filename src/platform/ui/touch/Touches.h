@@ -53,16 +53,16 @@ class Touches {
 
   // The fingers that are down now, the oldest first. Positions are in pixels from the lower left corner of the screen.
   static int Count();
-  // The position of a finger. If that finger is not down, the last known position of any finger.
+  // The position of the finger with this index. If fewer fingers are down, the last known position of any finger.
   static Vec2 Position(int finger = 0);
   // The position of the finger that presses the object. If there is none, the last known position of any finger.
   static Vec2 PositionOn(const SceneObject& object);
 
-  // Whether the player's present touch, or the Back key, may close or answer the panel. False if the panel has opened
-  // by itself and the player has not had the time to see it. Always true for input from a script.
+  // Whether the player's present touch, or the Back key, may close or answer the panel. False while the panel
+  // ignores taps, because the player has not had the time to see it. Always true for input from a script.
   static bool IsMeantFor(const SceneObject& panel);
 
-  // Whether the running code was triggered by a touch or a key of the player. A panel that other code opens counts as
+  // Whether the running code was triggered by a touch or a key of the player. If not, a panel that it opens counts as
   // opened by itself, and ignores taps until the player has seen it.
   static bool IsByPlayer() { return s_is_by_player; }
   // Sets the result of IsByPlayer during its own lifetime. For code that runs later than the touch that triggered it.
@@ -100,7 +100,7 @@ class Touches {
   struct Finger {
     int Number = 0;     // 0 for the mouse and for the first finger
     Vec2 Start, Place;  // where the finger went down, and where it is now, in pixels
-    Vec2 DraggedTo;     // the position of the finger when Dragged was last called
+    Vec2 DraggedTo;     // the position up to which the movement has been reported as a drag; at first Start
     Vec2 Resting;       // where the finger rests; a movement of less than 8 units from here is only trembling
     Ref<SceneObject> Object;
     bool TouchedSomething = false;          // the finger went down on an object, which may be destroyed by now

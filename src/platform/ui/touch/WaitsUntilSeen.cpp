@@ -7,8 +7,8 @@
 COMPONENT(WaitsUntilSeen)
 COMPONENT(TapHint)
 
-// Returns the innermost one on the object or around it, or null. Like GetAbove, but much faster: every button asks in
-// every frame.
+// Returns the WaitsUntilSeen on the object or on its nearest ancestor that has one, or null. Like GetAbove, but much
+// faster, because every button asks in each frame.
 const WaitsUntilSeen* WaitsUntilSeen::FindAround(const SceneObject& object) {
   if (s_all.empty()) return nullptr;
   for (const SceneObject* each = &object; each; each = each->Parent()) {

@@ -37,7 +37,7 @@ class WaitsUntilSeen : public Component {
 
   static inline std::vector<WaitsUntilSeen*> s_all;
   TimeInSight m_sight;
-  // The panel has waited for so long that only its buttons with Terms still ignore taps, except for urgent ones.
+  // True after a wait of several seconds. From then on, only buttons with Terms ignore taps, except for urgent ones.
   bool m_allows_harmless_taps = false;
 
   FIELDS(WaitsUntilSeen, IsAskedFor)

@@ -11,10 +11,10 @@ class Sprite;
 // grey, or shows another picture instead. A button whose component is off ignores clicks, but looks normal.
 class Button : public Component {
  public:
-  BoundEvent<> OnClick;      // if nobody listens, a click calls the operation named after the button: see IsNamedAfter
+  BoundEvent<> OnClick;      // if nobody listens, a click calls an operation by its name: OnClickBuy for UIBtnBuy
   BoundEvent<bool> OnPress;  // true: a finger touched the button; false: the press has ended
-  // For a button that switches something on and off. A double tap on it counts as one, as the second tap would undo the
-  // first. See EarlyTaps.
+  // For a button that switches something on and off. A double tap on it counts as a single tap, because the second tap
+  // would undo the first. See EarlyTaps.
   bool IsSwitch = false;
 
   // In a handler of OnClick: the button that was clicked.
@@ -53,7 +53,7 @@ class Button : public Component {
   int m_presses = 0;  // the number of fingers that press it
   Ref<Widget> m_target;
   std::string m_pressed_sprite, m_disabled_sprite;
-  std::string m_normal_sprite;  // remembered while the picture of another state is shown; else ""
+  std::string m_normal_sprite;  // the normal picture, while that of another state is shown; else ""
   std::string m_sound;          // the name of the sound of a click
 
   FIELDS(Button, OnClick, OnPress, IsSwitch, m_enabled, m_pressed_sprite, m_disabled_sprite, m_sound)
@@ -65,7 +65,7 @@ class PressPad : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
 
-  BoundEvent<bool, Vec2> OnPress;  // whether a finger touched the pad or was lifted, and where, in pixels
+  BoundEvent<bool, Vec2> OnPress;  // true: a finger touched the pad; false: the press has ended; the position in pixels
   BoundEvent<Vec2> OnDrag;         // the finger has moved by this many pixels
   BoundEvent<> OnClick;
 

@@ -53,7 +53,7 @@ Label* FindTitle(const SceneObject& panel) {
 }
 
 // Returns the first word of a name such as "GetReward". A word begins with one or several capitals and ends before the
-// next one.
+// next capital.
 std::string_view FirstWord(std::string_view name) {
   const auto is_capital = [](char letter) { return std::isupper(static_cast<unsigned char>(letter)) != 0; };
   const auto capitals = static_cast<std::size_t>(std::ranges::find_if_not(name, is_capital) - name.begin());

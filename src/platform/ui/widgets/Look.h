@@ -34,7 +34,7 @@ Rect MakeFramedPanel(Component& component, std::string_view name, const DefaultP
 Tween& GrowIn(SceneObject& panel);
 // Adds the usual look of a panel: a background of parchment in a wooden frame, and the title on a ribbon. Puts the
 // child whose name ends with "Close" into the upper right corner. If the panel has a label with "Title" in its name,
-// that one is put on the ribbon instead of the text.
+// this label is put on the ribbon, and `title` is ignored.
 void AddFrame(SceneObject& panel, Vec2 size, std::string_view title);
 
 // Adds a picture from the folder Common, stretched to the size of the area, below the other widgets of the object.

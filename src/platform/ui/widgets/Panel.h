@@ -16,15 +16,15 @@ class Panel : public Component {
   float Alpha() const { return m_alpha; }
   void SetAlpha(float alpha) { m_alpha = alpha; }
 
-  // The DrawOrder of its widgets in the last frame. The next three numbers are not used by any panel, so that a figure
-  // can be drawn between two panels.
+  // The place of its widgets in the order of drawing, as of the last frame. No panel uses the next three numbers, so
+  // that figures can be drawn between two panels.
   int DrawOrder() const { return m_draw_order; }
 
   // If ClipSize is set, the panel is only seen and touched within this area, which is in coordinates of its object.
   // ScrollView changes the offset.
   Vec2 ClipCenter, ClipSize, ClipOffset;
   bool IsClipping() const { return ClipSize.x > 0 && ClipSize.y > 0; }
-  // The visible area: the clipped one, or else the size of the screen.
+  // The visible area: the clip area or, without one, an area of the size of the screen.
   Rect View() const;
 
  private:

@@ -4,7 +4,7 @@
 
 #include "platform/scene/Component.h"
 
-// Adds a frame to the panel in a template: <UIShop.PanelFrame Width="800" Height="560" Title="Caption.Shop">. See
+// Adds a frame to the panel of a template, for example <UIHero.PanelFrame Width="1000" Height="690" Title="Hero">. See
 // Look::AddFrame. Also lets the panel grow when it opens, unless the object has a tween of its own.
 class PanelFrame : public Component {
  public:

@@ -3,7 +3,7 @@
 #include "platform/scene/BoundEvent.h"
 #include "platform/ui/widgets/Sprite.h"
 
-// Shows a value from 0 to 1 by a sprite that grows. If the sprite has the type Filled, more of it is shown; any other
+// Shows a value from 0 to 1 by a sprite that grows. A sprite of the type Filled shows more of its picture, any other
 // becomes wider.
 class ProgressBar : public Component {
  public:
@@ -33,7 +33,7 @@ class ProgressBar : public Component {
 class Slider : public ProgressBar {
  public:
   BoundEvent<bool> OnPress;     // true: a finger touched the slider; false: the press has ended
-  BoundEvent<> OnDragFinished;  // raised when the finger is lifted after a drag
+  BoundEvent<> OnDragFinished;  // raised when a press with a drag has ended
 
  private:
   void Created() override;

@@ -7,8 +7,8 @@
 ENUM(ScrollAxis, Vertical, Horizontal, Both)
 
 // Lets the player scroll the content of a panel with a clip area. The ScrollView is on the object of that panel. A drag
-// that begins anywhere on the content scrolls it, and after the release it glides on. It does not scroll beyond its
-// ends, and not at all while it fits into the clip area.
+// that begins anywhere on the content scrolls it, and after the release it glides on. If StaysInside is set, it
+// does not scroll beyond its ends, and not at all while it fits into the clip area.
 //
 // Scrolling moves the object with all its children, and moves the clip area back by the same distance.
 class ScrollView : public Component {
@@ -93,8 +93,8 @@ class Centering : public Component {
 
   void Center(SceneObject& child);
   void CenterNearest();
-  // Scroll until the child's position, plus the offset, is at an edge of the view. In a horizontal view, the top is the
-  // right edge and the bottom the left one.
+  // Scroll until the child's position, plus the offset, is at an edge of the view, or as near to it as the view can
+  // scroll. In a horizontal view, the top is the right edge and the bottom the left one.
   void AlignTop(SceneObject& child, const Vec3& offset = {});
   void AlignBottom(SceneObject& child, const Vec3& offset = {});
 
@@ -104,8 +104,8 @@ class Centering : public Component {
   BoundEvent<> OnEnd;
 
  private:
-  // The place in the view to which the child is moved. The values count for x and y, but the view ignores a direction
-  // in which it does not scroll.
+  // The place in the view to which the child is moved. The same value applies to x and y, but the view ignores the
+  // direction in which it does not scroll.
   enum class Goal { BottomLeft = -1, Middle = 0, TopRight = 1 };
   void ScrollTo(SceneObject& child, Goal goal, const Vec3& offset);
   static Vec2 WayTo(const ScrollView& view, const SceneObject& child, Goal goal, const Vec3& offset);

@@ -19,7 +19,7 @@ class SoundPlayer : public Component {
   FIELDS(SoundPlayer, Clip, Volume, Pitch)
 };
 
-// Lets templates set fields of the type SoundClip, by its name: "Music/Home".
+// Lets templates set fields of the type SoundClip by the name of the sound, such as "Sounds/Select".
 inline bool ReadValue(std::string_view text, SoundClip& clip) {
   clip = text.empty() ? SoundClip() : SoundClip(text);
   return true;

@@ -23,7 +23,7 @@ std::string PathOf(const std::string& atlas, const std::string& name) {
   return atlas.empty() || name.empty() ? name : atlas + "/" + name;
 }
 
-// Mirrors what is drawn at this place around the middle of the area.
+// Changes the placement so that what is drawn there is mirrored around the middle of the area.
 Placement Mirrored(const Placement& place, const Rect& area, SpriteFlip flip) {
   const Vec2 middle{area.x + area.width / 2, area.y + area.height / 2};
   const bool flips_x = flip == SpriteFlip::Horizontal || flip == SpriteFlip::Both;
@@ -75,7 +75,7 @@ void Sprite::Draw(Canvas& canvas, const Placement& place, const Paint& paint) co
     case SpriteType::Tiled: {
       const Vec2 size = picture.Size();
       if (size.x <= 0) break;
-      const Rect part{0, 0, area.width / size.x, area.height / size.y};  // more than the whole repeats the picture
+      const Rect part{0, 0, area.width / size.x, area.height / size.y};  // a part larger than the picture repeats it
       canvas.Draw(picture, area, flipped, own_paint, part);
       break;
     }
@@ -106,8 +106,8 @@ void SpriteAnimation::Restart() {
   SetOn(true);
 }
 
-// Collects the names of the pictures for the animation: the prefix with the numbers from 0 or 1 on, such as Wave1,
-// Wave2 or Wave01, Wave02, as far as such pictures exist.
+// Collects the names of the pictures for the animation: the prefix with the numbers from 0 or 1 on, as far as such
+// pictures exist. For the prefix "IconPK", these are IconPK1 and IconPK2. Numbers below 10 may have a leading zero.
 void SpriteAnimation::FindFrames(const Sprite& sprite) {
   m_frames.clear();
   m_frames_prefix = Prefix;

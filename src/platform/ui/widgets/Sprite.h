@@ -9,7 +9,8 @@
 // Simple and Sliced do the same: they stretch the picture, or only its middle if it has a border. Filled shows a part
 // of the picture, as for a progress bar. Tiled repeats the picture.
 ENUM(SpriteType, Simple, Sliced, Filled, Tiled)
-// How a sprite of the type Filled grows: from the left, from the bottom, or clockwise from the top.
+// How a sprite of the type Filled grows: from the left, from the bottom, or clockwise from the top. The field
+// m_fill_backwards reverses that.
 ENUM(SpriteFill, Horizontal, Vertical, Radial)
 ENUM(SpriteFlip, None, Horizontal, Vertical, Both)
 
@@ -58,7 +59,7 @@ class Sprite : public Widget {
   FIELDS(Sprite, m_sprite_name, m_atlas_name, m_type, m_fill, m_fill_direction, m_fill_backwards, m_flip, m_grey)
 };
 
-// Shows a picture that belongs to no atlas: a background, a photo, or the view of a camera.
+// Shows a picture that needs no atlas, such as a background, a logo or the view of a camera.
 class FreePicture : public Widget {
  public:
   const ::Picture& Picture() const;
@@ -84,7 +85,8 @@ class FreePicture : public Widget {
   FIELDS(FreePicture, m_picture_name, m_part)
 };
 
-// Shows several pictures on the sprite, one after the other. Their names are the prefix with a number: Wave1, Wave2 ...
+// Shows several pictures on the sprite, one after the other. Their names are the prefix with a number, such as
+// FogMask0, FogMask1 ...
 class SpriteAnimation : public Component {
  public:
   static constexpr bool HasDefaultLook = false;

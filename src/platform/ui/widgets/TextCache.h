@@ -5,7 +5,7 @@
 
 #include "platform/draw/TextLayout.h"
 
-// Keeps the layout of a text until the text or its style changes, because making one takes long.
+// Keeps the layout of a text until the text or its style changes, because arranging the letters is slow.
 class TextCache {
  public:
   const TextLayout& Get(std::string_view text, const TextStyle& style) const {
