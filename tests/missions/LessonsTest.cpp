@@ -98,7 +98,7 @@ TEST_F(Lessons, TheChiefsSkillIsEnabledEvenIfItsLessonNeverStarts) {
     const BtnCreateSkill& button = *Hand::Find("SkillButton")->Get<BtnCreateSkill>();
     EXPECT_TRUE(button.StopWork());
     Battle().SetAutoBattleHero(is_automatic);
-    Run(45);  // the skill's lesson would start after the one about sending warriors, but the player sends none
+    Run(45);  // the lesson about the skill never starts, because the player does not finish the one before it
     EXPECT_FALSE(button.StopWork()) << is_automatic;
     Battle().DoQuit();
     AwaitShown("UIBtnContinue");

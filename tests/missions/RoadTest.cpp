@@ -46,7 +46,7 @@ class SeasonedPlayer : public NewPlayer {
     });
   }
   // Repeats the battles of a chapter until each is won with all stars. The battles of the tutorial do not always bring
-  // all stars at once.
+  // all stars at the first attempt.
   bool CollectStars(int chapter) {
     for (const TaskData* level : DataBank().GetTasksByChapterAndLevel(chapter, 0)) {
       while (Tribe().FindTaskInstByProtoID(level->ID)->FinishStars != BattleManager::AllStars) {

@@ -8,7 +8,7 @@
 
 namespace {
 
-// Interrupts each step of the tutorial, for example by a refused request or a visit to another tribe. After each
+// Interrupts most steps of the tutorial, for example by a refused request or a visit to another tribe. After each
 // interruption, the guide hand has to return by itself.
 class SpoiltRoad : public NewPlayer {
  protected:

@@ -167,8 +167,8 @@ TEST_F(TaskMissions, TheTowerShootsBothRaidersAndStaysIntact) {
   EXPECT_TRUE(WorldManager::Instance->FindBuildingsByID(Tower).at(0)->IsIdle());
 }
 
-// During the raid, the camera follows the raiders. Panels, buildings, the sea map and a visit may interrupt that, but
-// only until the player has closed them or has returned.
+// During the raid, the camera follows the raiders. When the player has closed a panel, or has returned from the sea map
+// or a visit, the camera has to follow them again.
 TEST_F(TaskMissions, TheCameraShowsTheRaidWhateverThePlayerDoesAtItsBeginning) {
   constexpr int CoconutRaid = 1101;
   Enter("guided");

@@ -341,8 +341,9 @@ void DailyPlayer::CountAndFinishMissions() {
 }
 
 // Returns the progress of missions that depend on what the tribe has, much as the classes in src/missions/kinds/
-// compute it. Missions of the tutorial always succeed, and so do a few that need only one tap. Returns 0 for all
-// others: these count actions (CountForMissions), or this player never does them.
+// compute it. Missions of the tutorial succeed without any action, except those about battles. So do a few missions
+// that need only one tap. Returns 0 for all others: these count actions (CountForMissions), or this player never does
+// them.
 int DailyPlayer::CurrentCountOf(const MissionInst& mission) const {
   const MissionData& row = *mission.MyData();
   const std::string& kind = row.PrefabName;
@@ -425,8 +426,8 @@ int DailyPlayer::GradeOfWarriors() const {
 // Assumes that the grade of the warriors decides. tests/battle/LevelTableTest.cpp checks that with real battles.
 bool DailyPlayer::CanWin(const TaskData& row) const { return row.Grade <= GradeOfWarriors() + m_habits.GradesAhead; }
 
-// Returns the level to play next: one that the tribe has not won yet, or else the level with the most experience. A
-// level does not replace a cheaper one if the power would not last until the last battle of the session then.
+// Returns the level to play next: one that the tribe has not won yet, or else the level with the most experience. Takes
+// a cheaper level instead if the power would not last for the remaining battles of the session otherwise.
 const TaskData* DailyPlayer::ChooseLevel(int battles_left) const {
   const TaskData* best = nullptr;
   for (const auto& [id, row] : DataBank().TaskDB) {

@@ -355,7 +355,7 @@ TEST_F(SavedWorld, RenamesFilesThatItCannotRead) {
     EXPECT_TRUE(Loads(WorldFile(path)));
   }
 
-  // The file may come from this version, after an older version has renamed it. Then the player is told about it.
+  // An older version renames the files of this version. If this version finds such a file, it informs the player.
   const auto mentions_newer_file = [&path] {
     return WorldFile(path).InfoForPlayer().find("world.newer1") != std::string::npos;
   };

@@ -32,7 +32,7 @@ TEST_F(AvatarEvolution, EachSlotTakesOneCertainItem) {
   EXPECT_EQ(avatar->UseProductInSlot(2, Claw), 0);  // fails, as this evolution needs only two items
   EXPECT_EQ(avatar->UseProductInSlot(1, Fang), 0);  // fails, as this item needs an avatar of grade 3
   EXPECT_TRUE(avatar->CanUseItem());
-  // The slot takes the claw that the row asks for, although the call names another product.
+  // The slot takes the claws that the row asks for, although the call names another product.
   EXPECT_EQ(avatar->UseProductInSlot(0, 999), 1);
   EXPECT_EQ(avatar->UseProductInSlot(0, Claw), 0);
   EXPECT_EQ(claws->Count, 3);

@@ -46,8 +46,8 @@ TEST_F(AvatarValues, ChangeAtOnceWithKindGradeStarsAndRebirths) {
   EXPECT_EQ(avatar->TotalBattlePoint(), 0);
 }
 
-// The bonus to HP is the sum of an attribute and an order (50 and 10), two items (100 each), two evolutions (1000
-// each), and half of the attribute Physx, which is 16.
+// The bonus to HP has five parts: an attribute (50), an order (10), two items (100 each), two evolutions (1000 each),
+// and half of the attribute Physx (16).
 TEST_F(AvatarValues, TheBonusSumsUpAttributesItemsAndEvolutions) {
   row->AttMagic = 30;
   row->Physx = 4;
@@ -77,7 +77,7 @@ TEST_F(AvatarValues, TheBonusSumsUpAttributesItemsAndEvolutions) {
   EXPECT_EQ(avatar->CurHPEX(), 50 + 10 + 200 + 2000 + 8);
   EXPECT_EQ(avatar->CurDefPhysxEX(), 0);
   EXPECT_EQ(avatar->CurAttPhysxEX(), 10);
-  EXPECT_EQ(avatar->CurAttMagicEX(), 0);  // a row that improves the physical attack does not improve the magic attack
+  EXPECT_EQ(avatar->CurAttMagicEX(), 0);  // an evolution that improves the physical attack improves no other attack
 }
 
 TEST_F(AvatarValues, EquipmentRaisesCurrentValuesByAPercentage) {

@@ -244,7 +244,7 @@ TEST_F(BuildingTest, StocksChangeOnlyByValidAmounts) {
   EXPECT_FALSE(bakery->UseStorage(Bread, 0, reason));
   EXPECT_EQ(bakery->AddStorage(777, 5, reason), 0);  // no such product
   EXPECT_EQ(updated.Lines.size(), 0u);
-  // Returns 5, but adds nothing: only the server creates a stack that does not exist yet.
+  // Adds nothing although it returns 5, because only the server creates the first stack of a product.
   EXPECT_EQ(bakery->AddStorage(Bread, 5, reason), 5);
   EXPECT_EQ(bakery->GetStorageByProductID(Bread), 0);
   AddStack(*bakery, Bread, 2);

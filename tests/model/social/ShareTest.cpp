@@ -81,7 +81,7 @@ TEST_F(Shares, HelpingWithAMerchantsBoxPaysThePriceOfTheBox) {
   EXPECT_EQ(share->MyState(), ShareState::Finished);
   EXPECT_TRUE(ShareInfo::GetWorldShares(ShareType::PortCarrier).empty());
 
-  // If a battle is fought for such a request, the rewards are those that the server has sent.
+  // If the helper has to win a battle, the rewards are those that the server has sent.
   box->State = BoxState::HelpMe;
   share->State = ShareState::Running;
   CombatInst* combat = Add<CombatInst>(1);

@@ -155,7 +155,7 @@ TEST_F(BoxTest, OnlyABoxOfARunningEventCanAskForHelp) {
   EXPECT_EQ(BoxInfo::GetInst(1), nullptr);
 }
 
-// An offer with the rate -1 always appears, and one with the rate 0 never. The others are drawn at random, with their
+// An offer with the rate -1 always appears, and one with the rate 0 never. The others are picked at random, with their
 // rate as weight.
 TEST_F(BoxTest, OffersOfAStoreAreDrawnByTheirWeights) {
   auto& offers = DataBank().StoreDB.FindOrAdd(StoreTypeEnum::EliteMarket);

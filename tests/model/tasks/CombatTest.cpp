@@ -60,7 +60,7 @@ TEST_F(Combat, AHeroReturnsForDiamondsInTypesOfBattleThatAllowIt) {
 
   CombatInst* task = Start(CombatType::Task);
   ActionInst* respawn = Act(ActionType::HeroRespawn, hero->ID);
-  EXPECT_TRUE(task->DoPlayerAction(*respawn));  // allowed, as the hero is alive
+  EXPECT_TRUE(task->DoPlayerAction(*respawn));  // succeeds without a payment, as the hero is alive
   EXPECT_EQ(tribe->Diamond, 8);
   task->DoPlayerAction(*Act(ActionType::AvatarDeath, hero->ID));
   EXPECT_TRUE(task->DoPlayerAction(*Act(ActionType::HeroRespawn, hero->ID)));
@@ -213,7 +213,7 @@ TEST_F(Combat, ATribeFightsOneOpponentAtATimeInTheArena) {
 TEST_F(Combat, TheDefenderCanClaimHisDiamondsOnce) {
   CombatInst* combat = Start(CombatType::Island);
   combat->DefenceDiamonds = 5;
-  EXPECT_TRUE(combat->GetDefenceRewards().empty());  // the defender's tribe is not loaded
+  EXPECT_TRUE(combat->GetDefenceRewards().empty());  // the battle has no defending tribe yet
   combat->TargetTribeInstID = tribe->ID;
   EXPECT_EQ(combat->GetDefenceRewards(), (ProductStacks{{CommonManager::DiamondProductID, 5}}));
   EXPECT_TRUE(combat->GetDefenceRewards().empty());

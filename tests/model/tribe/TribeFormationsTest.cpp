@@ -27,8 +27,8 @@ class TribeFormations : public ModelTest {
   }
 };
 
-// A formation has places for heroes and for warriors. `first_in_formation` returns the avatar on the first place of
-// formation 0.
+// A formation has places for heroes and for warriors. `first_in_formation` returns the hero or the warrior on the first
+// place of formation 0.
 TEST_F(TribeFormations, AnAvatarCanHaveOnePlaceInEachFormation) {
   AvatarInst* hero = AddAvatar(1, AvatarType::Hero);
   AvatarInst* warrior = AddAvatar(2, AvatarType::Warrior);
@@ -48,7 +48,7 @@ TEST_F(TribeFormations, AnAvatarCanHaveOnePlaceInEachFormation) {
   EXPECT_TRUE(tribe->AddAvatarToPosition(*warrior, 0, 0));
   EXPECT_EQ(first_in_formation(false), warrior);
   EXPECT_FALSE(tribe->AddAvatarToPosition(*warrior, 0, 1));
-  // Returns true, although formation 1 has no record for this place.
+  // Returns true, although the tribe has no record of this place.
   EXPECT_TRUE(tribe->AddAvatarToPosition(*warrior, 1, warriors - 1));
   EXPECT_FALSE(tribe->AddAvatarToPosition(*warrior, 1, warriors));
   EXPECT_FALSE(tribe->AddAvatarToPosition(*warrior, 1, -1));

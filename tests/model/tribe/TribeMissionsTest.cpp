@@ -60,8 +60,8 @@ TEST_F(TribeMissions, ANewAvatarBringsItsHorse) {
   EXPECT_EQ(tribe->HorseIDs, std::vector({3501}));
 }
 
-// A server can send templates, from which the model can create missions. `add` adds a template that is in use or not,
-// and may belong to another one.
+// A server can send templates, from which the model can create missions. `is_open` tells whether a template is in use,
+// and `parent` is the template to which it belongs, or 0.
 TEST_F(TribeMissions, TemplatesInUseBecomeMissionsWithSubMissions) {
   const auto add = [&](int id, int parent, int day, bool is_open) {
     TemplateInst* pattern = Make<TemplateInst>(id, id);

@@ -81,7 +81,7 @@ TEST_F(TribeResources, EachResourceIsAddedWhereItIsKept) {
   EXPECT_EQ(added, ProductStacks({{Diamond, 5}, {8, 2}, {50, 3}, {Bread, 4}}));
   EXPECT_EQ(tribe->Diamond, 5);
   EXPECT_EQ(tribe->Star, 2);
-  EXPECT_EQ(tribe->Exp, 0);  // only servers add experience
+  EXPECT_EQ(tribe->Exp, 0);  // AddStorage ignores experience
   EXPECT_EQ(tribe->Power, 3);
   EXPECT_EQ(tribe->HorseIDs, std::vector({35}));
   EXPECT_EQ(tribe->GetRemainProductStorage(Bread), 5);

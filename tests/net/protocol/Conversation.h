@@ -29,8 +29,8 @@ class Conversation : public ClientWithSandbox, public Listener {
   static void WaitForReplies();
   void MoveClock(int seconds);
 
-  // What the tribe owns, by product. The products in its store have their own ids as keys, and those that are still in
-  // other buildings have negative ids. Key 0 is the tribe's grade.
+  // How much the tribe owns of each product. The key is the product's id, or the negative id for products that are
+  // still in other buildings than the store. Key 0 is the tribe's grade.
   using Wealth = std::map<int, int>;
   static Wealth WealthOfClient();
 
@@ -48,7 +48,7 @@ class Conversation : public ClientWithSandbox, public Listener {
 
   std::vector<std::string> warnings;
   std::vector<DBRetType> refusals;
-  ProductStacks shown;  // the rewards in the last pop-up
+  ProductStacks shown;  // the rewards that OnRewards reported last
 
  private:
   Wealth m_wealth;

@@ -141,7 +141,7 @@ TEST_F(Decoding, ABuildingReplacesItsGoodsQueueAndOffers) {
   EXPECT_EQ(building.ProduceQueueList(), std::vector{QueueInfo::GetInst(73)});
   EXPECT_EQ(building.BoxInstList(), std::vector{BoxInfo::GetInst(74)});
   EXPECT_TRUE(building.Makeups.empty());
-  // The building is not upgrading, because in this game upgrades take no time.
+  // The building was sent as upgrading, but is idle, because upgrades take no time for the client.
   EXPECT_EQ(building.State, BuildingInstState::Idle);
 }
 

@@ -48,7 +48,7 @@ TEST_F(Messages, ChoosesAServerForThePlayer) {
   };
   EXPECT_EQ(receive(0), 124u);  // the last server in the list that accepts new players
   EXPECT_EQ(receive(125), 125u);
-  EXPECT_EQ(receive(122), 124u);  // the player has used server 122 last, but it is not offered any more
+  EXPECT_EQ(receive(122), 124u);  // the player has used server 122 last, but the client hides it
   EXPECT_EQ(offered, (std::vector<std::uint32_t>{123, 124, 125}));
 }
 

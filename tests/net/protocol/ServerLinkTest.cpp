@@ -12,7 +12,7 @@
 
 namespace {
 
-// A connection of the client, and a server that answers each request with the number 1.
+// A connection of the client, and a server that answers requests for the time with the number 1.
 class ServerLinkTest : public testing::Test, protected Listener {
  protected:
   ServerLinkTest() {

@@ -32,7 +32,8 @@
 
 namespace {
 
-// The player has the tribe of WholeTribe, with 12 diamonds. The server sends the reply that the test has set.
+// The player has the tribe of WholeTribe, with 12 diamonds. The server answers the first request of each exchange with
+// the reply that the test has set.
 class WireFormat : public Records, protected Listener {
  protected:
   WireFormat() : tribe(ReadWholeTribe()) {
@@ -126,7 +127,7 @@ class WireFormat : public Records, protected Listener {
   std::string raised_events;
 };
 
-// SUBMIT(DoCheckIn()) is a function that sends the request.
+// For example, SUBMIT(DoCheckIn()) is a function that calls Net::SubmitDoCheckIn().
 #define SUBMIT(call) [] { return Net::Submit##call; }
 
 // Lists requests with their guard, their id, and their fields as in Payload. `Home` means that the request is only sent
@@ -502,7 +503,7 @@ TEST_F(RepliesInWireFormat, AboutAvatars) {
       {SUBMIT(AvatarInstChangePosition(1, 75, 3)), "i=78 i i=7 i i i i i", "(1 75 3 #78)"},
       {SUBMIT(FeedAvatarByProduct(75, 1)), "b" + Hero + "i=2 i=25 i=3 i=5 i=6", "(Ana 获得 破甲 +3， +6)(#75)"},
       {SUBMIT(FeedAvatarByProduct(75, 1)), "b=0", "(洗练失败)"},
-      {SUBMIT(EquipUp2(75, 0)), "b", ""},  // has no effect, because the avatar has only one piece of equipment
+      {SUBMIT(EquipUp2(75, 0)), "b", ""},  // has no effect, because the avatar does not have all six pieces
       {SUBMIT(EquipUp2(75, 0)), "b=0", "([ffffff]装备升级失败[-])"},
       {SUBMIT(AddAllAvatarPower(7, PayWith::Goods)), "b i=2 i=5 i=11 f i=75 i=22 f", ""},
   });

@@ -96,7 +96,8 @@ TEST_P(FaultyPeers, RaiseEachEventOnceAndInOrder) {
   Notes notes;
   RawServer server;
   const bool fails = GetParam().Expected == Lines{"failed"};
-  QoNetworkManager manager(fails ? 300ms : QoNetworkManager::DefaultPatience);  // long enough even for a busy machine
+  // The default is long enough even for a busy machine.
+  QoNetworkManager manager(fails ? 300ms : QoNetworkManager::DefaultPatience);
   manager.CreateConnecter(ClientOf(server.GetPort()), std::make_shared<NotingConnecterObs>(notes),
                           std::make_shared<NotingChannelObs>(notes), false);
   {

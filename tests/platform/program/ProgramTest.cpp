@@ -34,7 +34,7 @@ int RunWithScene(const char* xml) {
 
 // The scene is no valid XML, or it uses a template that does not exist. The program has to name the file.
 TEST(Program, FailsWithAMessageIfTheInstallationIsDamaged) {
-  GTEST_FLAG_SET(death_test_style, "threadsafe");  // starts the test program anew for each of them, without a fork
+  GTEST_FLAG_SET(death_test_style, "threadsafe");  // runs each EXPECT_EXIT in a new process of the test program
   const auto fails = testing::ExitedWithCode(1);
   EXPECT_EXIT(std::_Exit(RunWithScene("<Object><Sprite")), fails, "damaged: Scenes/first");
   EXPECT_EXIT(std::_Exit(RunWithScene(R"(<Object><Use Template="Missing"/></Object>)")), fails, "Bundles/Missing");

@@ -64,7 +64,7 @@ TEST(Credentials, DoNotWaitForAKeyringThatHangs) {
     AskAKeyringThatHangs();
     std::_Exit(testing::Test::HasFailure());
   };
-  // It runs in a process of its own, whose end also ends the thread that waits for the keyring.
+  // `ask` runs in a process of its own, whose end also ends the thread that waits for the keyring.
   EXPECT_EXIT(ask(), testing::ExitedWithCode(0), "");
 }
 

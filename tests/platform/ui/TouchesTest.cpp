@@ -211,8 +211,8 @@ TEST_F(Touch, ADisabledButtonIgnoresTapsAndStillCoversOtherObjects) {
   EXPECT_EQ(TakeTouchLog(), Lines({"button pressed", "button released", "button clicked"}));
 }
 
-// Taps of a real touchscreen. The game ignores some of them, because the player cannot have seen yet what is under the
-// finger (see EarlyTaps).
+// Simulates taps on a touchscreen. The game ignores some of them, because the player cannot have seen yet what is under
+// the finger (see EarlyTaps).
 class DoubleTap : public Touch {
  protected:
   // Two places on the object in the middle of the screen, too far apart to count as one.
@@ -322,8 +322,8 @@ TEST_F(DoubleTap, SlowTapsInAPanelCountAsOneDoubleTapForTwoSeconds) {
   EXPECT_GT(seconds, LongestSeries);
 }
 
-// A second tap after 0.25 s counts if the first one was on a price over a house, because that price is in no panel of
-// the screen. After a button with Terms in a panel, one such tap is ignored, but not a series of them.
+// After a tap on the price over a house, a second tap 0.25 s later clicks the house, because that price is in no panel
+// of the screen. After a tap on a button with Terms in a panel, the second tap is ignored, but the third one counts.
 TEST_F(DoubleTap, ASlowSecondTapCountsAfterThePriceOfAHouseButNotAfterAButtonWithTerms) {
   constexpr float Pause = 0.25f;
   const struct {
@@ -520,8 +520,8 @@ TEST_F(EarlyTap, AfterADragTheButtonsOfAListAcceptTheNextTap) {
   EXPECT_EQ(Clicks(), Lines({"1 clicked", "2 clicked"}));
 }
 
-// If the price of a button has risen since the last tap, the button ignores taps until the player has paused. If each
-// tap takes the next step (IsRepeatable), only another currency does that.
+// If the price of a button has risen since the last tap, the button ignores taps until the player has paused. If the
+// button is meant for repeated taps (IsRepeatable), it does so only for a price in another currency.
 TEST_F(EarlyTap, AButtonWithARisenPriceIgnoresTapsUntilThePlayerPauses) {
   const std::string price_on_button =
       "<Panel><Button.Probe.BoxCollider.Terms {0} Word='a' Size='99,99'><Label Name='Price' "
@@ -592,8 +592,8 @@ TEST_F(EarlyTap, ANewButtonWithAPriceIsDarkUntilItAcceptsTaps) {
   EXPECT_EQ(Clicks(), Lines({"b clicked"})) << "time goes by";
 }
 
-// A button with a price appears beside the place of the last tap. It accepts a tap on its middle, but ignores one close
-// to the last tap, and is dark from then on.
+// A button with a price appears beside the place of the last tap. It accepts a tap on its middle. A tap close to the
+// last one is ignored, and from then on the button is dark.
 TEST_F(EarlyTap, ANewButtonBesideTheLastTapAcceptsATapOnItsMiddle) {
   const auto hash_of_frame = [] { return Stage::LastFrame().Quads().Hash(); };
   for (const bool taps_on : {false, true}) {
@@ -635,8 +635,8 @@ TEST_F(EarlyTap, AButtonUnderAFingerCountsAsUnseenUntilTheFingerIsLifted) {
   EXPECT_EQ(Clicks(), Lines());
 }
 
-// Two buttons with Terms replace each other at each tap. The second one only ignores taps when it appears for the first
-// time.
+// Two buttons with Terms replace each other at each tap. The second one ignores taps when it appears for the first
+// time, but not later.
 TEST_F(EarlyTap, ButtonsThatReplaceEachOtherIgnoreTapsOnlyTheFirstTime) {
   Build(
       "<Panel><Button.Probe.BoxCollider.Terms Name='Evolve' Word='b' Size='99,99'/>"
@@ -726,7 +726,7 @@ TEST_F(EarlyTap, WithoutAPauseOnlyFreeAndUrgentButtonsAcceptTaps) {
 }
 
 // A button that has ignored taps for five seconds accepts one, even if the finger does not always hit the same point.
-// Taps in two places by turns are not counted as such a series.
+// Taps in two places by turns do not have this effect.
 TEST_F(EarlyTap, AButtonAcceptsATapAfterFiveSecondsOfTapsInOnePlace) {
   constexpr float Pause = 0.5f;
   const auto tap_on = [](Vec2 place, Vec2 next) {

@@ -64,7 +64,7 @@ TEST_F(Buffs, DamageDependsOnTheCasterAndAddingABuffAgainRestartsIt) {
 
   const float hurt = Hurt(unit);
   BuffData& cure = NewBuff("BuffHeal");
-  cure.HPS = -1;  // heals by as much as a skill of the caster would hurt
+  cure.HPS = -1;  // heals as much as the caster's skill would hurt
   cure.Duration = 0;
   AddBuff(cure, unit);
   Run(0.1f);

@@ -202,7 +202,8 @@ TEST_F(BuildingMissions, APedestalCountsWhenItIsFinished) {
   AwaitAchieved(Own);
 }
 
-// An idol is a product in the god hall. A bubble above the hall shows it, and its panel has the button UIBtnPlace.
+// An idol is a product in the god hall, shown by a bubble above the hall. A tap on the bubble opens a panel with the
+// button UIBtnPlace.
 TEST_F(BuildingMissions, TheHandLeadsToPlacingAnIdol) {
   AddOwn("MissionPlaceIdol", R"(TargetID="115" TotalCount="1")");
   Enter("guided");

@@ -178,7 +178,8 @@ TEST_F(GoodsMissions, TheHandPointsAtTheBubbleAndTheHarvestCountsOnce) {
   EXPECT_EQ(Count(5023), Stock(Coconut) - stock);
 }
 
-// The client adds the harvest to its stock at once. The server's reply with the new stack must not count again.
+// The client adds the harvest to its stock before the server replies. The reply with the new stack must not count as
+// another harvest.
 TEST_F(GoodsMissions, TheFirstHarvestOfAProductCountsOnce) {
   constexpr int Millet = 3101;
   AddOwn("MissionGatherStorage", R"(TargetID="3101" TotalCount="100000")");
@@ -407,8 +408,8 @@ TEST_F(GoodsMissions, AStoryAboutEggsEndsWhenTheBoardIsClosed) {
   ClickSoon("UIBombBoard/UIBtnClose");
   Await([&story] { return !story; });
 
-  // If the mission begins again, it ends at once: the free egg of today counts, and the board with the hammers is not
-  // open, so the mission does not wait until the player closes it.
+  // If the mission begins again, the free egg of today already achieves it. Then it ends immediately, because there is
+  // no open board for whose closing it would have to wait.
   BeginAnew(Own);
   Await([] { return !Live(Own); });
 }

@@ -96,7 +96,8 @@ TEST_F(SeaMissions, TheHandLeadsThroughEachLegOfARouteAndThroughAnExploration) {
   EXPECT_TRUE(IsAchieved(Daily));
 }
 
-// The first mission counts when a ship leaves for a discovery, the daily one when the ship returns.
+// A mission of the kind MissionPortStart counts when a ship leaves for a discovery, the daily one when the ship
+// returns.
 TEST_F(SeaMissions, ADiscoveryCountsWhenItStartsOrEndsAsTheMissionAsks) {
   constexpr int Daily = 6044;
   AddStep("MissionPortStart", Discover);
@@ -171,8 +172,8 @@ TEST_F(SeaMissions, EachOfSeveralFreedIslandsCounts) {
   const RecordPtr<IslandInst> island =
       Tribe().FindChild<IslandInst>([](const IslandInst& each) { return each.TargetID > 0; });
   const int holder = island->TargetID;
-  // Only islands that were taken after the mission's last change count. Sets an earlier time for this change, in case
-  // the sandbox's clock is slightly ahead.
+  // The mission counts only islands that the tribe has taken since the mission's record last changed. Sets an earlier
+  // time for that change, in case the sandbox's clock is slightly ahead.
   Record(Row)->LastUpdateTimeOA = island->CreateTime0A;
   for (int freed = 1; freed <= 2; ++freed) {
     island->SetTargetID(holder, false);
