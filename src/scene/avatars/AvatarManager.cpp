@@ -16,7 +16,8 @@ const SceneObject* FindAvatarTemplate(const AvatarData& row) {
   return prefab && prefab->Get<Avatar>() ? prefab : nullptr;
 }
 
-// Returns the template for the avatars of this row. If the row or its template is missing, logs that and returns null.
+// Returns the template for the avatars of this row, or null. Logs it if the row, or the template that it names, is
+// missing.
 const SceneObject* FindAvatarTemplateOrLog(int proto_id) {
   const AvatarData* row = DataBank().AvatarDB.Find(proto_id);
   if (!row) {

@@ -12,16 +12,15 @@ struct AvatarData;
 struct AvatarSetup {
   bool Pooled = false;                                 // taken from an object pool, and returned there after its life
   Common::GameState Mode = Common::GameState::Battle;  // Home prefers the animations for the village
-  int Team = AttackingTeam;                            // VillageTeam is the same number
+  int Team = AttackingTeam;                            // VillageTeam has the same value
   bool HasAI = false;                                  // whether the avatar fights by itself
-  bool ForDisp = false;                                // a copy that a panel shows
-  bool IsTemp = false;  // does not count among the units of its team, like some summoned units
+  bool ForDisp = false;                                // a figure that only a panel shows
+  bool IsTemp = false;  // for some summoned units, which do not count among the units of their team
   Vec3 StartPos = {};
   bool IsBoss = false;
 };
 
-// Creates the avatars for records, on request from an object pool. Each scene has its own manager, which is created on
-// first use.
+// Creates avatars, the figures of AvatarInst records. Each scene has its own manager, which is created on first use.
 class AvatarManager : public Component {
  public:
   static inline Ref<AvatarManager> Instance;

@@ -13,7 +13,7 @@
 namespace {
 
 constexpr float CloseEnough = 5;     // avatars do not march, or return to their lane, for a shorter distance than this
-constexpr float BelowBuilding = 30;  // where visitors stand: a little in front of the building's lower edge
+constexpr float BelowBuilding = 30;  // visitors of a building stand this far in front of its lower edge
 // If nothing stops them, avatars march towards a point far beyond the end of the strip, and are removed on their way.
 constexpr float MarchBeyondEnd = 2000, RemovalBeyondEnd = 1000;
 
@@ -215,7 +215,8 @@ void Avatar::MoveBackward() {
   MoveToPos({BeyondStripEnd(-Forward(Team)), DefaultY, 0});
 }
 
-// The player has pressed or released a direction key. Remembers which keys are pressed now, and lets the hero obey.
+// The player has pressed or released a direction, on the screen or with an arrow key. Remembers which directions are
+// pressed now, and lets the hero obey.
 void Avatar::ChangeMoveState(bool press, MoveDirection direction) {
   if (press) {
     m_pressed_directions |= direction;
@@ -225,7 +226,7 @@ void Avatar::ChangeMoveState(bool press, MoveDirection direction) {
   ObeyPressedKeys();
 }
 
-// Lets the hero walk in the direction that the player presses now, or stand if no key is pressed.
+// Lets the hero walk in the direction that the player presses now, or stand if none is pressed.
 void Avatar::ObeyPressedKeys() {
   const bool is_in_control = CurLiveStateMachine.IsIn(NormalState);
   if (!is_in_control) return;
@@ -254,7 +255,7 @@ void Avatar::LetAttackFinish() {
 void Avatar::PressMove(bool isPressed, MoveDirection dir) {
   if (IsDead()) return;
   if (!isPressed) {
-    // A hero who is attacking returns to his previous state afterwards. He must not walk on then.
+    // A hero who is attacking returns to PrevState afterwards. He must not walk on then, so this cannot be WalkState.
     if (CurActStateMachine.PrevState == &WalkState) CurActStateMachine.PrevState = &IdleState;
     return CancelWalk(/*to_idle=*/true);
   }

@@ -186,7 +186,7 @@ void Avatar::UpdateModelsByGrowth() {
   }
 }
 
-// Puts on the equipment that belongs to the avatar's grade. Some of it consists of a whole new body.
+// Puts on the equipment that belongs to the avatar's grade. Some equipment replaces the whole body.
 void Avatar::AttachGradeEquip(int equip_id) {
   const EquipData* row = DataBank().GetEquipData(equip_id);
   const SceneObject* prefab = row ? CommonNetwork::LoadResource(ResourceType::Equip, row->PrefabName) : nullptr;

@@ -14,7 +14,7 @@ using SkillList = std::vector<Ref<FightSkill>>;
 struct AvatarSkills {
   // An avatar in rage can have other skills of these three types.
   struct OfMode {
-    SkillList Normal;  // normal attacks, of which only the last one is used
+    SkillList Normal;  // normal attacks; the avatar uses only the last one
     SkillList External, Leader;
   };
   OfMode Calm, Rage;

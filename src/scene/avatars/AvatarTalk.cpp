@@ -18,8 +18,8 @@ int WidthInLetters(const std::string& words) {
   return count;
 }
 
-// Returns one of the lines that the tables have for avatars of this kind or, if there are none, one of three common
-// remarks. Raiders have common remarks of their own.
+// Returns a random remark: one for this kind of avatar, if GetWordsList knows any, or else one of three common remarks.
+// Raiders have common remarks of their own.
 std::string RandomRemark(const Avatar& speaker) {
   constexpr int CommonRemarks = 3;
   const std::vector<std::string> own_lines = DataBank().GetWordsList(speaker.ProtoID, /*building_id=*/0);

@@ -73,6 +73,7 @@ void Avatar::UpdateAtribValues() {
 }
 
 // Adds what one piece of equipment gives to its wearer: the values of its row, and more for each grade above the first.
+// A piece without a row for its growth gives nothing.
 void Avatar::AddEquipValues(const EquipInst& piece) {
   const EquipData* row = piece.MyData();
   if (!row || row->GradeGrowthID <= 0) return;  // there is no row 0, and the search for it would look for a file

@@ -24,8 +24,8 @@ bool IsSteered(const Avatar& avatar) {
   return BattleManager::Instance && avatar.IsHero() && !avatar.OnlyForDisp && !avatar.IsFightingByItself();
 }
 
-// Enter function of IdleState: the avatar stands still. In battle, it turns to the enemy if it has nothing to do. A
-// hero that the player steers walks on if a direction key is still pressed.
+// Enter function of IdleState: the avatar stands still. In battle, it turns to the enemy's side if it has nothing to
+// do. A hero that the player steers walks on if the player still presses a direction.
 void BeginToStand(Avatar& avatar) {
   avatar.CurIdlingTime = 0;
   avatar.CurIsWalking = false;
@@ -34,7 +34,7 @@ void BeginToStand(Avatar& avatar) {
   bool has_nothing_to_do = !avatar.CurTarget;
   if (IsSteered(avatar)) {
     avatar.ObeyPressedKeys();
-    has_nothing_to_do = avatar.CurMovePressState() == 0;  // no key is pressed
+    has_nothing_to_do = avatar.CurMovePressState() == 0;  // no direction is pressed
   }
   const bool is_enemy_on_left = avatar.Team == DefendingTeam;
   if (has_nothing_to_do) avatar.FaceTo(/*face_left=*/is_enemy_on_left);

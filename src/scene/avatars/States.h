@@ -6,7 +6,7 @@ class Avatar;
 struct State {
   const State* Base = nullptr;  // a more general state, such as AttackState for AutoAttackState
   void (*Enter)(Avatar&) = nullptr;
-  void (*Execute)(Avatar&, float seconds) = nullptr;  // called in each frame
+  void (*Execute)(Avatar&, float seconds) = nullptr;  // called in each frame; only for states of CurActStateMachine
   void (*Exit)(Avatar&) = nullptr;
 
   // Whether this is the other state, or based on it.

@@ -18,8 +18,8 @@ namespace {
 
 // A value of an avatar that buffs can change.
 struct BuffStat {
-  float SecondaryAttribs::*Amount;  // the change, in the buff's row
-  float Avatar::*Base;              // the value that a relative change refers to
+  float SecondaryAttribs::*Amount;  // field of the buff's row with the change
+  float Avatar::*Base;              // the value of which a relative change is a fraction
   float Avatar::*Current;           // the value to change
   const char* TextKey;              // key of the value's name, for the text that floats up
   bool CanFall;                     // whether buffs may also reduce it
@@ -48,8 +48,8 @@ void ChangeStat(Avatar& avatar, const BuffStat& stat, float amount) {
   if (stat.Amount == &SecondaryAttribs::Food) avatar.SetCurFood(avatar.CurFood() + gain);
 }
 
-// Only a few effects may start in one frame. If a skill strengthens many units at once, the other units show their
-// effect some frames later, or not at all if it would come too late.
+// Calls `show`, which starts a small effect on the target. Only a few such effects may start in one frame. If a skill
+// gives a buff to many units at once, some of them show it a few frames later, or not at all if that would be too late.
 Routine ShowInTurn(const GameBehaviour& target, std::function<void()> show) {
   constexpr int MaxFramesToWait = 10;
   for (int waited = 0; !FightSkill::TryStartSmallEffect(); ++waited) {
@@ -63,7 +63,8 @@ bool IsBattleRunning() { return BattleManager::Instance && BattleManager::Instan
 
 }  // namespace
 
-// Puts the buff on its target; Step then lets it take effect. Buffs are reused, so this sets all values.
+// Puts the buff on its target; Step then lets it take effect. The object may come from the pool, so this resets what
+// its last use has left.
 void Buff::Create(const BuffData& row, FightSkill* owner_skill, GameBehaviour& target) {
   MyData = &row;
   OwnerSkill = owner_skill;
@@ -308,7 +309,7 @@ void Buff::PlayEffectBuff() {
   if (m_cur_effect || !effect) return;
   const auto show = [buff = PooledRef<Buff>(this), original = effect.Original(), root = Ref(EffectRoot())] {
     EffectBase* created = EffectManager::CreateEffect(original, root.Get());
-    if (buff) buff->m_cur_effect = created;  // an effect that starts after the end of its buff also ends by itself
+    if (buff) buff->m_cur_effect = created;  // if the buff has ended by now, the effect ends by itself
   };
   const bool ends_by_itself = effect.Get()->Duration > 0;
   if (ends_by_itself) {
@@ -318,7 +319,7 @@ void Buff::PlayEffectBuff() {
   }
 }
 
-// Shows the seconds that the buff has left, above the target's head or building.
+// Shows the seconds that the buff has left, above the target.
 void Buff::ShowCountdown(float seconds) {
   if (!m_cur_effect_countdown && PrefabEffectCountdown) {
     const Vec2 body = TargetBehavior->BodyRect;

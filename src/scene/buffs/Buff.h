@@ -40,12 +40,12 @@ class Buff : public Component {
   virtual void UpdateBuffState(float seconds);  // called in each frame; ends the buff when its time is over
   virtual void DoDamage();                      // called at each tick
   virtual void AffectBuff();  // called at each tick; overrides call the base version if the buff takes effect
-  virtual void Undo() {}      // called once at the end, if the buff has taken effect
+  virtual void Undo() {}      // called when the buff ends, if it has taken effect; not if the target is destroyed
   virtual SceneObject* EffectRoot() const;
   void ReleaseBuff();
   bool HasTakenEffect() const { return m_has_taken_effect; }
 
-  // The changes of both functions are undone automatically when the buff ends, before Undo is called.
+  // What these two functions change is undone automatically when the buff ends, before Undo is called.
   void AppendState(BuffStateType state);
   void HoldOutOfControl(GameBehaviour& object);
 

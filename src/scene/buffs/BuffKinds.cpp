@@ -280,7 +280,8 @@ class BuffBack : public Buff {
 };
 COMPONENT(BuffBack)
 
-// Teleports the target forward, but not beyond the enemy's home. The target is invisible until the buff ends.
+// Makes the target invisible. When the buff ends, the target appears again further ahead, but not beyond the enemy's
+// home. Does nothing to a target that is attacking a building.
 class BuffTrasnport : public Buff {
   void AffectBuff() override {
     if (!TargetAvatar || (TargetAvatar->CurTarget && TargetAvatar->CurTarget->IsBuilding())) return;
@@ -305,7 +306,7 @@ class BuffTrasnport : public Buff {
 };
 COMPONENT(BuffTrasnport)
 
-// Deals the buff's damage to attackers who hurt the target.
+// Deals the buff's damage to attackers who hurt the target, if they are of a type that the buff's row names.
 class BuffReflection : public Buff {
   void DoDamage() override {}
   void AffectBuff() override {
@@ -356,8 +357,8 @@ class BuffNinja : public Buff {
   }
   SceneObject* EffectRoot() const override { return m_cur_bind_target ? &m_cur_bind_target->Object() : nullptr; }
 
-  // Chooses a warrior within reach, by the sort order in the skill's row. Returns null if that warrior is behind the
-  // enemy's home.
+  // Chooses a warrior within reach, by the sort order in the skill's row. Returns null if there is none, or if the
+  // chosen warrior is behind the enemy's home.
   Avatar* ChooseEnemy() const {
     if (!BattleManager::Instance) return nullptr;
     const Avatar& striker = *TargetAvatar;

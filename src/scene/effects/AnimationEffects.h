@@ -12,7 +12,7 @@ class AnimationEffects : public Component {
   static constexpr bool HasDefaultLook = false;
 
   // One effect: which animation, after how many seconds, what, and at which part of the model. Templates write it as
-  // "Attack,0.3,Effect/Burst,WeaponPoint".
+  // "Attack,0.3,Effect/Sparkle,WeaponPoint".
   struct AnimEffect {
     std::string AnimName;
     float EffectTime = 0;

@@ -4,8 +4,8 @@
 
 #include "platform/scene/Component.h"
 
-// Shakes the background and the figures of the world, in the way that the TweenPosition on the same object moves. At
-// the end everything returns to its place. Common::CreateCameraShake creates one at a time.
+// Shakes the background and the figures of the world: they follow the movements of the TweenPosition on the same
+// object, and return to their places at the end. Common::CreateCameraShake creates only one shake at a time.
 class CameraShake : public Component {
  public:
   static constexpr bool HasDefaultLook = false;

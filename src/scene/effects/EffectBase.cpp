@@ -8,7 +8,7 @@ COMPONENT(EffectBase)
 
 namespace {
 
-// A template must not contain an effect within an effect.
+// Destroys effects inside this effect, and logs them as errors, because templates must not contain any.
 void DestroyInnerEffects(EffectBase& outer) {
   for (EffectBase* each : outer.Object().AllBelow<EffectBase>()) {
     if (each == &outer) continue;
@@ -46,7 +46,7 @@ void EffectBase::RememberPlace() {
   m_org_rotation = Object().Rotation;
 }
 
-// Starts the effect, after its delay if it has one.
+// Shows the effect, after its delay if it has one.
 void EffectBase::Start() {
   RememberPlace();  // the creator has put the effect in its place by now
   StartMotions();

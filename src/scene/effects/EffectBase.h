@@ -35,10 +35,10 @@ class EffectBase : public Component {
   bool IsEnable() const { return Object().IsShownSelf(); }
   void SetEnable(bool enable);
   void SetVisible(bool visible);                                 // the effect's time goes on while it is invisible
-  void SetLifeTime(float seconds) { m_cur_lifetime = seconds; }  // the time that has passed since the start
+  void SetLifeTime(float seconds) { m_cur_lifetime = seconds; }  // sets the seconds since the start
   bool HasChilds() const { return !ChildEffectList.empty(); }
   void SetOrgPosition(const Vec3& position) { m_org_position = position; }
-  void ResetTransform();  // restores the position and scale of the beginning
+  void ResetTransform();  // restores the position and scale that the effect had at its start
   void ResetRotation() { Object().Rotation = m_org_rotation; }
 
  protected:
@@ -59,7 +59,7 @@ class EffectBase : public Component {
   Ref<Label> UILabelNums;
   Ref<Sprite> UISpriteIcon;
   SoundClip AudioClipStart;
-  bool NoPanel = false;                                // see Created, which turns some effects into panels
+  bool NoPanel = false;                                // if set, no Panel is added to the object (see LetItFade)
   Template<SceneObject> PrefabChild;                   // created below this object, and moves with it
   std::vector<Template<SceneObject>> ChildEffectList;  // further effects that are created beside this one
 

@@ -6,11 +6,11 @@
 
 class GameBehaviour;
 
-// A text that floats up from a place, such as "Wood +12". See Common::CreateFloatUpText.
+// A text that floats up from a place, or down in another template, such as "Wood +12". See Common::CreateFloatUpText.
 class UIFloatUpText : public Component {
  public:
   Event<UIFloatUpText&> OnFloatUpTextFinish;
-  Ref<GameBehaviour> MyParent;  // the object that the text is about; its older texts move up to make room
+  Ref<GameBehaviour> MyParent;  // the object that a large text is about (CreateFloatUpTextBig)
 
   void Create(const Vec3& delta, const Color& color, const std::string& name, float count);
   void CloseUI();  // called by the template when the text has risen

@@ -47,8 +47,8 @@ const SkillData& Bullet::Row() const { return *OwnerSkill->MyData; }
 GameBehaviour& Bullet::Shooter() const { return *OwnerSkill->Owner; }
 void Bullet::SetLocalPosition(Vec2 place) { Object().Position = {place.x, place.y, FightSkill::InFront}; }
 
-// Shoots the projectile from `position`, at `target` if that is not null. Projectiles are reused, so this sets all
-// values.
+// Shoots the projectile from `position`, at `target` if that is not null. The object may come from the pool, so this
+// resets what its last flight has left.
 void Bullet::Create(FightSkill& skill, Vec2 position, GameBehaviour* target) {
   OwnerSkill = &skill;
   Team = Shooter().Team;
@@ -139,8 +139,8 @@ void Bullet::ChoosePath(const GameBehaviour* target) {
   ChooseDirection(target, aim);
 }
 
-// Sets the direction in which the flight begins. Projectiles with gravity then fall onto their aim. All others fly in a
-// straight line: level, or directly at the target.
+// Sets the direction in which the flight begins. Projectiles with gravity then fall onto their aim. All others fly on
+// in a straight line.
 void Bullet::ChooseDirection(const GameBehaviour* target, Vec2 aim) {
   const float facing = CurFaceToLeft ? -1 : 1;
   const float angle = m_shoot_angle * RadiansInDegree;  // positive angles point down
@@ -178,8 +178,8 @@ Bezier Bullet::CurveTo(Vec2 aim, float angle) const {
   return {start, {to_middle, std::max(height, aim.y)}, {-to_middle, std::max(height, start.y)}, aim};
 }
 
-// A shot without gravity flies straight at its target. Between units on foot, and at a building that blocks the road,
-// it stays level instead.
+// Whether a shot without gravity flies directly at its target. It stays level between units on foot, from the ground at
+// a building that blocks the road, and if the skill's flying style is Horizontal.
 bool Bullet::ShouldAimAt(const GameBehaviour& target) const {
   if (Row().MyFlyingType() == FlyingStyle::Horizontal) return false;
   const bool are_on_foot = Shooter().AsAvatar() && target.AsAvatar() && !IsInTheAir(target);
@@ -251,8 +251,8 @@ bool Bullet::IsLaidDown() const {
   return !will_fall && m_cur_fly_dist == 0 && m_cur_step == BulletStep::Fly;
 }
 
-// In a crowd, shooter and target may be drawn beside their positions. The offset of the projectile changes from the one
-// to the other during the flight.
+// In a crowd, shooter and target may be drawn beside their positions. During the flight, the offset of the projectile
+// changes from that of the shooter to that of the target.
 void Bullet::AdjustDrawOffset(float distance) {
   const float distance_left = m_target_dist - m_cur_fly_dist;
   if (!CurTarget || distance_left <= 0) return;

@@ -73,7 +73,8 @@ void Bullet::HitTouchedUnits(Targets& hits) {
   }
 }
 
-// Buildings that block the road are always in the way. For the skills of heroes, buildings beside the road are, too.
+// Buildings that block the road are always in the way. For a hero's skill that can affect buildings, those beside the
+// road are, too.
 void Bullet::HitBuildingInTheWay(Targets& hits) {
   Building* building = WorldManager::Instance->FindNearestBuilding(CurPos(), TargetTeam());
   const bool is_in_the_way = building && (building->IsBlockRoad || (IsForBuildings() && Shooter().IsHero()));
@@ -131,8 +132,8 @@ void Bullet::UpdateBulletExplosive() {
   Shooter().ToDie(/*killer=*/nullptr);
 }
 
-// Creates the unit that the skill's row names. The unit has the grade of its summoner, and lives for as many seconds as
-// the skill's cool-down takes.
+// Creates the unit that the skill's row names. The unit has the grade of its summoner. If the skill has a cool-down,
+// the unit dies when that is over.
 void Bullet::SummonUnit() const {
   if (!BattleManager::Instance) return;  // raids on the village do not support additional units
   const AvatarInst* record = BattleManager::Instance->BattleRecord(Row().ChildAvatarID, GradeOfSummoner());

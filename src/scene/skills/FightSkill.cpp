@@ -49,9 +49,9 @@ void FightSkill::Create(GameBehaviour& owner, const SkillData& row, FightSkill* 
   CreateChildren();
 }
 
-// Copies the values that may differ from those of the table row later.
+// Copies those values of the table row that can change later.
 void FightSkill::CopyValues(const SkillData& row) {
-  constexpr int ExplodesAtTargetOnly = 2;  // or at the end of the flight
+  constexpr int ExplodesAtTargetOnly = 2;  // flies through everything else
   SkillID = row.ID;
   Power = row.Power;
   Damage = row.Damage;
@@ -96,8 +96,8 @@ void FightSkill::PrepareForBattle() {
   }
 }
 
-// Creates the child skills, which are used automatically. Some are used after this skill. Others replace one of several
-// normal attacks in a row, such as the third.
+// Creates the child skills, which are used automatically. Those of a special skill follow it. Those of a normal attack
+// replace one of several attacks in a row, such as the third.
 void FightSkill::CreateChildren() {
   const auto* rows = DataBank().GetSkillListByParent(SkillID);
   if (!rows) return;
@@ -119,8 +119,8 @@ void FightSkill::Destroyed() {
 
 // --- beginning a use ---
 
-// Begins to use the skill: starts the animation, and gives the caster the buffs that are meant for him. Step shoots
-// when the animation has reached that moment. Returns false during the cool-down, or if a child skill is used instead.
+// Begins to use the skill: starts the animation, and gives the caster the buffs that are meant for him. Step shoots the
+// projectiles later. Returns false during the cool-down, or if a child skill replaces this attack.
 bool FightSkill::UseSkill(GameBehaviour* target, bool only_disp, bool in_a_row) {
   if (m_cooling_time > 0) return false;
   m_is_in_a_row = in_a_row;
@@ -176,8 +176,8 @@ void FightSkill::BeginUse(GameBehaviour* target, bool only_disp) {
   m_cooling_time = CooldownTime;
 }
 
-// Some child skills replace the second, third or a later one of several attacks without a break. Returns whether this
-// attack is replaced.
+// Uses the child skills that replace this one of several attacks without a break, such as the third. Returns false if
+// there are none.
 bool FightSkill::UseTriggeredChildren(GameBehaviour* target, bool only_disp) {
   bool is_triggered = false;
   for (const Ref<FightSkill>& child : m_child_skill_list) {
@@ -188,8 +188,8 @@ bool FightSkill::UseTriggeredChildren(GameBehaviour* target, bool only_disp) {
   return is_triggered;
 }
 
-// Uses the skill on the owner's target, but only with a chance of ActionChance. After many failed attempts in a row it
-// succeeds for certain: with a chance of 0.2, after five. Returns whether the skill is used.
+// Uses the skill on the owner's target, but only with a chance of ActionChance. After several failed attempts, chance
+// no longer decides: with an ActionChance of 0.2, after five. Returns whether the skill is used.
 bool FightSkill::ActionChangeUseSkill() {
   if (ActionChance <= 0) return false;
   GameBehaviour* target = Owner->CurTarget.Get();
@@ -279,8 +279,8 @@ bool FightSkill::HoldTarget() {
 }
 
 // A warrior must still be attacking at the moment of the shot. If he was stunned or interrupted since, the attack
-// fails. Balloons need no AttackState, because they attack while they fly on. Heroes, buildings and skills of other
-// types always shoot.
+// fails. Balloons need no AttackState, because they attack while they fly on. Heroes and buildings always shoot, and so
+// do skills that are neither normal attacks nor special skills (External).
 bool FightSkill::CanShootBullet() const {
   const bool is_attack = MyData->MyType() == SkillType::NormalAttack || MyData->MyType() == SkillType::External;
   if (!OwnerAvatar || Owner->IsHero() || !is_attack || m_only_disp) return true;

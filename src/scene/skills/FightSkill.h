@@ -40,7 +40,7 @@ class FightSkill : public Component {
   Building* OwnerBuilding = nullptr;
   const SkillData* MyData = nullptr;
 
-  // The values of the table row, increased by the skill's grade
+  // The values of the table row, some of them increased by the skill's grade
   int SkillID = 0;
   float Power = 0, Damage = 0, MaxTotalDamage = 0;
   float ActionChance = 1, DefaultChance = 1;
@@ -50,7 +50,7 @@ class FightSkill : public Component {
   // Whether projectiles without a target hit what is in their way, and buildings stop the skill's projectiles.
   bool CollideTarget = true;
   bool SelectTarget = false;  // aimed at a place instead of a target
-  bool IsEnable = true;       // for skills that trigger once, when the owner is badly hurt: false after that
+  bool IsEnable = true;       // false after a skill of the type OnDamage was used, which happens once in a life
 
   // Begins to use the skill. Returns false during the cool-down, or if a child skill is used instead. With only_disp,
   // the skill hits nothing, as on panels. in_a_row says that this use follows another one without a break.

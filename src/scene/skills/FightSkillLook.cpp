@@ -42,8 +42,8 @@ void FightSkill::ShakeCamera() const {
 
 // --- the owner's animation ---
 
-// The name of the owner's animation for this skill. With gen_next, the next one of ActionNameList, as several uses in a
-// row look different.
+// Returns the name of the owner's animation for this skill. With gen_next, goes on to the next name in ActionNameList,
+// so that several uses in a row look different.
 const std::string& FightSkill::GetActionName(bool gen_next) {
   if (!gen_next && !m_cur_action_anim_name.empty()) return m_cur_action_anim_name;
   if (m_cur_action_idx >= ActionNameList.size()) return ActionAnimName;
@@ -100,7 +100,8 @@ SceneObject* FightSkill::FindShootPoint() const {
 Vec2 FightSkill::PositionOf(SceneObject* part) const {
   const SceneObject& owner = Owner->Object();
   if (!part || !part->IsBelow(&owner)) return {Owner->CurPos().x, Owner->CurPos().y};
-  // Models off the screen are not animated. Without this, projectiles would start elsewhere than on the screen.
+  // Models off the screen are not animated. Updates their pose, so that the position does not depend on what is
+  // visible.
   for (const SceneObject* each = part; each != &owner; each = each->Parent()) {
     if (ClipPlayer* player = each->Get<ClipPlayer>()) player->Pose();
   }
@@ -173,7 +174,8 @@ void FightSkill::RemoveEffectExplosion(bool force) {
   std::exchange(m_explosion_effect, nullptr)->RemoveEffect();
 }
 
-// Shows the effect of a hit on the target. Lightning comes from the target that was hit before, or from the caster.
+// Shows the effect of a hit on the target. Lightning connects the target with the one that was hit before, or with the
+// caster.
 void FightSkill::PlayEffectHit(GameBehaviour& target) {
   PlaySound(AudioOnHit);
   const TargetRef previous = std::exchange(m_last_hit_target, &target);
@@ -187,6 +189,6 @@ void FightSkill::PlayEffectHit(GameBehaviour& target) {
   const bool has_hit_another = previous && previous.Get() != &target;
   lightning->Create(target, has_hit_another ? *previous : *Owner);
   const bool is_beam = MyData->LockTarget;
-  if (is_beam) lightning->Duration = 0;  // stays until ClearBullet removes it
+  if (is_beam) lightning->Duration = 0;  // no time limit; ClearBullet removes it
   m_hit_effects.push_back(lightning);
 }

@@ -97,7 +97,7 @@ void GamePrepare::SelectAvatar(UIAvatarItem& card) {
   if (random_name) random_name->OnBtnChooseHero(card.MyInst->MyData()->MySex());
 }
 
-// The marker glides from the last card to this one.
+// The marker glides from the card that was selected before to this one.
 void GamePrepare::MoveMarkerTo(SceneObject& card) {
   const Vec3 last_position = (m_select_effect ? m_select_effect->Object() : card).WorldPosition();
   if (m_select_effect) m_select_effect->RemoveEffect();
@@ -121,8 +121,8 @@ void GamePrepare::StopWaiting() {
   CommonNetwork::CloseConnecting(*this);
 }
 
-// Called after a failed request. The server may have created the chief all the same, if only the reply was lost or
-// damaged. So this requests the tribe: if it has a chief when it arrives, the game begins.
+// Called if no chief has arrived in reply to the request. The server may have created him all the same, if only the
+// reply was lost or damaged. So this requests the tribe: if it has a chief when it arrives, the game begins.
 void GamePrepare::ReloadTribe() {
   StopWaiting();
   TribeMessages::SubmitGetTribeByID(AccountInfo::TribeInstID);

@@ -46,7 +46,7 @@ void UIAvatarRecruit::Create(AvatarInst& avatar_inst, const RecruitView& view) {
   const int special_skill = row->SkillID2;  // SkillID1 is the normal attack
   if (MySkillItem) MySkillItem->Create(&avatar_inst, special_skill);
   const EffectBase* opening_effect = EffectManager::CreateEffect(PrefabEffectStart, &Object());
-  if (opening_effect) ShowSkillInfo();  // templates without such an effect do not present the skill
+  if (opening_effect) ShowSkillInfo();  // without such an effect, the skill is not faded in
   Common::PlaySound(AudioClipRecruit);
   After(0, &UIAvatarRecruit::CreateAvatarItem);  // in the next frame
 }

@@ -13,7 +13,7 @@ class UIHomeSkillBlock;
 // Presents an avatar that has joined the tribe, with attributes and skill.
 class UIAvatarRecruit : public UIGameBehavier {
  public:
-  // Raised in this order when the panel closes. The record is null if the tribe does not have such an avatar.
+  // These events are raised in this order when the panel closes. The record is null if the tribe has no such avatar.
   Event<AvatarInst*> OnAvatarRecruitFinish;
   static inline Event<AvatarInst*> OnUIAvatarRecruitFinish;
   Event<UIAvatarRecruit&> OnAvatarRecruitFinishFromBattleResult;

@@ -60,8 +60,8 @@ class BattleScreen : public BattleManager {
   bool OfferRespawn() override;
   void OnCloseBattleResult() override;
   // If the tribe has risen by a grade during the battle, first shows the panel that announces it. Then calls the
-  // function, unless the player leaves for a place that the new grade has unlocked. Every button that closes the result
-  // has to use this.
+  // function, unless the player has chosen a newly unlocked level there. Every button that closes the result has to use
+  // this.
   void ShowNewGradeAndThen(std::function<void()> then);
 
   Vec3 PlaceOfWarnings() const override;

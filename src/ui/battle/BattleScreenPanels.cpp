@@ -188,15 +188,15 @@ void BattleScreen::OnCloseBattleResult() {
 }
 
 // If the tribe has risen by a grade during the battle, first shows the panel that announces it, then calls the
-// function. If the player taps a newly unlocked place in that panel, he leaves for the sea map instead.
+// function. If the player taps a newly unlocked level in that panel, the battle scene closes instead, and the sea map
+// shows that level.
 void BattleScreen::ShowNewGradeAndThen(std::function<void()> then) {
   const int old_grade = IsReplay() ? 0 : RisenFromGrade();
   const bool has_new_grade = old_grade > 0;
   if (!has_new_grade) return then();
   UIManager::ShowPopTribeUpgrade(old_grade, TribeInstList[AttackingTeam]->Grade);
   ListenOnce(UIPopTribeUpgrade::OnClosed, [this, then = std::move(then)] {
-    // The announcement offers places that the new grade has unlocked.
-    const bool has_chosen_place = BattleInfo::Instance().NextPlaceID > 0;
+    const bool has_chosen_place = BattleInfo::Instance().NextPlaceID > 0;  // a newly unlocked level or island
     if (has_chosen_place) return DoContinue();
     then();
   });

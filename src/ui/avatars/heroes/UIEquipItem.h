@@ -10,7 +10,7 @@ class UIEquipItem : public Component {
  public:
   void Create(const EquipData& edata);
   void Create(int equip_id, SceneObject* father = nullptr);
-  void Create(SceneObject* father, int equip_inst_id);  // titled "clothes", "hair" or "weapon" instead of the name
+  void Create(SceneObject* father, int equip_inst_id);  // shows the type of armour, hair and weapons, not their names
   void Create(const EquipInst& inst, SceneObject* father, bool show_cover);
   void Create(int equip_id, SceneObject* father, bool show_cover);
   void SetCover(bool show) { SetShown(UICover, show); }

@@ -112,8 +112,8 @@ void UIHero::UpdateMenuList() {
   RowRoot(BtnRoot).Arrange();
 }
 
-// Called when a tab has opened its page. Closes the last page. If the figure was replaced by the overview, or was
-// trying a horse, it looks as usual again.
+// Called when a tab has opened its page. Closes the previous page. If the overview has replaced the figure, or the
+// figure was trying a horse, it looks as usual again.
 void UIHero::OnClickBtn(UIPromotionBtn& btn, SceneObject* content) {
   if (m_cur_content) m_cur_content->Destroy();
   m_cur_content = content;

@@ -16,8 +16,8 @@ COMPONENT(UIHeroHorseBase)
 
 namespace {
 
-// Returns all horses: first the tribe's own in the order in which they were bought, then the others, sorted by the
-// grade that they require.
+// Returns all horses: first the tribe's own in the order in which they were bought, then the others, sorted by their
+// BuildingGrade.
 std::vector<const HorseData*> HorsesInOrder(const std::vector<int>& owned) {
   std::vector<const HorseData*> horses;
   for (const auto& [id, horse] : DataBank().HorseDB) horses.push_back(&horse);

@@ -203,7 +203,7 @@ void UIWarriorFeedInfo::OnClickFeed() {
   const int stacks_eaten = CanSend() ? MyAvatarInst->FeedAvatarByProduct(meal) : 0;
   if (stacks_eaten == 0) return;
   InformSandbox(*MyAvatarInst, meal);
-  // Raised here, because no server replies to a meal.
+  // Raised here, because no reply of a server raises it after a meal.
   AvatarMessages::OnFeedAvatarByProductData(MyAvatarInst->ID, /*ret=*/true, stacks_eaten);
   CloseUI();
 }

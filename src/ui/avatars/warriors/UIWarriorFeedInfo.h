@@ -25,7 +25,7 @@ class UIWarriorFeedInfo : public UIGameBehavier {
   const RowList<UIPriceItem>& WaitProductList() const { return m_chosen_foods; }  // the chosen foods
 
   RecordPtr<AvatarInst> MyAvatarInst;
-  RowList<UIPriceItem> CurProductList;  // the foods in stock, each without the amount that is chosen already
+  RowList<UIPriceItem> CurProductList;  // the foods that the boss likes, with the amounts that are left to choose
   Ref<Button> UIBtnFeed, UIBtnQuick;
 
  private:

@@ -15,7 +15,7 @@ COMPONENT(UIWarriorUpMain)
 
 namespace {
 
-// Opens a list of avatars. If a list is already open, but hidden, shows it again.
+// Opens a list of avatars. If a list is already open, returns it, and shows it again if it was hidden.
 UIWarriorUpMain* ShowAvatarList(std::string_view template_name, Building* building) {
   UIWarriorUpMain* list = UIManager::Find<UIWarriorUpMain>();
   if (list && !list->IsDying()) {

@@ -110,7 +110,7 @@ class UIWarriorUpgrade : public UIBuilding {
   void WarnOfTooLowGrade() const;
   void ShowFlyingItemsEffect();
 
-  // While the player presses the button for experience, the avatar gets a new grade in each period.
+  // While the player holds the button for experience, the avatar gets one grade after the other.
   float AddExpPressTime = 0.2f, AddExpPressTick = 0.05f;  // seconds until the first grade, and from one to the next
   Ref<UIHomeSkillBlock> SkillRoot;
   Ref<Label> UILabelTitle, UILabelCantUpTips, UILabelUpStarTips, UILabelRecruitTitle, UILabelNextGrade, UILabelEvoTips,

@@ -21,7 +21,7 @@ class UIWarriorIconAndNumber : public Component {
 };
 
 // One of the products that an avatar needs, according to the product row with the same id, and how many of them it has
-// received. Not in use: it takes the avatar's ProductIDs for amounts.
+// received. No template uses this class, and the amounts would be wrong: GetProductCountByIndex returns a product id.
 class UIWarriorFeedItem : public Component {
  public:
   void Create(AvatarInst& avatar_inst, int idx);

@@ -68,8 +68,8 @@ void UICombatRow::OnClickReplay() {
 
 void UICombatRow::BeginReplay() { BattleInfo::Instance().BeginCombatReplay(*MyInst); }
 
-// Leads the player to his rival: to the island if the attacker has taken one, else to the panel for an arena battle
-// against him.
+// If the attacker has taken an island, shows it on the sea map. Otherwise opens the panel for an arena battle against
+// the attacker.
 void UICombatRow::OnClickRevenge() {
   if (!MyInst) return;
   if (IsIslandLost()) return LeadToLostIsland();
@@ -108,7 +108,7 @@ void UICombatTips::Create(CombatInst& combat) {
   OnCombatChecked(combat);
 }
 
-// Shows who has attacked whom, who has won, and what the winner has got.
+// Shows the opponent, the outcome, the goods that the attacker has taken, and the diamonds for a defence.
 void UICombatTips::UpdateStatus() {
   const CombatInst& combat = *MyInst;
   SetText(UILabelEnermyName, RivalName());

@@ -25,7 +25,7 @@ class UICombatRow : public Component {
   void ShowDiamonds(const Ref<Label>& label) const;
   void OnClickReplay();  // fetches the two tribes if necessary, then starts the replay
   virtual void BeginReplay();
-  void OnClickRevenge();  // shows the tribe that has attacked, or the island that the player has lost
+  void OnClickRevenge();  // leads to a fight against the attacker, or to the island that the player has lost
 
  private:
   bool IsIslandLost() const;
