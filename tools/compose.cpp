@@ -26,7 +26,7 @@ std::size_t At(double seconds) { return static_cast<std::size_t>(std::lround(sec
 // The samples of a piece. A note that lasts beyond the end continues at the beginning, so that the piece can be looped.
 struct Loop {
   explicit Loop(double seconds) : Left(At(seconds)), Right(Left.size()) {}
-  void Add(std::size_t at, double value, double side) {  // -1 left to 1 right
+  void Add(std::size_t at, double value, double side) {  // `side` is from -1 for left to 1 for right
     at %= Left.size();
     Left[at] += value * std::sqrt((1 - side) / 2);
     Right[at] += value * std::sqrt((1 + side) / 2);
@@ -36,12 +36,12 @@ struct Loop {
 
 struct Partial {  // one frequency of a tone: its pitch, or an overtone
   double Level = 0;
-  double Fade = 1;  // how many times as fast as the note it fades
+  double Fade = 1;  // 1 to fade as fast as the note, 2 to fade twice as fast
 };
 
 struct Instrument {
   std::vector<Partial> Partials;     // at the pitch of the note, twice the pitch, three times the pitch, and so on
-  double Attack = 0.002, Decay = 1;  // in seconds, for a middle note; high notes decay faster
+  double Attack = 0.002, Decay = 1;  // in seconds. Decay is that of the key 69 (440 Hz); higher notes decay faster
   bool IsBlown = false;              // lasts for the length of its note, with a vibrato and the noise of breath
   double Side = 0;                   // from -1 for left to 1 for right
 };
@@ -146,8 +146,9 @@ void AddRoom(Loop& loop, double wet) {
 
 // --- notes ---
 
-// What an instrument plays: the melody of the piece, or a pattern that is repeated in each bar. The digits of a pattern
-// count the notes of the bar's chord upwards from the lowest key. A bass starts with the root of the chord.
+// What an instrument plays: the melody of the piece, or a pattern that is repeated in each bar. Each digit of a pattern
+// is a note of the bar's chord: 0 is its lowest note from the key Lowest upwards, 1 the next one, and so on. For a
+// bass, 0 is the root of the chord.
 struct Part {
   const Instrument& With;
   double Volume;
@@ -160,7 +161,7 @@ struct Part {
 struct Piece {
   std::string Name;
   double Tempo;                // beats per minute
-  int Beats;                   // in a bar
+  int Beats;                   // beats in a bar
   std::string Sharps, Chords;  // the notes of the melody that are raised by a half-tone; the chord of each bar
   std::string Melody;          // for each half beat: a note with its octave, "-" to hold it, or "." for a rest
   std::vector<Part> Parts;
@@ -245,7 +246,7 @@ void Write(const Piece& piece, const std::string& folder) {
     for (const double value : {loop.Left[i], loop.Right[i]}) samples.push_back(float(value * piece.Volume));
   }
   std::printf("%s: highest %.2f\n", piece.Name.c_str(), std::ranges::max(samples));
-  constexpr sf_count_t Block = 4096;  // With more at once, the encoder would overflow its stack.
+  constexpr sf_count_t Block = 4096;  // With larger blocks, the encoder would overflow its stack.
   for (sf_count_t at = 0; at < sf_count_t(loop.Left.size()); at += Block) {
     sf_writef_float(file, samples.data() + 2 * at, std::min(Block, sf_count_t(loop.Left.size()) - at));
   }

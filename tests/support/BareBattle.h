@@ -19,8 +19,8 @@ class BareBattle {
   // Some units, by their rows in LocalAvatarData.xml
   enum Kind { Spearman = 100500, Archer = 100501, Bear = 100217, Witch = 100102, Priest = 100105, Drake = 100400 };
 
-  // Creates the smallest scene in which a battle can run, and waits until the fight begins. SuperTime is the time
-  // limit, here so high that it never ends the battle.
+  // Creates the smallest scene in which a battle can run, and waits until the fight begins. SuperTime is the battle's
+  // time limit in seconds, here so high that it is never reached.
   explicit BareBattle(float length = 3000) {
     Common::LoadTablesIfNeeded();
     Avatar::LaneRandom = Random(1);
@@ -67,7 +67,7 @@ class BareBattle {
 // front.
 class EndlessWar : public Listener {
  public:
-  // Each army begins as a column of the given depth. With a depth of 0, all its units begin in one place.
+  // At first, the units of each army are spread evenly over a distance of `depth`. With 0, all start in one place.
   EndlessWar(const BareBattle& battle, int units_a_side, float depth) : m_battle(battle) {
     for (int i = 0; i < units_a_side; ++i) {
       const float back = Gap + depth * static_cast<float>(i) / static_cast<float>(units_a_side);

@@ -6,8 +6,8 @@
 #include <random>
 #include <vector>
 
-// Damages the bytes of a message at random, to test that the code that reads it copes: flips bits, removes and inserts
-// bytes, and writes numbers that often cause errors.
+// Damages the bytes of a message at random, to test the code that reads it: flips bits, removes and inserts bytes, and
+// writes numbers that often cause errors.
 class Damager {
  public:
   using Bytes = std::vector<std::uint8_t>;
@@ -40,7 +40,8 @@ class Damager {
   int Below(std::size_t limit) { return static_cast<int>(m_random() % std::max<std::size_t>(limit, 1)); }
 
  private:
-  // Numbers that have a meaning somewhere: limits, parts of infinite numbers, ids of rows
+  // Numbers that often cause errors: limits, ids of rows, infinity as a float, and the upper half of infinity as a
+  // double
   static constexpr std::int32_t Numbers[] = {0,
                                              1,
                                              -1,
@@ -75,8 +76,8 @@ class Damager {
                                              0x7FF00000,
                                              0x7F800000};
 
-  // Finds four bytes that look like a number, and not like halves of two, and replaces them by one of Numbers or by a
-  // number that is up to ten higher or lower.
+  // Looks for four bytes that are probably one whole number, such as the id of a record. Replaces them by one of
+  // Numbers or by a number that is up to ten higher or lower.
   void ChangeOneNumber(Bytes& bytes) {
     constexpr std::int32_t FirstRecordID = 900'000'000;
     std::int32_t number = 0;

@@ -37,10 +37,11 @@ void AddIdsOf(const TribeInst& tribe, std::vector<int>& ids) {
   (tribe.ForEachChild<Records>([&ids](const BaseInst& each) { ids.push_back(each.ID); }), ...);
 }
 
-// Returns possible contents of requests: most requests begin with some id, and go on with a few numbers and booleans.
-// The sandbox accepts one of these guesses for most kinds of requests.
+// Guesses what requests may contain: most begin with some id, and go on with a few numbers and booleans. For many kinds
+// of requests, the sandbox accepts one of these guesses.
 std::vector<QoNwkPacket> GuessRequests(const TribeInst& tribe) {
-  // Among the ids is a neighbour's call for help. If there is none now, the clock moves on to the next one.
+  // One of the ids is that of a neighbour's call for help. If there is no call now, moves the clock on until a
+  // neighbour may call again.
   constexpr double SecondsToNextCall = 5 * 3600;
   if (ShareInfo::GetWorldShares(ShareType::PortCarrier).empty())
     CommonManager::SetCurDateTimeOA(CommonManager::SecondsFromNow(SecondsToNextCall));
@@ -114,8 +115,8 @@ Bytes FindLongestReply(GameServer& server, TribeInst& tribe, const Answer& answe
   return best;
 }
 
-// Collects replies that the functions below write field by field, because no guessed request makes the sandbox send
-// them. The fields are in the order in which the client's reply handlers read them.
+// Collects replies that the functions below write field by field, because the guessed requests do not bring replies of
+// all kinds. The fields are in the order in which the client's reply handlers read them.
 struct HandmadeReplies {
   std::vector<Bytes>& Frames;
 
@@ -281,7 +282,7 @@ void AddSeaMapReplies(HandmadeReplies replies, TribeInst& tribe) {
   replies.Add(Id::EVENT_MGS_GET_FRIENDS_ACTIVITYS, std::vector{hunt});
 }
 
-// Adds mails, messages, friends and groups.
+// Adds replies that contain mails, chat messages, friends or groups.
 void AddSocialReplies(HandmadeReplies replies, TribeInst& tribe) {
   const int other = Neighbours().front()->ID;
   replies.Add(Id::EVENT_MGS_PUSH_NEW_MAIL_LIST, tribe.MailInstList());

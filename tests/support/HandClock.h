@@ -22,7 +22,7 @@ class HandClock {
     s_is_held = false;
   }
 
-  // Plays the game for the given time. Both clocks move: that of the game, and that of the taps.
+  // Plays the game for the given time. If a HandClock exists, the clock of the taps moves by the same time.
   static void Run(float seconds) {
     constexpr float FrameTime = 1.0f / 45;
     if (!s_is_held) return Engine::Run(seconds);

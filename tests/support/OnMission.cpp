@@ -64,7 +64,7 @@ std::string OnMission::AwaitHand() {
   Await([&target] {
     if (TapDialog() || !IsShown("Fingertip")) return false;
     target = Touches::Pick(Camera::ToPixels(Hand::Find("Fingertip")->WorldPosition()));
-    return target != nullptr;  // null as long as the bar with the button still slides into the screen
+    return target != nullptr;  // may be null while the bar with the button slides into the screen
   });
   if (!target) throw std::runtime_error("no hand points at anything");
   return target->Name().substr(0, target->Name().find("(Clone)"));

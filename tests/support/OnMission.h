@@ -9,13 +9,14 @@
 
 // Base of the tests of missions. The test plays like somebody who taps wherever the guide hand points. The hand only
 // guides tribes up to grade 10, so the player's name should begin with "guided" (a tribe with plenty of everything) or
-// "young".
+// "young". For example:
 //
-//   TEST_F(OnMission, TheHandLeadsToTheMill) {
-//     AddMission(R"(ID="9001" Type="101" TargetID="501" TotalCount="2" PrefabName="MissionBuildingUpgrade")");
+//   TEST_F(OnMission, TheHandLeadsToTheLumberyard) {
+//     AddMission(R"(ID="9001" Type="900" ParentID="9999" PrefabName="MissionBuildingUpgrade" TargetID="501"
+//                   TotalCount="2")");
 //     Enter("young");
 //     Guide(9001);
-//     EXPECT_EQ(TapHand(), "BuildingWoods");
+//     EXPECT_EQ(TapHand(), "Lumberyard");
 //     FollowHandUntilAchieved(9001);
 //   }
 class OnMission : public OwnTables, public AtHome {

@@ -18,7 +18,7 @@
 #include "tests/support/Sandbox.h"
 
 // Base of the tests that play with a server: it starts the sandbox as another process. While a test waits for
-// something, game time passes `Haste` times as fast as real time.
+// something, game time passes up to `Haste` times as fast as real time.
 class Online : public Play {
  protected:
   Online() { NetworkDispatcher::LoginServerPort = sandbox.LoginPort(); }
@@ -43,7 +43,7 @@ class Online : public Play {
   void AwaitShown(const std::string& name) {
     Await([&name] { return IsShown(name); });
   }
-  // Waits until the object is visible and nothing covers it, and clicks it.
+  // Clicks the object as soon as it is visible, enabled and not covered.
   void ClickSoon(const std::string& name) {
     Await([&name] { return Hand::Click(name).empty(); });
   }
@@ -67,6 +67,6 @@ class Online : public Play {
   }
 
   static constexpr float LongestFrame = 0.05f;  // in seconds of game time
-  float Haste = 4;                              // seconds of game time in a second of waiting
+  float Haste = 4;                              // at most this many seconds of game time in a second of waiting
   Sandbox sandbox;
 };

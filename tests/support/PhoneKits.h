@@ -37,8 +37,8 @@ class TestVideo : public RewardedVideo {
   int Loads = 0, Shown = 0;
 };
 
-// While one exists, the game runs as on a phone, with the payment and the videos above. To be created before the first
-// scene.
+// While a PhoneKits exists, the game runs as on a phone, with the payment and the videos above. To be created before
+// the first scene.
 class PhoneKits {
  public:
   PhoneKits() {

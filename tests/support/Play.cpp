@@ -12,8 +12,8 @@
 #include "platform/ui/Stage.h"
 #include "platform/ui/touch/Touches.h"
 
-// Opens a screen without a window and connects touches and drawing with it, as the main program does. SCREEN=1024x768
-// in the environment sets its size.
+// Opens a screen without a window, and connects touches and drawing with the engine, as the main program does. The
+// environment variable SCREEN sets the size of the screen, for example SCREEN=1024x768.
 Play::Play() {
   Resources::SetFolders({"tests/content", "content"});
   Screen::Options screen{.Seen = false};
@@ -32,7 +32,7 @@ Play::Play() {
   });
 }
 
-// Resets what the test has changed in the engine, and fails if an error was logged that no call of Logged has returned.
+// Resets what the test has changed in the engine, and fails if errors were logged after the last call of Logged.
 Play::~Play() {
   Engine::Shutdown();
   Touches::Reset();

@@ -15,7 +15,7 @@
 #include "tests/support/HandClock.h"
 
 // Base of the tests that play the game: they begin with an empty scene, tap objects by their names, and read what a
-// player would read. At the end the engine is reset for the next test. OnScene and Online also reset the game.
+// player would read. At the end the engine is reset for the next test. OnScene and Online also reset the game. Example:
 //
 //   TEST_F(Play, APurchaseCostsMoney) {
 //     Open<UIShop>();
@@ -49,7 +49,8 @@ class Play : public testing::Test {
   static void Frame(float seconds = 1.0f / 45) { Engine::Frame(seconds); }
   static void Run(float seconds) { HandClock::Run(seconds); }
 
-  // Each of these touches an object and plays a frame. The test fails if the object is hidden or covered; see Hand.h.
+  // Each of these acts for the player, and plays a frame. The test fails if the object is hidden, disabled or covered;
+  // see Hand.h.
   static void Click(std::string_view name) { Do(Hand::Click(name)); }
   static void Press(std::string_view name) { Do(Hand::Press(name)); }
   static void Release(std::string_view name) { Do(Hand::Release(name)); }
@@ -64,10 +65,10 @@ class Play : public testing::Test {
   // Saves a screenshot as <name>.png, if the environment variable SCREENSHOTS names a folder.
   static void Snap(std::string_view name);
 
-  // Returns the lines that were logged since the last call, without their time. If errors were logged that no call of
-  // this function has returned, the test fails at its end.
+  // Returns the lines that were logged since the last call, without their time. At its end, the test fails if errors
+  // were logged after the last call of this function.
   std::vector<std::string> Logged();
-  void ForgetLog();  // discards the logged lines; errors among them still fail the test
+  void ForgetLog();  // discards the logged lines, but not the errors for the check at the end
 
  private:
   static void Do(const std::string& problem);  // expects that there was no problem ("")

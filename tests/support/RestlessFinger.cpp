@@ -64,9 +64,9 @@ std::vector<RestlessFinger::Target> RestlessFinger::FindTargets() {
   return targets;
 }
 
-// Draws targets at random until one is not covered by something else, and touches it. Returns false if all are covered.
+// Picks targets at random until one is not covered by something else, and touches it. Returns false if all are covered.
 bool RestlessFinger::TouchAny(const std::vector<Target>& targets, float seconds, Vec2 way) {
-  // The more often a target was touched, the less likely it is drawn again.
+  // The more often a target was touched, the less likely it is picked again.
   constexpr double WeightOfNewTarget = 4;
   std::vector<double> weights;
   for (const Target& each : targets) {
@@ -86,7 +86,7 @@ bool RestlessFinger::TouchAny(const std::vector<Target>& targets, float seconds,
   return false;
 }
 
-// Draws a number from 0 to 99, which decides the kind of the move. Most moves are short taps on something.
+// Picks a random number from 0 to 99, which decides the kind of the move. Most moves are short taps on something.
 void RestlessFinger::Move() {
   const auto up_to = [this](float most) { return most * static_cast<float>(Below(1000)) / 1000; };
   const Target anywhere{"anywhere", {up_to(Screen::Pixels().x), up_to(Screen::Pixels().y)}};
@@ -105,7 +105,7 @@ void RestlessFinger::Move() {
   } else {
     TouchAny(FindTargets(), die < 24 ? up_to(2) : 0);
   }
-  // One time out of ten, the next touch comes before the game has played a frame.
+  // One time out of ten, the next move follows at once, without a frame in between.
   if (Below(10) > 0) Wait(Below(4) == 0 ? FrameSeconds : 0.4f);
 }
 
@@ -130,7 +130,7 @@ void RestlessFinger::MoveHomeward() {
   Wait(1);
 }
 
-// Presses the target, moves the finger in steps, frame by frame, and lifts it. Without seconds, it is a short tap.
+// Presses the target, moves the finger a little in each frame, and lifts it. If `seconds` is 0, lifts it at once.
 void RestlessFinger::Touch(const Target& target, float seconds, Vec2 way) {
   if (IsLeftAlone(Touches::Pick(target.Pixels))) return;
   Note((way != Vec2() ? "drag " : seconds > 0 ? "hold " : "tap ") + target.Name);

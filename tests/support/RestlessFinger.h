@@ -39,7 +39,7 @@ class RestlessFinger {
   };
 
   static std::vector<Target> FindTargets();
-  // Touches a random target that nothing covers. Returns false if there is none.
+  // Touches a random target that nothing covers. For `seconds` and `way`, see Touch. Returns false if all are covered.
   bool TouchAny(const std::vector<Target>& targets, float seconds = 0, Vec2 way = {});
   // Presses the target for the given time. With a `way`, also drags it by that distance, in pixels.
   void Touch(const Target& target, float seconds, Vec2 way = {});

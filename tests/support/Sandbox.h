@@ -19,7 +19,7 @@ class Sandbox {
 
   int LoginPort() const { return m_port; }
   void Tell(const std::string& command);  // runs a command, and returns when the sandbox has done it
-  // Starts the sandbox again, with a new world and on another port. Tables in that folder replace the game's own.
+  // Starts the sandbox again, with a new world and a new port. Tables in `content_folder` replace the game's own.
   void RestartWith(const std::string& content_folder);
 
  private:

@@ -4,7 +4,8 @@
 #include "model/buildings/StorageInst.h"
 #include "model/tribe/TribeInst.h"
 
-// Puts a product into the tribe's store that it has none of yet. In the game, only the server creates such a stack.
+// Puts a product into the tribe's store. The tribe must not have any of it yet. In the game, only the server creates
+// such a stack.
 inline void PutInStore(TribeInst& tribe, int product_id, int count) {
   StorageInst& stack = *Create<StorageInst>();
   stack.ID = StorageInfo::GetNewInstID();

@@ -13,8 +13,8 @@
 #include "platform/ui/touch/Touches.h"
 #include "tests/support/HandClock.h"
 
-// Sends taps to the game as a touchscreen does. So the game's rules for double taps and for taps that come too early
-// apply, unlike with the functions in Hand.h. For these rules, time only passes in Rest and HandClock::Run.
+// Sends taps to the game as a touchscreen does. Unlike with the functions in Hand.h, the game's rules for double taps
+// and for taps that come too early apply. For these rules, time only passes in Rest and HandClock::Run.
 class Touchscreen {
  public:
   explicit Touchscreen(Vec2 size) {
@@ -46,7 +46,7 @@ class Touchscreen {
   static void Tap(std::string_view name) { Tap(PlaceOf(name)); }
   static Vec2 PlaceOf(std::string_view name) { return Camera::ToPixels(Hand::Find(name)->WorldPosition()); }
   // Returns a place where a tap reaches the object, or {} if the object is hidden or covered. `part` is the preferred
-  // place on the object, from {0, 0} to {1, 1}. If that is covered, other heights are tried.
+  // place on the object, from {0, 0} to {1, 1}. If that is covered, tries places above and below it.
   static Vec2 FreePlaceOf(std::string_view name, Vec2 part = {0.5f, 0.5f}) {
     const SceneObject* object = Hand::Find(name);
     const BoxCollider* collider = object ? object->Get<BoxCollider>() : nullptr;

@@ -35,8 +35,8 @@
 #include "tests/whole/Goals.h"
 #include "tests/whole/TestActions.h"
 
-// Repeats all actions of the player (see TestActions.h) while the server refuses them or does not answer. Each time the
-// player must see a message, and afterwards client and server must agree on the tribe.
+// Repeats the actions of TestActions.h while the server refuses them or does not answer. The player must see a message,
+// with two exceptions, and afterwards client and server must agree on the tribe.
 
 namespace {
 
@@ -259,7 +259,7 @@ TEST_P(DeniedActions, ShowNoRewardAndAreCorrected) {
   ExpectReportedAndCorrected();
 }
 
-// Returns all actions except those whose replies have no content that says no, or show a special message for it.
+// Returns all actions whose replies can say no, except those for which the client then shows a special message.
 std::vector<TestAction> ActionsThatCanBeDenied() {
   using Id = NetProtocol;
   constexpr NetProtocol others[] = {Id::EVENT_MGS_EXCHANGE_BUILDINGPOSITION,
@@ -305,8 +305,8 @@ INSTANTIATE_TEST_SUITE_P(All, DeniedActions, testing::ValuesIn(ActionsThatCanBeD
 // show a reason.
 class ActionsOnAVisit : public ActionTest {
  protected:
-  // Tries all actions on panels, and expects that each is reported if the server refuses it, or else causes no failure
-  // after which the client would have to undo something.
+  // Tries all actions on panels. If `is_refused`, the server refuses each of them, and the player must see a message.
+  // Otherwise, none may fail in such a way that the client has to undo a change.
   void DoAllActions(bool is_refused) {
     // These are only done if they are refused. A battle, for example, would end the visit.
     using Id = NetProtocol;
@@ -464,7 +464,7 @@ TEST_P(GatherMissions, CountExactlyWhatAnActionAddsToTheStock) {
 INSTANTIATE_TEST_SUITE_P(All, GatherMissions, testing::Values("grown", "sailor"));
 
 // The sandbox pushes more messages than the protocol demands. In this test it does not, and yet client and server must
-// agree after all actions. Only orders and activities may differ, as no message of the protocol contains new ones.
+// agree after all actions. Only new orders and activities may be missing in the client.
 TEST_F(ActionTest, ClientAndServerAgreeWithoutExtraMessages) {
   using Id = NetProtocol;
   constexpr NetProtocol left_out[] = {

@@ -7,7 +7,7 @@
 #include "tests/ui/seamap/AtSea.h"
 #include "world/HomeManager.h"
 
-// The places where a player can be. Those after Story are reached from the player's own village.
+// The places where a player can be. To reach one of those after Story, GoTo first enters the player's own village.
 ENUM(Whereabouts, Login, FirstBattle, ChiefsCreation, Story, Loading, Home, Visit, Map, Battle, BossBattle, Replay)
 
 // Base of the tests that are repeated in several scenes: GoTo leads from the login to any place of the game.

@@ -71,7 +71,7 @@ void UpdateDelayedValues(TribeInst& tribe) {
 
 // Resets values that only one side knows, and that may therefore differ.
 void ResetPrivateValues(TribeInst& tribe) {
-  // Only the client notes that something is being built for a mission.
+  // Only the client sets the step WaitToAchieve, for example while something is being built for a mission.
   tribe.ForEachChild<MissionInst>([](MissionInst& mission) {
     if (mission.CurStepValue == MissionStep::WaitToAchieve) mission.CurStepValue = MissionStep::None;
   });
@@ -148,8 +148,7 @@ QoNwkPacket FetchTribe() {
 
 }  // namespace
 
-// Serializes the client's tribe, then the server's tribe at two different times, and compares the bytes. See the
-// header.
+// Serializes the client's tribe, then the server's tribe at two different times, and compares the bytes.
 void ExpectSameTribeAsServer(double seconds_apart, const std::set<std::string>& may_be_missing) {
   QoNwkPacket answer = FetchTribe();
   Engine::Shutdown();

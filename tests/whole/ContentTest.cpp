@@ -314,10 +314,9 @@ TEST_F(Content, HasAPlaceForEachBuildingOfAVillage) {
   }
 }
 
-// Searches the code for calls such as UIManager::Show<UIBag>(), which need the template UI/UIBag.
+// Searches the code for calls such as UIManager::Show<UIOption>(), which need the template UI/UIOption.
 TEST_F(Content, HasATemplateForEachPanelThatIsOpened) {
-  const Names never_opened = {"UIPKBattleInfo",
-                              "UITribePowerInfo"};  // need no template, as their openers are never called
+  const Names never_opened = {"UIPKBattleInfo", "UITribePowerInfo"};  // need no template, as only tests open them
   for (const SourceFile& file : SourceFile::All()) {
     for (const char* opens : {"Show<", "Replace<", "Add<"}) {
       for (const char* before : {"UIManager::", " "}) {

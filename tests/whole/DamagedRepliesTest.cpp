@@ -110,7 +110,7 @@ class DamagedReplies : public AtAnyPlace, public testing::WithParamInterface<Lis
     return Engine::SceneName() == m_scene && std::ranges::all_of(m_panels, [](const auto& panel) { return !!panel; });
   }
 
-  // Damages the reply and passes it to the client, as if it had come from that server. `good_reply` contains the
+  // Damages the reply and passes it to the client, as if it had come from the server `from`. `good_reply` contains the
   // request, too; see Answers::Frames. Returns false if the client has no handler for it.
   bool SendDamaged(Server from, const Bytes& good_reply) {
     QoNwkPacket frame(good_reply), request(QoNwkPacket::NPT_REQUEST);
@@ -171,7 +171,7 @@ class DamagedReplies : public AtAnyPlace, public testing::WithParamInterface<Lis
   }
 
  private:
-  static constexpr unsigned MostSecondsForAStep = 200;  // seconds, for one step on a busy machine
+  static constexpr unsigned MostSecondsForAStep = 200;  // for one step on a busy machine
 
   void LookForExceptions(std::string_view after) {
     for (const std::string& line : Logged()) {

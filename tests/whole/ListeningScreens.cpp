@@ -86,7 +86,7 @@ void OpenIslandAndPort() {
   UIManager::Replace<UIPortInfo>(*DataBank().GetTasksByType(TaskType::Port, false).back());
 }
 
-// Opens the panel of a port where an event of this type takes place.
+// Opens the panel of a port or an island that has events of this type.
 template <TaskEventType::Values event>
 void OpenEvent() {
   const auto has_it = [](const TaskInst& task) {

@@ -15,7 +15,7 @@ namespace {
 
 using ObjectsByPath = std::map<std::string, int>;
 
-// Counts the objects of each path, such as "/home/UILayer/UIBag(Clone)".
+// Counts how many objects have the same path. A path consists of the names of all parents and the object's own.
 void CountObjects(const SceneObject& object, const std::string& above, ObjectsByPath& counts) {
   const std::string path = above + "/" + object.Name();
   ++counts[path];
@@ -74,8 +74,8 @@ class Evening : public AtAnyPlace {
   }
 };
 
-// After fifty battles there must be no more objects, records and subscriptions than after two. During the last 25
-// battles, the memory in use may only grow by what the tribe's list of battles needs.
+// After fifty battles there must be no more objects, records and subscriptions than after two, apart from ships. During
+// the last 25 battles, the memory in use may only grow by what the tribe's list of battles needs.
 TEST_F(Evening, FiftyBattlesLeakNoMemory) {
   Enter("sailor");
   LetPass(600);  // so that all goods are ready to gather before the first count, and no more appear later
@@ -98,8 +98,8 @@ TEST_F(Evening, FiftyBattlesLeakNoMemory) {
   std::printf("%zu kB halfway, %zu kB at the end\n", bytes_halfway / 1024, last.Bytes / 1024);
 }
 
-// Drops the connection in each place of the game. The player must return to the same scene with the same tribe. Then
-// another player logs in on this device, and must not see anything of the first one.
+// Drops the connection in each place of the game after the login. The player must return to the same scene with the
+// same tribe. Then another player logs in on this device, and must not see anything of the first one.
 class LostConnection : public AtAnyPlace, public testing::WithParamInterface<int> {};
 
 // The parameter is the place of the game where the connection is lost.

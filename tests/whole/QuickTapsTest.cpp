@@ -35,7 +35,7 @@ namespace {
 // come too early, but must neither ignore this player nor spend anything unseen.
 class QuickTaps : public AtAnyPlace, public Village {
  protected:
-  // Opens a panel as if by a tap. A panel that opens by itself would ignore taps for a second.
+  // Opens a panel as if by a tap. A panel that opens by itself would ignore taps for at least a second.
   static void OpenByTap(const std::function<void()>& open) {
     {
       const Touches::ByPlayer tap;
@@ -92,7 +92,7 @@ class QuickTaps : public AtAnyPlace, public Village {
   Touchscreen m_screen{{768, 384}};
 };
 
-// Each case repeats some taps, and checks that all of them have had their effect.
+// Each case is a series of quick taps, some of which are repeated. All of them must have their effect.
 TEST_F(QuickTaps, WorkAtEachStep) {
   constexpr int Sweeps = 4, Orders = 10, Grades = 3;
   Enter("grown");
@@ -386,7 +386,7 @@ TEST_P(RepeatedTaps, BreakOneEggAfterTheOther) {
   for (const char* egg : {"UIBtnSmall", "UIBtnBig"}) {
     SCOPED_TRACE(egg);
     Enter(std::string("grown") + egg);
-    sandbox.Tell("game take 62 69");  // takes most hammers away, so that further golden eggs cost diamonds
+    sandbox.Tell("game take 62 69");  // takes most bombs away, so that further golden eggs cost diamonds
     Strip::Eggs();
     for (const char* each : {egg, "UIBtnAgain", "UIBtnAgain"}) {
       EXPECT_LE(TapUntilPressed(each), MostTaps);

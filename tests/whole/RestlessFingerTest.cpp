@@ -150,7 +150,7 @@ class RestlessOnTheField : public Restless {
   // Begins a battle of the chief. Returns false if there is none: hunts come from friends, and the random taps may have
   // removed all friends.
   bool SendTheChief() {
-    LetPass(86'400);  // one day, as the chief may hunt only once or twice a day
+    LetPass(86'400);  // one day, as the number of hunts a day is limited
     AwaitReplies();
     if (!BeginFight(GetParam())) return false;
     AwaitFight();

@@ -15,10 +15,10 @@ struct TapRoutine {
   // Steps that prepare the first round: "game ..." is a command to the sandbox, "open" calls Open again, and "see
   // OBJECT" only remembers where the object is. All others are objects to tap.
   std::vector<std::string> Before;
-  std::vector<std::string> Taps;  // are repeated. For names with a "*" the player looks again each time
+  std::vector<std::string> Taps;  // repeated by the test. For names with a "*", the player looks again each time
   int (*Treasure)() = Diamonds;   // the value that must not fall
   std::string Tribe = "grown";    // the kind of tribe that the sandbox creates; see the README
-  Vec2 Part{0.5f, 0.5f};          // the part of each button that the player taps: {0, 0} to {1, 1}
+  Vec2 Part{0.5f, 0.5f};          // where on each button the player taps, from {0, 0} to {1, 1}
 };
 
 void PrintTo(const TapRoutine& routine, std::ostream* out) { *out << routine.What; }
@@ -50,7 +50,8 @@ class Rhythm : public AtAnyPlace, public testing::WithParamInterface<TapRoutine>
       return condition();
     });
   }
-  // Stores where the button is, unless that is known already. Returns false if the place is not known yet.
+  // Stores where the button is, unless that is known already. Names with a "*" are looked up each time. Returns false
+  // if the place is still unknown.
   bool Remember(const std::string& name) {
     const bool looks_again = name.starts_with("*");
     if (!looks_again && m_places.contains(name)) return true;
@@ -58,7 +59,8 @@ class Rhythm : public AtAnyPlace, public testing::WithParamInterface<TapRoutine>
     if (place != Vec2()) m_places[name] = place;
     return m_places.contains(name);
   }
-  // Taps where the button was before. The server replies after `lateness` seconds, the next tap comes after `pause`.
+  // Taps where the button was before, and waits `pause` seconds for the next tap. The server replies after `lateness`
+  // seconds.
   void TapFromMemory(const std::string& name, float pause, float lateness) {
     Await([&] { return Remember(name); });
     if (lateness > 0) sandbox.Tell("game stall");

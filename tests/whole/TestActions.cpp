@@ -55,7 +55,7 @@ void WinHuntAndOpenIt() {
   }
   ShowActivity<1402>();
 }
-// Gives the player one day of rewards without having to watch videos.
+// For one day, the player gets the rewards for videos without having to watch them.
 void SkipVideos() { AccountInfo::ADVipDate = CommonManager::CurDateTime().AddDays(1); }
 void OpenOffers() {
   SkipVideos();
@@ -72,7 +72,7 @@ void Nothing() {}
 
 }  // namespace
 
-// Actions with the player's own buildings. Each row tells which request is sent by which taps; see TestAction.
+// Actions in the player's own village. Each row tells which request is sent by which taps; see TestAction.
 std::vector<TestAction> ActionsOnTheStrip() {
   return {
       // Request, Open, Steps, Tribe

@@ -7,8 +7,8 @@
 #include "net/protocol/NetProtocol.h"
 #include "tests/whole/AtAnyPlace.h"
 
-// An action of the player that sends a request, and the taps that lead to it. Tests repeat all these actions while the
-// server refuses them, does not answer, or answers late.
+// An action of the player that sends a request, and the taps that lead to it. Tests repeat these actions while the
+// server refuses them or does not answer.
 struct TestAction {
   NetProtocol Request;  // the request that the action sends
   void (*Open)();       // opens the panel or place where the action begins
@@ -24,7 +24,7 @@ struct TestAction {
   std::string Mission;  // attributes of a row that is added to LocalMissionData, if the action needs it
 };
 
-std::vector<TestAction> ActionsOnTheStrip();  // with the player's own buildings
-std::vector<TestAction> ActionsOnPanels();    // on panels that also open while the player visits another tribe
-std::vector<TestAction> ActionsElsewhere();   // in battles, and before the player first comes home
+std::vector<TestAction> ActionsOnTheStrip();  // in the player's own village
+std::vector<TestAction> ActionsOnPanels();   // on panels, most of which also open while the player visits another tribe
+std::vector<TestAction> ActionsElsewhere();  // in battles, and before the player first comes home
 inline void PrintTo(const TestAction& action, std::ostream* out) { *out << action.Request.Name(); }

@@ -19,7 +19,7 @@ bool HasModel(const Building& building, const std::string& name) {
   return building.CurBaseMeshObj()->Name() == name + "(Clone)";
 }
 
-// Creates a building of this class, of which no village has one. It uses the row of the warehouse.
+// Creates a building of a class that no village has. It uses the row of the given record.
 Building& BuildingOfKind(const std::string& kind, BuildingInst& record) {
   const SceneObject* original = Templates::Declare("Building/Other", "<" + kind + R"( AutoBounds="false"
       BodyRect="320,220" PrefabMesh="Model/Buildings/AnimalFarm"><Object Name="ModelRoot"/></)" +

@@ -400,7 +400,8 @@ TEST_F(Warriors, ABossIsFedWithChosenFoodsOrAutomatically) {
   AwaitReplies();
   Run(1);
 
-  // Refuses a request that the client must only send to the sandbox.
+  // An empty Realm stands for a real server, to which the client must not report meals. The sandbox would refuse the
+  // report.
   sandbox.Tell("game refuse EVENT_MGS_AVATARINST_USE_EXPWATER");
   Own(CrocKing).Power = 0;
   const int stock = Stock(3402);

@@ -93,7 +93,7 @@ TEST_F(Arena, ShowsTheFormationThatTheOpponentUses) {
   ASSERT_NE(row, rows.end());
   const std::string name = (*row)->Object().Name();
   AwaitText(name + "/UILabelPoint", points);
-  // Fails if the client fetches the opponent's tribe again, which is not needed.
+  // The client already has the opponent's tribe, and must not need to request it again.
   sandbox.Tell("game refuse EVENT_MGS_GET_TRIBE_BY_TRIBEID");
   Click(name + "/UIBtnPK");
   Run(0.4f);

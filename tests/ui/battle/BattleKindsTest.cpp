@@ -68,7 +68,7 @@ TEST_F(Battles, TheArenaIsPlayedAutomaticallyAndTrainingByThePlayer) {
   const int rival = FindRival();
   ASSERT_TRUE(Ticket().BeginCombatPK(rival));
   AwaitFight();
-  Home(DefendingTeam).SetInitialHP(Home(DefendingTeam).MaxHP = 1e6f);  // the battle must not end during this test
+  Home(DefendingTeam).SetInitialHP(Home(DefendingTeam).MaxHP = 1e6f);  // so that the battle lasts until Win()
   Await([] { return WarriorsOf(AttackingTeam) > 0 && WarriorsOf(DefendingTeam) > 0; });
   Run(8);
   Snap("Arena");
@@ -332,7 +332,7 @@ TEST_F(Battles, TheWorldBossAttacksAgainWhenTheHeroHasReturned) {
   PlayFor(60);
   Battle().HeroAvatarList[AttackingTeam]->ToDie(nullptr);
   Await([] { return IsShown("UIWorldBossSpawn"); });
-  Run(5);  // while the chief is dead, the boss has no enemy
+  Run(5);  // the chief stays dead for a while
   Click("BtnSkip");
   Await([&] { return !is_down(); });
 

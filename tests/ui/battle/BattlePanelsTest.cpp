@@ -241,7 +241,7 @@ TEST_F(BattlePanels, AutomaticPlayStaysOnUntilThePlayerUsesACardOrSkillHimself) 
 
   BtnCreateSkill& skill = The<BtnCreateSkill>("SkillButton");
   UIBtnAutoBattle& toggle = The<UIBtnAutoBattle>("AutoHero");
-  toggle.SetAutoBattle(false);  // prevents that the hero casts the skill before the player taps it
+  toggle.SetAutoBattle(false);  // so that the hero does not cast the skill before the player taps it
   Await([&] { return skill.Enable(); });
   toggle.SetAutoBattle(true);
   skill.UIBtnClick->Click();
@@ -545,7 +545,7 @@ TEST_F(BattlePanels, ASecondFightIsOfferedOnlyIfTheLevelCanBeFoughtAgain) {
   constexpr int HardLevel = 110111, TrialStage = 150401;
   const std::tuple<int, int, bool> cases[] = {{TrialStage, 0, true},
                                               {TrialStage, 1, false},
-                                              // The player wins this level for the second time on this day.
+                                              // The second and the third victory of the day. A fourth is not allowed.
                                               {HardLevel, 1, true},
                                               {HardLevel, 1, false}};
   Enter("grown");

@@ -307,7 +307,7 @@ class HeroOnTheField : public InBattle {
   Ref<Avatar> chief;
 };
 
-// The player can walk with buttons or with a joystick. WayIn returns how far the hero walks in this time.
+// The player can walk with buttons or with a joystick. WayIn returns how far the hero walks in that many seconds.
 TEST_F(HeroOnTheField, WalksWithEachKindOfControl) {
   Press("BtnMoveRight");
   EXPECT_GT(WayIn(3), 200);

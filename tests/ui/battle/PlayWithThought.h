@@ -23,9 +23,9 @@ inline bool MeetsACrowd(const BattleScreen& battle) {
                   }) >= Crowd;
 }
 
-// Plays the card of one warrior: a melee fighter if there are not more of them than of archers, or else an archer.
-// Chooses the melee fighter with the most hit points, or the archer with the strongest attack, for the price. If there
-// is too little food for this one, plays no card, to save food.
+// Plays the card of one warrior, so that there are about as many melee fighters as archers. Chooses the melee fighter
+// with the most hit points, or the archer with the strongest attack, for the price. If this card cannot be played yet,
+// plays none, to save food.
 inline void PlayBestCard(const BattleScreen& battle) {
   int in_front = 0, behind = 0;
   for (const Avatar* unit : battle.TotalAvatarList[AttackingTeam].Units()) {

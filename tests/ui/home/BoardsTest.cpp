@@ -75,7 +75,7 @@ TEST_F(Boards, AnOrderIsMarkedAsReadyWhenTheGoodsArrive) {
   Enter("grown");
   const ProductStacks asked = OrderManager::Instance->CurOrderList().at(1)->Products();
   OpenBoardOf(OrderBoard);
-  // First one unit of each product, which creates their stacks, and then as many as the order needs.
+  // Gives the tribe one unit of each product, which is not enough, and then as many as the order needs.
   for (const bool is_enough : {false, true}) {
     for (const ProductStack& each : asked) {
       sandbox.Tell(FormatText("game give {0} {1}", each.ProtoID, is_enough ? each.Count : 1));
@@ -172,7 +172,7 @@ TEST_F(Boards, AMarketOfferIsBoughtAfterTheQuestionIsAnswered) {
   EXPECT_TRUE(IsShown("Box_0/UISpriteFinished"));
   Snap("Market");
 
-  sandbox.Tell("game take 53 " + std::to_string(coins - price));  // elite coins
+  sandbox.Tell("game take 53 " + std::to_string(coins - price));  // takes all elite coins
   AwaitReplies();
   Click("Box_1");
   ClickSoon("UIBtnYes");

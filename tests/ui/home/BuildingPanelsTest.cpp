@@ -53,7 +53,7 @@ TEST_F(BuildingPanels, AnOperationButtonWithALabelShowsTheOperationOfItsBuilding
   EXPECT_EQ(Read("OperationRoot/UILabelOperation"), Texts::Get("OperationProduce"));
 }
 
-// Pays one upgrade with wood, and one with diamonds. A higher grade lets a workshop make a further product, or work
+// Pays one upgrade with goods, and one with diamonds. A higher grade lets a workshop make a further product, or work
 // faster.
 TEST_F(BuildingPanels, AnUpgradeShowsWhatItImprovesAndCanBePaidWithGoodsOrDiamonds) {
   Enter("grown");

@@ -158,8 +158,8 @@ TEST_F(GoodsPanels, ARefusedSaleCanBeTriedAgain) {
   AwaitText("UIProductInfoWarehouse/UILabelCount", "99");
 }
 
-// A bracer is made of a handle, and the handle of wood. The player opens one after the other, goes back, and makes the
-// bracer.
+// A bracer needs a handle, and a handle needs wood. The player looks at the recipes one after the other, goes back, and
+// makes the bracer.
 TEST_F(GoodsPanels, ThePlayerCanFollowARecipeToItsIngredientsAndMakeTheProduct) {
   Enter("grown");
   OpenPanelOf(Warehouse);

@@ -51,7 +51,7 @@ TEST_F(OnHomeScreen, EachTapPlaysOneSound) {
     std::string Name, Sound;
   } const presses[] = {{Standing(Warehouse).Object().Name(), "BuildingTap"},
                        {"BtnOperation", "ButtonClick"},
-                       {"TabBag", "Select"},  // selects another tab, which also closes a panel without its sound
+                       {"TabBag", "Select"},  // also closes the warehouse, without the sound of closing
                        {"UIBtnClose", "PanelClose"}};
   for (const auto& [name, sound] : presses) {
     sounds.clear();
@@ -165,7 +165,7 @@ TEST_F(OnHomeScreen, TheMessageAboutANewGradeLeadsToTheUnlockedTask) {
   UIManager::ShowPopTribeUpgrade(3, 4);
   Run(0.5f);
   Home().ReloadTribe(neighbour);
-  Await([] { return !UIFogBoard::HidesScene(); });  // the time of the message stands still until then
+  Await([] { return !UIFogBoard::HidesScene(); });  // until then, the message does not close by itself
   ClickSoon("UIPopTribeUpgrade/UnlockedTask");
   Run(1);
   EXPECT_FALSE(IsShown("UIPopTribeUpgrade"));
@@ -283,7 +283,7 @@ TEST_F(OnHomeScreen, AfterABattleTheMapShowsThePlaceOfThatBattle) {
       {CombatType::PK, 0, 3, {}},
       {CombatType::Task, CommonManager::FirstTaskProtoID, 3, {}},
       {CombatType::Task, level->ID, 0, task(level->ID)},  // a lost level, which the player can try again
-      // A level that was won before, so that this victory unlocks nothing.
+      // This victory counts as a repeated one, which unlocks no other level.
       {CombatType::Task, level->ID, 3, task(level->ID)},
       {CombatType::Task, elite->ID, 0, task(Valley)},
       {CombatType::Task, elite->ID, 1, task(Valley)},

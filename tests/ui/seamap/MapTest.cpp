@@ -275,7 +275,7 @@ TEST_F(SeaChart, ListsEachKindOfEventOnce) {
   Run(1);
   Snap("Events");
   const std::vector<UIEventTypeItem*> rows = Engine::Root().AllBelow<UIEventTypeItem>();
-  ASSERT_EQ(rows.size(), 5u);  // the events are called world, group, elite, stars, and boss
+  ASSERT_EQ(rows.size(), 5u);  // of the types WorldBoss, Group, Elite, ThreeStar and Boss
   Tap("UIBtnGoto");
   EXPECT_FALSE(IsShown("UIActivitiesBoard"));
   EXPECT_EQ(View().Center(), *UITaskBoard::PlaceOfTask(1401));

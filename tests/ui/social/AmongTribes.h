@@ -14,7 +14,7 @@
 #include "tests/ui/battle/InBattle.h"
 #include "world/HomeManager.h"
 
-// For tests of the screens about other tribes, which the sandbox generates.
+// Base of tests of the screens that show other tribes. The sandbox generates these tribes.
 class AmongTribes : public InBattle {
  protected:
   // Clicks as soon as the button accepts it, and waits for the replies and animations that follow.
@@ -33,8 +33,8 @@ class AmongTribes : public InBattle {
     Tap("TabChat");
   }
 
-  // Clicks on the button while the server refuses all requests. After the first refusal, or after that of `request`,
-  // the server accepts requests again.
+  // Clicks on the button while the server refuses all requests. The server accepts requests again once it has refused
+  // `request`, or, without a `request`, anything but a heartbeat.
   void ClickToBeRefused(const std::string& name, std::optional<NetProtocol> request = {}) {
     AwaitReplies();
     bool is_refused = false;

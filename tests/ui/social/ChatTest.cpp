@@ -105,7 +105,7 @@ TEST_F(Chatting, ThePlayersOwnMessageAppearsOnlyIfTheServerAcceptsIt) {
   Await([] { return Said(Texts::Get("TooQuick")); });
   EXPECT_EQ(Read("PlayerInput"), "soon");
 
-  // Allows the player to send again; but now the server refuses the message, after the chat was closed.
+  // Ends the cool-down in the client, but not on the server, which therefore refuses this message.
   Tribe().LastSendChatTime = {};
   Click("BtnSend");
   Tap("TabChat");
@@ -115,7 +115,7 @@ TEST_F(Chatting, ThePlayersOwnMessageAppearsOnlyIfTheServerAcceptsIt) {
   EXPECT_FALSE(IsShown("BtnWhisper"));
 }
 
-// Another tribe whispers to the player, who answers from the menu on its name.
+// Another tribe whispers to the player. To answer, the player taps the tribe's name and chooses to whisper.
 TEST_F(Chatting, APrivateMessageShowsAToastAndABadgeAndCanBeAnswered) {
   Enter("young");
   OpenChat();

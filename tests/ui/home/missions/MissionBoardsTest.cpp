@@ -224,7 +224,7 @@ TEST_F(MissionBoards, TheMessageShowsTheClaimedRewardNotThatOfTheNextStar) {
 
   Click("PrefabUIMainMission/UIBtnClose");
   Frame();
-  UIManager::ShowUIAceMissionContent(*Live(9001));  // the message about the reward would cover this panel
+  UIManager::ShowUIAceMissionContent(*Live(9001));  // the message about the reward must not cover this panel
   Run(0.5f);
   EXPECT_FALSE(IsShown("UIPopGetReward"));
 }
@@ -257,7 +257,7 @@ TEST_F(MissionBoards, ANewGradeIsShownBeforeTheRewardThatHasCausedIt) {
   UIManager::Find<UIPopTribeUpgrade>()->OnClickClose();
   Run(1);
   EXPECT_EQ(Read("UIPopGetReward/UILabelNums"), "1");
-  // Opens before the player has had the time to read the message about the reward.
+  // This message opens before the player has had the time to read the one about the reward.
   UIManager::ShowPopTribeUpgrade(8, 9);
   EXPECT_GT(SceneController::Current->PlaceOfWarnings().y, 0) << "unlocked buildings show warnings at the same time";
   Run(1);

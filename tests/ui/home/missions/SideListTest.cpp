@@ -139,7 +139,7 @@ TEST_F(SideList, AMissionCanBeSkippedForDiamonds) {
   Enter("young");
   const int price = Record(9001)->GetSkipPrice()->Count;
   ASSERT_GT(price, 0);
-  sandbox.Tell("game take 1 " + std::to_string(Tribe().Diamond - price + 1));  // diamonds
+  sandbox.Tell("game take 1 " + std::to_string(Tribe().Diamond - price + 1));  // leaves one diamond too few
   Await([price] { return Tribe().Diamond == price - 1; });
   ClickSoon("Ace9001/UIBtnBG");
   AwaitText("UIPriceItemSkip/UILabelNums", std::to_string(price));
