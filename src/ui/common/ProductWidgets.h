@@ -59,8 +59,8 @@ class UIItemTaskSlot : public Component {
 // A picture with a number
 class UINeedResShow : public Component {
  public:
-  void Create(const std::string& name, int value);  // the name of the picture
-  void Create(int product_id, int count);           // takes the small picture of the product
+  void Create(const std::string& name, int value);  // `name` is that of the picture
+  void Create(int product_id, int count);           // shows the small picture of the product
 
  private:
   Ref<Label> LableValue;

@@ -10,9 +10,9 @@
 
 class TribeInst;
 
-// Requests tribes from the server, and calls `then` once when all of them have arrived. `then` is never called if a
-// tribe does not arrive (but see FetchWholeIfPossible), if the requests cannot be sent, or if this object is destroyed
-// before.
+// Requests tribes from the server. When all of them have arrived, calls the function `then`, but only once. `then` is
+// never called if a tribe does not arrive (but see FetchWholeIfPossible), if the requests cannot be sent, or if this
+// object is destroyed before.
 class TribeFetch : public Listener {
  public:
   // Each call cancels the one before. If there is nothing to request, `then` is called at once.

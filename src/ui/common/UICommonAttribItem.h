@@ -28,7 +28,7 @@ class UICommonAttribItem : public Component {
   void ResetUpdateCount() { m_update_count = 0; }  // the row does not pulse when the next value appears
 
   Ref<Label> UILabelName, UILabelValueCur;
-  Ref<Label> UILabelValueMax;  // if the template has it: shows the change, or without ShowUp the whole value
+  Ref<Label> UILabelValueMax;  // optional; shows the change or, without ShowUp, replaces UILabelValueCur
 
  protected:
   void Created() override;

@@ -15,9 +15,9 @@ class TribeInst;
 // Base of the buttons with a badge, which counts the things that the player can do in the panel behind the button. A
 // derived class names the events after which it counts again, and counts:
 //
-//   class UIBtnHorse : public UIPromotionBtn {
-//     void Subscribe() override { RecountOn(TribeInst::OnTribeInstAddHorse); }
-//     int Count() override { return GetHorseBuyNums(); }
+//   class UIBtnEquipEvolution : public UIPromotionBtn {
+//     void Subscribe() override { RecountOn(EquipInfo::OnEquipInstUpgrade, EquipInfo::OnEquipInstEvolution); }
+//     int Count() override { return GetEquipEvolutionNums(); }
 //   };
 class UIPromotionBtn : public Component {
  public:
@@ -26,12 +26,12 @@ class UIPromotionBtn : public Component {
 
   // Makes the button an entry of a menu. A click opens the panel that the row names, as a child of content_root.
   void Create(const PromotionData* row, SceneObject* content_root);
-  virtual void Initial(TribeInst* tribe);  // counts for that tribe; without this call, for the player's own
-  virtual void StandFor(AvatarInst&) {}    // assigns an entry in the menu of bosses to one boss
+  virtual void Initial(TribeInst* tribe);  // sets the tribe for which Count counts; by default the player's own
+  virtual void StandFor(AvatarInst&) {}    // for the menu of bosses, in which each boss has an entry
   virtual void UpdateStatus() { UpdateTotalNums(); }
   virtual void UpdateTotalNums();  // counts again and updates the badge
   virtual void OnClickIcon();
-  virtual bool IsOffered() const { return true; }  // menus ask the template, and leave the entry out if false
+  virtual bool IsOffered() const { return true; }  // if the template returns false, menus leave this entry out
 
   virtual void UpdateSelection(bool selected);  // marks the selected button by its background or icon
   void SetSelectBtnStatus(bool selected);  // darkens and shrinks a button that is not selected, if it has an overlay
@@ -79,7 +79,7 @@ class UIPromotionBtn : public Component {
   int GetCanAddSkill() const;
   int GetHorseBuyNums(bool only_one = true) const;
   int GetAvatarUpgradeNums(AvatarType type, bool only_one = true) const;
-  int GetAvatarItemSlotValidNums(AvatarType type, bool only_one = true) const;  // only_one counts one for each avatar
+  int GetAvatarItemSlotValidNums(AvatarType type, bool only_one = true) const;  // only_one: at most one for each avatar
   int GetAvatarEvolutionNums(AvatarType type, bool only_one = true) const;
   int GetAvatarUpStarNums(AvatarType type, bool only_one = true) const;
   int GetAvatarFeedNums(AvatarType type, bool only_one = true) const;  // kinds of food in stock for tired avatars

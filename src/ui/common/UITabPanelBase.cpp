@@ -131,7 +131,7 @@ void UITabFuncIcon::OnFuncSelected(const FuncMenu& func) {
   if (selected) Common::PlaySound(AudioOnClick);
 }
 
-// Shows the selected tab larger and in front of the others. Its badge is hidden.
+// Shows a selected tab larger, in front of the others, and without its badge.
 void UITabFuncIcon::UpdateStatus(bool selected) {
   m_selected = selected;
   if (UINumsIcon) UINumsIcon->Object().Show(!selected);

@@ -57,7 +57,7 @@ class UITabPanelBase : public UIBuilding {
   FIELDS(UITabPanelBase, FuncRoot, ContentRoot, PrefabFuncIcon, PrefabFuncContentList)
 };
 
-// The content of one tab. It opens and closes together with its panel.
+// The content of one tab. It is created and closed together with its panel.
 class UITabContentBase : public UIBuilding {
  public:
   using UIBuilding::Create;
@@ -71,7 +71,7 @@ class UITabContentBase : public UIBuilding {
   void Destroyed() override {}
 
   Ref<UITabPanelBase> m_owner_tabs;
-  int m_remain_count = 0;  // the number on the badge of the tab; derived classes may set it
+  int m_remain_count = 0;  // the number on the badge of the tab
 };
 
 // The icon of one tab. A tap on it selects the tab.

@@ -308,8 +308,8 @@ void HomeScreen::OnCheckTribePKValiabelData(int island_inst_id, int /*tribe_inst
 
 // --- the golden arrows above buildings that can be upgraded ---
 
-// Updates the golden arrows above buildings that can be upgraded. Each of these events may change which buildings can.
-// After any number of requests, Arrange runs once before the next drawing.
+// Updates the golden arrows after events that may change which buildings can be upgraded. Arrange does that once before
+// the next drawing, even if several of these events were raised.
 void HomeScreen::ListenForUpgradeArrows() {
   const auto update = [this] { RequestArrange(); };
   Listen(OnBuildingQueueUpdated, update);
@@ -370,7 +370,7 @@ void HomeScreen::OnAvatarInstFinishUpgradeData(bool ret, AvatarInst* avatar, boo
   }
 }
 
-// Lets the rewards for finished work drop from the building where the work was done, and then fly to the bag.
+// Lets rewards drop from the object above which gained experience was shown last, and then fly to the menu.
 void HomeScreen::OnTryGetWorkRewardData(const ProductStacks& reward_list) {
   constexpr float DistanceOfIcons = 100;
   if (reward_list.empty()) return;
@@ -389,8 +389,8 @@ void HomeScreen::OnTryGetWorkRewardData(const ProductStacks& reward_list) {
   }
 }
 
-// Lets the icon of a product fly to the button of the bag. While the menu that contains this button is folded, the icon
-// flies to the button of the menu instead.
+// Lets the icon of a product fly to the menu entry of the bag or, if there is no such entry now, to the button that
+// unfolds the menu.
 void HomeScreen::FlyToBag(const std::string& icon, Vec3 from) {
   SceneObject* bag = SceneObject::Find("PrefabUIBtnBag(Clone)");
   if (!bag && m_tribe_info && m_tribe_info->UIBtnHomeCorner) bag = &m_tribe_info->UIBtnHomeCorner->Object();

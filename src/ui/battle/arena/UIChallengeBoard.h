@@ -51,7 +51,7 @@ class UIChallengeBoard : public UIBuilding {
 
   RowList<UIRankTribeItem> m_tribeitem_list;
   TribeFetch m_line_ups;
-  bool m_has_opponents = false;  // the opponents are shown, and the requests for their formations have ended
+  bool m_has_opponents = false;  // set when the requests for the formations of the first opponents have ended
   Countdown m_cool_down;
 
   FIELDS(UIChallengeBoard, TargetCount, UILableCD, UILableRemainTimes, UILablePoint, UILableRank, UILableRankName,

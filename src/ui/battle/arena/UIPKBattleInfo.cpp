@@ -62,8 +62,8 @@ int PositionAfter(const TribeInst& tribe, int position) {
 
 }  // namespace
 
-// Puts a warrior on this position (from 1), or clears it (null). `notify`: raises an event if the warrior belongs to
-// the player.
+// Puts a warrior on this position, or clears it if `avatar` is null. `position` counts from 1. With `notify`, raises an
+// event if the warrior belongs to the player.
 void UIPKWarriorSlot::SetAvatar(AvatarInst* avatar, int position, bool notify) {
   const RecordPtr<AvatarInst> before = MyInst;
   MyInst = avatar;
@@ -77,7 +77,7 @@ void UIPKWarriorSlot::SetAvatar(AvatarInst* avatar, int position, bool notify) {
     ShowExtraTime(avatar, position - 1);
   } else {
     warrior = before;
-    ShowExtraTime(before, ArenaPositions);  // the time that he would need on one more position
+    ShowExtraTime(before, ArenaPositions);  // as if he also took a position after the last one
   }
   if (notify && warrior && warrior->IsMine()) OnUIPKWarriorSlotChanged(*this, before);
 }
@@ -151,8 +151,8 @@ int UIPKBattleInfo::FillSlots(const TribeInst& tribe, const Slots& slots, const 
   return Formations::BattlePoint(fighters);
 }
 
-// Writes below each position when its warrior comes into the field: some seconds after the warrior before him, and
-// later if he also holds earlier positions.
+// Writes below each position when its warrior comes into the field: some seconds after the warrior before him. A
+// warrior who also holds earlier positions needs extra time.
 void UIPKBattleInfo::ShowSpawnTimes(const Slots& slots, const std::vector<Ref<Label>>& labels) {
   float time = 0;
   for (int i = 0; i < std::ssize(labels); ++i) {
@@ -250,8 +250,8 @@ void UIPKWarriorItem::Create(AvatarInst& avatar, int position) {
   if (figure && figure->Get<Avatar>()) m_spawn_sound = figure->Get<Avatar>()->AudioOnSpawn;
 }
 
-// To be called when any position of the tribe has sent out its warrior. If it was this position, it lights up. If it is
-// this position's turn next, the countdown for its warrior starts.
+// To be called when any position of the tribe has sent out its warrior. If it was this position, it lights up. If this
+// position is the next and its warrior still has to come, the countdown for him starts.
 void UIPKWarriorItem::OnWarriorSpawned(const AvatarInst& avatar, int position) {
   if (!MyInst || !MyInst->MyTribeInst() || avatar.TribeInstID != MyInst->TribeInstID) return;
   const bool is_mine = &avatar == MyInst && position == MyPos;

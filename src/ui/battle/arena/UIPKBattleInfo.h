@@ -13,9 +13,8 @@ class EffectBase;
 class TribeInst;
 class UIAvatarItem;
 
-// Three unused classes for another kind of arena: six positions send out their warriors one after the other, and a
-// warrior can hold several positions (ProducedCount has a bit for each). No button opens the panel, and battles in the
-// present arena follow other rules.
+// The three classes in this file are unused. They belong to another kind of arena, in which six positions send out
+// their warriors one after the other. A warrior can hold several positions: ProducedCount has a bit for each.
 
 // One position in the formation of the unused arena.
 class UIPKWarriorSlot : public Component {
@@ -46,8 +45,8 @@ class UIPKWarriorSlot : public Component {
   OPERATIONS(UIPKWarriorSlot, OnClickItem)
 };
 
-// Unused panel that compares the formations of the player and his opponent, with the times at which the warriors come
-// into the field. The player's changes are not saved.
+// Unused panel, which no button opens. It compares the formations of the player and his opponent, with the times at
+// which the warriors come into the field. The player's changes are not saved.
 class UIPKBattleInfo : public UIGameBehavier {
  public:
   static inline Event<UIPKBattleInfo&, bool /*opened*/> OnUIPKBattleInfoOpened;

@@ -53,8 +53,8 @@ void BattleLine::OnUpdateBuildingPos() {
   if (ItemRoot) ItemRoot->DestroyChildren();
   for (const Ref<Building>& home : WorldManager::Instance->HomeList) {
     if (!home) continue;
-    // CreateSpot flips the pictures of defending units, because these face to the right. Pictures of homes face to the
-    // left, so the home of the attackers has to be flipped.
+    // All pictures of units face to the right, so CreateSpot flips those of the defending team. Pictures of homes face
+    // to the left, so the home of the attackers has to be flipped instead.
     const int other_team = home->Team == AttackingTeam ? DefendingTeam : AttackingTeam;
     CreateSpot(PrefabUITowerSpot, home->MyData()->Icon, other_team, home->CurPos().x);
   }
@@ -72,7 +72,7 @@ const Template<BattleLineSpot>* BattleLine::SpotFor(const Avatar& unit) const {
 }
 
 void BattleLine::OnAvatarSpawn(Avatar& unit) {
-  OnAvatarDeath(unit);  // removes an old marker: a hero may return to life without a death event
+  OnAvatarDeath(unit);  // removes an old marker: a hero may begin a new life without having died
   if (const Template<BattleLineSpot>* prefab = SpotFor(unit)) {
     m_battle_spot_list[&unit] = {unit, CreateSpot(*prefab, unit.MyData()->Icon, unit.Team, unit.CurPos().x)};
   }

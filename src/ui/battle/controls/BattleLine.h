@@ -39,7 +39,7 @@ class BattleLine : public Component {
   BattleLineSpot* CreateSpot(const Template<BattleLineSpot>& prefab, const std::string& icon, int team, float world_x);
 
   std::map<const Avatar*, Follower> m_battle_spot_list;
-  // Unit whose marker was updated last; only used as a key, as the unit may be gone.
+  // The unit whose marker was moved last. Only used as a key, because the unit may be gone.
   const Avatar* m_last_moved = nullptr;
 
   Ref<SceneObject> ItemRoot;

@@ -53,7 +53,8 @@ void BtnCreateFighterByFood::Step(float seconds) {
   if (m_pos_move_done) OnBtnEnabledForHuoYan(*this, Enable());
 }
 
-// The card can be used while the hero has enough food. Until then, a dark cover shows how much food is missing.
+// Enables the card while the hero has enough food, and always in a replay. Otherwise a dark cover shows how much food
+// is missing.
 void BtnCreateFighterByFood::UpdateReady() {
   const BattleManager* battle = BattleManager::Instance.Get();
   if (!battle || m_is_used_up) return;

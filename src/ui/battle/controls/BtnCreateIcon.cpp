@@ -67,8 +67,8 @@ void BtnCreateIcon::SetEnable(bool enable) {
   OnBtnEnabled(*this, enable);
 }
 
-// Makes the button dark while it cannot be used, and lets it glow while it can. A dark button still receives touches,
-// so that it can show its description.
+// Makes the button dark while it cannot be used. While it can, it glows if ShowsReadyEffect returns true. A dark button
+// still receives touches, so that it can show its description.
 void BtnCreateIcon::UpdateIconStatus() {
   const bool can_act = m_cur_enable && !m_stop_work;
   const Color light = can_act ? Palette::White : Color{0.5f, 0.5f, 0.55f};

@@ -7,11 +7,11 @@
 class BtnCreateIcon : public Component {
  public:
   static inline Event<BtnCreateIcon&, bool /*actioned*/> OnBtnIsClicked;
-  static inline Event<BtnCreateIcon&, bool /*actioned*/> OnBtnDoAction;  // also raised by automatic play
+  static inline Event<BtnCreateIcon&, bool /*actioned*/> OnBtnDoAction;  // also raised for uses by automatic play
   Event<BtnCreateIcon&, bool /*actioned*/> OnBtnClicked;
   Event<BtnCreateIcon&, bool /*enabled*/> OnBtnEnabled;
 
-  int ID = 0;  // row of the warrior or skill
+  int ID = 0;  // row ID of the warrior or skill
   float CooldownTime = 0;
   Ref<Button> UIBtnClick;
 

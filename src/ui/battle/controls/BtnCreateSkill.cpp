@@ -63,8 +63,8 @@ void BtnCreateSkill::StartCooldown() {
   m_bullet_tick_time = skill_data->ShootDelay + skill_data->TickTime;
 }
 
-// Enables the button while its hero lives, has enough mana, and the cool-down is over. During automatic play, the
-// button then casts the skill by itself if there is an enemy.
+// Enables the button while its hero lives, has enough mana, and the cool-down is over. If IsCastAutomatically returns
+// true, an enabled button casts the skill by itself as soon as there is an enemy unit.
 void BtnCreateSkill::Step(float seconds) {
   BtnCreateIcon::Step(seconds);
   const BattleManager* battle = BattleManager::Instance.Get();
@@ -85,15 +85,16 @@ bool BtnCreateSkill::IsCastAutomatically(const BattleManager& battle) const {
   return battle.AutoBattleHero() && !battle.ShowHero && BattleInfo::Instance().CurCombatType != CombatType::PK;
 }
 
-// The enemy's foremost unit, however far away it is. If there is no unit, returns a building or null.
+// Returns the enemy's foremost unit, however far away it is. If there is no unit, returns null or, with
+// include_building, an enemy building.
 const GameBehaviour* BtnCreateSkill::ForemostEnemy(bool include_building) const {
   constexpr float Anywhere = std::numeric_limits<float>::infinity();
   return BattleManager::Instance->FindNearestTarget(*MyAvatar(), true, {}, Anywhere, include_building);
 }
 
 // Shows how long the skill still recharges. For the world boss, each point of mana counts as a second of the cool-down.
-// A normal attack is ready when the hero can strike again. A skill that works without a tap is shown as ready for a
-// second, and then recharges again. This second belongs to the next cool-down.
+// A normal attack is ready when the hero can strike again. A skill that works without a tap is shown as ready for one
+// second. Then it recharges again, and the next cool-down is shown one second shorter.
 void BtnCreateSkill::UpdateCooldown(float seconds) {
   constexpr float SecondsShownReady = 1;
   if (m_is_world_boss_skill) {

@@ -5,7 +5,8 @@
 
 // Controls for the player's hero in battles in which he walks on the field.
 
-// Receives touches of the battlefield: a touch aims the selected skill, and its end stops the hero.
+// Receives touches of the battlefield. If the player has selected a skill, a touch casts it at that place. When the
+// player lifts the finger, the hero stops walking.
 class TouchScreen : public Component {
  public:
   static constexpr bool HasDefaultLook = false;

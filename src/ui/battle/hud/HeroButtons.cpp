@@ -12,7 +12,7 @@ COMPONENT(UIRagePlace)
 
 void UIHeroTouchCtl::Created() { Listen(Touches::OnKey, &UIHeroTouchCtl::OnKey); }
 
-// Releases the simulated finger of the arrow key, because after this nobody would report that the key is released.
+// Removes the simulated finger of the arrow key, because this object can no longer report that the key was released.
 void UIHeroTouchCtl::Destroyed() { Touches::Forget(FingerOfKey()); }
 
 int UIHeroTouchCtl::FingerOfKey() const {

@@ -24,7 +24,7 @@ class UIHeroTouchCtl : public Component {
   FIELDS(UIHeroTouchCtl, MyDirection)
 };
 
-// Turns a slider into a joystick for the hero. It springs back to the middle when it is released.
+// Turns a slider into a joystick for the hero. The slider springs back to the middle when it is released.
 class UIHeroTouchCtlSlider : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
@@ -41,12 +41,12 @@ class UIHeroTouchCtlSlider : public Component {
   OPTIONAL_FIELDS(UIHeroTouchCtlSlider, UISliderCtrl)
 };
 
-// A message that disappears after some seconds of the fight. Pauses do not count.
+// A message that disappears after some seconds. While the battle is paused, this time does not pass.
 class UIBattlePop : public UIPopBase {
   void Step(float seconds) override;
 };
 
-// A button that starts or ends the hero's rage. Each of the two has its own template.
+// A button that starts the hero's rage, or one that ends it: there is a template for each.
 class UIBtnAvatarRage : public UIBattlePop {
  public:
   void Create(Avatar& avatar, float duration);

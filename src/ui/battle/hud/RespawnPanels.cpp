@@ -52,8 +52,9 @@ void UIWorldBossSpawn::UpdateLabels() {
            AccountInfo::MyStock(CommonManager::DiamondProductID) < price ? Palette::Coral : Palette::White);
 }
 
-// Requests the hero's return. Returns false if the player cannot pay. If the server refuses the request, it is sent
-// again later, but the respawn is applied to the player's record only once (m_is_applied).
+// Requests the hero's return. Returns false if it is not possible yet, for example because the player cannot pay. If
+// the server refuses the request, it is sent again later, but the respawn is applied to the player's record only once
+// (m_is_applied).
 bool UIWorldBossSpawn::Respawn(Payment payment) {
   const bool is_paid = payment == Payment::Diamonds;
   if (!m_is_applied) m_is_applied = m_player_inst->DoPlayerAction(PlayerAction::Respawn, is_paid);

@@ -34,8 +34,8 @@ class UIWorldBossSpawn : public Component {
   OPERATIONS(UIWorldBossSpawn, OnClickSkip, OnClickQuit)
 };
 
-// Opens when the player's last hero has died, and pauses the battle. The player can pay once for the hero's return; if
-// he declines, the battle is lost.
+// Offers to bring back the player's last hero, who has died, for a payment. The battle is paused while the panel is
+// open. If the player declines, the battle is lost.
 class UIHeroRespawn : public Component {
  public:
   // For UIManager: the panel opens without being asked for, so it ignores taps until the player has seen it.

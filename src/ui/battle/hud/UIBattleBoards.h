@@ -28,8 +28,8 @@ class UIBattlePopBossBornOrDead : public UIPopBase {
   OPTIONAL_FIELDS(UIBattlePopBossBornOrDead, UISprteBossIcon, UiPlaySound)
 };
 
-// The boards with the hit points of homes, heroes and bosses. While an enemy boss is on the field, the other boards of
-// his side are hidden.
+// The boards with the hit points of homes, heroes and enemy bosses. While an enemy boss is on the field, the other
+// boards of his side are hidden.
 class UIBattleBoards : public Component {
  public:
   void AddFriend(GameBehaviour& target);

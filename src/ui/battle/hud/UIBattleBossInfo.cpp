@@ -51,7 +51,7 @@ void UIBattleBossInfo::ShowIcon(std::string_view atlas, std::string_view icon) {
 
 void UIBattleBossInfo::ShowHP() { SetValue(UISliderHp, Fraction(m_target->CurHP(), m_target->MaxHP)); }
 
-// Shows how much rage the hero has gathered. He can use it when the bar is full, which then glows.
+// Shows how much rage the hero has gathered. When the bar is full, he can use the rage, and the board glows.
 void UIBattleBossInfo::ShowNu() {
   const float share = Fraction(m_avatar->CurNu, m_avatar->MaxNu);
   SetValue(UISliderNu, share);

@@ -4,9 +4,9 @@
 
 class BtnCreateIcon;
 
-// A button that switches automatic play on or off, either for the hero or for the cards of the warriors. That of the
-// hero also ends when the player steers him or uses a skill, that of the cards when the player uses a card. The setting
-// is saved. In the arena, automatic play is always on.
+// A button that switches automatic play on or off, either for the hero or for the cards of the warriors (IsHero).
+// Automatic play of the hero also ends when the player steers him or uses a skill. Automatic play of the cards also
+// ends when the player uses one. The setting is saved. In the arena, automatic play is always on.
 class UIBtnAutoBattle : public Component {
  public:
   void SetAutoBattle(bool on);

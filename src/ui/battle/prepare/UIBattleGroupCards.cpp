@@ -10,7 +10,7 @@
 #include "ui/battle/prepare/UIPopSelectAvatar.h"
 #include "ui/common/cards/UIAvatarItem.h"
 
-// The part of UIBattleGroup that lists cards of all warriors who are not in the formation: first the tribe's own
+// The part of UIBattleGroup that lists the cards from which the player chooses warriors: first the tribe's own
 // warriors, then, below a line, those that can be recruited.
 
 bool UIBattleGroup::CanDrag(const AvatarInst& avatar) const { return !m_group_ids.contains(avatar.ProtoID); }
@@ -20,8 +20,8 @@ bool UIBattleGroup::IsOffered(const AvatarData* row) const {
   return CurrentAvatarBattleType == AvatarBattleType::None || row->MyBattleType() == CurrentAvatarBattleType;
 }
 
-// Creates the list of cards again. Each kind of warrior that is not in the formation gets one card, even if the tribe
-// has several warriors of this kind.
+// Creates the list of cards again. Each kind of warrior that passes the filter and is not in the formation gets one
+// card, even if the tribe has several warriors of this kind.
 void UIBattleGroup::RebuildCards() {
   for (CardList* list : {&m_avatarinst_item_list, &m_avatardata_item_list}) {
     for (const Ref<UIAvatarItem>& card : *list) card->Object().Destroy();
@@ -96,8 +96,7 @@ void UIBattleGroup::RemoveCard(int proto_id) {
   }
 }
 
-// Replaces the card of a warrior who has joined or left the formation. A warrior who has joined gets a grey card, which
-// disappears when the whole list is created again.
+// Replaces the card of a warrior who has joined or left the formation. A warrior who has joined gets a grey card.
 void UIBattleGroup::RenewCard(AvatarInst* avatar) {
   if (!avatar) return;
   RemoveCard(avatar->ProtoID);

@@ -36,7 +36,7 @@ std::vector<const HorseData*> SortedHorses(const TribeInst& tribe) {
   std::vector<const HorseData*> horses;
   for (const auto& [id, row] : DataBank().HorseDB) horses.push_back(&row);
   std::ranges::stable_sort(horses, {}, [&tribe](const HorseData* row) {
-    // For a horse that the tribe does not own, the place is that after its last one.
+    // Horses that the tribe does not own all get the place after its last one.
     const auto place = std::ranges::find(tribe.HorseIDs, row->ID) - tribe.HorseIDs.begin();
     return std::pair(place, row->BuildingGrade);
   });
@@ -261,7 +261,7 @@ void UIBattlePrepare::OnClickAddPower() {
 
 // --- horses ---
 
-// Lists all horses. A tap on a horse that the tribe owns gives it to the chief.
+// Lists all horses if the tribe owns at least one. A tap on a horse that the tribe owns gives it to the chief.
 void UIBattlePrepare::CreateHorseList(const TribeInst& tribe) {
   MasterAvatarInst = tribe.MasterAvatarInst();
   if (!PrefabHorseItem || !HorseRoot || !MasterAvatarInst || tribe.HorseIDs.empty()) return;

@@ -13,7 +13,7 @@ class UIFormationSlot : public Component {
  public:
   Event<UIFormationSlot&> OnUIFormationSlotRemove;
 
-  void Create(AvatarInst* inst, int position);  // from 0
+  void Create(AvatarInst* inst, int position);  // `position` counts from 0
   void PlayTweenRotation(bool play);            // lets the slot wiggle while the player can put a warrior there
 
   RecordPtr<AvatarInst> MyInst;

@@ -21,7 +21,7 @@
 
 COMPONENT(UIBattleResult)
 
-// Hides all parts that the animations show later, and those that only some kinds of battle need.
+// Hides the parts that the animations show later, and those that only some kinds of battle need.
 void UIBattleResult::Created() {
   for (const Ref<Component>& each :
        std::initializer_list<Ref<Component>>{UISliderExp, UILabelExp, UIBtnContinue, UIBtnReplay, UIBtnDetail,
@@ -97,7 +97,8 @@ Routine UIBattleResult::Unroll() {
   ShowContents();
 }
 
-// Shows the stars, the texts, and either the rewards or, after a defeat, advice. Activities have rewards in both cases.
+// Shows the stars, the texts and the rewards. After a defeat, advice takes the place of the rewards, except in
+// activities.
 void UIBattleResult::ShowContents() {
   constexpr float BeforeButtons = 0.1f;  // seconds
   if (m_has_contents) return;
@@ -209,7 +210,7 @@ void UIBattleResult::OnClickReplay() {
 void UIBattleResult::Replay() {
   const bool is_asked_for = CanReplay() && BattleManager::Instance && BattleManager::Instance->TryReplayGame();
   if (is_asked_for) return Object().Destroy();
-  // A warning with the reason was shown just now.
+  // TryReplayGame may have shown a warning with the reason.
   const bool has_warning = CommonNetwork::Instance->LastWarningFrame() == Engine::FrameNumber();
   if (!has_warning) Warn("CantReplay");
   m_can_replay = false;

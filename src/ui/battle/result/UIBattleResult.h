@@ -21,7 +21,7 @@ struct CombatType;
 // The Back key does not close the panel.
 class UIBattleResult : public Component {
  public:
-  Event<> OnAnimationFinish;  // raised when the buttons appear
+  Event<> OnAnimationFinish;  // raised when the buttons appear, and when Replay has updated them
 
   void Create(int task_id, bool win, int stars, const ProductStacks& rewards);
   void OnClickContinue();
@@ -34,7 +34,7 @@ class UIBattleResult : public Component {
   bool PlayAnimation(std::string_view name);
   Routine Unroll();
   void ShowContents();
-  static constexpr float SecondsPerObjective = 0.25f;  // until the next objective and its star appear
+  static constexpr float SecondsPerObjective = 0.25f;  // from one objective and its star to the next
   float ShowObjectives();
   bool HasStarsForTime() const;
   void SlideInTexts();
@@ -82,7 +82,7 @@ class UIBattleResult : public Component {
   Ref<UIActRankItem> MyRankItem;
   Ref<Label> UILabelTips, UILabelFinalRank, UILabelWorldBossTips, UILabelBossTaskWin, UILabelBossTaskLose,
       UILabelRewardsLater, UILabelEliteCurStage, UILabelEliteNext, UILabelEliteReturns;
-  Vec3 LoneTipsPosition;  // place of the explaining text after a victory without rewards
+  Vec3 LoneTipsPosition;  // place of UILabelTips after a victory without rewards
   Ref<Grid> FailTipRoot;
   Template<UIFailTips> PrefabFailTip;
 

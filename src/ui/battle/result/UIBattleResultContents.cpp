@@ -144,7 +144,7 @@ void UIBattleResult::ShowFailTips() {
 // The text below the result. It is empty if the rewards need no explanation.
 std::string UIBattleResult::Explanation() const {
   const ActivityInst* world = ActivityOfType(ActivityType::World);
-  if (world && !world->FinishDataList.empty()) {  // the tribe that has struck the last blow comes first
+  if (world && !world->FinishDataList.empty()) {  // begins with the tribe that has struck the last blow
     return FormatText(Texts::Get("WorldBossFinishName"), DisplayName(world->FinishDataList.front().Name));
   }
   if (Kind() == CombatType::Act) return "";

@@ -22,7 +22,7 @@ constexpr AttribType FightingAttribs[] = {AttribType::HP, AttribType::AttPhysx, 
 // Puts the skill into the slot, in the model and on the server. Skill 0 empties the slot.
 void ChangeSkill(AvatarInst& avatar, int slot, int skill_id);
 
-// Calls `refresh` on the frame after the server has sent the tribe or its goods, as long as `owner` exists.
+// Calls `refresh` soon after the server has sent a tribe or goods, as long as `owner` exists.
 void RefreshAfterReplies(Component& owner, std::function<void()> refresh);
 
 std::string ProductName(int product_id);  // "" if there is no product with that id

@@ -25,7 +25,7 @@
 
 COMPONENT(UIAvatarItem)
 
-// Updates the card after everything that can change its avatar, or the goods for improving it.
+// Lets the card update itself when its avatar changes, or the goods for improving it.
 void UIAvatarItem::Created() {
   // Presses on the card's own object call Pressed anyway.
   if (UIBtnMsgClick && &UIBtnMsgClick->Object() != &Object()) Listen(UIBtnMsgClick->OnPress, &UIAvatarItem::Pressed);

@@ -27,7 +27,8 @@ struct AvatarData;
 // Some of its templates are UIAvatarItemSmall, UIAvatarItemWide and UIAvatarItemModel.
 class UIAvatarItem : public Component {
  public:
-  // Shows an avatar, and later perhaps another one. The second form is for avatars that are not recruited yet.
+  // Shows an avatar, in place of the last one if there was one. The second form is for avatars that are not recruited
+  // yet.
   void Create(Building* owner, UIGameBehavier* owner_ui, AvatarInst* inst);
   void Create(Building* owner, UIGameBehavier* owner_ui, const AvatarData& avatar_data);
   void Create(AvatarInst* inst) { Create(nullptr, nullptr, inst); }  // for cards without a building or panel
@@ -36,7 +37,7 @@ class UIAvatarItem : public Component {
   void UpdateAttribes();  // updates only the rows of numbers and the battle points
   void UpdateNums();      // updates only the red badge
   void ChangeSelection(bool selected);
-  void TintIcon(const Color& color);  // the icon has this colour again after a selection
+  void TintIcon(const Color& color);  // also remembers the colour, because a selection may replace it
   void DarkenIcon();                  // shows only the silhouette, for an avatar that the player does not have
   void OnClickItem();                 // opens the panel of the avatar, or asks whether to recruit a boss
 
@@ -50,7 +51,7 @@ class UIAvatarItem : public Component {
   // The animated figure, if the template has a ModelRoot
   Avatar* MyAvatar() const { return m_cloned_avatar.Get(); }
   void UpdateMesh();
-  void OnClickAvatar();  // each tap shows another movement: every skill, then the normal attack, then walking
+  void OnClickAvatar();  // each tap shows the next movement: active skills, normal attack, walking
   void PlaySkillAction(int skill_id);
   void ShowOnHorse(int horse_id);
 
@@ -97,7 +98,7 @@ class UIAvatarItem : public Component {
   // show_left also shows the stars that the avatar has not earned yet, darkened.
   void ShowStarRow(const std::vector<Ref<Sprite>>& list, const Ref<SceneObject>& root, int count,
                    bool show_left = false);
-  // The next two functions return a line that says what the avatar is doing, or what is missing.
+  // The next two functions return the text for UILabelLockTitle, such as what is missing to recruit the avatar.
   std::string ShowGrowthCosts();
   std::string ShowRecruitCost();
   void ShowCost(const Ref<UIPriceItem>& widget, int product_id, int need, CostText text);

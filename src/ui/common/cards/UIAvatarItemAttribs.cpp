@@ -79,7 +79,7 @@ void UIAvatarItem::ShowHitPointsOfTiredBoss() {
               [](UICommonAttribItem& row, int hp) { row.Create(Texts::Get("MaxHP"), std::to_string(hp)); });
 }
 
-// Shows how much the next star would add to each attribute. Hides these rows if the avatar can gain no star.
+// Shows how much the next star would add to the fighting attributes. Hides these rows if the avatar can gain no star.
 void UIAvatarItem::ShowStarGains() {
   if (AttribUpStarList.empty()) return;
   const RoleStarGrowthData* star = IsRecruited() ? MyInst->NextStarData() : nullptr;

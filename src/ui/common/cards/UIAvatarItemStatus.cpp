@@ -18,7 +18,7 @@
 #include "world/buildings/Building.h"
 
 // The functions of UIAvatarItem that fill all its widgets except the rows of numbers. A card may have shown another
-// avatar before, so each function also hides the widgets that this avatar does not need.
+// avatar before, so these functions also hide the widgets that the new avatar does not need.
 
 namespace {
 

@@ -16,7 +16,7 @@ enum class CostText;
 // contains only some of the parts below, from a single icon to all details.
 class UIHeroItemBase : public Component {
  public:
-  bool IsUpgrade = true;  // the badge appears if an upgrade is possible; false: if an evolution is possible
+  bool IsUpgrade = true;  // whether the badge announces possible upgrades; false: possible evolutions
   bool IsSelected = false;
   Ref<Button> UIBtnIcon, UIBtnBG, UIBtnUpgrade, UIBtnEvolution;
   Ref<Label> UILabelName;

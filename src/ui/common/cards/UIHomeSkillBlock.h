@@ -9,17 +9,17 @@ class AvatarInst;
 struct SkillData;
 struct SkillEvolutionData;
 
-// Shows one skill of an avatar on a panel. The player can upgrade the skill, let it evolve, and select it for a slot.
-// While he presses it, a pop-up describes the skill.
+// Shows one skill of an avatar on a panel. The player can upgrade the skill and put it into a slot. While he presses
+// the block, a pop-up describes the skill. The parts for the evolution of skills are unused, because no skill can
+// evolve.
 class UIHomeSkillBlock : public UIHeroItemBase {
  public:
   // Raised after each update, but not if the block has no skill or no avatar.
   static inline Event<UIHomeSkillBlock&> OnHomeSkillBlockOpened;
   Event<UIHomeSkillBlock&> OnHomeSkillBlockSelected;
 
-  // Skill 0 is an empty slot. A skill evolves in stages: in a list of all its stages, `classes` is the number of the
-  // stage that this block shows. Otherwise it is 0, and the block shows the present stage. With has_studied, shows the
-  // skill as learnt even if the avatar has not learnt it.
+  // Shows a skill, or an empty slot if skill_id is 0. `classes` is only for lists of a skill's evolution stages: the
+  // number of the stage, from 1. With has_studied, shows the skill as learnt even if the avatar has not learnt it.
   void Create(AvatarInst* avatar_inst, int skill_id, int classes = 0, bool has_studied = false);
 
   void UpdateStatus() override;

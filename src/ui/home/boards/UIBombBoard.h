@@ -45,7 +45,7 @@ class UIBombBoard : public UIGameBehavier {
   void OnClickBigBombEx1000() { BreakGroups(100); }
 
   Ref<Label> UILabelFreeTimeSmall, UILabelFreeTimeBig, UILabelFreeSmallTips, UILabelFreeBigTips;
-  // Names with "Ex" stand for groups of ten eggs; the number after it says how many eggs there are in all.
+  // Names with "Ex" are for a group of ten eggs, those with "Ex100" and "Ex1000" for 100 and 1000 eggs.
   Ref<UIPriceItem> UIPriceItemSmallBombReward, UIPriceItemSmallBombRewardEx, UIPriceItemBigBombReward,
       UIPriceItemBigBombRewardEx;
   Ref<UIPriceItem> UIPriceItemSmallBomb, UIPriceItemSmallBombEx, UIPriceItemBigBomb, UIPriceItemBigBombEx,
