@@ -38,7 +38,7 @@ class EffectBase : public Component {
   void SetLifeTime(float seconds) { m_cur_lifetime = seconds; }  // sets the seconds since the start
   bool HasChilds() const { return !ChildEffectList.empty(); }
   void SetOrgPosition(const Vec3& position) { m_org_position = position; }
-  void ResetTransform();  // restores the position and scale that the effect had at its start
+  void ResetTransform();  // puts the effect back to its original position and scale
   void ResetRotation() { Object().Rotation = m_org_rotation; }
 
  protected:

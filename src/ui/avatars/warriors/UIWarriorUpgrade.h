@@ -32,7 +32,7 @@ class UIWarriorUpgrade : public UIBuilding {
 
   void UpdateStatus();
   void CloseUI() override;            // also closes the list of avatars (owner_ui)
-  void CloseUI(bool leave_owner_on);  // `true` leaves the list of avatars open
+  void CloseUI(bool leave_owner_on);  // `true`: does not close the list of avatars
   void PlayHighlightEffect(SceneObject* parent);
   void ClearHighlightEffect();
 
