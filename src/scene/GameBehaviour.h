@@ -137,8 +137,8 @@ class GameBehaviour : public Component {
   float MaxHP = 0;
   float CurAttPhysx = 0, CurAttMagic = 0, CurDefPhysx = 0, CurDefMagic = 0;
   float ShootDistance = 100, ShootRangeMin = 0;
-  float CurDistToTarget =
-      0;  // in battle: distance to the end of the strip that this team marches to; wrong for temporary units
+  // In battle: the distance to the end of the strip that this team marches to. Wrong for temporary units.
+  float CurDistToTarget = 0;
   int TrySkillCount = 0;  // how often chance has decided about the use of its skills; part of the next random seed
   TargetRef CurTarget;
   std::vector<Ref<Avatar>> AttakerList;  // fighters that have walked up to this building to attack it

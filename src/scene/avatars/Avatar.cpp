@@ -254,7 +254,7 @@ void Avatar::SaveLiveState(const State& state) {
 
 // --- AI and speech bubble ---
 
-// Lets the avatar fight by itself, or leaves it to the player. The AI is created when it is first needed.
+// Switches the AI that lets the avatar fight by itself on or off. The AI is created when it is first needed.
 void Avatar::SetAIFighter(bool enable) {
   if (OnlyForDisp) return;
   if (!enable) CurTarget = {};  // the AI had chosen the target

@@ -213,11 +213,11 @@ void Avatar::UseNextHeroSkill() {
     m_last_use_skill_idx = index;
     skill->UseSkill(target);
   } else if (is_for_friends) {
-    --m_last_use_skill_idx;  // nobody needs help, so the hero tries another skill next time
+    --m_last_use_skill_idx;  // the hero can help nobody now, and tries another skill next time
   }
 }
 
-// Returns a friend for a helpful skill. Returns null if none is near, or while an enemy is within reach.
+// Returns a friend for a helpful skill. Returns null if none is near, or while the hero has an enemy within reach.
 GameBehaviour* Avatar::FindFriendToHelp() const {
   constexpr float Reach = 500;
   const GameBehaviour* enemy = CurTarget.Get();
@@ -351,8 +351,8 @@ bool Avatar::TryCoverCurUsingSkill(const FightSkill& skill, bool& in_a_row) {
 
 // --- callbacks of its skills ---
 
-// A skill has started: pays its mana, and marks the avatar as busy. An avatar without an AI is then out of control
-// until the skill is finished.
+// A skill has started: pays its mana. A normal attack or a special skill also makes the avatar busy. An avatar without
+// an AI is then out of control until the skill is finished.
 void Avatar::OnSkillUse(FightSkill& skill, bool in_a_row) {
   if (skill.OwnerAvatar != this) return;
   if (BattleManager::Instance) UseMP(skill.Cost);
