@@ -83,8 +83,8 @@ std::string WhyUnavailable(TaskInst& task) {
 
 // --- taps ---
 
-// Called when the player taps the icon of a task. Opens the task's panel, or shows why that is impossible. If the task
-// is a chapter, its panel opens at the level child_id.
+// Does what a tap on the icon of a task does: opens the task's panel, or shows why that is impossible. If the task is a
+// chapter, its panel opens at the level child_id.
 void UITaskBoard::OnClickChildIcon(UITaskIconBase& icon, int child_id) {
   const TaskData& row = *icon.MyData;
   if (!icon.IsEnable()) return WarnLocked(row);
@@ -233,8 +233,8 @@ void UITaskBoard::OnBeginReplay(CombatInst& combat) {
 
 // --- visits ---
 
-// Closes the map and shows the village of the tribe. If another tribe holds one of the player's islands, `island` is
-// that island, and the player can attack the tribe from the village.
+// Shows the village of the tribe, and closes the map. If `island` is given, it is an island of the player that this
+// tribe holds, and the player can attack the tribe from the village.
 void UITaskBoard::OnClickVisitTribe(int tribe_inst_id, IslandInst* island) {
   UIManager::ClearUIs();
   HomeManager& home = *HomeManager::Instance;

@@ -27,8 +27,8 @@ namespace {
 
 constexpr float FogSquare = UIFogBoard::FogSize;
 
-// Whether the map shows fireworks at the task, because the last battle has won it. BattleInfo keeps the result of the
-// last battle until the next one.
+// Whether the map shows fireworks at the task, because the player has won it in the last battle. BattleInfo keeps the
+// result of that battle until the next one.
 bool IsJustWon(TaskInst& task) {
   const BattleInfo& last_battle = BattleInfo::Instance();
   if (!last_battle.CurCombatInst || !last_battle.CurCombatInst->AttackWin) return false;
@@ -103,8 +103,8 @@ int UITaskBoard::TaskToFocus() const {
   return parent && parent->Chapter != next->Chapter ? next->Chapter : next->ID;
 }
 
-// Shows the task on the map, marks it, and opens its panel if necessary. If the task's boat is on the way, shows only
-// the boat.
+// Shows the task on the map. Chapters and levels of explorers are also marked, and some tasks open their panel. If the
+// task's boat is on the way, shows only the boat.
 void UITaskBoard::FocusOn(const TaskData& row) {
   if (const UIBoat* boat = FindBoat(row.ID)) return TryMoveCameraTo(SeaMap::PlaceOf(boat->Object()), CameraMove::Jump);
   const int id_on_map = row.IsChapterChild() ? row.Chapter : row.ID;  // the map shows chapters, but not their levels
@@ -118,7 +118,8 @@ void UITaskBoard::FocusOn(const TaskData& row) {
   if (item->MyIcon) OpenPanelAfterFocus(row, *item->MyIcon);
 }
 
-// Opens the panel of a chapter, if the map was opened for one of its levels, or that of a gold transport.
+// If the map opens at a level, opens the panel of its chapter, unless ChildboardAutoOpen is false. If the map opens at
+// a port that transports gold, opens the panel of the port.
 void UITaskBoard::OpenPanelAfterFocus(const TaskData& row, UITaskIconBase& icon) {
   if (row.IsChapterChild() && Common::Instance->ChildboardAutoOpen) {
     OnClickChildIcon(icon, row.ID);

@@ -75,7 +75,7 @@ void UITaskDrag::Pan(Vec2 units) {
   m_center = m_center - units * (1 / m_shown_scale);
   ApplyView();
   m_unmeasured_distance = m_unmeasured_distance + units;
-  if (m_time_since_move > 0) UpdateMomentum(units);  // not for a second movement in the same frame
+  if (m_time_since_move > 0) UpdateMomentum(units);  // it is 0 for a second movement in one frame
 }
 
 // Turns the speed of the finger into the momentum with which the map glides on after the release. The latest movement
@@ -148,7 +148,7 @@ void UITaskDrag::Step(float) {
 // Brings the shown scale smoothly closer to the scale that the player has chosen.
 void UITaskDrag::Zoom(float seconds) {
   constexpr float Invisible = 0.002f;               // a smaller difference need not be animated
-  m_cur_scale = std::max(m_cur_scale, MinScale());  // the smallest scale grows with the window
+  m_cur_scale = std::max(m_cur_scale, MinScale());  // a very wide window raises the smallest scale
   m_shown_scale = Lerp(m_cur_scale, m_shown_scale, Spring::Rest(ZoomPull, seconds));
   if (std::abs(m_shown_scale - m_cur_scale) < Invisible) m_shown_scale = m_cur_scale;
 }

@@ -4,8 +4,9 @@
 
 #include "platform/ui/Ui.h"
 
-// Moves and zooms the sea map. The player drags it, after which it glides on, and zooms it with two fingers or the
-// mouse wheel. The view can also move to a place or follow a boat by itself. All places are positions on the map.
+// Moves and zooms the sea map. The player drags it with one finger, and zooms it with two fingers or the mouse wheel.
+// After a drag, the map glides on. The view can also move to a place or follow a boat by itself. All places are
+// positions on the map.
 class UITaskDrag : public Component {
  public:
   static constexpr bool HasDefaultLook = false;

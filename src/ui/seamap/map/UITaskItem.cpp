@@ -14,8 +14,8 @@
 COMPONENT(UITaskIconBase)
 COMPONENT(UITaskItem)
 
-// Lets a tap on the title count as a tap on the icon. Updates the icon when the task's record arrives, when the tribe
-// rises by a grade, and on a new day.
+// Lets a tap on the title count as a tap on the icon. Updates the icon when the task's record arrives, when a new grade
+// of the tribe opens the task, and on a new day.
 void UITaskIconBase::Created() {
   if (UIBtnClick) Listen(UIBtnClick->OnClick, &UITaskIconBase::OnClickIcon);
   Button* title = UISpriteTitleBG ? UISpriteTitleBG->Get<Button>() : nullptr;
@@ -89,7 +89,8 @@ void UITaskIconBase::ShowBadge(bool shown) {
   if (UINumsIcon) UINumsIcon->UpdateNums(shown);
 }
 
-// Updates the icon when the record of its task, of a level on its island, or of the task before it has changed.
+// Updates the icon when the record of its task arrives or, for an island, that of a task directly after it. The record
+// of the task before this one may open this task.
 void UITaskIconBase::OnGetTaskInstData(TaskInst& task) {
   const TaskData* row = task.MyData();
   if (!MyData || !row || !task.IsMine()) return;

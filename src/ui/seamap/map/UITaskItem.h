@@ -20,7 +20,7 @@ class UITaskIconBase : public Component {
   void OnClickIcon();
 
   // ValidParent and IsEnable cache their results as soon as these are true.
-  bool ValidParent() const;  // what comes before the task is won (see TaskInfo::IsReached)
+  bool ValidParent() const;  // the tribe has won what comes before the task
   bool IsEnable() const;     // ValidParent, and the tribe has the required grade
   UITaskItem* MyTaskItem() const { return m_task_item.Get(); }
 
@@ -73,7 +73,7 @@ class UITaskItem : public MapObject {
   Template<UITaskIconBase> PrefabIcon;
 
  private:
-  Template<SceneObject> PrefabEffectPoint;  // a mark on tasks that are open
+  Template<SceneObject> PrefabEffectPoint;  // a mark that UpdateStatus shows on open tasks
 
   bool m_first_open = true;
   Ref<SceneObject> m_point_effect;

@@ -40,7 +40,7 @@ bool NeedsPlayer(const TaskInst& task) {
       return is_waiting || has_reward;  // a ship can be sent out, or has returned
     case TaskEventType::Carrier:
     case TaskEventType::Transport:
-      return is_running || has_reward;  // a merchant takes cargo, or a boat with gold is under way
+      return is_running || has_reward;  // a merchant takes cargo, gold is under way, or a reward waits
     case TaskEventType::Market:
       return is_running;  // the traders sell their goods
     default:
@@ -48,7 +48,7 @@ bool NeedsPlayer(const TaskInst& task) {
   }
 }
 
-// Whether the menu for a type lists the task. The menu for the type ChildTribe lists all sorts of battles.
+// Whether the menu for a type lists the task. The menu for the type ChildTribe also lists tasks of the type Battle.
 bool BelongsInMenu(const TaskInst& task, TaskType type) {
   const TaskData& row = *task.MyData();
   if (type == TaskType::ChildTribe) {  // battles to win; those against a visiting boss only until he leaves
@@ -135,13 +135,14 @@ void UITaskLeftMenu::CloseUI() {
 void UIBtnTaskEvent::Subscribe() {
   RecountOn(TaskInst::OnTaskEventGo, TaskInst::OnTaskEventAchieved, TaskInst::OnTaskEventFinish,
             RecordEvents::OnGetTaskInstData);
-  Listen(TaskInfo::OnDataInstUpdate, [this] { UpdateTotalNums(); });  // for changes that raise no other event
+  Listen(TaskInfo::OnDataInstUpdate, [this] { UpdateTotalNums(); });  // for changes that raise none of these
   Listen(UITaskLeftMenu::OnTaskLeftMemuOpen, [this](SceneObject* owner, bool opened) {
     if (opened && owner != &Object()) CloseLeftMenu();
   });
 }
 
-// Returns 1 if the event of one of the tasks may need the player, else 0. There is no badge while the menu is open.
+// Returns 1 if the player may have something to do in the event of one of the tasks, else 0. There is no badge while
+// the menu is open.
 int UIBtnTaskEvent::Count() {
   return !m_left_menu && std::ranges::any_of(MyTribe()->TaskInstList(), [this](const TaskInst* task) {
     return task->MyData()->Type == MyTaskType && NeedsPlayer(*task);

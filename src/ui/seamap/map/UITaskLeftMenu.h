@@ -55,8 +55,8 @@ class UITaskLeftMenu : public Component {
   OPERATIONS(UITaskLeftMenu, CloseUI)
 };
 
-// A button that opens the menu with the tasks of one type. Its badge is visible if the event of one of them may need
-// the player.
+// A button that opens the menu with the tasks of one type. Its badge is visible if one of these tasks has an event in
+// which the player may have something to do.
 class UIBtnTaskEvent : public UIPromotionBtn {
  public:
   static inline Event<TaskType> OnTaskLeftBtnClick;
@@ -80,7 +80,7 @@ class UIBtnTaskEvent : public UIPromotionBtn {
 };
 
 // A button that opens the menu with the tasks of one type, and has the type's name as its caption. Its badge shows how
-// many tasks have an event or, for the type Act, how many special battles can be fought.
+// many of these tasks have an event or, for the type Act, how many special battles can be fought.
 class UITaskLeftBtn : public UIBtnTaskEvent {
  public:
   void Create(TaskType task_type);

@@ -43,7 +43,7 @@ void UIPortEventItemBase::Created() {
   Listen(TaskMessages::OnGoPortEventData, &UIPortEventItemBase::UpdateStatus);
   Listen(SocialMessages::OnBoxInstDoHelpMe, &UIPortEventItemBase::UpdateStatus);
   Listen(RecordEvents::OnGetBoxInstData, [this](const BoxInst& box) {
-    if (box.ID == m_box_id) UpdateStatus();  // another tribe has helped
+    if (box.ID == m_box_id) UpdateStatus();  // another tribe may have helped
   });
 }
 
@@ -68,8 +68,8 @@ void UIPortEventItemBase::UpdateStatus() {
   ShowBox(*box);
 }
 
-// Shows what is in the box, or what a merchant wants to have in it. If he is in the port and still waits for this
-// cargo, the goods that the tribe lacks are red.
+// Shows what is in the box, or what a merchant wants to have in it. While the player can deliver this cargo, the goods
+// that the tribe lacks are red.
 void UIPortEventItemBase::ShowGoods(BoxInst& box) {
   const bool is_merchant_here = box.Type == BoxType::PortCarrier && MyTaskInst->State == TaskState::Running;
   const bool awaits_delivery = is_merchant_here && box.State == BoxState::None;
@@ -82,8 +82,9 @@ void UIPortEventItemBase::ShowGoods(BoxInst& box) {
 }
 
 // Whether the player sees question marks in place of the number of goods. How much a merchant wants is secret until
-// his ship has arrived. Of what a ship may find, about half is secret until it has returned: always the same half,
-// because the random numbers depend on the box and the product. The amount of wood is never secret.
+// his ship has arrived. A ship that searches for treasure may find several goods, and about half of their numbers are
+// secret until it has returned. The random number depends on the box and the product, so it is the same each time. The
+// amount of wood is never secret.
 bool UIPortEventItemBase::HidesCount(const BoxInst& box, int product_id) const {
   const TaskEventType event = MyTaskInst->MyData()->MyEventType();
   if (product_id == CommonManager::WoodsProductID) return false;

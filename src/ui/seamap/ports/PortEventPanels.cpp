@@ -251,7 +251,7 @@ void UIPortEventInfoMarket::OnClickBoxItem(UIPortEventItemBase& item) {
 
 // --- explorer ---
 
-// Updates the panel when the throne of the island changes hands, and when its rewards are collected.
+// Updates the panel when the rewards of the throne are collected, and when the server sends the island's record.
 void UIPortEventInfoExplorer::Created() {
   UIPortEventInfoBase::Created();
   Listen(BuildingMessages::OnGatherThroneRewardsData, [this](int throne_id, bool ok) {

@@ -52,7 +52,8 @@ void UIPortIcon::Destroyed() {
 // Finishes the event, if any. The reply brings the next one, unless there is none today.
 void UIPortIcon::RequestNextEvent() { TaskMessages::SubmitTryFinishPortEvent(MyInst->ID); }
 
-// Brings the port's event up to date and shows it. If the event has ended since the last update, requests the next one.
+// Brings the port's event up to date and shows it. If the event has ended without a reward since the last update,
+// requests the next one.
 void UIPortIcon::UpdateStatus() {
   UITaskIconBase::UpdateStatus();
   m_return_of_ship.Cancel();  // ShowShip starts this timer when a ship leaves
@@ -205,8 +206,8 @@ void UIPortIconExplorer::Created() {
   });
 }
 
-// Shows the name of the tribe that holds the island's throne, or else of the island. The badge appears if the player
-// can collect a reward, or can fight a rival for the throne.
+// Shows the name of the tribe that holds the island's throne, or else of the island. The badge appears if all levels
+// are won, if the player can collect rewards of the throne, or if a rival holds the throne.
 void UIPortIconExplorer::UpdateStatus() {
   if (!MyInst) return UIPortIcon::UpdateStatus();
   const ThroneStatus throne(*MyInst);
@@ -220,7 +221,7 @@ void UIPortIconExplorer::UpdateStatus() {
   if (throne.Record) SetSprite(UISpriteThroneIcon, SeaMap::PlayerIcon(throne.Record->MasterSex()));
 }
 
-// The title and the icon of the throne are red if a rival holds it.
+// The title and the background of the throne's icon are red if a rival holds the throne.
 void UIPortIconExplorer::ShowRivalColors(bool is_held_by_rival) {
   constexpr Color Red{1, 0.1f, 0.1f};
   constexpr float OutlineWidth = 2;

@@ -4,7 +4,7 @@
 
 #include "ui/seamap/map/UITaskDrag.h"
 
-// One of the points of a route at which boats stop. The route begins at point 0.
+// One of the points of a route. Boats sail from point to point, beginning at point 0.
 class UIBoatRootItem : public MapObject {
  public:
   Vec2 Place() const { return {Object().Position.x, Object().Position.y}; }
@@ -15,7 +15,7 @@ class UIBoatRootItem : public MapObject {
 // Base of all boats on the map. A boat turns its bow into the direction of its course, and sails from point to point.
 class BoatBase : public MapObject {
  public:
-  // The angle of the course in degrees, from 0 for up to 180 for down, rounded to the nearest angle with a picture.
+  // The angle of the course in degrees: 0 is up, 180 is down. It is rounded to the nearest angle with a picture.
   static int Heading(Vec2 from, Vec2 to);
 
   void UpdateBoatDirection(Vec2 from, Vec2 to);

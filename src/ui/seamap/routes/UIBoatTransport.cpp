@@ -23,7 +23,7 @@ void UIBoatTransport::Create(TaskInst& port) {
   Listen(TaskMessages::OnGoPortEventData, [this](int task_inst_id) {
     if (task_inst_id == m_task_inst->ID && !m_is_moving) SailOn();
   });
-  // The boat may already have sailed the first leg. If the map is open, the player sees that now.
+  // The server may already have moved the boat to the end of the first leg. If the map is open, it shows that leg now.
   const bool shows_first_leg = port.CurRootSpot == AfterFirstLeg && TaskBoard().IsOpened();
   m_last_root_spot = shows_first_leg ? InPort : port.CurRootSpot;
   PlaceOnRoute(m_target_data->ID, m_last_root_spot, port.ProtoID);
@@ -34,7 +34,8 @@ std::vector<UIRootBoxItem*> UIBoatTransport::BoxesHere() const {
   return TaskBoard().GetBoxItems(m_task_inst->ID, m_last_root_spot);
 }
 
-// Opens the box at which the boat has stopped. If there is none, asks the server to let the boat sail on.
+// If the boat has stopped at treasure or pirates, does what a tap on them does. Otherwise asks the server to let the
+// boat sail on.
 void UIBoatTransport::OnClickBoat() {
   if (m_is_moving || !m_target_data) return;
   TaskBoard().MoveCameraTo(Place());

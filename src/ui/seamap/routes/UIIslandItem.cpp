@@ -101,7 +101,7 @@ void UIIslandItem::ShowPopInfo() {
   }
 }
 
-// Requests another tribe as the holder of the island.
+// Asks the server to let another tribe hold the island, as the player wants a different opponent.
 void UIIslandItem::RefreshPKTribe(IfTooEarly if_too_early) {
   if (m_search) return;
   m_search = TaskMessages::SubmitSearchIslandInstPkTribe(m_island_inst->ID, if_too_early);

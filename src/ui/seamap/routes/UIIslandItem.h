@@ -69,7 +69,7 @@ class UIIslandItem : public MapObject {
   void Create(IslandInst& island);
   void OnClickIsland();
   void ShowPopInfo();
-  void RefreshPKTribe(IfTooEarly if_too_early);  // requests another tribe to hold the island
+  void RefreshPKTribe(IfTooEarly if_too_early);  // asks the server for another holder
 
   IslandInst* MyInst() const { return m_island_inst; }
 

@@ -23,8 +23,8 @@ COMPONENT(UIIslandTribeInfo)
 
 namespace {
 
-// The player can request another tribe as the holder of the island. That is free after some time. If no more than these
-// seconds are left until then, it costs nothing either.
+// The player can ask for another holder of the island, which is free after some time. If no more than this number of
+// seconds is left until then, the request offers no diamonds either.
 constexpr float FreeSeconds = 1;
 constexpr float MaxAgeBeforeBattle = 600;  // seconds; an older record is fetched again before the battle
 
@@ -97,7 +97,7 @@ void UIIslandTribeInfo::ShowWarriors(const TribeInst& tribe) {
   SetText(UILabelPoint, points);
 }
 
-// Shows the chief's portrait, and the skill that he uses in this formation: the one in the slot with its number.
+// Shows the chief's portrait, and the skill that he uses in this formation. Its slot has the formation's number.
 void UIIslandTribeInfo::ShowChiefAndSkill(AvatarInst& chief, int formation_id) {
   ShowPortrait(UISpriteIcon, chief.ProtoID);
   const auto slot = static_cast<std::size_t>(formation_id);
@@ -146,7 +146,7 @@ void UIIslandTribeInfo::OnClickResetPKTribe2() {
   ResetPKTribe(/*pays=*/true, Diamonds);
 }
 
-// Requests another tribe as the holder of the island, and closes the panel.
+// Asks the server to let another tribe hold the island, and closes the panel.
 void UIIslandTribeInfo::ResetPKTribe(bool pays, int diamonds) {
   if (pays && SeaMap::MyTribe().Diamond < diamonds) return UIManager::ShowDiamondNotEnoughDialog();
   if (UIIslandItem* item = TaskBoard().FindIslandItem(m_island_inst->ID))

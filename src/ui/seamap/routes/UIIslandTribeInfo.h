@@ -10,8 +10,8 @@ class UIAvatarItem;
 class UIHomeSkillBlock;
 class UIPriceItem;
 
-// The panel of an island that another tribe holds. Shows the defenders and the rewards. The player can attack, visit
-// the tribe, or request another tribe as the holder.
+// The panel of an island that another tribe holds. Shows the defenders and the rewards. The player can attack the
+// tribe, visit it, or ask the server to let another tribe hold the island.
 class UIIslandTribeInfo : public MapPanel {
  public:
   static inline Event<UIIslandTribeInfo&, bool /*opened*/> OnIslandTribeOpened;

@@ -45,7 +45,7 @@ void UIRootBoxItem::Create(TaskInst& task, BoxInst& box) {
   ShowPicture(UISpriteBG, is_treasure ? TreasurePicture(box.Products()) : "Pirate0");
   if (is_treasure) LetFloat();
   Object().Show(false);
-  UpdateStatus();  // shows the box again if a boat is already there
+  UpdateStatus();  // shows the box again if a boat has already come that far
 }
 
 // Lets the treasure move up and down on the waves.

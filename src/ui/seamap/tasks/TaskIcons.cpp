@@ -70,8 +70,9 @@ void UIChildTaskIcon::ShowMovingSwords() {
 
 // --- trials ---
 
-// Shows the badge if the player can fight now. The icon of the elite levels also shows the next of them, and the time
-// until they start again from the first. The icon of the arena shows the time until the next battle is allowed.
+// Shows the badge if the player can fight in the elite levels, the trial of stars or the arena now. The icon of the
+// elite levels also shows the next of them, and the time until they start again from the first. The icon of the arena
+// shows the time until the next battle is allowed.
 void UIChildExtTaskIcon::UpdateStatus() {
   const bool is_open = MyInst && IsEnable();
   const bool can_fight = is_open && MyInst->CheckTaskEventAvalibleNow();
@@ -136,7 +137,7 @@ void UIChildActTaskIcon::Start() {
 
 // The icon is locked while there is no boss to fight. The badge appears when a reward can be collected.
 void UIChildActTaskIcon::UpdateStatus() {
-  constexpr float SecondsOfFullBar = 3600;  // the bar starts to fill one hour before the boss leaves
+  constexpr float SecondsOfFullBar = 3600;  // the bar fills during the boss's last hour
   UITaskIconBase::UpdateStatus();
   const bool is_active = IsEnable() && m_activity_inst && SeaMap::IsBossThere(*m_activity_inst);
   SetSprite(UISpriteTitleBG, is_active ? "TitleBGEnemy" : "TitleBGItem");

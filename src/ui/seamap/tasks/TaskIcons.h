@@ -19,7 +19,7 @@ class UIChildTaskIcon : public UITaskIconBase {
   OPTIONAL_FIELDS(UIChildTaskIcon, UISpriteFlag)
 };
 
-// The icon of the elite levels, of the trial of stars, of the arena, and of a level whose place a visiting boss holds.
+// The icon of the elite levels, of the trial of stars, of the arena, and of a battle against a visiting boss.
 class UIChildExtTaskIcon : public UITaskIconBase {
  public:
   void UpdateStatus() override;

@@ -17,7 +17,7 @@ COMPONENT(TaskPreview)
 const AvatarData* TaskPreview::ShowEnemies(int tribe_proto_id) {
   std::vector<const AvatarData*> enemies;
   for (const TribeBuildingData& building : DataBank().GetTribeBuildingDataList(tribe_proto_id)) {
-    // A building that sends out warriors or a boss has the same id as their row.
+    // If a building sends out warriors or a boss, its id is also that of a row in the table of avatars.
     const AvatarData* enemy = DataBank().AvatarDB.Find(building.BuildingID);
     if (enemy && std::ranges::find(enemies, enemy) == enemies.end()) enemies.push_back(enemy);
   }
@@ -52,7 +52,7 @@ void TaskPreview::ShowRewards(const ProductStacks& rewards, Souls souls) {
   }
   const auto show = [](UIPriceItem& chip, const ProductStack& reward) {
     chip.Create(reward);
-    // The player gets a soul for each enemy warrior that dies, up to this number.
+    // Without all stars, the player gets only the souls that he has collected in the battle.
     if (reward.MyData()->Type == ProductType::Soul) SetText(chip.UILabelNums, Texts::Get("Map.AtMost"), reward.Count);
   };
   FillWidgets(RewardList, certain, show);

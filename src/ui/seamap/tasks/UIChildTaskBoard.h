@@ -18,7 +18,7 @@ class UIChildTaskBoard : public MapPanel {
   // battle.
   static constexpr bool IsAskedFor = true;
 
-  // `opened` is also true each time that another difficulty or chapter is shown.
+  // Also raised, with `opened` set, each time that the panel shows another difficulty or chapter.
   static inline Event<UIChildTaskBoard&, bool /*opened*/> OnUIChildTaskBoardOpened;
 
   void Create(TaskInst& chapter, int child_id);  // child_id: the level to point at, or 0
@@ -67,7 +67,7 @@ class UIChildTaskBoard : public MapPanel {
   Ref<UIPriceItem> UIPriceItemFullStar;
   Ref<SceneObject> FullStarEffectRoot, ItemRoot;
   Template<TweenAlpha> PrefabSpot;
-  std::vector<Ref<FreePicture>> UITextureBGList;  // the new background fades in over the old one, which is the first
+  std::vector<Ref<FreePicture>> UITextureBGList;  // the old background, and the new one that fades in over it
   float SpotDist = 40;
 
   int m_cur_level = 0;

@@ -116,7 +116,7 @@ void UITaskTribeInfo::ShowEnemyPicture(const TaskData& row, int enemy_id, const 
 }
 
 // Shows what a victory brings. A boss who occupies the place for some time has rewards of his own. Drops that come only
-// with the first victory are left out, to keep them a surprise.
+// with the first victory are left out.
 void UITaskTribeInfo::ShowVictoryRewards(int grade) {
   const bool has_visitor = m_task_inst && m_task_inst->HasVisitor();
   const TribeData* visitor = has_visitor ? DataBank().GetTribeData(m_task_inst->TribeID) : nullptr;
@@ -204,7 +204,7 @@ void UITaskTribeInfo::UpdateLevelStatus() {
   UpdateHelpMeStatus();
 }
 
-// Shows the buttons that skip one or several battles, and how many tickets the player has to pay for that.
+// Shows the buttons that skip one or several battles, and how many of the tickets for that the player owns.
 void UITaskTribeInfo::ShowSkipButtons(bool can_skip, bool has_daily_limit) {
   const int runs_left = RemainCount();
   SetShown(UIBtnSkipLevel3, runs_left > 1);  // skips them all; for a single run, there is another button

@@ -6,9 +6,9 @@
 
 class UIPopBase;
 
-// The panel of a level, with its enemies, rules and rewards. From here the player starts the battle. If the level
-// has three stars, the player can also skip the battle and get the rewards at once. Hard levels can be played a few
-// times a day. After that, the player can pay diamonds to play them again.
+// The panel of a level, with its enemies, rules and rewards. From here the player starts the battle. A player who has
+// earned all three stars of the level can also skip the battle and get the rewards immediately. Hard levels can be
+// played a few times a day. After that, the player can pay diamonds to play them again.
 class UITaskTribeInfo : public TaskPreview {
  public:
   static inline Event<UITaskTribeInfo&, bool /*opened*/> OnTaskTribeInfoOpened;
@@ -54,8 +54,8 @@ class UITaskTribeInfo : public TaskPreview {
 
   Ref<Label> UILabelTips, UILabelRemainCount, UILabelRemainCount1, UILabelRemainCountAD, UILabelLevelTimes,
       UILabelSkipTips;
-  Ref<Button> UIBtnSkipLevel3, UIBtnSkipLevel100, UIBtnSkipLevel1000,
-      UIBtnResetLevel;  // UIBtnSkipLevel3 skips as many runs as RemainCount returns
+  // Despite its name, UIBtnSkipLevel3 skips as many battles as RemainCount returns.
+  Ref<Button> UIBtnSkipLevel3, UIBtnSkipLevel100, UIBtnSkipLevel1000, UIBtnResetLevel;
   Ref<Button> UIBtnHelp;
   Ref<SceneObject> SkipRoot;
   Ref<UIPriceItem> UIPricePower, UIPriceSkipLevel, UIPriceResetLevel;

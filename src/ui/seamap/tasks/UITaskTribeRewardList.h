@@ -42,10 +42,10 @@ class UITaskTribeRewardList : public MapPanel {
   FIELDS(UITaskTribeRewardList, PrefabItem, ItemRoot)
 };
 
-// A mark that shows whether the player has received the reward of a row.
+// A mark that shows whether the player has received a reward.
 class UITaskInfoShowReward : public Component {
  public:
-  void GetedCurStar(bool is_get);  // shows whether the player has received the reward
+  void GetedCurStar(bool is_get);  // is_get: the player has received the reward
 
  private:
   Ref<Sprite> ItemBg, Bg;
