@@ -55,7 +55,7 @@ void UITribeRow::ShowTribe(const TribeInst& tribe) {
 
 // --- visits ---
 
-// Goes to the village of another tribe. If the client's record of the tribe is old, fetches it first.
+// Goes to the village of another tribe. If the client's record of the tribe is old or missing, fetches it first.
 void TribeVisit::Begin(int tribe_inst_id, IslandInst* island) {
   std::vector<int> tribes_to_fetch;
   if (!Social::IsFresh(tribe_inst_id)) tribes_to_fetch.push_back(tribe_inst_id);

@@ -6,8 +6,8 @@
 #include "platform/ui/Ui.h"
 #include "ui/social/Social.h"
 
-// A tribe that the search has found. It can use the template of another list. Then it hides NeedDisappearObjects, and
-// moves the name and the button for a visit to their places here.
+// A tribe that the search has found. The template may be that of another list, so this class hides
+// NeedDisappearObjects, and moves the name and the button for a visit.
 class UISearchItem : public UITribeRow {
  public:
   void Create(const TribeInst& tribe);

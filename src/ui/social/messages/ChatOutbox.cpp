@@ -11,7 +11,7 @@
 COMPONENT(ChatOutbox)
 
 // Sends a message to the server, and creates a copy of it for the player's own chat. The chat shows the copy when the
-// server has accepted the message. Returns whether that will happen.
+// server has accepted the message. Returns false if there is no copy.
 bool ChatOutbox::Send(MessageType type, int to_tribe_inst_id, const std::string& words) {
   const PendingRequest request = SocialMessages::SubmitSendChatMessage(type, to_tribe_inst_id, words);
   if (!request) return false;  // no connection, for example

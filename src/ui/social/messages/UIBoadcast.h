@@ -22,7 +22,7 @@ class UIBoadcastItem : public Component {
 // closes after the last.
 class UIBoadcast : public Component {
  public:
-  static UIBoadcast* CreateBoardcast();  // opens the bar of this scene, unless it exists
+  static UIBoadcast* CreateBoardcast();  // creates the bar of this scene, unless it exists
   bool IsRunning() const { return !m_item_list.empty(); }
 
  private:

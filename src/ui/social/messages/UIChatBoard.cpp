@@ -74,7 +74,7 @@ void UIChatBoard::OnBtnWorld() { ChooseChannel(MessageType::World, AccountInfo::
 
 void UIChatBoard::OnBtnP2p() { ChooseChannel(MessageType::Personal, Nobody); }
 
-// Opens a channel and marks its tab. The private channel has a text field of its own, which shows the recipient's name.
+// Opens a channel and marks its tab. The private channel has a text field of its own, with the recipient's name.
 void UIChatBoard::ChooseChannel(MessageType type, int recipient) {
   m_cur_to_tribe_inst_id = recipient;
   SetText(P2PNameLabel, "------");

@@ -71,7 +71,7 @@ std::string UIMailItem::TextToShow(const std::string& text, std::size_t longest)
   return m_mail_inst->MyType() == MailType::Sys ? text : DisplayText(text, longest);
 }
 
-// Shows the rewards in the mail. The button says "receive", or "close" if there are none.
+// Shows the rewards in the mail, with a button that collects them. Without rewards, another button deletes the mail.
 void UIMailItem::ShowAttachments() {
   const ProductStacks& stacks = m_mail_inst->RewardList();
   m_item_list.Rebuild(PrefabPriceItem, ItemRoot, stacks,

@@ -23,7 +23,7 @@ class UIMessageList : public UITabContentBase {
   OPTIONAL_FIELDS(UIMessageList, EmptyListTip)
 };
 
-// The panel that contains this list as its only tab.
+// The panel whose only tab is UIMessageList.
 class UIMessageBoard : public UITabPanelBase {
   void Start() override;
 };

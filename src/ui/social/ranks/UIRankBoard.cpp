@@ -30,7 +30,7 @@ COMPONENT(UIRankBoard)
 
 UIRankBoard* UIManager::ShowUIRankBoard(bool mask_on) { return Show<UIRankBoard>(mask_on); }
 
-// Shows the ranking and the player's own rank when they arrive. They are two replies, which come in any order.
+// Shows the ranking and the player's own rank when the server's two replies arrive, in whichever order.
 void UIRankBoard::Created() {
   UIGameBehavier::Created();
   Listen(BattleMessages::OnGetRankListData, [this](TribeRankType kind, const std::vector<TribeRankInfo>& entries) {

@@ -106,8 +106,8 @@ void UIRankTribeItem::UpdateComment2(TribeRankType kind, const TribeRankInfo& en
 
 // --- the challenge ---
 
-// Shows the button for a challenge in the arena. If the player has to wait, shows the reason instead: the cool-down
-// after his last challenge, or the daily limit. Calls itself again when the cool-down ends.
+// Shows the button for a challenge in the arena. If the player has to wait, shows the reason instead: a cool-down,
+// or the daily limit. Calls itself again when the cool-down ends.
 void UIRankTribeItem::OnUpdateRemainCD() {
   TribeInst* own = AccountInfo::MyTribe();
   if (!own) return;

@@ -44,7 +44,7 @@ struct Thing {
   std::string Name, Icon;
 };
 
-// Works for the rows of all tables, as all have a name and an icon. Returns nothing if the row is null.
+// Works for the rows of all these tables, as all have a name and an icon. Returns nothing if the row is null.
 template <class Row>
 std::optional<Thing> ThingFrom(const Row* row) {
   if (!row) return std::nullopt;

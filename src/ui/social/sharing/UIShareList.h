@@ -36,8 +36,8 @@ class UIShareItem : public Component {
   OPERATIONS(UIShareItem, OnClickHelp)
 };
 
-// Lists the shares of one kind that still wait for help. With the kind None, it lists what other players have achieved,
-// the latest first.
+// Lists the shares of one kind that still wait for help. If MyType is None, it lists what other players have
+// achieved, the latest first.
 class UIShareList : public UIGameBehavier {
  public:
   // Panels that open without a tap of the player ignore early taps. This one does not, because the player has opened
