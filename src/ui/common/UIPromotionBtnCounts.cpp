@@ -91,7 +91,7 @@ int UIPromotionBtn::GetSkillEvolutionNums(bool only_one) const {
                    [chief](int id) { return id > 0 && chief->CheckSkillEvolutionValidate(id, PayWith::Goods); });
 }
 
-// Returns 1 if the chief has a free skill slot and a skill for it.
+// Returns 1 if the chief has a free skill slot and a skill for it, and a grade at which he can use skills.
 int UIPromotionBtn::GetCanAddSkill() const {
   constexpr int SkillSlots = 3;
   const AvatarInst* chief = MyAvatarInst();

@@ -24,7 +24,7 @@ float BattleLine::PlaceOnLine(float world_x) const {
   return LineWidth * std::clamp(Fraction(world_x - world.MarginLeft(), world.MovementLength()), 0.0f, 1.0f);
 }
 
-// Moves the markers to where their units are now. To save time, at most 200 markers are moved per frame, and the others
+// Moves the markers to where their units are now. To save time, at most 200 markers are moved at a time, and the others
 // in the next frames. Nobody notices the delay on such a small map. After the last marker, it is the first one's turn.
 void BattleLine::Step(float) {
   constexpr std::size_t MostInAFrame = 200;

@@ -11,7 +11,7 @@ class BattleManager;
 // a boss can be used once, and costs the boss's own power instead.
 class BtnCreateFighterByFood : public BtnCreateIcon {
  public:
-  // Raised in every frame after the card has slid into its slot.
+  // Raised at each Step after the card has slid into its slot.
   Event<BtnCreateFighterByFood&, bool /*enabled*/> OnBtnEnabledForHuoYan;
 
   RecordPtr<AvatarInst> MyInst;

@@ -36,7 +36,7 @@ class UIHeroTouchCtlSlider : public Component {
 
   Ref<Slider> UISliderCtrl;
   MoveDirection m_ctrl_state;
-  bool m_is_released = true;  // whether the slider was released since the last frame
+  bool m_is_released = true;  // whether the slider was released since the last Step
 
   OPTIONAL_FIELDS(UIHeroTouchCtlSlider, UISliderCtrl)
 };

@@ -250,7 +250,7 @@ int UIBattleResult::NeedOfShownGrade() const {
   return next ? next->NeedExp : 0;
 }
 
-// Lets the bar grow to the tribe's new experience, by one point in each frame. The bar starts again from 0 for each new
+// Lets the bar grow by one point, until it shows the tribe's new experience. The bar starts again from 0 for each new
 // grade.
 void UIBattleResult::CountExp() {
   const bool is_last_grade = m_shown_grade >= m_counted_tribe->Grade;

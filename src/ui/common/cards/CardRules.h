@@ -34,7 +34,7 @@ int QualityOf(const AvatarData& row);     // decides the colours of a warrior's 
 std::string FrameOfQuality(int quality);  // the name of the picture frame for that quality
 
 std::string NextStarStage(const AvatarInst& avatar);  // the rebirth and the star that the avatar reaches next
-bool HasExpForGrade(const AvatarInst& avatar);        // the souls in stock are enough for another grade
+bool HasExpForGrade(const AvatarInst& avatar);        // whether it can be upgraded now with the souls in stock
 float DamagePerSecond(float attack, const AvatarInst& avatar);
 EquipInst* PieceInSlot(const AvatarInst& warrior, int slot);  // the equipment there; null below EquipmentLevel
 
