@@ -293,7 +293,8 @@ bool Avatar::CastSkillByReplay(int skill_id, GameBehaviour* target) {
   return skill && TryCoverCurUsingSkill(*skill, in_a_row) && skill->UseSkill(target, false, in_a_row);
 }
 
-// Returns null if the avatar does not have the skill now, or has too little mana for it.
+// Returns null if the avatar does not have the skill now. In a battle that is no replay, a special skill also needs
+// enough mana.
 FightSkill* Avatar::FindAvailableSkillByID(int skill_id) const {
   FightSkill* normal = CurNormalSkill();
   if (normal && normal->SkillID == skill_id) return normal;
@@ -304,8 +305,9 @@ FightSkill* Avatar::FindAvailableSkillByID(int skill_id) const {
   return nullptr;
 }
 
-// Chooses a target in the order that the skill's row asks for, such as the weakest first. Skills without an order
-// attack the nearest enemy ahead. Skills with an order get no target if they affect an area.
+// Chooses a target in the order that the skill's row asks for, such as the weakest first. Without an order, a skill
+// against enemies gets the nearest enemy ahead, and other skills get no target. With an order, a skill that affects an
+// area gets no target.
 GameBehaviour* Avatar::FindTargetFor(const FightSkill& skill) const {
   constexpr int MaxCandidates = 100;
   const TargetSortType order = skill.MyData->MySortType();
