@@ -15,7 +15,7 @@ namespace {
 using asio::ip::tcp;
 using SteadyClock = std::chrono::steady_clock;
 
-constexpr auto TimeForLastBytes = std::chrono::seconds(5);      // the most time for the last bytes after Close
+constexpr auto TimeForLastBytes = std::chrono::seconds(5);      // how long the last bytes may still be sent after Close
 constexpr auto PauseOfAccept = std::chrono::milliseconds(100);  // after an error, such as too many open files
 constexpr int Backlog = 50;
 
@@ -89,7 +89,7 @@ class AsioSocket final : public TcpSocket, public std::enable_shared_from_this<A
  private:
   // The functions below run on the thread of the workers.
 
-  // Sends everything that waits in one piece, and repeats that until nothing is left.
+  // Sends all waiting bytes in one write, and repeats that until none are left.
   void SendWaiting() {
     if (!TakeWaiting()) {
       if (m_is_closing) CloseNow();

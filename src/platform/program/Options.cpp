@@ -15,7 +15,7 @@ struct Option {
   bool (*Apply)(Options& options, std::string_view value);  // returns false if the value is not valid
 };
 
-// Reads "1536x768". Returns false if it is no usable size.
+// Reads a size such as "1536x768". Returns false if the text is no size, or one that is too small or too large.
 bool ReadResolution(Options& options, std::string_view value) {
   const auto sides = Split(value, 'x');
   const auto width = ParseInt(sides.front()), height = ParseInt(sides.back());
@@ -26,7 +26,7 @@ bool ReadResolution(Options& options, std::string_view value) {
   return true;
 }
 
-// Reads "host:port". Returns false if the host is missing or the port is no valid number.
+// Reads the server from "host:port". Returns false if the host is missing or the port is no valid number.
 template <bool IsSandbox>
 bool ReadServer(Options& options, std::string_view value) {
   const std::size_t colon = value.rfind(':');

@@ -23,7 +23,7 @@ bool Peer::Tell(std::string_view line) {
   return m_to >= 0 && write(m_to, text.data(), text.size()) == std::ssize(text);
 }
 
-// Returns the answer once its whole line has arrived, and nothing before. Never waits.
+// Reads what has arrived, up to the end of the line. Never waits.
 std::optional<std::string> Peer::TakeAnswer() {
   constexpr int DontWait = 0;
   pollfd input{m_from, POLLIN, 0};

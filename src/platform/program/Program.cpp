@@ -32,8 +32,8 @@ namespace {
 using Clock = std::chrono::steady_clock;
 
 constexpr auto PausedPeriod = std::chrono::milliseconds(50);
-// While a script plays faster than real time, each frame counts as this many seconds. So a slow machine plays the same
-// frames as a fast one, and only needs longer.
+// While a script plays faster than real time, each frame counts as this many seconds, however long it takes. So a slow
+// machine plays the same frames as a fast one, and only needs longer.
 constexpr float FastFrame = 0.05f;
 
 volatile std::sig_atomic_t g_asked_to_stop = 0;
@@ -70,8 +70,8 @@ std::unique_ptr<Script> OpenScript(const Options& options) {
   return script;
 }
 
-// From now on, the signals that end a program end the game properly. A signal that was ignored stays so, because the
-// user wants the game to survive it, as with nohup.
+// From now on, the game ends properly when it gets one of these signals. A signal that was ignored before stays
+// ignored, because the user wants the game to survive it, as with nohup.
 void HandleSignals() {
   for (int signal : {SIGINT, SIGTERM, SIGHUP}) {
     const bool was_ignored = std::signal(signal, AskToStop) == SIG_IGN;
@@ -88,7 +88,7 @@ void ShowFirstScene(std::string_view first_scene) {
   Engine::Frame(0);
 }
 
-// Plays frames at the rate of Engine::FrameRate, or faster for a script with "haste", and sleeps between them.
+// Plays frames, and sleeps between them. Their rate is Engine::FrameRate, or follows from the "haste" of a script.
 class MainLoop : Listener {
  public:
   MainLoop() {
@@ -141,8 +141,8 @@ int RunProgram(std::string_view title, std::string_view first_scene, const Optio
   OpenLog();
   const std::unique_ptr<Script> script = OpenScript(options);
 
-  // A script plays as a new player each time: the settings of the user who starts it are neither read nor changed. Only
-  // with a data folder of its own, a script has settings that last.
+  // A script plays as a new player each time: it neither reads nor changes the settings of the user who starts it. Only
+  // if the options name a data folder, the settings of the script are saved there.
   const bool saves_nothing = script && options.DataFolder.empty();
   Preferences::Open(saves_nothing ? "" : UserFolders::Settings() + "/settings");
   OpenScreen(title, options);

@@ -129,7 +129,7 @@ bool Script::ReadCommand() {
 
 // Lets the time pass for a command that waits. Returns whether the script goes on now.
 bool Script::HasWaited(float seconds, float real_seconds) {
-  if (!m_ends_wait) {  // the command only waits for some time
+  if (!m_ends_wait) {  // there is no condition, at most a time that has to pass
     m_wait_seconds -= seconds;
     return !(m_wait_seconds > 0);
   }
@@ -148,7 +148,7 @@ bool Script::HasWaited(float seconds, float real_seconds) {
 void Script::Step(float seconds) {
   if (m_is_strict) CheckLog();
   if (m_is_over) return;
-  // Time limits count real time, but `seconds` is game time, which passes faster with "haste".
+  // "haste" makes `seconds` pass faster, but must not shorten the time limits.
   const float real_seconds = seconds / m_haste;
   if (!HasWaited(seconds, real_seconds)) return;
   const bool is_command_done = !(m_retry_seconds > 0);
@@ -199,7 +199,7 @@ void Script::CheckLog() {
   }
 }
 
-// The part of m_line after a word, which must point into it.
+// Returns the part of m_line after the word. `word` must point into m_line.
 std::string_view Script::RestAfter(std::string_view word) const {
   return Trim(std::string_view(m_line).substr(static_cast<std::size_t>(word.data() - m_line.data()) + word.size()));
 }
@@ -262,7 +262,7 @@ std::string Script::Expect(const Words& words) {
   return Hand::Find(words[1]) ? "it reads \"" + Hand::Read(words[1]) + "\"" : "it is not shown";
 }
 
-// Sends a line to the other program, and lets the script wait for the answer "ok". It fails at any other answer.
+// Sends a line to the other program. The script then waits for the answer "ok", and fails at any other answer.
 std::string Script::Tell(const Words& words) {
   const bool is_sent = m_peer.Tell(RestAfter(words[0]));
   if (!is_sent) return "there is nobody to tell";
@@ -284,7 +284,7 @@ std::string Script::Dump(const Words& words) {
   return "";
 }
 
-// A name without a path is saved in the folder for screenshots.
+// Saves the last frame as a picture. A file name without a path means the folder for screenshots.
 std::string Script::Screenshot(const Words& words) {
   std::string path(words[1]);
   if (path.find('/') == path.npos) path = UserFolders::Screenshots() + "/" + path;

@@ -18,17 +18,17 @@
 //   expect NAME TEXT          tell WORDS                 tolerate TEXT
 //   haste TIMES
 //
-// NAME is the name of a shown object, or a path Parent/Child. If an object cannot be touched yet, because it is not
-// shown or something covers it, the command waits for it for up to 30 seconds.
+// NAME is the name of a shown object, or a path such as Panel/Button. If an object cannot be touched yet, because it is
+// not shown or something covers it, the command is tried again for up to 30 seconds. Only "release" does not wait.
 //
 // "touch" taps at the place of the object, and so touches whatever is on top there. "touch-until" does that with the
-// first of the named objects that is shown, again and again, until GOAL is shown.
+// first of the named objects that is on the screen, again and again, until GOAL is shown.
 //
 // "tell" sends a line to the Peer and waits for the answer "ok". "tolerate" ignores logged errors that contain the
 // text.
 //
-// "haste" lets the game run up to TIMES times as fast. Dates and servers keep the real time, and so do the limits for
-// how long the script waits.
+// "haste" lets the game run up to TIMES times as fast. Dates and servers keep the real time. The limits for how long
+// the script waits do not become shorter either.
 //
 // Empty lines and lines that begin with # are ignored.
 class Script {
@@ -82,13 +82,13 @@ class Script {
   std::string m_name;
   int m_file = -1;
   bool m_is_file_read = false;
-  std::string m_text;  // lines that were read, but not yet run
+  std::string m_text;  // the text that was read, but not yet run
   std::string m_line;
   int m_line_number = 0;
-  float m_retry_seconds = 0;  // for how many seconds the present command is repeated until it works; 0 if it is done
+  float m_retry_seconds = 0;  // for how many more seconds the present command is tried again; 0 if it is done
   int m_taps = 0;             // how often the present "touch-until" has tapped
   float m_haste = 1;
-  float m_wait_seconds = 0;  // seconds until the script goes on, or fails if m_ends_wait is set
+  float m_wait_seconds = 0;  // seconds until the script goes on or, if m_ends_wait is set, until it fails
   // If set, the script goes on once this returns true. Called in each frame until then.
   std::function<bool()> m_ends_wait;
   std::string m_timeout_message;  // the failure if m_ends_wait does not return true in time

@@ -9,8 +9,8 @@
 #include "platform/scene/SceneObject.h"
 #include "platform/scene/Value.h"
 
-// An event of a component that calls an operation, too, if a template names one: OnClick="OnClickBtnClose". The
-// operation runs before the handlers that code has added. Clear removes all of them.
+// An event of a component. A template can name an operation for it, such as OnClick="OnClickBtnClose". The operation
+// runs before the handlers that code has added. Clear removes the handlers and the operation.
 template <class... Arguments>
 class BoundEvent : public Event<Arguments...>, public Binding {
  public:

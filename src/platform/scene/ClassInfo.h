@@ -15,8 +15,8 @@
 class Component;
 class SceneObject;
 
-// Lists references and templates that stay empty if the component's template neither sets them nor has an object of
-// their name. For those in FIELDS, a default look is made in that case, unless their class has none.
+// Like FIELDS, but for references and templates that may stay empty. One that is listed in FIELDS usually gets a
+// default look if the component's template does not set it: see TemplateFile.
 #define OPTIONAL_FIELDS(Class, ...) MEMBER_LIST(VisitOptionalFields, Class, __VA_ARGS__)
 
 template <class Asking, class Visitor>
@@ -40,9 +40,9 @@ class ClassField {
   virtual bool Point(Component& owner, SceneObject& target) const = 0;
   virtual bool IsReference() const = 0;  // whether the field is a reference or a list of references
   virtual bool IsList() const = 0;
-  virtual const class ClassInfo* Target() const = 0;  // the class a reference points to; null for SceneObject
+  virtual const class ClassInfo* Target() const = 0;  // the class that a reference points to; null for SceneObject
 
-  // Whether a reference is empty, or a template does not exist. Always false for plain values such as numbers.
+  // Whether a reference or a Template<T> is empty. Always false for plain values such as numbers.
   virtual bool IsEmpty(const Component& owner) const = 0;
   virtual void UseDefaultLook(Component& owner) const = 0;  // makes a Template<T> create the default look of T
   virtual const Binding* AsBinding(const Component& owner) const = 0;  // null if the field is no Binding
@@ -87,8 +87,8 @@ class ClassInfo {
   std::vector<std::unique_ptr<ClassField>> Fields;
   std::vector<std::pair<std::string_view, Operation>> Operations;  // if a name is there twice, the last one counts
   std::unique_ptr<Component> (*Make)() = nullptr;                  // null for an abstract class
-  bool HasDefaultLook = true;  // whether a reference to the class gets a default look
-  bool TakesSteps = true;      // false if the class does not override Step
+  bool HasDefaultLook = true;                                      // see Component::HasDefaultLook
+  bool TakesSteps = true;                                          // false if the class inherits Component::Step
 
   void CopyFields(const Component& from, Component& to) const {
     for (const auto& each : Fields) each->Copy(from, to);
@@ -149,7 +149,7 @@ ClassInfo ClassInfo::Describe() {
   ClassInfo info;
   info.Name = NameOf(typeid(T));
   info.HasDefaultLook = T::HasDefaultLook;
-  // &T::Step has the type of Component::Step only if T inherits the function and does not override it.
+  // &T::Step has the type of Component::Step only if neither T nor a base class in between overrides the function.
   constexpr bool inherits_step = requires { requires std::is_same_v<decltype(&T::Step), void (Component::*)(float)>; };
   info.TakesSteps = !inherits_step;
 

@@ -23,7 +23,8 @@ void Component::UpdateActive() {
   }
 }
 
-// Tells the component that all fingers on it are lifted, as it is being hidden, disabled, switched off or destroyed.
+// Ends all presses of the component, without a click. Called when it becomes inactive, or when its object can no longer
+// be touched.
 void Component::EndPresses() {
   while (m_fingers > 0) {
     --m_fingers;

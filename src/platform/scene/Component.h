@@ -23,11 +23,11 @@ class Component : public RefTarget, public Listener {
   SceneObject& Object() const { return *m_object; }
   const ClassInfo& Class() const { return *m_class; }
 
-  // Whether a reference to this class gets a default look if the template does not set it. Classes for which that makes
-  // no sense declare this constant again as false.
+  // Whether a reference to this class gets a default look if the template does not set it. Classes without a default
+  // look declare this constant again as false.
   static constexpr bool HasDefaultLook = true;
 
-  // A component that is off gets no steps, touches and timed calls. It still handles events.
+  // A component that is off gets no steps, touches or timed calls. It still handles events.
   bool IsOn() const { return m_on; }
   void SetOn(bool on);
   // True while the component is on and its object is shown and not destroyed.
@@ -78,14 +78,14 @@ class Component : public RefTarget, public Listener {
   // Calls one of the class's OPERATIONS by its name. Returns false if it has none of that name.
   bool Call(std::string_view operation, const OperationArguments& arguments = {});
 
-  // The component's name for the log: "UIBuildingInfo on BuildingPanel(Clone)".
+  // The component's name for the log: "Button on UIBtnClose".
   std::string Describe() const override;
 
  protected:
   // Requests a call of Arrange before the next drawing. Several requests cause only one call.
   void RequestArrange();
-  // For overrides of Dragged that have no use for the movement. If no component uses it, the touch can still become a
-  // click.
+  // Called by an override of Dragged that ignores the movement. If every component does that, the touch can still
+  // become a click.
   void DeclineDrag() { m_takes_drags = false; }
 
  private:
@@ -136,7 +136,7 @@ class Component : public RefTarget, public Listener {
 
   static constexpr long Never = std::numeric_limits<long>::max();
 
-  long m_steps_from = Never;  // the first frame with a Step; Never while the component is inactive
+  long m_steps_from = Never;  // the first frame with a Step; Never while the component is inactive or not started
   bool m_on = true;
   bool m_active = false;
   bool m_takes_drags = true;

@@ -14,12 +14,12 @@ struct DefaultPart {
 };
 using DefaultParts = std::vector<DefaultPart>;
 
-// Whether a click on the button calls the operation if nobody listens to the button: OnClickBuy or OnClickBtnBuy for
-// UIBtnBuy.
+// Whether the operation is named after the button: OnClickBuy or OnClickBtnBuy for UIBtnBuy. If nobody listens to the
+// button, a click calls this operation.
 bool IsNamedAfter(std::string_view operation, std::string_view button);
 
 constexpr float WidthOfRows = 680;  // the width of lines and list entries in default looks, in UI units
 
-// Sets the parts side by side, in lines of at most this width, and centres them all at (0, 0). A part as wide as a row
-// gets a line of its own. Returns the area that they cover.
+// Puts the parts side by side, as many into each line as fit into this width, and centres them all at (0, 0). A part as
+// wide as a row gets a line of its own. Returns the area that they cover.
 Rect SetInLines(const DefaultParts& parts, float width);

@@ -16,13 +16,13 @@ struct SceneLoading {
   bool IsDone = false;  // true for one frame before the scene changes
 };
 
-// Runs the frames and changes the scenes. Only for the frame thread.
+// Runs the frames and changes the scenes. Only for the main thread.
 namespace Engine {
 
 // Plays one frame: input, Start hooks, steps, timed calls, routines, motions, removal of what was destroyed, layout,
 // drawing, change of scene. A frame that took longer than 0.25 s counts as 0.25 s.
 void Frame(float real_seconds);
-// Plays frames of 1/45 s for the given time. For tests.
+// Plays frames of 1/45 s for the given time. For tests and benchmarks.
 void Run(float seconds);
 
 inline float TimeScale = 1;  // game seconds in a real second; each new scene starts with 1
@@ -36,7 +36,7 @@ float FrameTime();          // seconds of game time that the present step takes
 float RealFrameTime();      // real seconds since the last step; 0 in the second and further steps of one frame
 long FrameNumber();         // counts each fixed step as a frame
 
-// Called in each frame. The program connects them with the window.
+// Called in each frame that plays a step. The program connects them with the window.
 inline std::function<void()> HandleInput, Draw;
 
 // Changes the scene at the end of the frame; a later call in the same frame replaces the request. The case of the name
@@ -56,7 +56,7 @@ SceneObject& Root();
 
 void Quit();
 bool IsQuitting();
-// Destroys the scene and runs the hooks of its components. To be called at the end of the program and of each test.
+// Destroys the scene and runs the Destroyed hooks. To be called at the end of the program and of each test.
 void Shutdown();
 
 inline Event<bool> OnPause;  // true: the window was minimised or the application left the screen; false: it is back

@@ -100,7 +100,7 @@ void FrameLoop::RunStartHooks() {
     Component* component = m_waiting_for_start[i];
     const bool was_deleted = component == nullptr;
     if (was_deleted || component->m_started) continue;
-    if (!component->m_active) continue;  // hidden meanwhile; will be listed again when it is shown
+    if (!component->m_active) continue;  // hidden or off by now; will be listed again when it becomes active
     component->m_started = true;
     component->UpdateStepping();
     Guard(*component, [&] { component->Start(); });
@@ -186,7 +186,7 @@ void FrameLoop::Resume(RunningRoutine& routine) {
     routine.IsStopped = true;
   }
   routine.IsRunning = false;
-  routine.FirstFrame = FrameNumber + 1;  // the earliest frame in which it may go on
+  routine.FirstFrame = FrameNumber + 1;
   if (routine.Work.IsDone()) routine.IsStopped = true;
 }
 
@@ -278,7 +278,7 @@ bool FrameLoop::RunDestroyedHooks() {
 }
 
 // Runs the Destroyed and Start hooks that are due. These may destroy and create further objects, so this repeats until
-// nothing is left to do.
+// nothing is left to do, or gives up after MostRounds.
 void FrameLoop::RunDestroyedAndStartHooks() {
   for (int round = 1;; ++round) {
     const bool has_destroyed = RunDestroyedHooks();
@@ -303,7 +303,7 @@ void FrameLoop::RemoveDestroyed() {
   CloseGaps();
 }
 
-// Runs the hooks at once. The object is deleted when this function returns.
+// Runs the Destroyed hooks at once. The object is deleted when this function returns.
 void FrameLoop::RemoveNow(std::unique_ptr<SceneObject> object) {
   RunDestroyedHooks(*object);
   std::vector<Component*> gone;
@@ -311,8 +311,8 @@ void FrameLoop::RemoveNow(std::unique_ptr<SceneObject> object) {
   Forget(std::move(gone));
 }
 
-// Removes all references to components that are about to be deleted. It finds these by their numbers and addresses, and
-// so reads hardly any component that stays: loading all those of an army into the CPU's cache would take long.
+// Removes components that are about to be deleted from the lists of this class. It finds them there by their numbers
+// and addresses, because reading all other components, such as those of a whole army, would be slow.
 void FrameLoop::Forget(std::vector<Component*> components) {
   for (const Component* each : components) {
     std::vector<StepEntry>& list = m_steps[each->StepOrder()];  // sorted by number

@@ -25,7 +25,7 @@ class FrameLoop {
   void Run(Component& owner, Routine routine);
   void StopRoutines(const Component& owner);
 
-  // Deletes the object or component at the end of the frame.
+  // RemoveLater deletes the object or component at the end of the frame, RemoveNow at once.
   void RemoveLater(std::unique_ptr<SceneObject> object) { m_dying_objects.push_back(std::move(object)); }
   void RemoveLater(Component& component);
   void RemoveNow(std::unique_ptr<SceneObject> object);
@@ -50,7 +50,7 @@ class FrameLoop {
   bool IsLeavingScene = false;
   bool IsQuitting = false;
   std::string SceneName;
-  std::string NextScene;                  // shown from the end of this frame on; "" to stay
+  std::string NextScene;                  // replaces the present scene at the end of the frame; "" if it stays
   std::string LoadingScene;               // the scene that is being loaded in the background
   std::shared_ptr<SceneLoading> Loading;  // the progress of LoadingScene
 

@@ -9,8 +9,8 @@
 #include "platform/scene/Component.h"
 
 // Lends copies of templates and uses them again, because creating objects is slow. The hooks Created and Start run only
-// once for each copy. So the caller of Take has to reset all that the last user of the copy may have changed. A plain
-// Ref still points to the copy when it is lent again; a PooledRef is empty then.
+// once for each copy. So the caller of Take has to reset what the last user of the copy has changed, except for its
+// position, rotation and scale. A plain Ref still points to the copy when it is lent again; a PooledRef is empty then.
 class ObjectPool : public Component {
  public:
   static constexpr int KeepAll = 1'000'000;
@@ -24,8 +24,8 @@ class ObjectPool : public Component {
   void Add(const SceneObject* original, int preload = 1, int most_free = KeepAll);
   bool Has(std::string_view template_name) const { return m_kinds.contains(template_name); }
 
-  // Lends the copy that was given back last, or a new one. It is shown at the parent's origin with scale 1. Returns
-  // null if `original` or `parent` is null.
+  // Lends a free copy, or a new one if none is free. It is shown at the parent's origin with scale 1. Returns null if
+  // `original` or `parent` is null.
   SceneObject* Take(const SceneObject* original, SceneObject* parent);
   // Hides the copy at once and ends its routines. It can be taken again from the next frame on. Does nothing for an
   // object that this pool has not lent, or that was given back already.

@@ -10,7 +10,7 @@
 class Component;
 class SceneObject;
 
-// Everything that a call by name can pass on. An operation gets those of these values whose types its parameters have.
+// The arguments of a call by name. Each parameter of the operation gets the value that has its type.
 struct OperationArguments {
   SceneObject* Sender = nullptr;
   bool Pressed = false;

@@ -72,7 +72,7 @@ class RefBase {
 };
 
 // A weak reference to a scene object or component. It becomes empty when its target is deleted, at the end of the frame
-// in which it was destroyed. Test it before use: an empty one throws, which ends the running hook and is logged.
+// in which it was destroyed. Test it before use: using an empty one throws, which ends the hook and is logged.
 template <class T>
 class Ref : public RefBase {
  public:

@@ -75,8 +75,8 @@ struct Seconds : RoutineWait<Seconds> {
 struct NextFrame : Seconds {
   NextFrame() : Seconds(0) {}
 };
-// Waits until the tweens of this frame have moved, but before it is drawn. If a routine awaits it again at once, it
-// goes on in the next frame.
+// Waits until the tweens of this frame have moved. The routine then goes on before the frame is drawn. If it awaits
+// this again at once, it goes on in the next frame.
 struct EndOfFrame : RoutineWait<EndOfFrame> {
   void Begin(Routine::promise_type& promise) const { promise.AtEndOfFrame = true; }
 };

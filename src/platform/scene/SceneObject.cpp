@@ -229,7 +229,7 @@ Component& SceneObject::AddComponent(const ClassInfo& info) {
   added.m_class = &info;
   if (m_live) {
     FrameLoop::The().Join(added);  // runs Created
-    added.UpdateActive();          // runs Enabled if the object is shown
+    added.UpdateActive();          // runs Enabled, unless the object is hidden or the component is off
   }
   return added;
 }
@@ -279,7 +279,7 @@ void SceneObject::GoLive() {
     for (const auto& component : each.m_components) components.push_back(component.get());
   });
   for (Component* each : components) FrameLoop::The().Join(*each);  // runs Created
-  for (Component* each : components) each->UpdateActive();          // runs Enabled, unless the object is hidden
+  for (Component* each : components) each->UpdateActive();          // runs Enabled, unless hidden or off
   m_parent->RunChildrenChangedHooks();
   if (m_parent->m_dying) Destroy();  // An object that is being destroyed keeps no new children.
 }
@@ -291,7 +291,7 @@ void SceneObject::UpdateShown() {
   for (Component* each : changed) each->UpdateActive();
 }
 
-// Adds the components of all objects that were shown or hidden to `changed`.
+// Updates m_shown of the object and all below it. Where it changes, adds the components to `changed`.
 void SceneObject::UpdateShownInTree(std::vector<Component*>& changed) {
   const bool is_shown = m_live && !m_dying && m_shown_self && m_parent->m_shown;
   if (is_shown == m_shown) return;  // then nothing changes for the children either
@@ -300,7 +300,7 @@ void SceneObject::UpdateShownInTree(std::vector<Component*>& changed) {
   for (const auto& child : m_children) child->UpdateShownInTree(changed);
 }
 
-// Hides the object and all below it for good, and makes their components inactive. They are deleted later.
+// Hides the object and all below it for good, and makes their components inactive. The caller deletes them.
 void SceneObject::MarkDying() {
   std::vector<Component*> components;
   ForEachInTree([&components](SceneObject& each) {

@@ -14,9 +14,9 @@
 // Reads a template. Each element is an object. Its tag names the object's component, or is "Object" for an object
 // without one. Its attributes are fields of the object and of the component.
 //
-//   <UIOption Width="700" Height="500">
+//   <UIOption Position="0,20">
 //     <Sprite Name="Back" Position="0,40"/>
-//     <Button Name="UIBtnClose" OnClick="OnClickBtnClose">
+//     <Button Name="UIBtnClose" OnClick="OnClickClose">
 //       <Component Class="TweenScale" Duration="0.2"/>      a second component on the same object
 //     </Button>
 //     <Sprite.TweenScale SpriteName="Coin" Duration="0.2" TweenScale.On="false"/>
@@ -27,8 +27,8 @@
 //
 // An attribute can set a reference to another object of the template, by its name or path: "Back" or "Top/Back", and
 // "First;Second" for a list. Without the attribute, the reference points to the object that has the same name as the
-// field. If there is none, an object with a default look is made for it, unless the class lists the field in
-// OPTIONAL_FIELDS. An empty attribute leaves the reference empty.
+// field. If there is none, an object with a default look is made for it, unless the field is listed in OPTIONAL_FIELDS
+// or its class has no default look. An empty attribute leaves the reference empty.
 class TemplateFile {
  public:
   TemplateFile(std::string_view name, std::string text) : m_name(name), m_document(std::move(text)) {}
@@ -90,7 +90,7 @@ class TemplateFile {
     element.ForEachAttribute([&](std::string_view name, std::string_view value) {
       if (tag == "Use" && name == "Template") return;
       if (ReadObjectField(*object, name, value, element)) return;
-      const std::string_view field_name = name.substr(name.find('.') + 1);  // without a class as in "TweenScale.On"
+      const std::string_view field_name = name.substr(name.find('.') + 1);  // the "On" of "TweenScale.On"
       ReadField(FindOwner(*object, name), field_name, value, element);
     });
     for (XmlElement child = element.FirstChild(); child; child = child.Next()) {
@@ -117,7 +117,7 @@ class TemplateFile {
   }
 
   // The component that an attribute of the object belongs to. "TweenScale.On" names its class; "Duration" belongs to
-  // the first component that has such a field. If there is none, the result is the first component of all.
+  // the first component that has such a field. If there is none, as for "On", returns the first component.
   static Component* FindOwner(const SceneObject& object, std::string_view attribute) {
     const std::string_view class_name = attribute.substr(0, attribute.find('.'));
     const bool names_class = class_name != attribute;
@@ -129,7 +129,7 @@ class TemplateFile {
     return object.m_components.empty() ? nullptr : object.m_components.front().get();
   }
 
-  // Returns false if the attribute is no field of the object itself, and so belongs to a component.
+  // Sets a field of the object itself, such as Position. Returns false if the attribute belongs to a component instead.
   bool ReadObjectField(SceneObject& object, std::string_view name, std::string_view value, XmlElement element) {
     bool is_valid = true;
     if (name == "Name") {
@@ -172,7 +172,8 @@ class TemplateFile {
     }
   }
 
-  // Finds the objects that the attribute of a reference names: below its component, or else anywhere in the template.
+  // Makes a reference point to the object that its attribute names, or a list to several. Searches below the object of
+  // the component first, and then the whole template.
   void SetReference(SceneObject& root, const Attribute& reference) {
     if (Trim(reference.Value).empty()) return;
     for (std::string_view path : Split(reference.Value, ';')) {
@@ -196,8 +197,8 @@ class TemplateFile {
     return false;
   }
 
-  // Sets the references and templates that the file does not mention: to the object with the name of the field, or else
-  // to a new object with a default look.
+  // Sets the references and templates that the file does not mention, for the object and all below it. A reference gets
+  // the object with the name of the field. If there is none, and for a template, a default look is used.
   void SetUnmentionedFields(SceneObject& object) {
     const std::size_t count = object.m_children.size();  // without the new objects, whose fields are already set
     for (std::size_t i = 0; i < object.m_components.size(); ++i) {
@@ -206,7 +207,7 @@ class TemplateFile {
     for (std::size_t i = 0; i < count; ++i) SetUnmentionedFields(*object.m_children[i]);
   }
 
-  // Sets the fields of one component that the file does not mention. Returns the objects that were created for them.
+  // Sets the fields of one component that the file does not mention. Returns the created objects that cover an area.
   DefaultParts SetUnmentionedFields(Component& component) {
     DefaultParts created;
     for (const auto& field : component.Class().Fields) {
@@ -232,8 +233,8 @@ class TemplateFile {
     Log::Write(LogLevel::Test, m_name + ": " + component.Class().Name + "." + field.Name + " has a default look");
   }
 
-  // Finds the object with this name below `object`. Does not search below a component that has the same field, because
-  // what is there belongs to that component.
+  // Finds the object with this name below `object`. Does not search below a component that has a field of the same
+  // name, because what is there belongs to that component.
   static SceneObject* FindOwn(const SceneObject& object, const ClassField& field, std::string_view name) {
     const auto has_field = [&field](const auto& each) { return each->Class().FindField(field.Name) != nullptr; };
     for (const auto& child : object.m_children) {
@@ -244,8 +245,8 @@ class TemplateFile {
     return nullptr;
   }
 
-  // Makes a reference point to the object that has the name of the field. A list may also find several objects with
-  // numbers after that name, from 0 on. Returns false if there is none.
+  // Makes a reference point to the object that has the name of the field. For a list such as StarList, there may
+  // instead be several objects: StarList0, StarList1 and so on. Returns false if there is none.
   static bool SetReferenceByName(Component& component, const ClassField& field) {
     const std::string name(field.Name);
     SceneObject* target = FindOwn(component.Object(), field, name);
@@ -259,8 +260,8 @@ class TemplateFile {
     return count > 0;
   }
 
-  // Creates an object with a default look for a reference, unless the class of the reference has none. Adds it to
-  // `created` if it covers an area.
+  // Creates an object with a default look for a reference. Does nothing if the class of the reference has none, or is
+  // that of the component itself. Adds the object to `created` if it covers an area.
   static void CreateDefaultLook(Component& component, const ClassField& field, DefaultParts& created) {
     const ClassInfo* info = field.Target();
     // The panel will put rows below an object called "...Root", and they need a list to scroll in.
@@ -275,7 +276,7 @@ class TemplateFile {
     if (area.width > 0) created.push_back({&object, area});
   }
 
-  // Creates a button for each "OnClick..." operation that no button field of the component would call.
+  // Creates a button for each "OnClick..." operation, unless a field of the component has the name of its button.
   static void CreateButtons(Component& component, DefaultParts& created) {
     const ClassInfo* button = ClassInfo::Find("Button");
     if (!button) return;
@@ -307,7 +308,7 @@ class TemplateFile {
     return root;
   }
 
-  // Logs an error for each attribute such as OnClick that names an operation which does not exist.
+  // Logs an error for each attribute such as OnClick whose operation neither its object nor an ancestor has.
   void CheckBindings() {
     for (const Attribute& each : m_values) {
       const Binding* binding = each.Field->AsBinding(*each.Owner);
@@ -340,7 +341,7 @@ const SceneObject* FindFile(const std::string& name) {
     Log::Write(LogLevel::Error, "There is no template " + name);
     Resources::ReportDamage(name);
   }
-  Known()[name] = nullptr;  // found while the file is being read, in case the template uses itself
+  Known()[name] = nullptr;  // so that a template which uses itself finds null, not an endless recursion
   std::unique_ptr<SceneObject> tree = text ? TemplateFile(name, *text).Read() : nullptr;
   const SceneObject* result = tree.get();
   Known()[name] = std::move(tree);
@@ -372,7 +373,7 @@ const SceneObject* Templates::DefaultLook(const ClassInfo& info) {
   const std::string name = "Default/" + info.Name;
   const auto found = Known().find(name);
   if (found != Known().end()) return found->second.get();
-  Known()[name];  // null while it is being made, in case it needs itself
+  Known()[name];  // null while it is being made, so that a look which needs itself causes no endless recursion
   return (Known()[name] = TemplateFile::MakeDefaultLook(info)).get();
 }
 

@@ -19,7 +19,7 @@ bool Has(std::string_view path);
 const SceneObject* FindScene(std::string_view name);
 // An object with a component of this class in its default look.
 const SceneObject* DefaultLook(const ClassInfo& info);
-// Adds a template whose XML is `text`. For tests.
+// Adds a template whose XML is `text`. For tests and benchmarks.
 const SceneObject* Declare(std::string_view path, std::string text);
 void ForgetAll();
 
@@ -28,7 +28,7 @@ void ForgetAll();
 // The part of Template<T> that does not depend on T.
 class TemplateBase {
  public:
-  const SceneObject* Original() const;  // null if the field is not set or the file does not exist
+  const SceneObject* Original() const;  // null if the file does not exist, or neither a path nor a default look is set
   explicit operator bool() const { return Original() != nullptr; }
   std::string_view Path() const { return m_path; }
   void SetPath(std::string_view path) { m_path = path; }

@@ -135,7 +135,8 @@ void SoundVoice::Advance(float seconds) {
   if (!IsPlaying) TimeLeftToBegin = std::min(TimeLeftToBegin, LongestDelay);
 }
 
-// Makes the device do what the voice does: begins the sound there, passes on changes of the tone, and ends the sound.
+// Makes the device follow the voice: begins the sound there, passes on changes of the tone, and removes the sound once
+// it has ended.
 void SoundVoice::FollowOnDevice() {
   SoundDevice& device = TheOutput().Device;
   if (DeviceSound) {
@@ -225,7 +226,7 @@ void Sound::SetListener(Vec2 place, float range) {
   TheOutput().Range = range;
 }
 
-// Moves all playing sounds on. A loop that nobody can stop any more, because its source is gone, ends now.
+// Moves all sounds forward by the given time. A loop whose source is gone ends now, as nobody could stop it any more.
 void Sound::Step(float seconds) {
   Output& output = TheOutput();
   for (auto& voice : output.Voices) {

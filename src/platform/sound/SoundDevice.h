@@ -11,17 +11,17 @@ class SoundDevice {
  public:
   struct Tone {
     float Volume = 1, Pitch = 1;
-    float Side = 0;  // from -1 for left to 1 for right; has no effect on stereo sounds
+    float Side = 0;  // -1 is left, 1 is right; has no effect on stereo sounds
     bool Loop = false;
     bool operator==(const Tone&) const = default;
   };
 
   void Open();  // may take long
   void Close();
-  void SetPaused(bool paused);  // sounds stop, and continue afterwards
+  void SetPaused(bool paused);  // pauses all sounds, or continues them
   bool IsOpen() const { return m_is_open; }
 
-  // These two may be called on any thread. Read returns 0 if the file has no samples.
+  // These two may be called on any thread. Read returns 0 if the samples cannot be read.
   unsigned Read(const SoundFile& file);
   void Forget(unsigned samples);
 

@@ -12,7 +12,7 @@ struct Close {
 };
 using Opened = std::unique_ptr<SNDFILE, Close>;
 
-// Longer sounds are refused. The samples of half an hour take about 300 MB of memory.
+// Longer sounds are refused. Half an hour of stereo sound takes about 300 MB of memory.
 constexpr std::int64_t LongestSeconds = 1800;
 
 }  // namespace

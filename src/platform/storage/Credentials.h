@@ -18,7 +18,7 @@ void Unlock();  // asks the player to unlock the keyring, if it is locked
 // The owner is the path of the settings, so that a run with other settings has other secrets. Before the first call,
 // and if the owner is "", secrets are not stored in the keyring.
 void Open(const std::string& owner);
-// Waits until the keyring has stored everything, but not long.
+// Waits until the keyring has stored everything, but for at most a second.
 void Finish();
 
 }  // namespace Credentials

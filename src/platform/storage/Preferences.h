@@ -3,7 +3,7 @@
 #include <string>
 #include <string_view>
 
-// The player's settings on this device, saved in a file. Only for the frame thread.
+// The player's settings on this device, saved in a file. Only for the main thread.
 //
 // `otherwise` is returned if there is no setting of this name and type. But Float also reads an int.
 namespace Preferences {
@@ -22,7 +22,7 @@ void Save();
 // Waits until everything that was saved is on the disk.
 void Finish();
 
-// Reads the settings from this file, and saves them there from now on. If the file is damaged, it is renamed and not
+// Reads the settings from this file. From now on, Save writes them there. If the file is damaged, it is renamed and not
 // overwritten. Before the first call, and if the path is "", nothing is read or saved.
 void Open(const std::string& path);
 

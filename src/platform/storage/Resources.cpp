@@ -140,8 +140,8 @@ bool WriteFile(const std::string& path, std::string_view content) {
   return has_replaced;
 }
 
-// Renames the file to "settings.damaged1", or to the next number that no file has yet. Returns the new path, or "" if
-// the file cannot be renamed.
+// Adds the reason and the first free number to the name: "settings" becomes "settings.damaged1". Returns the new path,
+// or "" if the file cannot be renamed.
 std::string MoveAside(const std::string& path, std::string_view reason) {
   std::string new_path;
   int number = 1;

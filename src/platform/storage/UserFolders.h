@@ -10,9 +10,9 @@ namespace UserFolders {
 // Uses folders of this name in the places that the desktop provides, or only `single_folder` if that is not "".
 void Open(std::string_view application, std::string_view single_folder = "");
 
-std::string Settings();     // ~/.config/<application>
-std::string Data();         // ~/.local/share/<application>
-std::string Logs();         // ~/.local/state/<application>
+std::string Settings();     // usually ~/.config/<application>
+std::string Data();         // usually ~/.local/share/<application>
+std::string Logs();         // usually ~/.local/state/<application>
 std::string Screenshots();  // a folder in Data()
 
 // Files in Data(), by their names with extension. Names that could lead out of it find and write nothing.

@@ -39,7 +39,7 @@ void Camera::Enabled() {
   s_cameras.push_back(this);
 }
 
-// The inverse of the placement of the camera's object, except that Size decides about the scale.
+// The inverse of the placement of the camera's object, except that Size sets the scale.
 Placement Camera::View(float height) const {
   const Placement place = Object().WorldPlacement();
   const float scale = Size > 0 ? height / 2 / Size : 1;

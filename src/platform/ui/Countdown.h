@@ -6,7 +6,7 @@
 
 // Shows the remaining seconds of a wait, at once and then every second, and calls `ended` when none are left:
 //
-//   m_countdown.Start(*this, [this] { return m_order->RemainTime(); },
+//   m_countdown.Start(*this, [this] { return MyActivityInst->RemainTime(); },
 //                     [this](int seconds) { SetText(UILabelTime, Common::GetTimeStringBySeconds(seconds)); },
 //                     [this] { UpdateStatus(); });
 //

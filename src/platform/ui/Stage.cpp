@@ -77,7 +77,7 @@ void Stage::Collect(const Placement& view, Vec2 size) {
   for (const auto& each : object.m_components) {
     if (each->IsActive()) FrameLoop::Guard(*each, [&] { each->AddToStage(*this); });
   }
-  // The components have only added themselves. Now that all of them have changed Place and Look, fills in the rest.
+  // So far, the items only name their components. Place and Look are final now, so the other members can be set.
   std::size_t end = first;
   for (std::size_t i = first; i < m_items.size(); ++i) {
     const Item item{m_items[i].What, Place, Look, m_panel, m_clip, m_distance};

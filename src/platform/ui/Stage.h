@@ -28,7 +28,7 @@ class Stage {
   void Darken();         // darkens the object and all below it: for a button that ignores taps for a moment
   void Add(const Drawable& drawable);
   void Enter(const Panel& panel);  // the drawables of this object and all below it belong to the panel
-  bool IsNearScreen() const;       // whether even a very large figure at this object's position might be visible
+  bool IsNearScreen() const;       // whether a figure at the object's position might be visible, even a very large one
   // Whether any part of the area, which is in coordinates of the object, is visible.
   bool Shows(const Rect& area) const { return Place.Around(area).Touches(m_clips[m_clip]); }
   bool IsForTouches() const { return m_is_for_touches; }  // true if this stage only looks for what a finger touches
@@ -59,7 +59,8 @@ class Stage {
   };
 
   explicit Stage(bool is_for_touches) : m_is_for_touches(is_for_touches) {}
-  // Collects what is visible in an area of this size around (0, 0). `view` converts coordinates of the scene.
+  // Collects what is visible in an area of this size around (0, 0). `view` converts coordinates of the scene into
+  // those of the area.
   void Collect(const Placement& view, Vec2 size);
   void Walk(const SceneObject& object);
   void AddItemsOf(const SceneObject& object);

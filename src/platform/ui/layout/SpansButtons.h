@@ -2,9 +2,9 @@
 
 #include "platform/scene/Component.h"
 
-// For the board behind a row of buttons that can be folded: makes the widget on its object as wide as is needed to
-// reach from its pivot to the farthest shown button. It looks at the siblings of its object, and all below them. A
-// button that is still flying in does not count.
+// Makes the widget on its object just wide enough to reach from its pivot to the farthest shown button: for the board
+// behind a row of buttons that can be folded. Finds the buttons on the siblings of its object and below them. Buttons
+// that a TweenPosition is moving do not count.
 class SpansButtons : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
@@ -14,6 +14,6 @@ class SpansButtons : public Component {
   int StepOrder() const override { return MotionOrder + 1; }
 
   float Margin = 48;      // from the middle of the last button to the end of the widget
-  bool Shortest = false;  // if several siblings have buttons: reaches only to the end of the shortest
+  bool Shortest = false;  // if several siblings have rows of buttons, reaches only to the end of the shortest row
   FIELDS(SpansButtons, Margin, Shortest)
 };

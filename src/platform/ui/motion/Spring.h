@@ -17,7 +17,7 @@ class Spring : public Component {
   // Raised when the object has reached the target, but never within Begin, even if it is there already.
   Event<> OnEnd;
 
-  // Returns which part of a distance or a speed is left after this time: from 1 at the start down to almost 0.
+  // Returns which part of a distance or a speed is left after this time: 1 at the start, and then less and less.
   static float Rest(float strength, float seconds);
 
  private:

@@ -63,7 +63,7 @@ class TweenOf : public Tween {
  public:
   Value From{}, To{};
 
-  // Plays a tween on the object, from its present value or from another one. Uses the tween of this kind that the
+  // Plays a tween on the object, from its present value or from the given one. Uses the tween of this kind that the
   // object already has, or adds one.
   static Kind& Begin(SceneObject& object, float duration, const Value& to) {
     Kind& tween = object.GetOrAdd<Kind>();
@@ -146,7 +146,7 @@ class TweenHeight : public TweenOf<TweenHeight, float> {
   void Set(const float& height) override;
 };
 
-// Moves the object along a line through several points. From and To are parts of its length.
+// Moves the object along a path through several points. From and To are places on it: 0 is the beginning, 1 the end.
 class TweenPath : public TweenOf<TweenPath, float> {
  public:
   std::vector<Vec3> Points;

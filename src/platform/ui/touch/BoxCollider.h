@@ -2,8 +2,8 @@
 
 #include "platform/ui/Drawable.h"
 
-// The rectangle in which its object is touched. All components of the object are notified: see Component::Pressed.
-// Buttons and other widgets for pressing add one to their object by themselves.
+// The rectangle in which its object is touched. All active components of the object are notified: see
+// Component::Pressed. Buttons and other widgets for pressing add one to their object by themselves.
 class BoxCollider : public Drawable {
  public:
   static constexpr bool HasDefaultLook = false;
@@ -17,7 +17,7 @@ class BoxCollider : public Drawable {
   bool IgnoresTouches = false;
 
   Rect Bounds() const override;
-  // The depth of the widget on the same object, or else one that is not above any widget below it.
+  // The depth of the widget on the same object. Without one, the collider covers none of the widgets below its object.
   int Depth() const override;
 
  private:

@@ -63,7 +63,7 @@ struct TapTarget {
   bool IsInPanel = false;   // false also for a panel that belongs to the scene
   std::string Name;         // the object's name without digits, so that all rows of a list have the same
   std::string Price;        // if the object has Terms: their text
-  Ref<SceneObject> Button;  // if it has Terms: the object itself, as the next row is something new at any price
+  Ref<SceneObject> Button;  // if it has Terms: the object itself, because the same button in the next row is new
 
   TapTarget() = default;
   // Describes the object that a tap hits. It is null if the tap hits nothing.
@@ -159,8 +159,8 @@ bool IsSwitch(const SceneObject* object) {
   return button && button->IsSwitch;
 }
 
-// Whether a button with Terms ignores the tap, because the player has not had the time to read the button. Some of
-// these buttons also ignore a single tap, but not the second one.
+// Whether a button with Terms ignores the tap, because the player has not had the time to read the button. A button
+// with NeedsSecondTap also ignores a single tap, but not the second one.
 bool IsBeforeReading(const Terms& terms, const TapTarget& target, Vec2 pixels) {
   constexpr float TimeToSecondTap = 2 * EarlyTaps::DoubleTap;  // in seconds; a tap before that belongs to a double tap
   // A button that ignores taps is dark as a whole. So a large one also ignores taps far from the last tap.
@@ -249,7 +249,7 @@ bool EarlyTaps::Ignores(SceneObject* touched, Vec2 pixels) {
   return is_ignored;
 }
 
-// Called whenever a button with Terms is drawn, so it changes nothing.
+// Called whenever a button with Terms is drawn, so it must not change anything.
 bool EarlyTaps::IsTooEarlyFor(const Terms& terms) {
   if (terms.WaitsForPause()) return true;
   return tapped_place.ObjectNow.Get() == &terms.Object() &&

@@ -17,7 +17,7 @@ class EarlyTaps {
   static constexpr float DoubleTap = 0.2f;       // the longest time between the two taps of a double tap
   static constexpr float SlowDoubleTap = 0.48f;  // the longest time between these taps in a panel, or on a switch
   static constexpr float TimeToSee = 1;       // how long something new has to be visible before the player has seen it
-  static constexpr float TimeToPause = 1.6f;  // even in a fight, players pause for up to 1.5 s, so that does not count
+  static constexpr float TimeToPause = 1.6f;  // shortest pause that counts: even in fights, players pause up to 1.5 s
   static constexpr float Patience = 5;        // how long taps can be ignored if the player never pauses
 
   // Whether to ignore the tap that begins now. To be called once for each tap of the player, as it remembers the tap.
@@ -44,8 +44,8 @@ class EarlyTaps {
   // Lets the next call of WatchPlace search in any case. To be called when a button with Terms appears, so that it is
   // dark at once if it ignores taps.
   static void SearchSoon();
-  // To be called when the player has had the time to see a panel that opened by itself. If the last tap was on the
-  // panel, what is in that place now counts as seen.
+  // To be called when the player has had the time to see a panel that opened by itself. If the panel is now in
+  // the place of the last tap, what a tap would hit there counts as seen.
   static void SetSeen(const SceneObject& panel, const TimeInSight& sight);
   static void Reset();
 };
