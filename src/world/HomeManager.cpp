@@ -82,8 +82,8 @@ BGMusic::BGMType HomeManager::Music() const {
 
 // --- loading a tribe ---
 
-// Closes the curtain and then loads another tribe's village. The first village is loaded at once, as the curtain is
-// still closed.
+// Closes the curtain and then loads the village of the given tribe. The first village is loaded immediately, as the
+// curtain is still closed.
 void HomeManager::ReloadTribe(int tribe_inst_id, IslandInst* island_inst) {
   LogLine("Start ReloadTribe. ");
   if (tribe_inst_id == m_tribe_id || !WorldManager::Instance) return;
@@ -187,8 +187,8 @@ void HomeManager::SetCamera(bool show_map) {
 
 // --- tribute and power ---
 
-// Called each second while the player's own village is loaded. Sends the boats with tribute every 30 seconds, and asks
-// the server for new power when it is due. Battles cost power, and a tribe regains it over time.
+// Called each second while the player's own village is loaded. Checks every 30 seconds whether boats with tribute are
+// due, and asks the server for new power when it is due. Battles cost power, and a tribe regains it over time.
 void HomeManager::Tick() {
   const TribeInst* tribe = MyTribe();
   if (!tribe) return;
@@ -224,8 +224,9 @@ TributeBoat* HomeManager::CreateTributeBoat(ProductType ptype, const std::vector
 
 // --- buildings ---
 
-// Lets the buildings react to what happens to their records, and reports the begin and the end of each construction
-// with OnBuildingQueueUpdated. A finished construction or upgrade also shows the experience that the tribe has gained.
+// Finishes buildings and shows new ones when the server reports them. Raises OnBuildingQueueUpdated when an upgrade has
+// begun, and when a construction or an upgrade has ended. A text then shows the experience
+// that the tribe has gained.
 void HomeManager::ListenToBuildings() {
   const auto find_building = [](int building_inst_id) {
     return WorldManager::Instance ? WorldManager::Instance->FindBuildingByInstID(building_inst_id) : nullptr;

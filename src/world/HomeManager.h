@@ -36,13 +36,13 @@ class HomeManager : public SceneController {
 
   bool FinishInitialHome = false;                       // whether the first village has been loaded
   std::vector<RecordPtr<TribeInst>> PKTargetTribeList;  // the opponents that the arena has offered last
-  int PKTargetRank = 0;                                 // the player's rank at that time
+  int PKTargetRank = 0;                                 // the player's rank when the arena offered them
 
   int TribeInstID() const { return m_tribe_id; }  // the tribe whose village is shown
   TribeInst* MyTribe() const;
   TribeInst* ShownTribe() const override { return MyTribe(); }
-  // Closes the curtain, loads the village of a tribe and opens the curtain again. With an island_inst, the player has
-  // come from that island on the sea map, and can attack the tribe.
+  // Closes the curtain, loads the village of a tribe and opens the curtain again. If the tribe holds one of the
+  // player's islands, island_inst is that island, and the player can attack the tribe.
   void ReloadTribe(int tribe_inst_id, IslandInst* island_inst = nullptr);
   void OnClickBackHome();
 
@@ -81,7 +81,7 @@ class HomeManager : public SceneController {
   void ReloadOwnTribeAtOnce();  // without a curtain; for a player who leaves another tribe's village for the sea map
 
   RecordPtr<IslandInst> m_cur_bind_island;
-  Ref<GameBehaviour> m_wait_to_reward_target;  // the object above which gained experience was shown last
+  Ref<GameBehaviour> m_wait_to_reward_target;  // the building where rewards for the last finished work drop
 
  private:
   void SetTribe(int tribe_inst_id, IslandInst* island_inst);
@@ -96,7 +96,7 @@ class HomeManager : public SceneController {
   void ListenToBuildings();
   void OnCreateNewBuildingData(BuildingInst& inst);
 
-  Ref<SceneObject> FrontRoot;  // decorations that only the player's own village shows
+  Ref<SceneObject> FrontRoot;  // shown only in the player's own village
   Template<TributeBoat> PrefabTributeBoat;
 
   int m_tribe_id = 0;

@@ -74,8 +74,8 @@ const SceneObject* MeshOf(ResourceType type, const ObjectData* row) {
 
 }  // namespace
 
-// Remembers how the scene file has placed the camera and the scenery. Updates the village when a building is destroyed,
-// and when the client fetches the tribe again because the server has refused an action.
+// Stores how the scene file has placed the camera and the scenery. Updates the village when a building is destroyed,
+// and when the tribe was fetched again because it may differ from the server (TribeCorrection).
 void WorldManager::Created() {
   Instance = this;
   if (MainCamera) m_camera_parent = MainCamera->Object().Parent();
@@ -174,8 +174,8 @@ void WorldManager::LoadVillage(TribeInst& tribe) {
 }
 
 // Puts the buildings of the village in their places. The scene has one place for each kind of building. For every
-// further building of a kind, a plot is added behind the last place, and the strip becomes longer. Movable buildings
-// get the places in the order that the player has chosen.
+// further movable building of a kind, a plot is added behind the last place, and the strip becomes longer. Movable
+// buildings get the places in the order that the player has chosen.
 void WorldManager::ArrangeVillage() {
   std::vector<Building*> movable, fixed;
   std::vector<Vec3> places;  // for the movable buildings
@@ -205,8 +205,7 @@ void WorldManager::ArrangeVillage() {
   for (std::size_t i = 0; i < movable.size(); ++i) PutMiddleAt(*movable[i], places[i]);
 }
 
-// The tribe's records were fetched again, because the server had refused or not answered an action of the player. Shows
-// the village as it really is.
+// The tribe was fetched again, because it may have differed from the server. Updates the village accordingly.
 void WorldManager::OnVillageCorrected() {
   AddMissingBuildings(*MyTribeInst());
   ArrangeVillage();
@@ -251,7 +250,7 @@ void WorldManager::LoadBattleLine(TribeInst& defender) {
 void WorldManager::CreateHomeAttacker() {
   constexpr int GradeInFirstBattle = 30;
   if (m_home_att_inst) {
-    m_home_att_inst->State = BuildingInstState::Idle;  // it may have been destroyed when the scene was loaded before
+    m_home_att_inst->State = BuildingInstState::Idle;  // a destroyed camp is whole again
   } else {
     int grade = AttTribeInst() ? AttTribeInst()->GetHomeGrade() : 1;
     if (BattleInfo::Instance().IsFirstBattle()) grade = GradeInFirstBattle;
@@ -418,7 +417,8 @@ void WorldManager::LayOutBattleLine() {
 }
 
 // Finds the next building to the left or to the right, with which the given building can change places. Buildings with
-// a StaticPosition are passed over. Returns null if there is none, or if one of the two is a home or a gate.
+// a StaticPosition are passed over. Returns null if there is none, or if one of the two cannot be moved, such as a home
+// or a gate.
 Building* WorldManager::FindMovableNeighbour(const Building& building, bool to_left) const {
   const auto is_fixed = [](const Building& each) {
     return each.MyType == BuildingType::Home || each.MyType == BuildingType::Gate;

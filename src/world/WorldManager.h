@@ -37,7 +37,7 @@ class WorldManager : public Component {
   static constexpr bool HasDefaultLook = false;
   static inline Ref<WorldManager> Instance;
 
-  static inline Event<Building&> OnCreateBuilding;  // when a village is loaded, only raised for its mines
+  static inline Event<Building&> OnCreateBuilding;  // a building was added; while a village is loaded, only for mines
   static inline Event<> OnUpdateBuildingPos;
   // The player has moved `building`, which has changed places with `next_building`.
   static inline Event<Building& /*building*/, Building& /*next_building*/> OnBuildingMove;
@@ -71,8 +71,7 @@ class WorldManager : public Component {
   void AddToVillage(BuildingInst& inst);                         // shows a new building at home
   // Creates the tribe's buildings in a line that starts at the given position. Returns their number.
   int CreateBuildingsByTribe(TribeInst& tribe_inst, int team, int first_position);
-  // Creates a figure that belongs to no tribe and is removed at the next load at the latest. Returns null if its row or
-  // template is missing.
+  // Creates a figure that belongs to no tribe. ClearScene removes it. Returns null if its row or template is missing.
   Avatar* CreateVillager(int proto_id, Vec3 position);
   void UpdateBuildingPos();
   void ReCalcRightMargin();
@@ -104,7 +103,8 @@ class WorldManager : public Component {
   float MovementLength() const { return EndLine.x - StartLine.x; }
   Vec3 StartLine, EndLine;
   float RoomBeforeStart = 0;  // how far the camera may look beyond the left end, if that is more than CameraMargin
-  // The depth (z) of an avatar grows by PosZtoY with each unit of the height of its lane, up to MaxAvatarZ.
+  // The higher the lane of an avatar on the screen, the greater its depth (z): by PosZtoY for each unit, up to
+  // MaxAvatarZ.
   static constexpr float MaxAvatarZ = 1950, PosZtoY = 10;
   static float CurAspect();    // despite its name, the number of screen units per pixel
   static float ScreenWidth();  // in screen units
@@ -122,7 +122,7 @@ class WorldManager : public Component {
     MoveCameraToTarget(target, /*delta_x=*/0, time, /*check_bound=*/true);
   }
   void MoveCameraToTarget(GameBehaviour& target, float delta_x, float time, bool check_bound);
-  void GlideTo(GameBehaviour& target, float time = 1);  // like MoveCameraToTarget, but also stops following this target
+  void GlideTo(GameBehaviour& target, float time = 1);  // moves to the target, and ends SetBindingCamera
   void SetBindingCamera(GameBehaviour& target, float move_time) {
     SetBindingCamera(target, /*delta_x=*/0, move_time, /*check_bound=*/true);
   }

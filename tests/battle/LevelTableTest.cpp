@@ -21,7 +21,7 @@
 #include "tests/ui/battle/InBattle.h"
 #include "tests/ui/battle/PlayWithThought.h"
 
-// Measures how hard the levels are. Each fight runs to its end without a server, in a fraction of a second.
+// Measures how hard the levels are. Each fight runs to its end without a server.
 
 namespace {
 
@@ -148,7 +148,7 @@ class LevelTable : public Play {
     CombatInfo::UpdateInst(*ticket.CurCombatInst);
   }
 
-  // Plays the battle to its end. Automatic play chooses the cards, unless the player thinks: then PlayWithThought does.
+  // Plays the battle to its end. If `thinks` is set, PlayWithThought chooses the cards, otherwise automatic play does.
   Outcome PlayToTheEnd(bool thinks) const {
     const auto is_fighting = [] { return BattleManager::Instance && BattleManager::Instance->IsFighting(); };
     for (int frame = 0; frame < 3000 && !is_fighting(); ++frame) {

@@ -73,8 +73,8 @@ void SendArmiesForChief(const BareBattle& battle) {
   }
 }
 
-// Gives the chief his command for this turn: to walk, to attack, to cast a skill, or to fight automatically. In every
-// second round of these four, he walks to the left.
+// Gives the chief his command for this turn: to walk, to attack, to cast a skill, or to fight automatically. These four
+// repeat, and he walks to the left every second time.
 void CommandChief(const BareBattle& battle, Avatar& chief, int turn) {
   enum Command { Walk, Attack, CastSkill, FightAutomatically };
   const int command = turn % 4;
@@ -91,7 +91,7 @@ void CommandChief(const BareBattle& battle, Avatar& chief, int turn) {
 // must not depend on the game's speed or on the frame rate.
 Losses SteerTheChief(float speed, float frames_per_second) {
   constexpr int Chief = 901, ChiefGrade = 10, Turns = 20, SecondsPerTurn = 4;
-  constexpr float HalfAStep = 0.5f / 45;  // seconds; so that no command comes exactly between two simulation steps
+  constexpr float HalfAStep = 0.5f / 45;  // seconds; so that no command comes at the same time as a simulation step
   const BareBattle battle(2000);
   Avatar& chief = *battle->CreateHeroAvatar(AttackingTeam, battle->BattleRecord(Chief, ChiefGrade));
   SendArmiesForChief(battle);

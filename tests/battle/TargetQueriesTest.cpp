@@ -70,7 +70,7 @@ void ExpectSameResultsAsLoops(const Avatar& asker, Random& generator) {
   ASSERT_EQ(battle.FindAvatarListByRange(place, team, filter, range, max_count),
             FilterByLoop(team, max_count, is_in_range));
 
-  // all units that a bullet hits on its way, which is at most 350 long, to the left or to the right
+  // all units that a bullet hits while it flies up to 350 units to the left or to the right
   constexpr float BulletWidth = 50, LongestWay = 350;
   const Vec2 start{place.x, place.y}, end{place.x + range.Max - LongestWay, place.y};
   const auto is_hit = [&](Avatar& unit) {
@@ -119,7 +119,7 @@ TEST(SweepBox, ReachesFartherToTheLeftAndUpwards) {
   EXPECT_TRUE(BattleManager::TryCollideBody({0, 0}, {100, 0}, {50, 0, 10, 25}, 50));
 }
 
-// `cases` lists rules with the order in which they put the three units. An unknown rule keeps their order.
+// `cases` lists sorting rules, each with the expected order of the three units. An unknown rule keeps their order.
 TEST_F(Queries, TargetsAreSortedByTheRuleOfTheSkill) {
   Avatar &bear = battle.Place(BareBattle::Bear, DefendingTeam, 10),
          &archer = battle.Place(BareBattle::Archer, DefendingTeam, 10);

@@ -137,8 +137,7 @@ TEST_F(Availability, TribesCanGetAllProductsThatTheyNeed) {
   }
 }
 
-// Items and spirits that can be won again and again are not won in each battle. All other rewards of a level are
-// certain.
+// Items and spirits that a level can drop repeatedly are dropped by chance. All other rewards of a level are certain.
 TEST_F(Availability, OnlyItemsAndSpiritsAreRandomDropsOfLevels) {
   for (const auto& [id, level] : bank.TaskDB) {
     for (const ProductStack& drop : level.IsChapterChild() ? level.ProductResources() : ProductStacks()) {
@@ -172,8 +171,8 @@ TEST_F(Availability, BuildingAllTakesOverAMonthButNoGradeMoreThanThreeDays) {
   }
 }
 
-// The battles in the endless tower cost no power, so a tribe can go on until it loses. The strongest tribes reach about
-// 60 floors. All their rewards together must be less than the coins of a normal day.
+// The battles in the endless tower cost no power, so a tribe can go on until it loses. Assumes that the strongest
+// tribes reach about 60 floors. All their rewards together must be less than the coins of a normal day.
 TEST_F(Availability, TheEndlessTowerPaysLessThanADayOfPlay) {
   constexpr int Tower = 1701, Floors = 61, CoinsOfADay = 35'000;
   const TaskData& tower = *bank.TaskDB.Find(Tower);

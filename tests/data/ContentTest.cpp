@@ -132,8 +132,8 @@ TEST(Content, ContainsOnlyIdsOfExistingRows) {
   });
 }
 
-// Players can pay souls for a grade, or feed the same souls until the experience is sufficient. Both must cost the
-// same.
+// Players can buy an avatar's grade with souls, or feed it the same souls until it has enough experience for the grade.
+// Both must cost the same number of souls.
 TEST(Content, AGradeCostsSoulsForItsExperience) {
   LocalData& bank = LocalDataManager::Instance().LoadData();
   for (const auto& [line, grades] : bank.RoleGradeExpDB) {

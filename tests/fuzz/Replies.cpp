@@ -39,7 +39,7 @@ namespace {
 using Bytes = Damager::Bytes;
 
 constexpr std::size_t Places = 1 << 16;
-bool g_reached[Places];           // whether the current input has reached a place in the code; the index is a hash
+bool g_reached[Places];           // the places in the code that the current input has reached; the index is a hash
 std::uintptr_t g_last_place = 0;  // the last place that was reached, as a part of the next hash
 Bytes g_input;                    // the current input
 
@@ -50,8 +50,8 @@ void SaveInput() {
   }
 }
 
-// Handles the reply to a request. The packet contains both, as Answers::Frames describes. Before, the player gets the
-// tribe for which the replies were created, since they refer to its records.
+// Handles the reply to a request. The packet contains both, as Answers::Frames describes. First reads the tribe for
+// which the replies were created, since they refer to its records.
 void HandleAnswer(QoNwkPacket& answer) {
   QoNwkPacket tribe{std::span(GoodAnswers().Tribe)};
   RecordReader(tribe).Read<TribeInst>();
@@ -137,8 +137,8 @@ void FuzzFor(int seconds) {
 
 }  // namespace
 
-// The sanitizers read their options from these two functions when the program starts. They end it with a signal, so
-// that the handler in main can save the input.
+// The sanitizers read their options from these two functions when the program starts. With these options, an error ends
+// the program with a signal, so that the handler in main can save the input.
 #define UNWATCHED __attribute__((no_sanitize_coverage, no_sanitize("address", "undefined")))
 extern "C" UNWATCHED const char* __ubsan_default_options() { return "abort_on_error=1:print_stacktrace=1"; }
 extern "C" UNWATCHED const char* __asan_default_options() { return "abort_on_error=1:detect_leaks=0"; }

@@ -19,11 +19,11 @@ class Advertisements : public Singleton<Advertisements> {
   // Sends the request for the reward. Without a connection, returns an empty request and is called again later.
   using Reward = std::function<PendingRequest()>;
 
-  // Is called when the player taps on an offer. Plays a video, gives the reward at once if he has paid for that, or
+  // Called when the player taps on an offer. Plays a video, gives the reward immediately if it needs no video now, or
   // says why neither is possible. The second form is for offers with another reward than usual for their kind.
   void Offer(Kind kind);
   void Offer(Kind kind, Reward reward);
-  // True if this machine can play videos, or if the player has paid to get the reward without one.
+  // True if this machine can play videos, or if the reward needs no video now: see AccountInfo::ADVipDate.
   static bool CanPay(Kind kind);
   static int Left(Kind kind);                  // how many videos the player may still watch today
   static int SecondsToWait(Kind kind);         // until the next video; always 0 for HomeButton

@@ -72,7 +72,7 @@ void UIBuyPowerDialog::OnBought() {
   if (UIPriceItemCurPower) EffectManager::CreateEffect(PrefabEffectBuy, &UIPriceItemCurPower->Object());
 }
 
-// Buys power, or says that diamonds are missing. Does nothing if the player has bought power too often today.
+// Buys power, or says that the tribe has too few diamonds.
 void UIBuyPowerDialog::OnClickBuyPower() {
   TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe || m_purchase || !CanSend(Guard::Game)) return;

@@ -19,7 +19,7 @@ COMPONENT(UIMainStore)
 
 namespace {
 
-// The products of all buildings of that type that a tribe can ever buy.
+// Returns the buildings of this type that a tribe can buy at some grade, as rows of the product table.
 auto BuildingsForSale(int building_type) {
   return DataBank().GetProductsByType(ProductType::Building) |
          std::views::filter([building_type](const ProductData* product) {
@@ -56,7 +56,8 @@ void UIStoreCatelog::Create(ShopType type, int argument) {
   SetText(UILabelName, Texts::Get(argument == 0 ? shop : shop + std::string(BuildingType(argument).Name())));
 }
 
-// Shows on a button for buildings how many kinds of them the tribe can build now.
+// Shows how many kinds of buildings in this button's shop the tribe can build and pay for now. Does nothing if the
+// button is not for buildings.
 void UIStoreCatelog::UpdateStatus() {
   const TribeInst* tribe = AccountInfo::MyTribe();
   if (!UINumsCount || MyStoreType != ShopType::Building || !tribe) return;

@@ -32,7 +32,7 @@ class UIMainStore : public UIBuilding {
   static inline Event<UIMainStore&> OnStoreUpdate;
 
   using UIBuilding::Create;
-  void Create(ShopType type, int argument);  // opens that shop; ShopType::None: shows the first page
+  void Create(ShopType type, int argument);  // opens the shop, or shows the first page for ShopType::None
   void ShowStoreContent(ShopType type, int argument);
   const RowList<UIStoreCatelog>& CatelogList() const { return m_cur_catelog_list; }
 

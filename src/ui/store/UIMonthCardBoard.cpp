@@ -19,7 +19,7 @@ class UIMonthCardBoard : public Component {
   Ref<UIStoreItem> MyStoreItem;
   Ref<UIPriceItem> UIPriceReward;
   Ref<SceneObject> GetRewardRoot;  // is shown while the player has a valid card
-  Ref<Label> UILabelHint;          // is shown while he has none
+  Ref<Label> UILabelHint;          // is shown while the player has no valid card
   Ref<Button> UIBtnGetReward;
   Ref<Label> UILabelTimeTitle, UILabelTime;
   Ref<Sprite> UISpriteFinished;

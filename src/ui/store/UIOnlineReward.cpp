@@ -40,7 +40,7 @@ void UIOnlineReward::Start() {
   UIGameBehavier::Start();
   TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe) return;
-  tribe->RemainOnlineRewardTime();  // starts the waiting time, if it has not begun yet
+  tribe->RemainOnlineRewardTime();  // for a new tribe, this starts the waiting time
   const OnlineRewardData* next = tribe->GetNextOnlineRewardData();
   if (!next) return;
   m_items.Rebuild(PrefabItem, Root, DataBank().OnlineRewardDB, [&](UIOnlineRewardItem& item, const auto& row) {

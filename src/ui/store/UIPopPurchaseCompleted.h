@@ -5,7 +5,7 @@
 
 struct GoodsData;
 
-// The message that a purchase has arrived.
+// The message that a purchase is complete.
 class UIPopPurchaseCompleted : public UIPopBase {
  public:
   using Place = UIPopBase;
@@ -23,7 +23,7 @@ class UIPopPurchaseCompleted : public UIPopBase {
   OPTIONAL_FIELDS(UIPopPurchaseCompleted, UILabelInfo, UIPriceItemDiamonds)
 };
 
-// The message that the player has reached a new VIP level. It covers the message about the purchase that has raised it.
+// The message that the player has reached a new VIP level. It covers the message about the purchase.
 class UIPopVipPlus : public UIPopPurchaseCompleted {
  public:
   using Place = UIPopVipPlus;

@@ -66,7 +66,7 @@ UIGameBehavier* UIManager::ShowStoreBuilding() {
 }
 
 // Covers the screen behind the shop. Updates the shop when diamonds were added or spent, and when the server has sent
-// goods, a new building, or the result of a payment.
+// goods or a new building. A successful payment closes the shop.
 void UIStoreContentBase::Created() {
   UIGameBehavier::Created();
   ShowMask();
@@ -126,8 +126,8 @@ void UIStoreContentBase::UpdateItemList() {
   if (!keeps_order_of_table) SortItems();
 }
 
-// Puts the goods first of which the tribe may have more now, then those that it can have from some grade on, and last
-// those of which it can never have more.
+// Sorts the items: first goods of which the tribe may own more now, then those with a NextHomeGrade, and last those
+// without one.
 void UIStoreContentBase::SortItems() {
   constexpr float Distance = 340;  // between the middles of two items
   std::vector<Ref<UIStoreItem>> items(m_cur_store_icon_list.begin(), m_cur_store_icon_list.end());

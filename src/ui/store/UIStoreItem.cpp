@@ -51,7 +51,7 @@ std::string NamesAndCounts(const ProductStacks& stacks) {
   return list;
 }
 
-// The result of a payment with real money. This is no member function, because the store may be closed by then.
+// Reports the result of a payment with real money. Not a member function, because the store may be closed by then.
 void OnPaymentAnswered(bool success, const std::string& message) {
   if (!success) Warn("PaymentFailed");
   CommonNetwork::OnPayOrderResult(success, message);
@@ -90,8 +90,8 @@ void UIStoreItem::ShowPicture() {
   if (shop == ShopType::Building) UIPriceItem::ShowIcon(ItemIcon, *m_product_data);
 }
 
-// Shows the model in its waiting animation, without the leg that belongs to a horse's rider. If the model has a ground
-// plate, only this plate is visible.
+// Shows the model in its waiting animation, but without the leg of a horse's rider. If the model has a ground plate,
+// only this plate is visible.
 void UIStoreItem::ShowMesh() {
   constexpr float BeforeTheWidget = -40;
   if (!ModelRoot || m_cur_mesh_obj) return;
@@ -120,8 +120,8 @@ void UIStoreItem::UpdateStatus() {
   const TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe || !MyData) return;
   const ShopType shop = MyData->MyType();
-  // PurchaseGoodsMask is the bitwise or of the ids of all goods that were bought with real money. If it lacks a bit of
-  // this id, these goods are not among them.
+  // PurchaseGoodsMask combines the ids of all goods that were bought with real money by a bitwise or. If this id has a
+  // bit that the mask lacks, these goods were never bought.
   const bool is_first_purchase = (MyData->ID & ~tribe->PurchaseGoodsMask) != 0;
   SetShown(UIFirtPurchase, MyData->TheID == ProductType::Diamond && is_first_purchase);
   if (m_product_data) UpdateAvailability();
@@ -155,7 +155,7 @@ void UIStoreItem::UpdateAvailability() {
 }
 
 // Shows the price and the currency. The price is red if the tribe lacks diamonds, money or wood for it. Horses that the
-// tribe owns show no price, and goods for watching a video show the caption "SeeAD" instead.
+// tribe owns show no price. Goods for watching a video show the text "SeeAD" instead of a price.
 void UIStoreItem::ShowPrice() {
   constexpr int FontSizeOfCaption = 35;
   const bool is_paid_by_video = IsPaidByVideo(*MyData);
@@ -175,8 +175,8 @@ void UIStoreItem::ShowPrice() {
   SetText(LableNum, MyData->Nums);
 }
 
-// Shows the goods that the building costs and its construction time, if the tribe can build it at its grade. If goods
-// are missing, a text lists them instead of the building's description.
+// Shows the price and the construction time of a building, if the tribe may build another one now. If goods are missing
+// for the price, a text lists them instead of the building's description.
 void UIStoreItem::ShowBuildingPrice() {
   const TribeInst& tribe = *AccountInfo::MyTribe();
   const BuildingPlan plan(tribe, MyData->TheID);
@@ -279,7 +279,7 @@ void UIStoreItem::BuyBuilding() {
   });
 }
 
-// Requests the goods by their code. They are paid when the server reports the purchase.
+// Requests the goods by their code. The tribe pays the price when the server confirms the purchase.
 void UIStoreItem::BuyByCode() {
   if (!Common::CheckCurrentMyTribe()) {
     Warn("BuyAtHome");

@@ -7,8 +7,8 @@
 struct GoodsData;
 struct ProductData;
 
-// Shows one of the goods in a shop, with its price and a button that buys it. If the tribe may not have it yet, or no
-// more of it, a text says so.
+// Shows one of the goods in a shop, with its price and a button that buys it. If the grade of the tribe or the maximum
+// number forbids the purchase, a text says so.
 class UIStoreItem : public Component {
  public:
   static inline Event<UIStoreItem&, const GoodsData&> OnUIStoreItemTryPurchase;  // a purchase with real money begins
@@ -21,13 +21,13 @@ class UIStoreItem : public Component {
   float PlayAnimation(std::string_view name);
 
   const ProductData* MyProductData() const { return m_product_data; }
-  // For a building: the next tribe grade that allows more of its kind; 0 if there is none. For other goods: the tribe
-  // grade that they require.
+  // For a building: the next tribe grade that allows more of its kind; 0 if there is none. For other goods: the
+  // BuildingGrade of their product row.
   int NextHomeGrade() const { return m_next_home_grade; }
-  int RemainCount() const;  // how many more the tribe may own now; 0 in the Treasure shop
+  int RemainCount() const;  // how many more the tribe may own; 0 if Enable is false, and in the Treasure shop
 
   const GoodsData* MyData = nullptr;
-  bool Enable = true;  // whether the player can buy these goods now, apart from their price
+  bool Enable = true;  // whether the button that buys the goods reacts to taps
   Ref<Button> UIBtnBuy;
 
  private:

@@ -32,8 +32,8 @@ class UIBtnVIP : public UIPromotionBtn {
 class UIStoreContentPrivilegePage : public Component {
  public:
   void Create(float width, const std::string& title, const std::string& content);
-  // Templates can call these functions to move this page alone: MoveLeft to the place of the second page, MoveRigft in
-  // front of the first page, and MoveMid to its place.
+  // Templates can call these functions to move this page alone: MoveLeft to the place of the second page, MoveMid to
+  // the place of the first page, and MoveRigft to the left of the first page.
   void MoveLeft() { MoveTo(1); }
   void MoveRigft() { MoveTo(-1); }
   void MoveMid() { MoveTo(0); }

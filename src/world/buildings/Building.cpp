@@ -332,8 +332,8 @@ void Building::ChangeCurProductID(int product_id) {
   if (is_ours) BuildingMessages::SubmitBuildingChangeProductID(InstID, product_id);
 }
 
-// The mine that this building gets its product from. Returns null if there is none. The first call also sets the
-// building's product.
+// The mine that this building gets its product from. Returns null if there is none. When the mine is found for the
+// first time, the building's product changes to that of the mine.
 BuildingMine* Building::MyTargetMine() {
   if (m_mine_target || !MyData()) return m_mine_target.Get();
   m_mine_target = dynamic_cast<BuildingMine*>(WorldManager::OldestBuilding(MyData()->MineBuildingID));

@@ -46,7 +46,7 @@ class Building : public GameBehaviour {
   // A copy with for_disp is only looked at, for instance on a panel. It listens to no events and never changes the
   // record.
   virtual void Create(BuildingInst& inst, int team, const BuildingData& bdata, bool for_disp);
-  void TryStart();  // enters the state of the record; does nothing the second time
+  void TryStart();  // starts with the state of the record; further calls do nothing
 
   RecordPtr<BuildingInst> MyInst;
   BuildingType MyType;
@@ -65,7 +65,7 @@ class Building : public GameBehaviour {
   // Called when the building is finished or idle again. Derived classes start their work here.
   virtual void UpdateIdleState();
 
-  // --- the title above the building, a button that reads these values at each OnTitleChanged ---
+  // --- the title above the building: a button that reads these values when OnTitleChanged is raised ---
 
   Event<Building&> OnTitleChanged;
   BuildingInstState TitleState() const { return m_title_state; }
@@ -96,7 +96,7 @@ class Building : public GameBehaviour {
   void DoUpgrade();
   virtual void FinishBuild();
   bool FinishBuildImmediately();               // for diamonds; returns false if that is not possible
-  bool FinishUpgradeImmediately(bool manual);  // `manual`: the player has asked for it; a message explains a failure
+  bool FinishUpgradeImmediately(bool manual);  // `manual`: the player has asked for it, and is told if it fails
   void CancelBuild() {}                        // construction cannot be cancelled
   void StartInBuild();
   void StartBuildingUpgrading();
@@ -235,7 +235,7 @@ class Building : public GameBehaviour {
   template <class Marker>
   void ShowBuildMarker();
 
-  // Templates can call these four functions.
+  // Templates can call the next four functions.
   void UpdateCanUpgradeStatus();
   void PlayEffectSteal();
   void OnEffectWoodsFinish();

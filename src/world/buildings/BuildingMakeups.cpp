@@ -37,8 +37,8 @@ void Building::UpdateMakeups() {
   OnUpdateMakeups(*this);
 }
 
-// Replaces the building's decoration of the same type, on the screen and in the record, and informs the server. Returns
-// the new decorations: one for each point of the model where this type belongs.
+// Replaces the building's decoration of the same type. If the record stores decorations of this type, also changes the
+// record and informs the server. Returns the new decorations: one for each point of the model where this type belongs.
 std::vector<Makeup*> Building::ChangeMakeup(int makeup_id) {
   const MakeupData* row = makeup_id > 0 ? DataBank().MakeupDB.Find(makeup_id) : nullptr;
   if (!row) return {};

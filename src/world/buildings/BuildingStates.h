@@ -58,8 +58,9 @@ class BuildingFreezeState : public BuildingStateOf<BuildingFreezeState, Building
 
 class BuildingDestroyState : public BuildingStateOf<BuildingDestroyState, BuildingInstState::Destoy> {};
 
-// Holds the state of one building, and saves changes in the building's record: see Building::SaveBuildingState. At
-// first the state is BuildingIdleState, but without a call of Enter. So the first SetCurState calls Enter in any case.
+// Holds the state of one building, and saves changes in the building's record: see Building::SaveBuildingState. It
+// begins with BuildingIdleState, but Enter was not called for it. So the first SetCurState calls Enter even if it sets
+// the same state.
 class BuildingStateMachine {
  public:
   explicit BuildingStateMachine(Building& owner) : m_owner(owner) {}

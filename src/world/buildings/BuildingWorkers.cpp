@@ -88,7 +88,7 @@ Avatar* Building::CreateWorker(int proto_id, bool call_to_work) {
 }
 
 bool Building::AddBoundAvatar(Avatar& avatar) {
-  constexpr float LongIdle = 1000;  // seconds; after such a time the AI looks for something to do at once
+  constexpr float LongIdle = 1000;  // seconds; enough for the AI to look for something to do immediately
   if (Contains(BindAvatarList, avatar)) return false;
   BindAvatarList.emplace_back(avatar);
   avatar.MyBuilding = this;

@@ -46,7 +46,7 @@ void BuildingAnimation::UpdateAnimals() {
   for (const Ref<Avatar>& each : BindAvatarList) {
     const bool is_animal = each && each->ProtoID == MyData()->WorkerID;
     if (!is_animal) continue;
-    const bool is_lying = each->IsDead();  // an animal in DeadState only looks as if it were lying down
+    const bool is_lying = each->IsDead();  // in DeadState, an animal lies on the ground
     if (has_goods && !is_lying) {
       each->CurLiveStateMachine.ChangeState(DeadState);
     } else if (!has_goods && is_lying) {

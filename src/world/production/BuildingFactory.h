@@ -6,7 +6,7 @@
 // over, it asks the server to finish it, and brings the goods to the tribe's store.
 class BuildingFactory : public WorkingBuilding {
  public:
-  static inline Event<> OnBuildingFactoryResourceChange;  // a factory's panel has to be updated
+  static inline Event<> OnBuildingFactoryResourceChange;  // tells a factory's panel to update itself
 
   // Pays for a product and adds it to the queue. With use_diamond, the player may pay diamonds for missing goods.
   void TryInsertProduce(int product_id, bool use_diamond);

@@ -8,7 +8,7 @@ COMPONENT(BuildingMine)
 COMPONENT(BuildingMineWoods)
 
 void BuildingMine::Create(BuildingInst& inst, int team, const BuildingData& bdata, bool for_disp) {
-  constexpr float MiddleOfForest = 240;  // so far to the right that the worker stands in front of the first tree
+  constexpr float MiddleOfForest = 240;  // shifts the picture so that the worker stands in front of the first tree
   inst.ProductID = bdata.ProductID;
   Building::Create(inst, team, bdata, for_disp);
   if (bdata.ProductID == CommonManager::WoodsProductID && ModelRoot) ModelRoot->Position = {MiddleOfForest, 0, 0};

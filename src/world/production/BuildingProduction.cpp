@@ -21,8 +21,7 @@ constexpr int NoPicture = 0, FirstPicture = 1;  // see ShowProductPicture
 void BuildingProduction::RegDelegates() {
   Building::RegDelegates();
   ListenToOwn(BuildingInfo::OnBuildingStorageUpdate, &BuildingProduction::ShowStock);
-  // The stock can also change without OnBuildingStorageUpdate: the server counts money, and creates the first stack of
-  // each product.
+  // The stock also changes when the server sends a stack of goods, such as the first one of a product.
   Listen(BuildingMessages::OnGetStorageInstData, [this](const StorageInst& stack) {
     if (IsOwn(stack.BuildingInstID)) ShowStock();
   });
@@ -60,7 +59,7 @@ void BuildingProduction::UpdateIdleState() {
   ShowStock();
 }
 
-// A worker has arrived, and starts to work.
+// A worker has arrived: from now on it returns to this building after its work. Also sets how long the work takes.
 void BuildingProduction::OnCheckInHome(Avatar& avatar) {
   Building::OnCheckInHome(avatar);
   AvatarAIWorker* worker = avatar.CurAIWorker();

@@ -109,7 +109,7 @@ void BuildingTechnology::OnClickInHome() {
   }
 }
 
-// Refining warriors needs a refine stone. Players without one get the list of their warriors instead.
+// Opens the panel for refining warriors if the player has a refine stone, and otherwise the list of warriors.
 void BuildingTechnology::ShowUIOperation() {
   FocusCamera();
   if (AccountInfo::MyStock(CommonManager::RefineStoneProductID) > 0) {

@@ -27,8 +27,8 @@ class EggBreak : public Listener {
 
   ~EggBreak() override;
 
-  // Calls go_on if the order is free or the player can pay. Otherwise tells him that he has too few diamonds. For the
-  // small bomb, offers him to pay diamonds instead, with a Count of 1.
+  // Calls go_on if the order is free or the player can pay for it. Otherwise says that the player has too few diamonds
+  // or, for the small bomb, offers a single break for diamonds.
   static void CheckPrice(GameBehaviour& owner, Order order, std::function<void(Order)> go_on);
 
   // Shows a price on the button for breaking eggs. If it costs diamonds, the button is protected against unintended

@@ -6,7 +6,7 @@
 #include "scene/GameBehaviour.h"
 #include "world/scenery/EggBreak.h"
 
-// The rock with eggs in the player's village. A cart brings a bomb that breaks one of them.
+// The rock with eggs in the player's village. A cart brings the bomb that breaks an egg or a group of eggs.
 class MineEggBlock : public GameBehaviour {
  public:
   // Raised with true when an egg is being broken, here or in the god hall, and with false at the end.

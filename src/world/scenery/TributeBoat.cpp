@@ -17,8 +17,8 @@ bool TributeBoat::IsDue(const TribeInst& tribe, ProductType ptype) {
   return tribe.GetTotalIslandTribute(ptype) >= CommonManager::MyCommonData().MinGatherTributeCount;
 }
 
-// Sets what the boat brings, and its path to the shore. If the islands no longer owe enough for a boat, it leaves
-// without waiting for the player's tap.
+// Sets what the boat brings, and its path to the shore. If the islands no longer owe enough for a boat, the boat leaves
+// without waiting for a tap.
 void TributeBoat::Create(ProductType ptype, std::vector<Vec3> path) {
   m_product_type = ptype;
   m_path = std::move(path);

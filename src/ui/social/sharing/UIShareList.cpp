@@ -18,8 +18,8 @@
 COMPONENT(UIShareItem)
 COMPONENT(UIShareList)
 
-// Opens the list of the shares of this type, or of achievements if it is None. The default template is for requests of
-// goods.
+// Opens the list of the shares of one type. ShareType::None opens the list of achievements. The default template is for
+// requests for goods.
 UIShareList* UIManager::ShowUIShareList(ShareType type) {
   std::string_view template_name;
   if (type == ShareType::IslandExplorer) template_name = "UIShareListExplorer";
@@ -27,7 +27,8 @@ UIShareList* UIManager::ShowUIShareList(ShareType type) {
   return Replace<UIShareList>(Opening{.Template = template_name});
 }
 
-// Chooses the kinds of shares for the list, updates the list when the server sends or ends shares, and requests them.
+// Chooses the kinds of shares for the list, and requests them. Fills the list when they arrive, and removes shares that
+// have ended.
 void UIShareList::Start() {
   UIGameBehavier::Start();
   const bool lists_achievements = MyType == ShareType::None;
@@ -47,7 +48,7 @@ void UIShareList::Start() {
   RequestOutdatedKinds();
 }
 
-// Requests the shares, except for kinds that the client has received less than 30 seconds ago. It shows those at once.
+// Requests the shares of each kind, unless some have arrived less than 30 seconds ago. Those are shown immediately.
 void UIShareList::RequestOutdatedKinds() {
   bool has_recent_kind = false;
   for (const ShareType kind : m_kinds) {

@@ -108,8 +108,8 @@ void BuildingHomePK::OnTryCreateWarrior(AvatarInst& warrior) {
   if (!m_next_warrior) TryUpdateNextWarrior();
 }
 
-// Once a second: deals the next card. If warriors are sent automatically, also sends the one whose card was dealt
-// first.
+// Once a second: gives the player the next card, or sends the other side's next warrior. If the player's warriors are
+// sent automatically, also sends the one whose card is the oldest.
 void BuildingHomePK::OnUpdateInBattle() {
   Building::OnUpdateInBattle();
   BattleManager& battle = *BattleManager::Instance;
@@ -130,7 +130,7 @@ bool BuildingHomePK::GivePlayerNextCard() {
   return has_free_slot;
 }
 
-// Sends the next warrior of the player's enemy to the field. Returns false if their hero has too little food for that.
+// Sends the next warrior of the other side to the field. Returns false if the hero of that side has too little food.
 bool BuildingHomePK::SendNextWarrior() {
   BattleManager& battle = *BattleManager::Instance;
   AvatarInst* next = m_next_warrior;
@@ -147,7 +147,7 @@ void BuildingHomePK::OnChangeAutoBattle(bool is_hero, bool on) {
   BattleManager::Instance->ClearIndicateFighterIcon();
 }
 
-// While warriors are sent automatically, marks the one that comes next.
+// While warriors are sent automatically, marks the card that is used next.
 void BuildingHomePK::PointAtOldestCard() const {
   BattleManager& battle = *BattleManager::Instance;
   if (battle.AutoBattleWarrior() && !m_player_cards.empty()) {
