@@ -63,7 +63,8 @@ void Building::ResetData() {
   SetInitialHP(MaxHP);
 }
 
-// Subscribes to the events that change a building: taps, new records, upgrades, and grades of the tribe that unlock it.
+// Subscribes to the events to which all buildings react, such as taps, new records, and grades of the tribe that unlock
+// the building.
 void Building::RegDelegates() {
   Listen(DragController::OnDragControlClick, &Building::OnDragControlClick);
   Listen(Common::OnGameStateChanged, &Building::UpdateBuildSound);
