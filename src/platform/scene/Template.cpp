@@ -19,7 +19,7 @@
 //     <Button Name="UIBtnClose" OnClick="OnClickClose">
 //       <Component Class="TweenScale" Duration="0.2"/>      a second component on the same object
 //     </Button>
-//     <Sprite.TweenScale SpriteName="Coin" Duration="0.2" TweenScale.On="false"/>
+//     <Sprite.TweenScale SpriteName="Effect/Coin" Duration="0.2" TweenScale.On="false"/>
 //                                                            a shorter way to write two components on one object; each
 //                                                            field belongs to the first component that has it
 //     <Use Template="UI/UIPriceItem" Name="Price"/>          a copy of another template

@@ -44,8 +44,8 @@ Panel* WindowOf(const SceneObject* object) {
   return window ? window : layer;
 }
 
-// Whether the panel belongs to the screen, where one panel contains all others. The price over a house is a panel, too,
-// but belongs to the scene.
+// Whether the panel belongs to the screen, where one panel contains all others. The menu that a tap on a building opens
+// is a panel, too, but belongs to the scene.
 bool IsOnLayer(const Panel* window) {
   const SceneObject* parent = window ? window->Object().Parent() : nullptr;
   return parent && parent->GetAbove<Panel>();
