@@ -47,8 +47,8 @@ bool IsJustWon(TaskInst& task) {
   return is_exploration && task.CheckPortEventState() == TaskState::Achieved;
 }
 
-// Returns the level of a chapter that the player should win next: of those that are open and not won yet, one with the
-// highest difficulty. Returns null if there is none.
+// Returns the level of a chapter that the player should win next: one that is not won yet, and whose required grade the
+// tribe has. Levels with a higher difficulty come first. Returns null if there is none.
 const TaskData* NextLevel() {
   const TaskData* next = nullptr;
   for (const TaskInst* task : SeaMap::MyTribe().TaskInstList()) {

@@ -20,12 +20,12 @@ class UITaskIconBase : public Component {
   void OnClickIcon();
 
   // ValidParent and IsEnable cache their results as soon as these are true.
-  bool ValidParent() const;  // the tribe has won what comes before the task
+  bool ValidParent() const;  // the player has got far enough for the task (TaskInfo::IsReached)
   bool IsEnable() const;     // ValidParent, and the tribe has the required grade
   UITaskItem* MyTaskItem() const { return m_task_item.Get(); }
 
   const TaskData* MyData = nullptr;
-  RecordPtr<TaskInst> MyInst;  // null for a level that the player has not reached yet
+  RecordPtr<TaskInst> MyInst;  // null if the tribe has no record of the task yet
   Ref<Button> UIBtnClick;
 
  protected:

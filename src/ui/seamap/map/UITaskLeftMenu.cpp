@@ -101,7 +101,7 @@ void UITaskButton::OnClickItem() {
 
 // --- the menu ---
 
-// Fills the menu with the player's tasks of one type. The buttons slide out to the left, each one farther than the one
+// Fills the menu with the tasks that belong in it. The buttons slide out to the left, each one farther than the one
 // before.
 void UITaskLeftMenu::Create(SceneObject& owner, TaskType task_type) {
   constexpr float SpringStrength = 9, Margins = 20;

@@ -18,7 +18,7 @@ COMPONENT(UIPortIcon)
 COMPONENT(UIPortIconExplorer)
 
 // Updates the icon after each step of the port's event, and while the boat sails to the port's island. On a new day,
-// requests the next event.
+// requests the next event if the port has none.
 void UIPortIcon::Created() {
   UITaskIconBase::Created();
   const auto update_if_this_port = [this](int task_inst_id) {

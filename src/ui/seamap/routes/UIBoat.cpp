@@ -25,8 +25,8 @@ void UIBoat::Created() {
   Listen(TribeInfo::OnTribeProductsAdd, &UIBoat::UpdatePrices);
   Listen(TribeInfo::OnTribeProductsUse, &UIBoat::UpdatePrices);
   Listen(TaskMessages::OnTaskBoatGoForwardData, &UIBoat::OnTaskBoatGoForwardData);
-  // Raised when the task's record already names the end of the next leg, but the boat has not sailed there yet. The
-  // boat counts as moving from here on, so that Create does not put it at that point.
+  // Raised when CurRootSpot has already changed, but the boat has not sailed there yet. The boat counts as moving from
+  // here on, so that Create does not put it at that point.
   Listen(TaskInst::OnTaskBoatGoForward, [this](TaskInst& task) { m_is_moving |= &task == m_task_inst; });
 }
 
