@@ -15,8 +15,8 @@
 
 namespace {
 
-// Describes the rows of a table by the type of its container: the type of a row, how many rows share a key, and how
-// much memory they take.
+// Tells the type of a table's rows, how many of them share a key, and how much memory they take. The parameter is a row
+// or a container of rows.
 template <class Row>
 struct OfRows {
   static constexpr int RowsOfKey = 1;
@@ -157,7 +157,7 @@ BENCHMARK(FindProduct);
 }  // namespace
 
 int main(int count, char** arguments) {
-  Log::CurrentLevel = LogLevel::Error;  // Each load logs two lines, among which the results would be hard to find.
+  Log::CurrentLevel = LogLevel::Error;  // hides the two lines that each load logs between the results
   benchmark::Initialize(&count, arguments);
   benchmark::RunSpecifiedBenchmarks();
 }

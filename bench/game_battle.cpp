@@ -1,5 +1,6 @@
 // Measures a frame of a battle without drawing, for armies of different sizes and speeds of the game. With 2,000 units
-// on each side it has to take less than 22 ms, the time of a frame, and about ten times as long as with 250 at most.
+// on each side, a frame has to take less than 22 ms (45 frames per second), and at most about ten times as long as with
+// 250 units.
 #include <benchmark/benchmark.h>
 
 #include "platform/base/Log.h"
@@ -24,7 +25,7 @@ void InEachSize(benchmark::internal::Benchmark* fight) {
   fight->Iterations(FramesMeasured)->Unit(benchmark::kMillisecond);
 }
 
-// The armies arrive in long columns.
+// The units of each army begin in a column, spread over a distance of 3,000.
 void March(benchmark::State& state) { Fight(state, 3000); }
 BENCHMARK(March)->Apply(InEachSize);
 

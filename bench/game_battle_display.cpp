@@ -1,5 +1,5 @@
-// Measures how much longer a frame of a battle with 2,000 units on each side takes with its display: it must be at most
-// a tenth. The display checks at every hit whether it counts for the stars, and has a marker for every unit.
+// Measures how much longer a frame of a battle with 2,000 units on each side takes if its panels are shown: it must be
+// at most a tenth. The panels have a marker for each unit, and check at each hit whether it counts towards a star.
 #include <benchmark/benchmark.h>
 
 #include <ctime>
@@ -23,7 +23,7 @@ void AddPanels() {
     </UIBattleBoards.Panel>)");
   SceneObject& display = *SceneObject::Copy(panels, /*parent=*/nullptr);
   constexpr int AnyAvatar = 0, NeededCount = 100;
-  // These conditions look at each hit.
+  // These conditions for stars are checked at each hit.
   for (const StarRule rule : {StarRule::KillTarget, StarRule::WarriorKills, StarRule::FighterDeathLessThan}) {
     SceneObject* line = CreateFrom(Templates::Find("UI/Battle/StarRule"), &display);
     line->Get<UIStarRuleItem>()->Create(rule, AnyAvatar, NeededCount);

@@ -10,7 +10,7 @@
 
 namespace {
 
-// Calls `action`, plays the given number of frames, and returns the longest of them under the given name.
+// Plays `count` frames, and calls `action` in the first one. Returns the longest frame, named `name`.
 FrameWatch::Frame LongestFrame(FrameWatch& watch, const std::string& name, int count,
                                const std::function<void()>& action) {
   constexpr float OneFrame = 1.0f / 45, Haste = 4;
@@ -39,7 +39,7 @@ void MeasureFigures(const BareBattle& battle, float place, FrameWatch& watch, st
   fmt::print("{} kinds of figure, ", DataBank().AvatarDB.size());
 }
 
-// Returns who uses the skill, which decides in which folder its template is.
+// Finds out from the folder of the skill's template which type of avatar uses the skill.
 AvatarType UserOf(const SkillData& skill) {
   if (Templates::Has("Skill/Hero/" + skill.PrefabName)) return AvatarType::Hero;
   if (Templates::Has("Skill/Warrior/" + skill.PrefabName)) return AvatarType::Warrior;

@@ -1,5 +1,5 @@
-// A frame at home with 200 missions, none of which guides the player, takes at most 1.1 times as long as without
-// missions.
+// A frame at home takes at most 1.1 times as long with 200 missions as without missions. None of these missions guides
+// the player.
 #include <benchmark/benchmark.h>
 
 #include "bench/support/OwnTribe.h"

@@ -1,6 +1,6 @@
-// Measures what buildings cost that are off the screen. A frame with 200 buildings, in which nothing happens, takes at
-// most 3 times as long as with the six that are on the screen. No text may be laid out again, which would show in the
-// number of allocations.
+// Measures how much time a frame needs for buildings outside the screen. While nothing happens, a frame with 200
+// buildings takes at most 3 times as long as with only the six on the screen. The number of allocations shows whether a
+// text is laid out again, which must not happen.
 #include <benchmark/benchmark.h>
 
 #include "bench/support/Allocations.h"

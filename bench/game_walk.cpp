@@ -1,6 +1,6 @@
-// Plays a script like the game itself, and lists its longest frames. bench/frames does that for most scripts in
-// tests/walks. While the curtain is open, no frame may take longer than three normal ones, and at home the code of the
-// game may take at most a tenth of a usual frame.
+// Plays a script as the game does, and lists its longest frames. Use bench/frames to play most scripts in tests/walks.
+// While no curtain covers the screen, no frame may take longer than three normal ones. At home, the code of the game
+// may take at most a tenth of a usual frame.
 #include <map>
 
 #include "app/Common.h"
@@ -40,8 +40,8 @@ void Report(const std::string& script, const std::map<std::string, Frames>& fram
   Frames all;
   for (const auto& [scene, frames] : frames_by_scene) {
     const double game = Median(frames, FrameWatch::Game);
-    const double quads = Median(frames, FrameWatch::Quads);  // for collecting what is drawn
-    const double fill = Median(frames, FrameWatch::Fill);    // for drawing the pixels
+    const double quads = Median(frames, FrameWatch::Quads);  // milliseconds to collect what has to be drawn
+    const double fill = Median(frames, FrameWatch::Fill);    // milliseconds to draw the pixels
     fmt::print("  usual in {}: game {:.2f} ms = {:.3f} frames, quads {:.2f} ms, fill {:.1f} ms\n", scene, game,
                game / FrameWatch::Period, quads, fill);
     all.insert(all.end(), frames.begin(), frames.end());
@@ -55,7 +55,7 @@ std::map<std::string, Frames> PlayScript(Script& script, FrameWatch& watch) {
   std::map<std::string, Frames> frames_by_scene;
   while (!script.IsOver() && !Engine::IsQuitting()) {
     const std::string scene = Engine::SceneName();
-    // A script that plays faster than real time has longer frames, as in the game.
+    // If the script plays faster than real time, each frame advances the game by 0.05 s, as in the game itself.
     const float seconds = script.Haste() > 1 ? 0.05f : 1.0f / 45;
     FrameWatch::Frame frame = watch.Play(seconds, script.Haste(), [&] {
       script.Step(seconds);
@@ -79,7 +79,7 @@ int main(int count, char** arguments) {
   NetworkDispatcher::LoginServerIP = "127.0.0.1";
   NetworkDispatcher::LoginServerPort = std::stoi(port);
   UserFolders::Open("tribe", options.DataFolder);
-  Log::Watch([](LogLevel, const std::string&) {});  // Errors are found when the same scripts run as tests.
+  Log::Watch([](LogLevel, const std::string&) {});  // hides log lines; errors are found when the scripts run as tests
   Screen::Open({.Width = options.Width, .Height = options.Height, .Seen = false});
   Engine::HandleInput = Touches::HandleInput;
   Engine::LoadScene("startup");

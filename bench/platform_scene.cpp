@@ -41,7 +41,7 @@ void StepInAPlainLoop(benchmark::State& state) {
 }
 BENCHMARK(StepInAPlainLoop);
 
-// Takes at most 3 times as long as the plain loop.
+// Takes at most 3 times as long as StepInAPlainLoop.
 void StepInAFrame(benchmark::State& state) {
   MakeSteppers();
   for (auto _ : state) Engine::Frame(0.01f);

@@ -85,7 +85,7 @@ void FirstDecoding(benchmark::State& state) {
 }
 BENCHMARK(FirstDecoding)->Unit(benchmark::kMillisecond);
 
-// Like a reconnection, when the same records exist already.
+// Measures decoding the reply after a reconnection, when the same records exist already.
 void SecondDecoding(benchmark::State& state) {
   for (auto _ : state) {
     RecordReader(Reply()).Read<TribeInst>();

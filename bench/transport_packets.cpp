@@ -8,8 +8,8 @@ namespace {
 
 using namespace QoNetwork;
 
-// Measures writing a packet with ten times the same five fields, and reading it again. The last of the five fields has
-// the given value, and the type Last.
+// Measures writing a packet of fifty fields, and reading it again. Five fields are written ten times; the last of the
+// five has the value `last`.
 template <class Last>
 void FiftyFields(benchmark::State& state, const Last& last) {
   const long before = allocations;
@@ -24,8 +24,8 @@ void FiftyFields(benchmark::State& state, const Last& last) {
 BENCHMARK_CAPTURE(FiftyFields, AllNumbers, 7u);
 BENCHMARK_CAPTURE(FiftyFields, TenShortTexts, std::string("勇士 42"));
 
-// Copies the same fifty numbers to a plain block of memory and back, for comparison: without the offsets, checks and
-// growth of a packet.
+// Copies the same fifty numbers to a plain block of memory and back, for comparison. A packet also has offsets, checks
+// its data and grows.
 void FiftyNumbersCopied(benchmark::State& state) {
   constexpr std::size_t Enough = 300;
   for (auto _ : state) {

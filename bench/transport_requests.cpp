@@ -26,8 +26,8 @@ QoNwkPacket SmallRequest() {
   return request;
 }
 
-// A server that returns the first frame unchanged, which completes the handshake, and every later one as an
-// acknowledgement.
+// A server that sends each frame back. The first one completes the handshake; all later ones are marked as
+// acknowledgements.
 class Peer {
  public:
   int GetPort() const { return m_acceptor.local_endpoint().port(); }

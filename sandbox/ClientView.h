@@ -26,13 +26,15 @@ class ClientView {
   // same change itself.
   void AssumeClientKnowsBalance();
   void AssumeClientKnowsDiamonds();
-  // Call this for a record that is being sent to the client. The record of the tribe contains most others.
+  // Call this for a record that is being sent to the client. If it is the tribe itself, also marks its buildings,
+  // avatars, formations, tasks, orders and missions.
   void MarkAsSent(const BaseInst& record);
-  // The client may hold another number of this product than the server, so Changes will send the number even if it has
-  // not changed.
+  // Call this if the client's stock of this product may differ from the server's. Changes will then send the stock even
+  // if it has not changed on the server.
   void AssumeClientMayDiffer(int product_id);
 
-  // Returns messages about what has changed since: goods, new records, formations, heroes, experience and the balance.
+  // Returns messages about changes that the client does not know yet: goods, new records, formations, heroes,
+  // experience and the balance.
   std::vector<QoNetwork::QoNwkPacket> Changes() const;
 
  private:
@@ -54,7 +56,7 @@ class ClientView {
   Balance m_balance;
   std::pair<int, int> m_grade_and_exp;
   std::map<int, int> m_counts;              // number of products, by the id of the stack
-  std::map<int, int> m_avatars_in_places;   // id of the avatar in each place of the formations, by the id of the place
+  std::map<int, int> m_avatars_in_places;   // id of the avatar in a place of a formation, by the id of the place
   std::map<int, int> m_hero_grades;         // grade of each hero, by the id of its record
   std::set<std::pair<int, int>> m_records;  // kind and id of each record that the client has
 };

@@ -43,8 +43,8 @@ Command WithSeconds(std::function<void(float)> action) {
   };
 }
 
-// Chooses how the server answers all requests from now on. Also ends "refuse", "deny" and "hang-up", each of which is
-// about one kind of request.
+// Chooses how the server answers all requests from now on. Also ends the effects of "refuse", "deny" and "hang-up",
+// which apply to only one kind of request.
 void SwitchTo(InjectedFaults::Kind kind, Node& node) {
   node.Faults.What = kind;
   node.Faults.Refused = node.Faults.Denied = node.Faults.HungUpOn = {};
@@ -95,8 +95,8 @@ void PushChanges(GameServer& game, const TribeInst& tribe, const ClientView& cli
   for (QoNwkPacket& change : client.Changes()) game.Push(tribe, std::move(change));
 }
 
-// Moves the clock of the server forward and informs all clients at once, because they compute remaining times from the
-// dates in the next replies.
+// Moves the clock of the server forward and immediately sends the new time to all clients. They need it to compute
+// remaining times from the dates in later replies.
 void MoveClock(GameServer& game, float seconds) {
   CommonManager::SetCurDateTimeOA(CommonManager::SecondsFromNow(seconds));
   for (const TribeInst* tribe : game.TribesOnline()) {
@@ -114,7 +114,7 @@ bool ReportPayment(GameServer& game, const std::string& order) {
   TribeInst* tribe = TribeInfo::GetInst(ParseInt(tribe_id).value_or(0));
   if (!goods || !tribe) return false;
   ClientView client(*tribe);
-  QoNwkPacket delivery;  // after this message, the client adds the goods itself
+  QoNwkPacket delivery;  // makes the client add the goods to its own copy of the tribe
   const bool is_delivered = CompletePurchase(*tribe, *goods, delivery);
   if (!is_delivered) return false;
   client.AssumeClientKnowsBalance();  // because of the delivery

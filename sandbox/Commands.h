@@ -56,7 +56,8 @@ class Commands {
 
   bool Run(const std::string& line) const;  // returns false for an unknown or invalid command
 
-  // The commands by their first two words. The parameter is the rest of the line.
+  // The functions that run the commands. The key is the first two words of a line, such as "game clock". The parameter
+  // is the rest of the line.
   using Table = std::map<std::string, std::function<bool(const std::string& rest)>>;
 
  private:

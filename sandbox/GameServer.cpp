@@ -23,7 +23,7 @@ void WriteTribe(Call& call, int id, bool total_datas) {
   if (!tribe) return call.Refuse(DBRetType::NotExistsTribe);
   tribe->TotalDatas = total_datas;
   RecoverPowerOfBosses(*tribe);
-  // Resets the number on a new day. The client could not tell that it is from an earlier day.
+  // Resets today's count of free bombs if a new day has begun. The client cannot tell from which day the count is.
   tribe->GetFreeSmallBombCountToday();
   Put(call.Reply, tribe);
   if (total_datas) tribe->HasBeenAttacked = false;  // this reply has informed the player about the attack
@@ -104,8 +104,7 @@ std::vector<TribeInst*> GameServer::TribesOnline() const {
   return online;
 }
 
-// Returns the tribes whose players have entered the village and have not begun a battle since then, or have finished
-// it.
+// Returns the tribes whose players have entered the village, and have no unfinished battle that began after that.
 std::vector<TribeInst*> GameServer::TribesAtHome() const {
   std::vector<TribeInst*> tribes;
   for (const auto& [client, home_since] : m_home_since) {
@@ -122,9 +121,9 @@ void GameServer::Push(const TribeInst& tribe, QoNwkPacket message) {
   }
 }
 
-// Called when a connection has ended. If it was the player's last one, his tribe is offline now. The boss that he was
-// hunting is free for others at once; the opponent of his battle is free ten seconds later, because the player may
-// reconnect and continue.
+// Called when a connection has ended. If the player has no other connection, his tribe is offline now. Others can then
+// fight the boss that he was hunting. The opponent of his battle stays locked for ten more seconds, because the player
+// may reconnect and continue.
 void GameServer::OnClientLeft(int client) {
   TribeInst* tribe = TribeOf(client);
   m_accounts.erase(client);
@@ -154,7 +153,7 @@ void GameServer::ForceOff() {
 void GameServer::BeginAttack() { m_attack_start_oa = CommonManager::CurDateTimeOA(); }
 
 // Ends the simulated attack and sends each player who is online his tribe. Players who have logged in during the attack
-// are waiting for it.
+// have been waiting for this message.
 void GameServer::EndAttack() {
   if (!m_attack_start_oa) return;
   m_attack_start_oa.reset();
@@ -200,8 +199,8 @@ void GameServer::LogIn(Call& call) {
   }
 }
 
-// Sends the announcement. Clients ask for it whenever they have entered the village. The first time on a connection, a
-// welcome also moves across the screen.
+// Sends the announcement, which clients request each time they have entered the village. After the first request on a
+// connection, also sends a welcome that moves across the screen.
 void GameServer::SendAnnouncement(Call& call) {
   call.Request.ReadInt32();  // type of the announcements
   constexpr int Count = 1, ID = 2, Normal = 1;
@@ -223,7 +222,8 @@ void GameServer::AddTribeHandlers() {
     BeginNewDay(*this);  // clients send this request right after midnight, and the tribe must contain the new day
     WriteTribe(call, id, total_datas);
   });
-  // The tribe after the login; or, while the tribe is under attack, the attacker's name and sex, and when he has begun.
+  // Replies with the tribe after the login. While the tribe is under attack, replies instead with the attacker's name
+  // and sex, and the time when the attack began.
   m_node.On(Id::EVENT_MGS_GET_TRIBEINST_INTEGRATED, [this](Call& call) {
     const int id = call.Request.ReadInt32();
     const bool is_under_attack = m_attack_start_oa.has_value();

@@ -70,7 +70,8 @@ void LoginServer::SendAnnouncement(Call& call) const {
 std::string LoginServer::HintForLogin() const {
   // "Create a random account, then you can go ashore with your people."
   if (m_accounts->empty()) return "点“一键注册”，就能带着你的族人上岛了。";
-  // "Log in to return to your tribe. New players create a random account", or "choose another name and register".
+  // "Log in to return to your tribe. New players: create a random account." The second text ends with "New players:
+  // choose another name, and register."
   if (OwnersKey.empty()) return "点“登录”，回到你的部落；新来的点“一键注册”。";
   return "点“登录”回到你的部落；新来的换个账号，点“注册”。";
 }
@@ -139,7 +140,8 @@ void LoginServer::Register(Call& call, const std::string& name, const std::strin
   call.Reply.Write(name, password);
 }
 
-// Writes the list of game servers, which has one or none. The client chooses the server whose id follows the list.
+// Writes the list of game servers, which has one entry or none, and then the id of the last played server. The client
+// chooses that server.
 void LoginServer::WriteServers(QoNwkPacket& reply) const {
   constexpr std::uint8_t AcceptsNewPlayers = 2;
   if (HasGameServer) {

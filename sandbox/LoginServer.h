@@ -18,7 +18,7 @@ class LoginServer {
   bool IsOffline = false;  // true: the announcements say that the game is closed for maintenance
   // Text for the announcements: where the world is saved.
   std::function<std::string()> SaveInfo = [] { return ""; };
-  // A password for all accounts, for the person who has started the server. "" if there is none.
+  // The password with which the owner of the server can log in to all accounts. "" if there is none.
   std::string OwnersKey;
 
   // Returns the id of the account that has logged in with this token, or 0 if the token is wrong.

@@ -80,8 +80,8 @@ class Node {
   void GoOn();
 
   InjectedFaults Faults;
-  // The sandbox also keeps clients up to date by sending them replies that they have not asked for. A terse server does
-  // not do so. Like other servers, it only sends packets that the protocol defines as messages.
+  // By default, the sandbox also sends replies without a request, to keep clients up to date. A terse server pushes
+  // only packets that the protocol defines as messages, as other servers do.
   bool IsTerse = false;
 
  private:
@@ -98,7 +98,8 @@ class Node {
   const std::uint32_t m_node_type;
   std::map<std::uint32_t, Handler> m_handlers;
   std::set<int> m_clients;
-  // When the latest job is due. Later jobs are never due before it, even if the delay was reduced.
+  // When the job that was scheduled last is due. New jobs are never due earlier, so that requests are handled in order
+  // even if the delay was reduced.
   Inbox::Time m_last_due;
   bool m_is_stalled = false;
   std::vector<std::function<void()>> m_unanswered;  // jobs that have arrived since Stall

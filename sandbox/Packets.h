@@ -23,8 +23,8 @@ void Put(QoNwkPacket& packet, Record* record) {
   record ? RecordWriter(packet).Write(*record) : packet.Write(0);
 }
 
-// Writes a reward as the record of a stack without an id and a tribe. Clients do not add such a stack to the tribe's
-// store.
+// Writes a reward as a StorageInst that has no id and belongs to no tribe. Clients do not add such a record to the
+// tribe's store.
 inline void Put(QoNwkPacket& packet, const ProductStack& reward) {
   StorageInst* stack = Create<StorageInst>();
   stack->ProtoID = reward.ProtoID;

@@ -20,7 +20,7 @@ using QoNetwork::QoBuffer;
 
 // The format of the file:
 //
-//    0  u32  signature        8  u64  checksum of everything behind it
+//    0  u32  signature        8  u64  checksum of all bytes after it
 //    4  u32  version         16  the world, which begins with the current time
 
 namespace {

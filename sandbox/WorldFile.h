@@ -42,7 +42,8 @@ class WorldFile {
 
   bool IsSaving() const;
   bool Lock();
-  // While a program writes the file for the last time, it marks the lock. The next program then waits for it.
+  // A program that is writing the file for the last time marks the lock. The next program then waits until the lock is
+  // free.
   bool IsLastSave() const;
   void MarkLastSave(bool is_last);
   State Read();
@@ -51,12 +52,13 @@ class WorldFile {
 
   std::string m_path;
   std::string m_new_name;  // the new name of a file that could not be read
-  // Saved worlds that an older version of the game has renamed, but that this version can read. One line for each.
+  // The paths of saved worlds that an older version of the game could not read and has renamed, but that this version
+  // can read. One line for each.
   std::string m_other_files;
   State m_state = State::NoFile;
   int m_lock = -1;  // file descriptor
   std::optional<QoNetwork::QoBuffer> m_world;
-  std::uint64_t m_written = 0;  // checksum of the world that was written last, without its time
+  std::uint64_t m_written = 0;  // checksum of the world at the last save, without the current time
   std::shared_ptr<std::atomic<bool>> m_is_failing = std::make_shared<std::atomic<bool>>(false);
   BackgroundThread m_writer;
 };

@@ -40,7 +40,7 @@
 namespace {
 
 // Returns a file descriptor from which the signals to end the program can be read, so that it can save the world first.
-// Signals that the program was started to ignore stay ignored.
+// Signals that are already ignored when the program starts stay ignored, such as SIGHUP under nohup.
 int OpenSignals() {
   sigset_t signals;
   sigemptyset(&signals);

@@ -3,7 +3,7 @@
 #include <atomic>
 #include <cstdlib>
 
-// Counts the program's allocations with `new`. Only one of its files may include this header.
+// Counts the allocations with `new`. Only one source file of each program may include this header.
 inline std::atomic<long> allocations;
 
 [[gnu::noinline]] void* operator new(std::size_t size) {

@@ -34,8 +34,8 @@ bool CanSeeActivity(const TribeInst& tribe, const ActivityInst& activity) {
   return owner == 0 || owner == tribe.ID || tribe.IsMyFriend(owner) || activity.GetPlayerInstByTribeInstID(tribe.ID);
 }
 
-// Sends the activities of one type that the player can see: those that are not finished, or those that are. Only the
-// world boss has a finished one to show, its last round.
+// Sends the unfinished activities of one type that the player can see. If the client asks for finished ones instead,
+// the only one to show is the last round of the world boss.
 void ListActivities(TribeRequest& request) {
   const auto [type, wants_finished] = request.Read<int, bool>();
   ActivityInst* last_round = LastWorldBoss();
@@ -60,7 +60,7 @@ void GetLastActivity(TribeRequest& request) {
 void GetActivity(TribeRequest& request) { request.Reply(ActivityInfo::GetInst(request.Read<int>())); }
 
 // Sends the hunts that friends of the player have begun, so that he can help them. Once a day, a friend that the
-// computer plays begins one for that.
+// computer plays begins a hunt for this purpose.
 void ListFriendsActivities(TribeRequest& request) {
   const int kind_of_hunt = request.Read<int>();
   BeginHuntOfFriend(request.Tribe);
@@ -81,7 +81,7 @@ void TakeActivityReward(TribeRequest& request) {
   if (!request.ReplySuccess(has_reward)) return;
   const ProductStacks rewards =
       ActivityInfo::GetRewardsByRank(activity->ProtoID, activity->PlayerWin, player->Rank, player->Score);
-  activity->FinishDataList.push_back({request.Tribe.ID, request.Tribe.Name});  // the tribes that have their reward
+  activity->FinishDataList.push_back({request.Tribe.ID, request.Tribe.Name});  // notes that this tribe has its reward
   Grant(request.Tribe, rewards);
   request.Reply(activity, rewards);
 }
@@ -108,7 +108,7 @@ void JoinActivity(TribeRequest& request) {
   PlayerInst* player = activity->CreateNewPlayer(request.Tribe.ID, /*set_current=*/true);
   if (!player) return request.ReplyNone();  // for example because somebody else is fighting this boss
   player->IsLive = true;
-  DamageBoss(*activity, /*damage=*/0);  // updates the ranks, because the players of a hunt have one from the beginning
+  DamageBoss(*activity, /*damage=*/0);  // gives the players of a hunt their ranks before the first hit
   request.Reply(player, AsSeenByOthers(activity->TargetTribeInst()));
 }
 
@@ -125,8 +125,8 @@ void ActInActivity(TribeRequest& request) {
 
 // --- eggs ---
 
-// Takes the price for breaking eggs, and returns whether the tribe could pay it. The model's function does not return
-// that, so the function compares what the tribe has before and after.
+// Takes the price for breaking eggs, and returns whether the tribe could pay it. DoBreakEgg does not return that, so
+// the tribe's means of payment are compared before and after the call.
 bool PayForEggs(TribeInst& tribe, int bomb_id, bool use_bomb_from_stock, bool in_groups, int breaks) {
   tribe.GetFreeSmallBombCountToday();  // resets the count on a new day, which must not look like a payment
   const auto means_of_payment = [&] {
@@ -141,14 +141,14 @@ bool PayForEggs(TribeInst& tribe, int bomb_id, bool use_bomb_from_stock, bool in
 // The random numbers for eggs are separate from Dice, so that test scripts know which egg contains a warrior.
 Persistent<Random> egg_dice("EggDice", Random(1));
 
-// Draws the content of an egg: mostly souls and spirits, sometimes a warrior. Golden eggs cost nine times as much as
-// stone eggs, and contain more.
+// Chooses the random content of an egg: mostly souls and spirits, sometimes a warrior. Golden eggs cost nine times as
+// much as stone eggs, and contain more.
 ProductStack DrawFromEgg(bool is_golden) {
   const int chance_of_warrior = is_golden ? 20 : 3;  // percent
   const int factor = is_golden ? 7 : 1;
   const int number = egg_dice->Next(0, 100);
-  // Of 100 eggs, about 45 contain souls and 10 contain obsidian. The highest numbers are for warriors, all others for
-  // spirits.
+  // Of 100 eggs, about 45 contain souls, 10 contain obsidian, and `chance_of_warrior` contain a warrior. All others
+  // contain spirits.
   if (number < 45) return {CommonManager::ExpWaterProductID, Dice().Next(2, 7) * factor};
   if (number < 55) return {CommonManager::ObsidianProductID, Dice().Next(1, 3) * factor};
   if (number >= 100 - chance_of_warrior) return {DrawFrom(PlayableAvatarsOf(AvatarType::Warrior))->ID, 1};
@@ -272,7 +272,8 @@ void PushNewBossRound(GameServer& server) {
     int& known_id = known_round->second;
     const bool is_new_round = known_id != round->ID;
     if (!is_new_round && !has_started) continue;
-    // Null if the known round has only started now. The client ignores a message without a round.
+    // Null if the client knows this round already, and it has only started now. The client ignores a message without a
+    // round.
     ActivityInst* last_round = is_new_round ? ActivityInfo::GetInst(known_id) : nullptr;
     server.Push(*tribe, Message(Id::EVENT_MGS_PUSH_ACTIVITY_RESULT, last_round));
     server.Push(*tribe, Message(Id::EVENT_MGS_PUSH_ACTIVITY_RESULT, round));
@@ -281,8 +282,8 @@ void PushNewBossRound(GameServer& server) {
   }
 }
 
-// While a player fights the world boss, the neighbours take turns attacking it. Each attack causes about a 25th of the
-// damage with which the neighbour has begun the round.
+// While a player fights the world boss, the neighbours take turns attacking it. Each attack causes about 4 % of the
+// damage that the neighbour had already caused when the round was created.
 void LetNeighboursAttackBoss(GameServer& server) {
   constexpr double SecondsBetweenAttacks = 12;
   constexpr int AttacksToDefeatBoss = 12'500;  // by a neighbour of grade 1; higher grades need fewer

@@ -17,7 +17,7 @@ namespace {
 // Reads the id of an avatar. Returns null if it does not belong to the player's tribe.
 AvatarInst* ReadOwnAvatar(TribeRequest& request) { return request.OwnRecord<AvatarInst>(request.Read<int>()); }
 
-// Answers a request for a change that the client has already made itself, together with the payment or refund.
+// Answers a request for a change that the client has already applied locally, including its price or refund.
 void ConfirmPaidChange(TribeRequest& request, bool is_done) {
   request.ConfirmLocalChange(is_done);
   request.AssumeClientKnowsBalance();
@@ -30,7 +30,7 @@ void CreateChief(TribeRequest& request) {
   const AvatarData* row = DataBank().AvatarDB.Find(proto_id);
   const bool may_lead = row && row->CanLord && row->MyType() == AvatarType::Hero && request.Tribe.MasterInstID == 0;
   request.Reply(may_lead ? Enlist(request.Tribe, proto_id, request.Tribe.Grade, name) : nullptr);
-  request.AssumeClientKnowsBalance();  // the client gives the chief's name to the tribe, too
+  request.AssumeClientKnowsBalance();  // the tribe gets the chief's name, on the client as well
 }
 
 // The player buys an avatar.
@@ -135,7 +135,8 @@ std::map<int, int> RaiseRandomAttributes(AvatarInst& avatar, int stones) {
   return gains;
 }
 
-// Despite their names, these fields of the tribe are about refining: the number of today, and the time of the last one.
+// Counts how often the tribe has refined avatars today. Despite their names, these fields hold that number and the time
+// of the last refining.
 void AddToTodaysRefinings(TribeInst& tribe, int times) {
   if (!CommonManager::IsToday(ToDate(tribe.LastFinishOrderTimeOA2))) tribe.OrderFinishCountToday2 = 0;
   tribe.OrderFinishCountToday2 += times;

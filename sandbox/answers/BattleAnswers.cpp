@@ -23,9 +23,9 @@ namespace {
 
 // --- a battle ---
 
-// Returns the tribe that the client gets when a battle begins. By default that is the player's own tribe, so that the
-// client knows what the battle has cost; it already has the opponent. Real servers send the opponent instead, and so
-// does the sandbox after the command "game terse".
+// Returns the tribe that the reply contains when a battle begins. By default, this is the player's own tribe, so that
+// the client knows what the battle has cost. The client already has the opponent. After the command "game terse", the
+// reply contains the opponent, as with real servers.
 TribeInst* TribeForReply(TribeRequest& request, const CombatInst& combat) {
   const bool sends_opponent = request.Server.GetNode().IsTerse;
   if (!sends_opponent) {
@@ -38,8 +38,8 @@ TribeInst* TribeForReply(TribeRequest& request, const CombatInst& combat) {
   return AsSeenByOthers(opponent);
 }
 
-// Adds the defence of an island to the reply: the buildings of the tribe that holds it, with huts from which warriors
-// come, and the avatars that defend it.
+// Adds the defence of an island to the reply: the buildings of the tribe that holds it, and the avatars that defend it.
+// Among the buildings are huts that spawn warriors.
 void ReplyDefendersOfIsland(TribeRequest& request, const TribeInst* holder) {
   if (!holder) {
     constexpr int NoHuts = 0, NoAvatars = 0;
@@ -143,7 +143,7 @@ void PushEffectsOfBattle(TribeRequest& request, CombatInst& combat, bool is_won)
 // The player has left a battle before it began. Gives back its price, and sends him his tribe with the old values.
 void CancelBattle(TribeRequest& request, const CombatInst& combat) {
   RefundEntry(combat);
-  request.Tribe.TotalDatas = true;  // includes the number of hunts today, which was reduced again
+  request.Tribe.TotalDatas = true;  // also sends today's number of hunts, which RefundEntry may have reduced
   request.PushAfterReply(Message(Id::EVENT_MGS_GET_TRIBE_BY_TRIBEID, &request.Tribe));
 }
 

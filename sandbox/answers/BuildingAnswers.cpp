@@ -104,15 +104,15 @@ void FinishBuildByDiamonds(TribeRequest& request) {
   request.Reply(request.Tribe.ReturnDiamonds);
 }
 
-// Finishes a construction when the client reports that its time is over. Returns false if that is too early. The player
-// may have been offline since the end of the construction; a new mine has already produced something then.
+// Finishes a construction when the client reports that its time is over. Returns false if that is too early. If the
+// player was offline when the time was over, a new mine has already produced something since then.
 bool FinishBuildInTime(TribeRequest& request, BuildingInst& building) {
   constexpr float MaxClockDifference = 2;  // seconds between the clocks of client and server
   if (building.RemainTime() > MaxClockDifference) return false;
   const float seconds_to_build = BuildingPlan(request.Tribe, building.ProtoID).Seconds;
   FinishBuild(request, building);
   building.StartWorkTimeOA = building.CreateTime().AddSeconds(seconds_to_build).ToOA();
-  building.TryProduceWithMine();  // adds what it has produced since then
+  building.TryProduceWithMine();  // adds what a new mine has produced since the end of its construction
   return true;
 }
 
@@ -235,7 +235,8 @@ void FinishProduction(TribeRequest& request) {
   if (use_diamond) request.ReplyDiamonds();
 }
 
-// Adds what a mine has produced. The client has already done so by its own clock, so its number may differ.
+// Adds what a mine has produced. The client has already added it by its own clock, so its stock may differ from the
+// server's.
 void AddYieldOfMine(TribeRequest& request) {
   BuildingInst* mine = ReadOwnBuilding(request);
   if (mine) request.AssumeClientMayDiffer(mine->ProductID);

@@ -14,8 +14,8 @@ struct GoodsData;
 
 // Functions that change the world and tell the players about it. Answers, commands and the main loop use them.
 
-// Completes a purchase in the store: takes the price, unless it is real money, and gives the goods to the tribe. The
-// message is for the client, which then does the same. Returns false if the tribe cannot pay.
+// Completes a purchase in the store: takes the price, unless it is real money, and gives the goods to the tribe.
+// `message` is set to a packet that makes the client do the same. Returns false if the tribe cannot pay.
 bool CompletePurchase(TribeInst& tribe, const GoodsData& goods, QoNetwork::QoNwkPacket& message);
 
 void PushNewFan(GameServer& server, const TribeInst& fan, const TribeInst& liked);

@@ -56,7 +56,7 @@ void Chat(TribeRequest& request) {
 
 // --- friends and fans ---
 
-// For each tribe: how many others were suggested to it so far.
+// For each tribe: how many tribes its searches without a name have suggested so far.
 Persistent<std::map<int, int>> suggested_to("Suggested");
 
 // Returns all tribes, in the order in which a search without a name lists them. Tribes whose players are online come
@@ -85,8 +85,8 @@ void PushFans(GameServer& server, const TribeInst& liked) {
   server.Push(liked, Message(Id::EVENT_MGS_GET_FANS_LIST, liked.FansInstList()));
 }
 
-// For a player who has stopped following another tribe: the date of his last gift, if that tribe has taken it. If he
-// follows it again on the same day, he cannot send a second gift.
+// If a player stops following a tribe that has taken his gift today, the date of the gift is saved here. So he cannot
+// send a second gift on the same day by following the tribe again.
 Persistent<std::map<std::pair<int, int>, double>> last_gifts("LastGifts");
 
 // The player follows another tribe. That tribe gets a new fan.
@@ -127,7 +127,8 @@ void RemoveFriend(TribeRequest& request) {
 
 // Sends a gift to one friend or, if the id is 0, to as many friends as the daily limit allows.
 void SendGift(TribeRequest& request) {
-  // SendGiftToFriends raises this event for each gift. Then the friend's own record gets the gift, too.
+  // SendGiftToFriends raises this event for each gift. The listener then adds the gift to the fan record of the tribe
+  // that receives it.
   Listener listener;
   listener.Listen(TribeInst::OnTribeInstSendGiftToFriends, [&request](TribeInst*, bool is_sent, int friend_id) {
     const TribeInst& liked = *TribeInfo::GetInst(friend_id);
@@ -166,7 +167,7 @@ void ListWorldShares(TribeRequest& request) {
 
 void GetShare(TribeRequest& request) { request.Reply(ShareInfo::GetInst(request.Read<int>())); }
 
-// The player helps another tribe with the goods that a merchant wants from it.
+// The player gives the goods that a merchant wants from another tribe, and gets a reward for this help.
 void HelpWithGoods(TribeRequest& request) {
   ShareInst* call = ShareInfo::GetInst(request.Read<int>());
   const bool may_use_diamonds = request.Read<bool>();
@@ -207,9 +208,9 @@ std::span<const Answer> SocialAnswers() {
   return answers;
 }
 
-// Tells a player about a new fan. The message contains the FriendInst of the fan's tribe, but with the fan's own name
-// and grade. The list of all fans is sent first, because the client would create a record of its own for a fan who is
-// not in its list.
+// Tells a player about a new fan. The message contains a FriendInst of the fan's tribe, in which the client expects the
+// name and grade of the fan. The list of all fans is sent first, because the client creates its own record for a fan
+// who is not in its list.
 void PushNewFan(GameServer& server, const TribeInst& fan, const TribeInst& liked) {
   FriendInst& record = *Create<FriendInst>();
   record.ID = fan.GetFriendInst(liked.ID)->ID;
@@ -232,7 +233,7 @@ void PushEndOfCall(GameServer& server, ShareInst& call) {
 }
 
 // Informs all tribes concerned that a call for help was answered. The tribe that has asked also gets the result: the
-// filled box, or the won level. With the last level of an island, it also wins the throne.
+// filled box, or the won level. If that was the last level of an island, the tribe also wins the island's throne.
 void PushHelp(GameServer& server, ShareInst& call) {
   const TribeInst& asker = *call.MyTribeInst();
   PushEndOfCall(server, call);
@@ -294,8 +295,8 @@ void LetNeighboursHelp(GameServer& server) {
 
 namespace {
 
-// Both functions let a neighbour take something from the tribe, if it is time for that. Then they send the player what
-// has changed, and the mail about it.
+// LoseThroneAndPush and LoseIslandAndPush let a neighbour take a throne or an island from the tribe, if it is time for
+// that. Then they send the player what has changed, and the mail about it.
 void LoseThroneAndPush(GameServer& server, TribeInst& tribe) {
   MailInst* mail = LoseOldThrone(tribe);
   if (!mail) return;
@@ -318,7 +319,7 @@ void BeginNewDay(GameServer& server) {
   for (TribeInst* tribe : server.TribesOnline()) {
     const bool is_new_day = BeginDay(*tribe);
     if (!is_new_day) continue;
-    PushFans(server, *tribe);  // they have sent their gifts
+    PushFans(server, *tribe);  // the fans have sent their gifts
     if (IsSettled(*tribe)) {
       for (OrderInst* order : PlaceOrdersOfNeighbours(*tribe))
         server.Push(*tribe, Message(Id::EVENT_MGS_GET_ORDERINST_BY_INSTID, order));

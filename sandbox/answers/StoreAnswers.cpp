@@ -52,8 +52,8 @@ void GrantGifts(TribeRequest& request, const ProductStacks& gifts) {
       added_by_messages.push_back(gift);
     }
   }
-  // AssumeClientKnowsBalance comes between the two calls, because some of the other gifts also belong to the balance,
-  // such as stars.
+  // AssumeClientKnowsBalance comes before the second call of Grant, because some gifts of that call also belong to the
+  // balance, such as stars.
   Grant(request.Tribe, added_by_client);
   request.AssumeClientKnowsBalance();
   Grant(request.Tribe, added_by_messages);
@@ -67,7 +67,7 @@ void BuyGoods(TribeRequest& request) {
   const auto [count, tribe_id, order, code, empty] = request.Read<int, int, std::string, std::string, std::string>();
   const GoodsData* goods = DataBank().GetGoodsDataByCode(code);
   const bool costs_diamonds = goods && goods->PriceType == ProductType::Diamond;
-  QoNwkPacket delivery;  // after this message, the client adds the goods itself
+  QoNwkPacket delivery;  // makes the client add the goods to its own copy of the tribe
   const bool is_bought = costs_diamonds && CompletePurchase(request.Tribe, *goods, delivery);
   if (!request.ReplySuccess(is_bought)) return;
   request.AssumeClientKnowsBalance();
@@ -137,8 +137,8 @@ void CountRefinings(TribeRequest& request) {
   request.Reply(tribe.OrderFinishCountToday2, tribe.FeedCount, tribe.FeedAdCount, tribe.LastFinishOrderTimeOA2);
 }
 
-// What the client sends to say where the player has watched an advertisement: at the button in the village, or for one
-// of three special offers.
+// Where the player has watched an advertisement: at the button in the village, or for one of three special offers. The
+// numbers are those that the client sends.
 enum AdKind { HomeButton = 0, ForDiamonds = 1, ForPower = 2, ForSpirits = 3 };
 
 ProductStack GiftForAd(int kind) {

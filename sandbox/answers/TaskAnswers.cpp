@@ -25,7 +25,7 @@ void GetTask(TribeRequest& request) { request.Reply(TaskInfo::GetInst(request.Re
 
 // Whether the tribe has all stars of a chapter at the lowest difficulty, and has not taken the reward for them yet.
 bool IsRewardDue(const TaskInst& chapter) {
-  constexpr int LowestDifficulty = 0, OpenChapter = 1;  // with the reward, FinishStars rises
+  constexpr int LowestDifficulty = 0, OpenChapter = 1;  // FinishStars of an open chapter until its reward is taken
   return chapter.MyData()->MyType() == TaskType::ChildHost && chapter.FinishStars == OpenChapter &&
          chapter.GetChildTaskCurStars(LowestDifficulty) >= chapter.GetChildTaskTotalStars(LowestDifficulty);
 }
@@ -89,7 +89,7 @@ void MoveBoat(TribeRequest& request) {
   const bool is_at_the_end = route->FinishStars > 0;
   if (is_at_the_end) {
     constexpr int Stars = 1;
-    WinWithParents(request.Tribe, *route->MyData());  // wins the port, but not the route, which has its star already
+    WinWithParents(request.Tribe, *route->MyData());  // the route has its star already, so this only wins its port
     WinTask(request.Tribe, *route->MyData(), Stars);  // opens the tasks that follow the route
   }
   const auto [island, box] = ArriveAtNextSpot(*route);
@@ -152,7 +152,8 @@ void StartEvent(TribeRequest& request) {
   const auto [box_id, flag] = request.Read<int, bool>();
   const TaskEventType event = task ? task->MyData()->MyEventType() : TaskEventType();
   bool is_started = false;
-  // The model can start merchants and markets itself. Their requests have another flag than those for other events.
+  // The model can start merchants and markets itself. In their requests, the flag says what happens if the waiting time
+  // is not over yet. For other events, it says how the player pays.
   if (event == TaskEventType::Carrier || event == TaskEventType::Market) {
     const IfTooEarly if_too_early{flag};
     is_started = task->StartPortEvent(if_too_early);
@@ -207,8 +208,8 @@ bool IsFinishedForToday(TaskInst& task) {
   return task.MyData()->MyEventType() == TaskEventType::Transport && task.GetFinishCountToday() > 0;
 }
 
-// Begins the next event of a port. If it has to wait, the waiting time counts from the end of the old event, even if
-// the player was offline.
+// Begins the next event of a port. If the port has to wait for it, the waiting time counts from the end of the old
+// event, even if the player was offline.
 void BeginNextEvent(GameServer& server, TaskInst& port, float seconds_since_end) {
   // BeginPortEvent deletes the calls for help that belong to the old event, so they are collected first.
   const std::vector<ShareInst*> calls = port.GetCurShareInstList();
@@ -224,7 +225,7 @@ void BeginNextEvent(GameServer& server, TaskInst& port, float seconds_since_end)
 void FinishEvent(TribeRequest& request) {
   TaskInst* port = ReadOwnTask(request);
   const bool is_won = port && port->FinishStars > 0;
-  if (port) port->CheckPortEventState();  // each call moves the event on by one state at most
+  if (port) port->CheckPortEventState();  // called twice, because each call changes the state at most once
   const bool has_expired = port && port->CheckPortEventState() == TaskState::None;
   std::optional<ProductStacks> rewards_of_event;
   const bool is_finished = has_expired || (is_won && port->TryFinishPortEvent(rewards_of_event));
@@ -246,7 +247,7 @@ bool AddProgress(MissionInst& mission, int count) {
   MissionInst& whole_mission = parent ? *parent : mission;  // its end also applies to its parts
   const double end = whole_mission.ExpireTimeOA;
   const bool has_end = end > 0;
-  // AddFinishCount refuses actions after the end, so the end is moved while it runs.
+  // AddFinishCount refuses actions after the end, so the end is postponed during this call.
   if (has_end) whole_mission.ExpireTimeOA += TenSeconds;
   const bool is_counted = mission.AddFinishCount(count);
   whole_mission.ExpireTimeOA = end;

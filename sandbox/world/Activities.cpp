@@ -67,12 +67,12 @@ ActivityInst* CreateBossRound() {
   return &round;
 }
 
-// Ends a fight against the world boss or the boss of a hunt. The players of a hunt still have to take their rewards, so
-// its state is only Achieved.
+// Ends a fight against the world boss or the boss of a hunt. A hunt becomes Achieved and not yet Finished, because its
+// players still have to take their rewards.
 void FinishBossRound(ActivityInst& activity, bool is_won) {
   activity.State = activity.MyType() == ActivityType::World ? ActivityState::Finished : ActivityState::Achieved;
   activity.PlayerWin = is_won;
-  // If the time was over while the sandbox was not running, the round ended then.
+  // If the time ran out while the sandbox was not running, the activity ended at that moment, not now.
   activity.FinishTimeOA = std::min(CommonManager::CurDateTimeOA(), activity.EndOfWait.ToOA());
   for (PlayerInst* player : activity.PlayerInstList()) player->PlayerWin = is_won;
 }

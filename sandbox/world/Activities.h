@@ -19,12 +19,15 @@ void EnterContests(const TribeInst& tribe);
 // Begins a hunt: the tribe and its friends fight a boss. Returns null if the tribe cannot begin one now, for example
 // because its last hunt is still open or its grade is too low.
 ActivityInst* BeginHunt(TribeInst& tribe);
-// Begins a hunt only if the won level has more than the lowest difficulty.
+// Begins a hunt after a victory in a level, unless the level has the lowest difficulty.
 ActivityInst* BeginHuntAfterLevel(TribeInst& tribe, const TaskData& won);
-// Ends the tribe's fights against bosses of hunts. Only one player can fight such a boss at a time, so others can now.
+// Ends the tribe's fights against bosses of hunts, so that others can fight these bosses. Only one player at a time
+// can.
 void LeaveHunts(const TribeInst& tribe);
-// Whether the time is up or all players have taken their rewards. Never true while somebody is fighting.
+// Whether a hunt can be removed: its time is up, or the boss is defeated and all players have their rewards. Never true
+// while somebody is fighting.
 bool IsHuntOver(const ActivityInst& hunt);
 
-// Finds the tribe's part in a finished activity. Returns null if it did not take part or already has its reward.
+// Returns the record of the tribe's participation in a finished activity, or null if the tribe did not take part or
+// already has its reward.
 const PlayerInst* FindUnpaidPlayer(const ActivityInst& activity, const TribeInst& tribe);

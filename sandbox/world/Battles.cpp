@@ -126,8 +126,8 @@ bool HasAllStars(const CombatInst& combat, int stars) {
   return stars == (row && row->IsChapterChild() ? AllStarsAsBits : AllStarsAsNumber);
 }
 
-// Whether the pirates can still be fought. They disappear when the time of the ship's voyage is over, so the voyage is
-// updated first.
+// Whether the pirates can still be fought. They disappear when the time for the ship's voyage is over, which
+// CheckPortEventState finds out.
 bool AreStillThere(const BoxInst* pirates) {
   const int id = pirates ? pirates->ID : 0;
   if (TaskInst* voyage = pirates ? pirates->MyTaskInst() : nullptr) voyage->CheckPortEventState();
@@ -147,7 +147,8 @@ CombatInst* BeginBattle(CombatType type, TribeInst& attacker, int target_tribe_i
                         CombatErrorEnum& error) {
   LeaveBattles(attacker);
   error = CombatErrorEnum::None;
-  // The model checks all other conditions, but only the server knows these two.
+  // Only the server knows whether the tribe can answer the call for help, and whether the pirates are still there. The
+  // model checks all other conditions.
   bool is_still_possible = true;
   if (type == CombatType::HelpMe) is_still_possible = CanHelp(attacker, ShareInfo::GetInst(subject_id));
   if (type == CombatType::Pirate) is_still_possible = AreStillThere(BoxInfo::GetInst(subject_id));
@@ -255,8 +256,8 @@ BuildingInst& BuildIslandHut(const TribeInst& village, int grade, int index) {
                                           /*permanent=*/true);
 }
 
-// Creates the huts that defend an island. Each spawns one kind of warrior from the formation of the tribe that holds
-// it.
+// Creates the huts that defend an island. Each hut spawns one kind of warrior from the formation of the island's
+// holder.
 std::vector<BuildingInst*> BuildIslandHuts(const TribeInst& holder) {
   constexpr float FirstDelay = 3, DelayBetweenHuts = 8, SecondsBetweenWarriors = 12;
   constexpr int MaxLivingWarriors = 2;  // for each hut

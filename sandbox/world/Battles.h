@@ -11,10 +11,11 @@ class TribeInst;
 struct CombatErrorEnum;
 struct CombatType;
 
-// The server's part of a battle that the client plays: whether it may begin, who defends, and what a victory pays.
+// The client plays the battles. The server decides whether a battle may begin, who defends, and which rewards a victory
+// brings.
 
-// Returns null if the battle may not begin. `error` is then the reason, or None if only the server knows it. Otherwise
-// the record already contains the rewards for a victory.
+// Returns null if the battle may not begin. `error` is then the reason. It is None if the tribe cannot answer the call
+// for help, or if the pirates have left. Otherwise the record already contains the rewards for a victory.
 CombatInst* BeginBattle(CombatType type, TribeInst& attacker, int target_tribe_id, int subject_id,
                         CombatErrorEnum& error);
 // Frees both tribes for other battles, if the player has left a battle without finishing it.

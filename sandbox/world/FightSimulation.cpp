@@ -34,7 +34,7 @@ struct Warrior {
 // The warriors of one side. They enter the field in this order; after the last one, the first one comes again.
 struct Squad {
   std::vector<Warrior> Warriors;
-  std::vector<TemporaryAvatar> Trained;  // owns the values of warriors that have another grade than their records
+  std::vector<TemporaryAvatar> Trained;  // owns the values that TrainedTo has created for another grade
 };
 
 class FightSimulation {
@@ -62,7 +62,7 @@ class FightSimulation {
     const Fighter* Actor = nullptr;  // null for buildings
     float Position = 0;
     int Object = 0;        // the skill that a warrior uses, or the team of a destroyed building
-    int TargetGameID = 0;  // whom a skill hits
+    int TargetGameID = 0;  // GameID of the fighter that a skill hits
   };
 
   void Reset(const CombatInst* log);
@@ -132,7 +132,8 @@ int NormalAttackOf(const AvatarInst& warrior) {
   return 0;
 }
 
-// Returns the damage of one strike. Simpler than in real battles: all attacks count as physical, and DeDef is ignored.
+// Returns the damage of one strike. Simpler than in real battles: all attacks count as physical, and the attribute
+// DeDef does not reduce the target's defence.
 float DamageOf(const AvatarInst& striker, const AvatarInst& target) {
   const float defence = target.CurDefPhysx();
   return striker.CurAttack() * (1 - defence / (defence + 50 + 5 * static_cast<float>(striker.Grade)));
@@ -347,7 +348,7 @@ void SimulateKnownFight(CombatInst& combat) {
   if (!combat.MyTribeInst() || !combat.TargetTribeInst()) return;
   FightSimulation simulation = SimulationOf(combat);
   const int needed = AttackersToWin(simulation);
-  // If the attack has failed, there was one attacker too few.
+  // With one attacker fewer than needed, the attack fails.
   const int attackers = combat.AttackWin ? needed : needed - 1;
   if (attackers > 0 && attackers <= MaxAttackers) SaveResult(combat, simulation, attackers);
 }

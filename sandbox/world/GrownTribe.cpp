@@ -55,7 +55,7 @@ int AmountOf(const ProductData& product) {
     case ProductType::Hammer:
       return 70;
     case ProductType::Fish:
-      return 1;  // too little, so that tests also find a missing product
+      return 1;  // too little for most uses, so that tests also have a case of missing goods
     case ProductType::Bread:
       if (IsMadeOfFish(product)) return 0;
       break;
@@ -149,7 +149,8 @@ void PlaceFirstOrders(TribeInst& tribe) {
   }
 }
 
-// Wins the easy levels of a chapter, in turn with the given stars, and the first difficult level with all stars.
+// Wins the easy levels of a chapter, and the first difficult level with all stars. `stars` lists the stars of the easy
+// levels, and is repeated if there are more levels.
 void WinChapter(TribeInst& tribe, int chapter_id, const std::vector<int>& stars) {
   constexpr int Easy = 0, Difficult = 1;
   std::size_t index = 0;
@@ -174,7 +175,7 @@ void WinFirstPorts(TribeInst& tribe) {
     if (port->MyEventType() == TaskEventType::Transport) break;
     const TaskData& task_after_port = *DataBank().GetTasksByParent(port->ID).front();
     WinWithParents(tribe, task_after_port);  // also wins the port
-    constexpr int OneEvent = 1;              // players can call for help from the second event on
+    constexpr int OneEvent = 1;              // so that players can call for help, which the first event does not allow
     tribe.FindTaskInstByProtoID(port->ID)->TotalFinishCount = OneEvent;
   }
 }

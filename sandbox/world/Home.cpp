@@ -80,7 +80,7 @@ bool CanBeMade(const TribeInst& tribe, const ProductStack& goods) {
   });
 }
 
-// For each warrior: the id of the row of its last order.
+// For each warrior: the id of the table row from which its last order was made.
 Persistent<std::map<int, int>> last_orders("LastWishes");
 
 // Returns the orders of a warrior that the village can fill, the best at the end.
@@ -95,8 +95,8 @@ std::vector<const OrderData*> PossibleOrders(const TribeInst& tribe, const Avata
   return orders;
 }
 
-// Chooses an order for a warrior: one of the two best that the village can fill, and not the same as last time if there
-// are two. Returns null if there is none.
+// Chooses one of the two best orders of a warrior that the village can fill. If there are two, avoids the one of last
+// time. Returns null if the village can fill none.
 const OrderData* DrawOrder(const TribeInst& tribe, const AvatarInst& warrior) {
   std::vector<const OrderData*> orders = PossibleOrders(tribe, warrior);
   while (orders.size() > 2) orders.erase(orders.begin());
@@ -107,8 +107,8 @@ const OrderData* DrawOrder(const TribeInst& tribe, const AvatarInst& warrior) {
   return orders.empty() ? nullptr : DrawFrom(orders);
 }
 
-// Creates an order for goods. The tribe gets coins and experience for it, in proportion to the goods. The row is that
-// of a warrior's order; 0 for orders of neighbours, which have none.
+// Creates an order for goods. The tribe gets coins and experience for it, in proportion to the goods. `row_id` is the
+// table row of a warrior's order. Orders of neighbours have no row, so it is 0.
 OrderInst* OrderGoods(OrderType type, int tribe_id, const AvatarInst& sender, int row_id, const ProductStacks& wanted) {
   constexpr int PriceFactor = 2;  // orders pay twice the value of the goods
   ProductStack money{CommonManager::MoneyProductID}, exp{CommonManager::TribeExpProductID};
@@ -156,7 +156,7 @@ std::vector<OrderInst*> PlaceOrdersOfNeighbours(TribeInst& tribe) {
 void PlaceOrdersOfWarriors(TribeInst& tribe) {
   constexpr int MaxOpenOrders = 6;
   std::vector<AvatarInst*> warriors = tribe.AvatarInstList();
-  // Begins with another warrior after each filled order, so that all have their turn.
+  // The list begins with another warrior after each filled order, so that each of them gets a turn.
   if (!warriors.empty())
     std::ranges::rotate(warriors, warriors.begin() + tribe.OrderFinishCountTotal % std::ssize(warriors));
   for (AvatarInst* warrior : warriors) {
@@ -187,8 +187,8 @@ std::pair<double, double> PeriodOf(const TribeInst& tribe, const MissionData& ro
   return {day, std::max(day, created) + 1};
 }
 
-// Whether the tribe is able to finish the mission now. Other missions have to wait: the guide hand would point at
-// something locked, and a daily mission could not be finished on its day.
+// Whether the tribe is able to finish the mission now. If not, the mission has to wait. Otherwise the guide hand would
+// point at something locked, or a daily mission could not be finished on its day.
 bool IsWithinReach(const TribeInst& tribe, const MissionData& row) {
   if (row.MyType() == MissionType::Daily && row.TaskID > 0 && !IsWon(tribe, row.TaskID)) return false;
   const bool is_level = row.MyType() == MissionType::ChildTask || row.MyType() == MissionType::LevelTask;
@@ -248,8 +248,8 @@ void BeginNewMissions(TribeInst& tribe) {
   OpenFollowingMissions(tribe);
 }
 
-// In old worlds, the missions for the first seven days began an hour before the time of day when the tribe was created.
-// Now they begin at midnight. Missions that would end earlier because of that keep their end.
+// Moves the missions for the first seven days to midnight. In old worlds, they began an hour before the time of day at
+// which the tribe was created. No mission ends earlier than before.
 void BeginDaysAtMidnight(TribeInst& tribe) {
   for (MissionInst* each : tribe.MissionInstList()) {
     const auto [begin, end] = PeriodOf(tribe, *each->MyData());

@@ -35,7 +35,7 @@ std::vector<OrderInst*> PlaceOrdersOfNeighbours(TribeInst& tribe);  // returns t
 enum class Tutorial { Ahead, LeftOut, Done };
 void BeginMissions(TribeInst& tribe, Tutorial tutorial);
 void BeginNewMissions(TribeInst& tribe);       // missions that are new in the tables since the last version
-void BeginDaysAtMidnight(TribeInst& tribe);    // corrects the missions for the first seven days of old worlds
+void BeginDaysAtMidnight(TribeInst& tribe);    // in old worlds, moves the starts of the first seven days to midnight
 void OpenFollowingMissions(TribeInst& tribe);  // missions whose conditions are met now
 // Begins a mission, or begins it again. Returns its record and those of its parts; nothing if there is no such mission.
 std::vector<MissionInst*> RestartMission(TribeInst& tribe, int proto_id);

@@ -82,8 +82,8 @@ void Plunder(TribeInst& tribe, CombatInst& report) {
   tribe.UseStorage(report.GetTargetRewards(), DiamondEventType::IslandBattle);
 }
 
-// Whether the tribe is attacked while its player is away. Beginners are not attacked, and nobody is after a short
-// absence or soon after the last attack.
+// Whether the tribe is attacked while its player is away. Beginners are never attacked. Others are attacked only after
+// some hours of absence, and not soon after the last attack.
 bool IsAttackDue(const TribeInst& tribe) {
   constexpr double MinHoursAway = 5, HoursBetweenAttacks = 66;
   if (!IsSettled(tribe) || HoursSince(tribe.LastOfflineTimeOA) < MinHoursAway) return false;
@@ -170,8 +170,7 @@ ActivityInst* BeginHuntOfFriend(const TribeInst& tribe) {
 
 namespace {
 
-// The next three functions let a computer tribe achieve something. They return false if the tribe has everything of
-// this kind already.
+// Each of the next three functions improves one thing of a computer tribe. They return false if nothing was improved.
 
 bool RaiseVIPLevel(TribeInst& tribe) {
   const int old_level = tribe.VIP;
@@ -212,9 +211,9 @@ std::vector<TribeInst*> AllComputerTribes() {
 
 Persistent<double> last_news("LastNews");
 
-// Returns the tribes in the order in which they may achieve something. The first five come first, until they have
-// achieved everything; then the next five. Otherwise all tribes would buy the same first horse one after the other.
-// `turn` says which tribe of each five begins.
+// Returns the tribes in groups of five. `turn` says which tribe of each group comes first. ImproveNeighboursDaily
+// improves the first tribe that it can, so a group gets everything before the next one begins. Otherwise all tribes
+// would buy the same first horse one after the other.
 std::vector<TribeInst*> InTurn(const std::vector<TribeInst*>& tribes, std::size_t turn) {
   constexpr std::size_t GroupSize = 5;
   std::vector<TribeInst*> ordered;
@@ -243,7 +242,7 @@ void GiveNeighboursGoods() {
   constexpr int MoneyPerGrade = 1500, WoodsPerGrade = 500, DiamondsPerGrade = 250;
   for (TribeInst* tribe : AllComputerTribes()) {
     const TribeGradeExpData* next_grade = tribe->NextGradeExpData();
-    const bool has_goods_already = tribe->Exp > 0;  // it gets experience together with them
+    const bool has_goods_already = tribe->Exp > 0;  // experience is given together with the goods
     if (has_goods_already || !next_grade) continue;
     Random random(tribe->ID);
     const auto about = [&random](int amount) { return random.Next(amount / 2, amount); };

@@ -14,9 +14,9 @@ const TribeInst& DrawRival(const TribeInst& tribe);
 // Adds the report of a finished attack on the tribe, which the player has not seen yet. A duration of 0 seconds means
 // that the tribe has lost an island without a fight.
 CombatInst& ReportAttack(TribeInst& tribe, const TribeInst& attacker, double hours_ago, float seconds, bool is_lost);
-// Simulates an attack that has happened while the player was away for some hours. For players who return daily, that is
-// about every third night. The number of attackers is about enough against trained warriors without watchtowers, and
-// grows with each attack that fails.
+// Simulates an attack while the player was away for some hours, if it is time for one. Players who return daily are
+// attacked about every third night. There are about as many attackers as are needed against trained warriors without
+// watchtowers, and more after each attack that has failed.
 void SimulateAttackDuringAbsence(TribeInst& tribe);
 
 // Each day, one of the tribe's friends that the computer plays begins to hunt a boss, so that the player can help.
@@ -24,7 +24,8 @@ void SimulateAttackDuringAbsence(TribeInst& tribe);
 ActivityInst* BeginHuntOfFriend(const TribeInst& tribe);
 // Sets when the players of computer tribes were online last: neighbours within the last hours, strangers within a day.
 void UpdateLastVisitsOfNeighbours();
-// Each day, some computer tribes achieve something, which appears in the news of the players.
+// Each day, lets computer tribes raise a VIP level, buy a horse and improve equipment. Players read about it in the
+// news.
 void ImproveNeighboursDaily();
 // Puts the neighbours' warriors into their formations, and a boss on each of their pedestals.
 void GiveNeighboursDefenders();

@@ -135,7 +135,7 @@ bool Copy(QoBuffer& from, QoBuffer& to, std::string_view type) {
       to.Write(has_value);
       return CopyItems(from, to, type, count);
     }
-    const std::int64_t letters = from.ReadUInt32ByPos(from.GetReadOffset());  // if the value is a text
+    const std::int64_t letters = from.ReadUInt32ByPos(from.GetReadOffset());  // the length, if it is a text
     const std::int64_t size = first == 't' ? 4 + 2 * letters : first - '0';
     if (!CopyBytes(from, to, size)) return false;
   }
@@ -205,7 +205,7 @@ bool CopyValue(QoBuffer& from, QoBuffer& to, std::string_view name, int size) {
 std::optional<QoBuffer> ConvertFromVersion1(QoBuffer& world) {
   QoBuffer converted;
   if (!Copy(world, converted, "8")) return std::nullopt;  // the time
-  constexpr int NoSetbacks = 0;                           // of the clock; version 1 did not save them
+  constexpr int NoSetbacks = 0;                           // version 1 did not save setbacks of the clock
   converted.Write(NoSetbacks);
   for (int kind = 0; kind < KindCount; ++kind) {
     const auto [last_id, count] = world.Read<int, int>();

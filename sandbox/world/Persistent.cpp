@@ -34,10 +34,10 @@ void SavedDates::Reset() {
   m_undone.clear();
 }
 
-// Reads when the file was written. Finds out whether the clock was set back since then, and whether it has reached the
-// time of earlier setbacks again.
+// Reads when the file was written. Finds out whether the clock was set back since then, and which earlier setbacks are
+// over because the clock has caught up.
 bool SavedDates::Read(QoNetwork::QoBuffer& file) {
-  Reset();  // so that the next dates are not corrected themselves
+  Reset();  // so that the next dates are read without a correction
   double written = 0;
   if (!ReadSaved(file, written) || !ReadSaved(file, m_setbacks)) return false;
   m_written = written;
@@ -46,7 +46,7 @@ bool SavedDates::Read(QoNetwork::QoBuffer& file) {
   std::erase_if(m_setbacks, is_harmless);
   while (!m_setbacks.empty()) {
     Setback& latest = m_setbacks.back();
-    // When the file was written, by the clock as it was before this setback.
+    // The time when the file was written, by the clock as it was before this setback.
     const double original_time = m_written + latest.Length();
     const bool has_reached_it = m_read >= original_time;
     if (!has_reached_it) break;

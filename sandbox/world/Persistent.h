@@ -29,7 +29,7 @@
 //
 // A persistent value is a number, a date, a text, a Random, a record, a buffer, a struct with FIELDS, or a container of
 // these.
-// If the file has no value for its name, it begins with its default. If you change the type of a value, change its
+// A variable without a value in the file begins with its default. If you change the type of a value, change its
 // name, too. Otherwise worlds of older versions cannot be read.
 //
 // Structs are saved with the names of their fields, so fields can be added, removed and moved. Pointers to records are
@@ -41,7 +41,7 @@ class PersistentState {
   static void WriteAll(QoNetwork::QoBuffer& file);
   // Call it after the records were read. Returns false if the data is invalid.
   static bool ReadAll(QoNetwork::QoBuffer& file);
-  static void ResetAll();  // to the defaults
+  static void ResetAll();  // gives all variables their defaults
   // Whether a variable that was created after ReadAll had an invalid value in the file. Returns true only once.
   static bool HasLostValue();
 
@@ -103,7 +103,8 @@ class Persistent : PersistentState {
 
 #define DEADLINES(Class, ...) MEMBER_LIST(VisitDeadlines, Class, __VA_ARGS__)
 
-// Used for structs without DEADLINES. For others, the macro defines an overload that fits better.
+// Visits nothing, for structs without DEADLINES. For other structs, DEADLINES defines a more specific overload, which
+// the compiler prefers.
 template <class Asking, class Visitor>
 constexpr void VisitDeadlines(const void*, std::type_identity<Asking>, Visitor&&) {}
 
@@ -250,7 +251,7 @@ bool ReadTable(QoNetwork::QoBuffer& from, std::span<Value* const> structs) {
     const std::string_view name = NameIn(label);
     if (name.empty() || size < 0 || size > from.GetUnreadSize()) return false;
     const int end = from.GetReadOffset() + size;
-    bool is_valid = true;  // also if the struct has no such field any more
+    bool is_valid = true;  // stays true if the struct has no such field any more
     ForEachField<Value>([&, &label = label](std::string_view field_name, auto field) {
       if (field_name == name) is_valid = ReadColumn(from, label, structs, field) && from.GetReadOffset() == end;
     });

@@ -38,8 +38,8 @@ using QoNetwork::QoBuffer;
   constexpr void VisitFields(const Record*, std::type_identity<Asking>, Visitor&& visit) {  \
     FOR_EACH(MEMBER_LIST_VISIT, Record, ID, ProtoID, TribeInstID, Type, State, __VA_ARGS__) \
   }
-// SAVE_DEADLINE names the field with the date until which a record is valid. If the clock was set back, such dates are
-// read in another way; see SavedDates.
+// SAVE_DEADLINE names the field with the date until which a record is valid. SavedDates does not change such dates if
+// the clock was set back.
 #define SAVE_DEADLINE(Record, field)                                                          \
   template <class Asking, class Visitor>                                                      \
   constexpr void VisitDeadlines(const Record*, std::type_identity<Asking>, Visitor&& visit) { \
@@ -158,8 +158,8 @@ std::set<int> TribesToSave() {
   return tribes;
 }
 
-// Whether a saved record is left out when the world is loaded: mails, battles, finished activities, calls for help and
-// news after ten days, and battles without a replay as soon as they are finished.
+// Whether a saved record is left out when the world is loaded. Mails, battles, finished activities, calls for help and
+// news are kept for ten days. Finished battles without a replay are not kept at all.
 template <class Record>
 bool IsExpired(const Record& record) {
   constexpr int DaysToKeep = 10;  // clients show mails for ten days
@@ -211,7 +211,7 @@ void AddToCollection(Record& record) {
   if constexpr (std::is_same_v<Record, MailInst>) {
     BaseInfo<Record>::UpdateInst(record);  // MailInfo::UpdateInst would remove some mails
   } else {
-    // The collection of activities refuses finished ones.
+    // The collection of activities refuses finished ones, so each activity gets another state until it is added.
     if constexpr (std::is_same_v<Record, ActivityInst>) record.State = ActivityState::Started;
     Record::Collection::UpdateInst(record);
   }
@@ -242,7 +242,7 @@ void EndSession(TribeInst& tribe) {
   tribe.IsOnline = false;
 }
 
-// Whether a mission has expired by a clock that was set back since then, so that its period is not over now.
+// Whether a mission has expired, but is valid again because the clock was set back since then.
 bool IsValidAgain(const MissionInst& mission) {
   const bool has_expired = mission.MyStep() == MissionStep::Finished && mission.FinishCount < mission.TotalCount();
   return SavedDates::WasClockSetBack() && has_expired && mission.ExpireTimeOA > CommonManager::CurDateTimeOA();
@@ -303,7 +303,8 @@ void AdaptToNewVersion(TribeInst& tribe) {
   }
   if (IsComputerTribe(tribe)) return;
   ExchangeRebirthStones(tribe);
-  // If the next grade needs less experience now, one more point brings the tribe there.
+  // If the next grade needs less experience now, the tribe may already have enough for it. Adding one point then raises
+  // the grade.
   const TribeGradeExpData* next_grade = tribe.NextGradeExpData();
   if (next_grade && tribe.Exp >= next_grade->NeedExp) tribe.DoAddExp(1);
   for (AvatarInst* avatar : tribe.AvatarInstList()) avatar->TryUpgradeByExp();
