@@ -46,8 +46,9 @@ BoxInst& AddTreasure(const TaskInst& task, int position) {
   return box;
 }
 
-// Chooses the goods that a merchant wants in each box of one kind. Their amount grows with the grade of the tribe. If
-// the port belongs to a neighbour, the amount is small, so that all players can help.
+// A merchant has several kinds of boxes. Chooses the goods that he wants in each box of the given kind. Their amount
+// grows with the grade of the tribe. If the port belongs to a neighbour, the amount is small, so that all players can
+// help.
 ProductStack DrawGoodsForMerchant(const TaskInst& port, std::size_t kind) {
   const auto& crops = DataBank().GetProductsByType(ProductType::Crops);
   const ProductData& crop = *crops[kind % crops.size()];
@@ -57,7 +58,7 @@ ProductStack DrawGoodsForMerchant(const TaskInst& port, std::size_t kind) {
   return {crop.ID, std::max(worth / crop.Money, 1)};
 }
 
-// Adds three opponents with one, two and three stars to a task. A victory pays the value of the task's drops in coins,
+// Adds three opponents with one, two and three stars to a task. A victory pays coins: the value of the task's drops,
 // multiplied by the stars.
 void AddStarOpponents(const TaskInst& host) {
   for (int stars = 1; stars <= BoxesPerEvent; ++stars) {
@@ -94,7 +95,8 @@ ThroneInst& CompeteForThrone(TaskInst& island) {
   return *ThroneInfo::GetThroneListByGrade(island.ProtoID).front();
 }
 
-// Creates the tribe's record of a task, and what belongs to the task from the beginning.
+// Creates the tribe's record of a task. For an explorers' island, the tribe also begins to compete for the throne. A
+// task of the type StarHost gets its opponents.
 TaskInst& CreateTask(const TribeInst& tribe, const TaskData& row) {
   TaskInst& task = CreateRecord<TaskInst>(tribe.ID, row.ID);
   task.Type = row.Type;
@@ -186,12 +188,12 @@ bool IsWon(const TribeInst& tribe, int task_id) {
 void OpenTasks(TribeInst& tribe) {
   for (const auto& [id, row] : DataBank().TaskDB) {
     if (id == CommonManager::FirstTaskProtoID) continue;  // gets its record when it is won
-    // Players get to these battles through a host or an activity, without a record of the battle itself.
+    // Players start these battles from an elite host or an activity. They need no record of the battle for that.
     if (row.MyType() == TaskType::Elite || row.MyType() == TaskType::Boss) continue;
     const bool has_parent = row.ParentID > 0;
     if (!has_parent || IsWon(tribe, row.ParentID)) RecordOfTask(tribe, row);
   }
-  // The sea map also shows the next task after one that can be reached.
+  // When a main task can be reached, the sea map also shows the main task after it.
   for (const TaskData* row : DataBank().MainTaskList()) {
     const TaskData* parent = DataBank().TaskDB.Find(row->ParentID);
     if (parent && IsWon(tribe, parent->ParentID)) RecordOfTask(tribe, *row);
@@ -205,8 +207,7 @@ void OpenTasks(TribeInst& tribe) {
 }
 
 // Elite levels are played in series, for a limited time. When that time is over, starts the series that fits the
-// tribe's grade from its first level, which the host of the levels saves as its enemy. Returns the hosts that have
-// changed.
+// tribe's grade. The host of the levels saves the first level as its enemy. Returns the changed hosts.
 std::vector<TaskInst*> RenewEliteLevels(const TribeInst& tribe) {
   std::vector<TaskInst*> changed_hosts;
   for (const TaskData* row : DataBank().GetTasksByType(TaskType::EliteHost)) {
@@ -230,8 +231,8 @@ void UpdateUnusedEliteLevels(const TribeInst& tribe) {
   }
 }
 
-// Saves the victory in a task and opens what follows from it. Ports and islands do not count victories; instead, their
-// first victory prepares an event if they have any.
+// Saves that the tribe has won a task, and opens the next tasks. Ports and islands do not count victories. The first
+// victory there prepares an event, if the port or island has events.
 TaskInst& WinTask(TribeInst& tribe, const TaskData& row, int stars) {
   TaskInst& task = RecordOfTask(tribe, row);
   const int old_stars = std::max(task.FinishStars, 0);
@@ -273,7 +274,7 @@ namespace {
 
 Persistent<Random> drop_dice("DropDice", Random(1));  // random numbers for drops
 
-// Draws at random whether the player gets a reward. Only drops with a rate depend on chance; all others are certain.
+// Decides at random whether the player gets a reward. Only drops with a rate depend on chance; all others are certain.
 bool DrawWhetherDropped(const TaskData& row, const ProductStack& reward) {
   const auto drop = std::ranges::find(row.ProductResources(), reward.ProtoID, &ProductStack::ProtoID);
   return drop == row.ProductResources().end() || drop->Rate == 0 || drop_dice->Next(0, 100) < drop->Rate;
@@ -308,8 +309,8 @@ void TakeWonThrones(const TribeInst& tribe) {
 
 namespace {
 
-// Adds the boxes from which the player chooses one for his ship to search for. A larger box costs more, and the search
-// takes longer.
+// Adds several boxes. The player chooses one of them, and his ship searches for it. A larger box costs more, and the
+// search takes longer.
 void AddBoxesToDiscover(const TaskInst& port) {
   for (int size = 1; size <= BoxesPerEvent; ++size) {
     AddBox(port, BoxType::PortDiscover,
@@ -410,8 +411,8 @@ bool StartPortEvent(TaskInst& task, int box_id, PayWith pay_with) {
 
 namespace {
 
-// Returns the tribe's island at this spot of the route. A new one is usually held by a rival, but a tribe that holds no
-// island gets it without a fight.
+// Returns the tribe's island at this spot of the route, and creates it first if necessary. A rival usually holds the
+// new island. But if the tribe holds no island yet, it gets the new one without a fight.
 IslandInst& IslandAt(const TaskInst& route, int spot) {
   const TribeInst& tribe = *route.MyTribeInst();
   for (IslandInst* existing : tribe.GetIslandsByTaskID(route.ProtoID)) {
@@ -461,8 +462,8 @@ MailInst& LoseIsland(IslandInst& island, const TribeInst& rival) {
   return mail;
 }
 
-// A neighbour takes one of the tribe's islands, but only if none is held by another tribe yet. Also adds a report about
-// that. Returns the mail about it, or null if nothing has happened.
+// A neighbour takes one of the tribe's islands, unless another tribe already holds one of them. Also adds a report of
+// the attack. Returns the mail to the player, or null if nothing has happened.
 MailInst* LoseIslandDaily(TribeInst& tribe) {
   const std::vector<IslandInst*> islands = tribe.IslandInstList();
   const auto is_held_by_other = [](const IslandInst* each) { return each->TargetID > 0; };

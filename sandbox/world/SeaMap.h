@@ -18,27 +18,30 @@ struct TaskData;
 
 bool IsWon(const TribeInst& tribe, int task_id);
 
-// Creates the records of the tasks that the tribe can reach now, and of those that follow them on the sea map.
+// Creates the records of the tasks that the tribe can reach now, and of some later ones that the sea map already shows.
 void OpenTasks(TribeInst& tribe);
-// When the time for the elite levels is over, they start again from the first. Returns the records that have changed.
+// Elite levels have a time limit. When it is over, starts a series of them from its first level. Returns the changed
+// records.
 std::vector<TaskInst*> RenewEliteLevels(const TribeInst& tribe);
-// Chooses elite levels again for the current grade, unless the tribe has won one of them already.
+// If the tribe has not won any of its current elite levels yet, replaces them by those for its current grade.
 void UpdateUnusedEliteLevels(const TribeInst& tribe);
 
-// Saves the victory in a task, or the end of a route. Also prepares the first event of a port or an island, passes a
-// throne that was won, and opens the next tasks.
+// Saves that the tribe has won a task or has reached the end of a route. Also prepares the first event of a port or an
+// island, gives the tribe a throne that it has won, and opens the next tasks.
 TaskInst& WinTask(TribeInst& tribe, const TaskData& row, int stars);
 // Wins a task and, before it, the tasks that lead to it. Tasks that are already won are not won again.
 TaskInst& WinWithParents(TribeInst& tribe, const TaskData& row, int stars = 1);
 void WinWholeSeaMap(TribeInst& tribe);
-// Corrects old worlds, in which a tribe could win all battles of an island without getting its throne.
+// In old saved worlds, a tribe could win all battles of an island without getting its throne. Gives the tribe these
+// thrones.
 void TakeWonThrones(const TribeInst& tribe);
-// Returns the rewards for the next victory. Whether drops with a chance are among them is drawn at random.
+// Returns the rewards for the next victory. Some rewards depend on chance.
 ProductStacks RewardsOfTask(const TribeInst& tribe, const TaskData& row);
 
 // Prepares the next event of a port or an island, for example by adding the boxes that a merchant wants to be filled.
 void BeginPortEvent(TaskInst& task);
-// Starts a discovery, a transport or an exploration. The model starts the visits of merchants and markets itself.
+// Starts a prepared discovery, transport or exploration. The model itself starts the visits of merchants and markets.
+// `box_id` is the box that the player has chosen; explorations ignore it.
 bool StartPortEvent(TaskInst& task, int box_id, PayWith pay_with);
 
 // What a boat has found at its current position on the route.
@@ -47,20 +50,22 @@ struct Discovery {
   BoxInst* Box = nullptr;
 };
 Discovery ArriveAtNextSpot(TaskInst& route);
-// With holder_id 0, the island belongs to the tribe.
+// Adds an island at a spot of a route. `holder_id` is the tribe that holds the island; 0 means `tribe` itself.
 IslandInst& AddIsland(const TribeInst& tribe, int task_id, int position, int holder_id);
-// Lets every second island produce wood. The model sets all to coins when their holder changes.
+// Lets every second island produce wood. The model sets the product to coins whenever an island gets another holder.
 void ChooseTribute(IslandInst& island);
 // A rival takes an island. The mail about it contains the goods that the tribe had not collected yet.
 MailInst& LoseIsland(IslandInst& island, const TribeInst& rival);
-// Once a day, a neighbour takes one of the tribe's islands. Returns null if the tribe has no islands, or if another
-// tribe already holds one of them.
+// Called at most once a day: a neighbour takes one of the tribe's islands. Returns the mail about it. Does nothing and
+// returns null if the tribe has no islands, or if another tribe already holds one of them.
 MailInst* LoseIslandDaily(TribeInst& tribe);
 // A neighbour takes a throne that the tribe has held for a day, so that its levels can be played again. Returns the
 // mail about it, which contains the rewards that were not collected yet, or null.
 MailInst* LoseOldThrone(TribeInst& tribe);
 
-// Both functions create a call for help with a box or a level. They return null if that is not possible now.
+// The next two functions create a call for help with a box or a level. They return null if that is not possible now.
+// With `to_world`, all players see the call, otherwise only the tribe's fans. With `use_diamond`, the tribe pays
+// diamonds if it would have to wait before its next call to all players.
 ShareInst* CallForHelp(BoxInst& box, bool to_world, bool use_diamond);
 ShareInst* CallForHelp(TaskInst& level, bool to_world, bool use_diamond);
 // Whether the call is from another tribe and still open. False for null.

@@ -128,7 +128,8 @@ void AddFansWithGifts(TribeInst& tribe) {
   }
 }
 
-// Wins the first task of this type with this event, and the tasks that lead to it. Returns null if there is none.
+// Lets the tribe win the first task that has this type and event, and the tasks that lead to it. Returns null if there
+// is no such task.
 TaskInst* WinFirstOf(TribeInst& tribe, TaskType type, TaskEventType event) {
   for (const TaskData* row : DataBank().GetTasksByType(type)) {
     if (row->MyEventType() == event) return &WinWithParents(tribe, *row);
@@ -321,12 +322,12 @@ void RecoverPowerOfBosses(const TribeInst& tribe) {
   for (AvatarInst* boss : tribe.RecruitedAvatars(AvatarType::Boss)) Boss::AddRecoveredPower(*boss);
 }
 
-// Makes the tribe a fan of another one. Both sides get a record: the fan a FriendInst, and the tribe that it likes a
-// FansInst. Returns false if that is not possible.
+// Makes the tribe a fan of another one. The fan gets a FriendInst, and the tribe that it likes gets a FansInst. Returns
+// false if the tribe cannot become a fan.
 bool Befriend(TribeInst& tribe, TribeInst& liked) {
   if (&tribe == &liked) return false;
   FriendInst* friendship = tribe.AddFriend(liked.ID);
-  if (!friendship) return false;  // the tribe has too many friends, or this one already
+  if (!friendship) return false;  // the tribe has too many friends, or is a fan already
   friendship->TheName = liked.Name;
   friendship->TheGrade = liked.Grade;
   FansInst& fan = *liked.GetFansInst(tribe.ID);

@@ -18,10 +18,11 @@ TribeInst* FoundTribe(int account, const std::string& name);
 void FoundNeighbours();
 const std::vector<TribeInst*>& Neighbours();
 bool IsComputerTribe(const TribeInst& tribe);  // a neighbour or a stranger
-// Renews the calls for help of two neighbours, for players to answer. A call that has expired is made again; after an
-// answer, the next one follows some hours later.
+// Lets two neighbours call for help, so that players have calls to answer. If a call expires, the neighbour calls
+// again. After an answer, it waits some hours before the next call.
 void RenewCallsOfNeighbours();
-// Finds a call for help that has been open so long that a neighbour may answer it now. Returns null if there is none.
+// Finds a call for help of this tribe that has been open long enough for a neighbour to answer it. Returns null if
+// there is none.
 ShareInst* FindCallToAnswer(const TribeInst& asker);
 // Answers a call for help: the box is filled or the level is won. Does nothing if another tribe has answered before.
 void AnswerCall(TribeInst& helper, ShareInst& call);
@@ -31,14 +32,14 @@ std::vector<TribeInst*> Ranking(TribeRankType rtype);
 int RankingValueOf(const TribeInst& tribe, TribeRankType rtype);  // the number beside the tribe in this ranking
 int RankOf(const TribeInst& tribe, TribeRankType rtype);          // from 1; 0 if the tribe is not in the ranking
 
-// Called when a player is online. On the first call of a day, counts the day, lets fans that the computer plays send
-// gifts, and returns true.
+// Called when a player is online. On the first call of a day, adds one to the tribe's days online, lets the fans that
+// the computer plays send gifts, and returns true.
 bool BeginDay(TribeInst& tribe);
 
 // Adds the power that the tribe's bosses have recovered since the last call. Call it before sending their records.
 void RecoverPowerOfBosses(const TribeInst& tribe);
 
-// Makes the tribe a fan of another. Returns false if it has too many friends, or this one already.
+// Makes `tribe` a fan of `liked`. Returns false if `tribe` has too many friends, or is a fan of `liked` already.
 bool Befriend(TribeInst& tribe, TribeInst& liked);
 MailInst& SendMail(TribeInst& to, const std::string& title, const std::string& content, const ProductStacks& gifts);
 // In older versions, players used stones to revive a hero; now they pay diamonds. Replaces the tribe's stones with

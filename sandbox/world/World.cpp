@@ -46,8 +46,8 @@ using AllKinds = Kinds<TribeInst, AvatarInst, BuildingInst, StorageInst, QueueIn
                        TaskInst, MissionInst, IslandInst, BoxInst, OrderInst, CombatInst, ActionInst, ThroneInst,
                        MailInst, FriendInst, FansInst, ShareInst, MessageInst, ActivityInst, PlayerInst>;
 
-// Changes that the model does not make itself, because it expects them from a server: the first stack of a product,
-// coins, public news, the products of islands, and the grades of heroes.
+// Makes the changes that the model leaves to a server: creates the first stack of a product, counts coins, publishes
+// news, chooses the products of islands, and raises the grades of heroes.
 struct ServerRules : Listener {
   ServerRules() {
     Listen(BuildingInfo::OnBuildingStorageAdded, [](BuildingInst& building, int product, int count) {
@@ -94,8 +94,8 @@ Persistent<Random> dice("Dice", Random(1));
 
 }  // namespace
 
-// Loads the tables and the saved world, or creates a new world. The neighbours get defenders and goods even in a saved
-// world, because old versions had none.
+// Loads the tables and the saved world, or creates a new world. The neighbours then get defenders and goods, which they
+// lack in old saved worlds.
 bool BeginWorld(const std::function<bool()>& load_saved_world) {
   LocalDataManager::Instance().LoadData();
   const bool can_read_tables = Resources::Damage().empty();
@@ -144,7 +144,7 @@ AvatarInst* Enlist(TribeInst& tribe, int proto_id, int grade, const std::string&
       AvatarInfo::GenerateAvatarInst(proto_id, tribe.ID, grade, name, /*permanent=*/true, /*auto_push=*/false);
   if (!avatar) return nullptr;
   avatar->SkillGrades.clear();
-  // If these records were missing, the client would create its own when an attribute is raised.
+  // Creates the records of these attributes now. Otherwise the client would create its own when an attribute is raised.
   for (const int attribute : RefinedAttributes()) avatar->AddAttribInstValueByOrder(AttribType(attribute), 0);
   return avatar;
 }

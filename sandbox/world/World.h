@@ -41,12 +41,12 @@ Record& CreateRecord(int tribe_id, int proto_id) {
 void Grant(TribeInst& tribe, const ProductStacks& rewards);
 // Gives only the experience and the warriors, which the model's AddStorage ignores.
 void GrantExpAndWarriors(TribeInst& tribe, const ProductStacks& rewards);
-// Adds an avatar to the tribe. Returns null if it has one of this kind.
+// Adds an avatar to the tribe. Returns null if the tribe already has an avatar of this kind.
 AvatarInst* Enlist(TribeInst& tribe, int proto_id, int grade, const std::string& name = "");
-// Adds an avatar that the player has won or recruited. Warriors begin at grade 1, heroes at the grade of the tribe. The
-// new avatar may place an order at once.
+// Adds an avatar that the player has won or recruited. Warriors begin at grade 1, heroes at the grade of the tribe.
+// Then lets the tribe's warriors place new orders.
 AvatarInst* EnlistNewcomer(TribeInst& tribe, int proto_id);
-// Takes the diamonds for ending a waiting time. Returns false if the tribe cannot pay. A very short time costs nothing.
+// Lets the tribe pay diamonds to skip a waiting time. Returns false if it cannot pay. A very short time costs nothing.
 bool PayForWait(TribeInst& tribe, float seconds, DiamondEventType reason);
 
 // The attributes that refining can raise.

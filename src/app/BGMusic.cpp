@@ -57,8 +57,8 @@ const std::vector<std::string>& BGMusic::PiecesOf(BGMType kind) const {
   }
 }
 
-// Plays all pieces of one kind in turn, such as the music for the night. Starts with a random piece. Stops the
-// music if there are no pieces of that kind.
+// Plays all pieces of one kind in turn, starting with a random one. Stops the music if there are no pieces of that
+// kind.
 void BGMusic::PlayBGM(BGMType kind, bool loop) {
   StopBGM();
   m_pieces = PiecesOf(kind);

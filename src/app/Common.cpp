@@ -30,7 +30,8 @@ namespace {
 constexpr int FramesPerSecond = 45;
 constexpr float LowestScreen = 768;  // height of the smallest screen in UI units; the layouts are made for it
 
-// The network and input classes must not depend on scenes and panels. They call these functions to ask about them.
+// The classes for network and input must not depend on scenes and panels. These callbacks tell them what they need to
+// know about the current scene and the open panels.
 void SetCallbacksOfLowerLayers() {
   Requests::IsOwnTribeShown = Common::CheckCurrentMyTribe;
   Requests::IsInBattle = [] { return SceneController::Current && SceneController::Current->IsBattle(); };
@@ -51,7 +52,7 @@ void Common::Created() {
   // Common listens before any panel exists, so it has stored the new ranks when panels receive the same event.
   Listen(BattleMessages::OnGetRankListData, &Common::UpdateTribeRankInfos);
   Listen(Engine::OnSceneLoaded, [](const std::string& name) { Log::Write(LogLevel::Log, "Scene " + name); });
-  // Plays the common click sound if the click has caused no other sound, and is not about to.
+  // Plays the common click sound for clicks that cause no other sound. A panel that the click closes may play its own.
   Listen(Touches::OnUnheardClick, [this] {
     if (!UIManager::IsAnyClosingWithSound()) PlaySound(AudioOnClick);
   });
@@ -64,7 +65,7 @@ void Common::Created() {
 // Handles the Back key: closes the topmost panel, or if none is open, lets the scene decide.
 void Common::Step(float) {
   if (!Touches::WentBack()) return;
-  const Touches::ByPlayer by_player;  // a panel that opens because of the key accepts taps at once
+  const Touches::ByPlayer by_player;  // panels that open because of the key accept taps immediately
   if (IsPointerCovering || UIFogBoard::HidesScene() || Opened::CloseTopmost()) return;
   if (SceneController::Current) SceneController::Current->OnBackKey();
 }

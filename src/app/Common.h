@@ -82,8 +82,8 @@ class Common : public Singleton<Common>, public CommonTexts {
   bool ChildboardAutoOpen = false;
   void SetCurMapType(MapType map_type, int target_id = 0, bool auto_open = false);
 
-  // The latest rank list of each TribeRankType, and the time when the last such list arrived; 0 if the lists are out of
-  // date. Times whose names end with OA are in days since 30 December 1899.
+  // The latest rank list of each TribeRankType. LastUpdateRankTimeOA is the time when the last list arrived, in days
+  // since 30 December 1899. It is 0 if the lists are out of date.
   std::map<int, std::vector<TribeRankInfo>> TribeRankInfos;
   double LastUpdateRankTimeOA = 0;
   void UpdateTribeRankInfos(TribeRankType rtype, const std::vector<TribeRankInfo>& ranks);
@@ -97,8 +97,9 @@ class Common : public Singleton<Common>, public CommonTexts {
   static bool IsChannelVersion() { return !ChannelID().empty() && ChannelID() != "0" && ChannelID() != "999999"; }
   static void QuitApplication();
 
-  static bool CheckCurrentMyTribe();  // whether the scene shows the player's own tribe; in a battle, whether it attacks
-  static void LoadTablesIfNeeded();   // reads the static tables, unless that is done already
+  // True if the scene shows the player's own tribe. In a battle, true if that tribe is the attacker.
+  static bool CheckCurrentMyTribe();
+  static void LoadTablesIfNeeded();  // reads the static tables, unless that is done already
 
   static float ScreenHeight();     // in UI units
   static float ScreenScaleRate();  // ScreenHeight divided by 768, the height that layouts are made for
@@ -115,8 +116,8 @@ class Common : public Singleton<Common>, public CommonTexts {
   static void PlaySound(std::string_view name, float volume = 1, float pitch = 1);
   static void PlaySound(const SoundClip& clip, float volume = 1, float pitch = 1);
 
-  // A mask covers what is behind a panel. Panels share one dark and one transparent mask. CloseMask removes a mask
-  // together with its last owner. A tap on the dark mask closes its owners.
+  // A mask covers what is behind a panel, its owner. Panels share one dark and one transparent mask. CloseMask removes
+  // an owner, and also the mask if no other owner is left. A tap on the dark mask closes its owners.
   static UIBaseMask* ShowMask(SceneObject& owner, bool transparent = false);
   static void CloseMask(SceneObject& owner);
   static UIBaseMask* CurMaskUI() { return m_cur_mask_ui.Get(); }
@@ -146,8 +147,8 @@ class Common : public Singleton<Common>, public CommonTexts {
   // Converts a place of the scene to its place on the screen, in UI units from the middle.
   static Vec2 ConvertWorldToScreen(Vec2 place);
 
-  // Shows a name with a signed amount, such as "wood +20", that floats up from the parent's origin, moved by delta. It
-  // is green, unless a colour is given.
+  // Shows a text such as "wood +20", which starts at the parent's origin plus `delta` and floats up. The text is green,
+  // unless a colour is given.
   static UIFloatUpText* CreateFloatUpText(SceneObject* parent, const Vec3& delta, const std::string& name, float count);
   static UIFloatUpText* CreateFloatUpText(SceneObject* parent, const Vec3& delta, const Color& color,
                                           const std::string& name, float count);
@@ -193,8 +194,8 @@ class Common : public Singleton<Common>, public CommonTexts {
   static UIGodDialog* ShowGodDialog(int dialog_id);  // starts a dialogue, in place of a running one
 
   static void BeginFirstBattle();  // the battle that every new tribe starts with
-  // Creates a skill as a child of its owner, or of its parent skill if it has one. Each kind of owner has its own
-  // folder of skill templates. Returns null if there is no template.
+  // Creates a skill as a child of `parent`, the skill that it belongs to, or of `owner` if `parent` is null. Each kind
+  // of owner has its own folder of skill templates. Returns null if there is no template.
   static FightSkill* CreateSkillObj(GameBehaviour& owner, AvatarType atype, const SkillData& row, FightSkill* parent);
 
   // Shows the announcements of the game server, or with `in_game` false those of the login server.

@@ -12,8 +12,8 @@ SceneObject* Common::CreateObjectAtPos(const SceneObject* prefab, SceneObject* p
   return created;
 }
 
-// Copies a model, such as that of a figure or of a weapon. Unlike CreateFrom, keeps its scale. Hides the parts named
-// "point", which only mark places.
+// Copies a model, such as a figure or a weapon. The copy keeps the model's scale, unlike one made by CreateFrom. Hides
+// the parts named "point", which only mark places.
 SceneObject* Common::CreateMeshObject(const SceneObject* prefab, SceneObject* parent) {
   SceneObject* model = parent ? SceneObject::Copy(prefab, parent) : nullptr;
   if (!model) return nullptr;

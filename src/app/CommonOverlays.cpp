@@ -18,8 +18,8 @@ void Common::PlaySound(std::string_view name, float volume, float pitch) {
   if (!name.empty()) PlaySound(SoundClip(name), volume, pitch);
 }
 
-// Plays each sound only once per frame: the same sound for several objects, such as items that fly side by side, would
-// only be louder.
+// Plays each sound at most once per frame. If several objects make the same sound together, such as items that fly side
+// by side, playing it for each would only make it louder.
 void Common::PlaySound(const SoundClip& clip, float volume, float pitch) {
   static std::map<std::string, long> last_frame_of_sound;
   if (!clip) return;
@@ -31,8 +31,8 @@ void Common::PlaySound(const SoundClip& clip, float volume, float pitch) {
   Sound::PlayOnce(clip, volume * option.AudioVolume(), pitch * option.AudioPitch());
 }
 
-// Creates a mask that accepts taps at once. If the parent were not named here, UIManager could let the mask ignore taps
-// until the player has seen it.
+// Creates a mask that accepts taps immediately. That is why it names a parent: without one, UIManager could let the
+// mask ignore taps until the player has seen it.
 static UIBaseMask* AddMask(std::string_view template_name) {
   return UIManager::Add<UIBaseMask>({.Template = template_name, .Parent = Common::Instance->UILayer()});
 }

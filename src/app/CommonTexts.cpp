@@ -138,7 +138,8 @@ constexpr AttribType EquipAttributes[] = {
     AttribType::Intel,    AttribType::Agile,     AttribType::Food,     AttribType::FoodRecover,
     AttribType::AttPhysx, AttribType::AttMagic,  AttribType::DefPhysx, AttribType::DefMagic};
 
-// A row has two functions for two groups of attributes. Each returns 0 for an attribute of the other group.
+// Returns an attribute of a row. Rows have one function for each of two groups of attributes, which returns 0 for an
+// attribute of the other group.
 float AttributeOf(const ObjectDataWithAllAttribs& row, AttribType type) {
   return row.Get1stAttribValueByType(type) + row.GetAttribValueByType(type);
 }

@@ -18,15 +18,15 @@ struct TaskData;
 class CommonTexts {
  public:
   static std::string GetTimeStringBySeconds(int seconds);  // in at most two units, such as "1 day 3 hours"
-  // Despite its name, takes seconds. Writes whole seconds like GetTimeStringBySeconds, and appends the tenths of a
-  // second as one more digit. There is no such digit for whole numbers, and in the first second of each minute.
+  // Despite its name, takes seconds. Writes the whole seconds like GetTimeStringBySeconds, and then the tenths: 5.3
+  // becomes "5秒3". Omits the tenths for whole numbers, and in the first second of each minute.
   static std::string GetTimeStringByMilliseconds(float seconds);
   static std::string GetTimeStringFromNow(DateTime time);  // such as "3 days ago", by the clock of the servers
   static std::string GetSecondsString(float seconds);
   static std::string GetDateString(DateTime date);
   static std::string GetDateStringShort(DateTime date);
 
-  // These write "3/10". The first number is coloured:
+  // These write two numbers, such as "3/10". The colour of the first number is:
   static std::string GetMaxString(int cur, int max);                 // green below the limit, else red
   static std::string GetNeedNumStringLine(int needs, int currents);  // red if the player has too little
   static std::string GetRemainNumStringLine(int remain, int max);    // green while something is left, else red

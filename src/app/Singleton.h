@@ -11,7 +11,8 @@ class Singleton : public Component {
   static inline Ref<Kind> Instance;
 
  protected:
-  // Created calls this first. Returns false for a second copy, which must then do nothing more.
+  // Derived classes call this first in their function Created. Returns false for a second copy, which must then do
+  // nothing more.
   bool RegisterOrDestroy() {
     if (Instance) {
       Log::Write(LogLevel::Log, Class().Name + ".Instance Alreay Exist!");

@@ -219,9 +219,9 @@ void Login::OnNameTyped() {
   is_complete ? OnClickLogin() : FocusMissingField();
 }
 
-// Stores the typed name and password for the next request. If `key` is not empty, stores it instead of the password:
-// the sandbox server, which a player can start on his own machine, accepts this key for every account. Returns false
-// after a warning if something is missing.
+// Stores the typed name and password for the next request. If `key` is not empty, stores it instead of the password. It
+// is the key of a sandbox server that the player has started on his own machine. This server accepts the key for every
+// account. Returns false after a warning if something is missing.
 bool Login::ReadInput(const std::string& key) {
   if (!UIInputUsername || !UIInputPassword) return false;
   const std::string username(Trim(UIInputUsername->Value()));
@@ -279,13 +279,13 @@ ConfirmDlg* ShowNewAccount(const std::string& username, const std::string& passw
 
 // The server has created an account. If name and password are random, shows them to the player and fills them in.
 void Login::OnCreateAccount(const std::string& username, const std::string& password, bool random) {
-  if (!random) return;  // CommonNetwork logs in at once
+  if (!random) return;  // CommonNetwork then logs in by itself
   CloseLogining();
   AccountInfo::CacheAccountInfo(username, password);
   m_random_username = username;
   m_random_password = password;
-  // A player who has started the sandbox server himself needs no password there. His name is saved at once, so that
-  // another tap on the same button logs in to this account (see CommonNetwork::CreateRandomAccount).
+  // A player who has started the sandbox server himself needs no password there. His name is saved now, so that another
+  // tap on the same button logs in to this account (see CommonNetwork::CreateRandomAccount).
   const bool is_owner = !UserOption::OwnersKey.empty();
   if (is_owner) AccountInfo::Option().SetUsername(username);
   ConfirmDlg* note = ShowNewAccount(username, password, /*is_remembered=*/is_owner);
@@ -382,7 +382,8 @@ void Login::UpdateCurrentGameserver(const std::optional<ServerInfo::GameServerIn
 
 // --- entering the game ---
 
-// Connects to the chosen game server while the curtain closes. LoadGame continues after both.
+// Connects to the chosen game server while the curtain closes. LoadGame continues when the curtain is closed and the
+// server has accepted the player.
 void Login::OnClickEnterGame() {
   if (!m_is_logged_in) return ShowLoginBox();
   if (HasToChoose()) return OnClickServerList();

@@ -58,7 +58,7 @@ void UILoginBoardcast::Start() {
 // Fills the board with the announcements that the server has sent. Closes it if none of them is new.
 void UILoginBoardcast::OnGetBoardcastMsg(const std::vector<BoardCastItemInfo>& messages, bool only_notify) {
   StopWaiting();
-  if (only_notify) return Object().Show(true);  // the server has announcements, but has not sent them now
+  if (only_notify) return Object().Show(true);  // this message only says that there are announcements
   List(messages);
   bool is_any_new = false;
   for (const BoardCastItemInfo& message : messages) {

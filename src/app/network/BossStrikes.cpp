@@ -56,8 +56,8 @@ bool BossStrikes::ReportOn(ActivityInst& activity, PlayerInst& player, Strikes& 
   const auto is_answered = [](const auto& report) { return !report.second.Request; };
   std::erase_if(strikes.Pending, is_answered);
   int damage = ToInt(strikes.Unreported);
-  // The server may count more hit points than this client. If the boss is defeated, reports all that the server has
-  // left.
+  // A boss that is defeated in the battle may have hit points left on the server. The last report then covers all of
+  // them.
   const bool ends_boss = strikes.IsDefeated && strikes.Pending.empty();
   if (ends_boss) damage = std::max(damage, activity.TargetScore);
   if (damage > 0 && CanSend()) {

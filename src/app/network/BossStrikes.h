@@ -8,14 +8,14 @@
 class ActivityInst;
 class PlayerInst;
 
-// Collects the damage that the player does to the bosses of activities, and reports it to the server until the server
-// has confirmed all of it, even after the battle or on a new connection.
+// Collects the damage that the player does to the bosses of activities, and reports it to the server. If a report is
+// lost, its damage is reported again, even after the battle or on a new connection.
 class BossStrikes : public Component {
  public:
   static inline Ref<BossStrikes> Instance;
 
   void Add(const ActivityInst& activity, float damage);
-  void AddDefeat(const ActivityInst& activity);  // the boss is defeated, even if the server still counts hit points
+  void AddDefeat(const ActivityInst& activity);  // for a defeated boss, even if it has hit points left on the server
   float UnreportedDamage(const ActivityInst& activity) const;
   bool Report();  // sends the collected damage; returns true while a report is not confirmed yet
 

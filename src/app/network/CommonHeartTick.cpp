@@ -48,7 +48,7 @@ void CommonHeartTick::OnSyncDateTimeData() {
   m_unanswered_since.reset();
 }
 
-// Checks once in each HeartTickTime how long the server takes to reply. If a reply is late, shows the waiting sign,
+// Checks every HeartTickTime seconds how long the server takes to reply. If a reply is late, shows the waiting sign,
 // which is invisible in battles. After a much longer time the player returns to the login, or in a battle the client
 // connects again.
 void CommonHeartTick::Step(float seconds) {

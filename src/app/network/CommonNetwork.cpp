@@ -108,7 +108,8 @@ void CommonNetwork::Created() {
   });
 }
 
-// Follows the requests and the connection from which the player gets his account and the list of game servers.
+// Listens to the login server, from which the player gets his account and the list of game servers, and to failed
+// requests.
 void CommonNetwork::ListenToLoginServer() {
   Listen(Requests::OnError, &CommonNetwork::OnNetworkError);
   Listen(Requests::OnRequestFailed, [this](NetProtocol msg, const Requests::Failure& failure) {
@@ -193,8 +194,8 @@ bool CommonNetwork::CanCreateRandomAccount() {
   return false;
 }
 
-// Creates an account. With `random`, the server chooses name and password, and the function returns false if this
-// device may remember an account already.
+// Creates an account. With `random`, the server chooses name and password. Returns false if no random account may be
+// created, because this device may have saved an account already.
 bool CommonNetwork::RegNewAccount(bool random) {
   if (random) return CreateRandomAccount();
   if (ConnectToLoginFirst(ConnAction::Register)) {
@@ -203,10 +204,11 @@ bool CommonNetwork::RegNewAccount(bool random) {
   return true;
 }
 
-// Lets the server create an account with a random name and password. Returns false if this device may remember an
+// Lets the server create an account with a random name and password. Returns false if this device may have saved an
 // account already.
 bool CommonNetwork::CreateRandomAccount() {
-  // A player who has started the small server himself logs in with the server's key, and needs no second account there.
+  // A player who has started the small server himself needs no second account there. He can log in to his first one
+  // with the server's key.
   const std::string& remembered_name = AccountInfo::Option().Username();
   const bool is_owner = !UserOption::OwnersKey.empty();
   if (is_owner && !remembered_name.empty()) {
@@ -269,7 +271,8 @@ void CommonNetwork::ShowWhyLoginFailed(DBRetType code) {
   OnLoginRefused();
 }
 
-// The reply to a request is lost. A registration may have succeeded; a login to the game server is tried again.
+// The reply to a request is lost. If it was a login or a registration, remembers its name and password, because the
+// account may exist now. If it was the login to the game server, connects to that server again.
 void CommonNetwork::OnAnswerLost(NetProtocol msg) {
   if (IsLogin(msg)) m_unconfirmed_account = CachedAccount();
   if (msg == NetProtocol::EVENT_MGS_VALIDATE_LOGIN_TOKEN2 && m_is_token_pending && Requests::GameLink.IsConnected()) {
@@ -487,7 +490,7 @@ void CommonNetwork::OnSceneLoaded() {
 }
 
 void CommonNetwork::ShowReason() {
-  constexpr int AboveWaitingSign = 950;  // depth of the dialog; the waiting sign may cover the login screen
+  constexpr int AboveWaitingSign = 950;  // depth at which the waiting sign does not cover the dialog
   ConfirmDlg* note = Common::CreateConfirmDialog(Texts::Get("BackAtLogin"), m_reason, Texts::Get("GotIt"));
   if (!note) return;
   if (Panel* panel = note->Get<Panel>()) panel->SetDepth(AboveWaitingSign);

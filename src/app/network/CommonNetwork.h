@@ -39,8 +39,8 @@ class CommonNetwork : public Singleton<CommonNetwork> {
   // LoginAccount and RegNewAccount use the name and password that AccountInfo::CacheAccountInfo has stored. If the
   // login server is not connected, they connect first.
   void LoginAccount();
-  // With `random`, the server chooses name and password. Returns false after a warning if this device remembers an
-  // account already, or may do so in a keyring that is still locked.
+  // Creates an account. With `random`, the server chooses name and password. But if this device has saved an account
+  // already, or if its locked keyring may contain one, only shows a warning and returns false.
   bool RegNewAccount(bool random);
   static inline Event<> OnLoginRefused;  // is raised after the reason was shown to the player
 
@@ -90,7 +90,7 @@ class CommonNetwork : public Singleton<CommonNetwork> {
 
   int CreateTribeState = -1;                                       // 0: the opening story shows StoryPlay::TextureList0
   int ActivityBossTaskID = 0;                                      // id of a boss activity that has just begun, or 0
-  std::vector<RecordPtr<TribeInst>> MyCurrentSearchTribeDataList;  // found by the last search in this scene
+  std::vector<RecordPtr<TribeInst>> MyCurrentSearchTribeDataList;  // tribes found by the last search in this scene
 
   void OnHomeLoadTribeFinish();  // the home scene calls this when it shows a tribe
 

@@ -35,8 +35,8 @@ void ConnectingDlg::RemoveAsker(const Component& asker) {
   if (std::erase_if(m_askers, [&asker](const Asker& each) { return each.Who.Get() == &asker; }) > 0) Update();
 }
 
-// CommonNetwork calls ShowConnecting for itself when the connection is lost, and CloseConnecting when the server has
-// accepted the player again.
+// The connection is lost as long as CommonNetwork itself is among the waiting components. It calls ShowConnecting when
+// the connection is lost, and CloseConnecting when the server has accepted the player again.
 bool ConnectingDlg::IsConnectionLost() const { return CommonNetwork::Instance && HasAsker(*CommonNetwork::Instance); }
 
 // Offers to return to the login if the connection has been lost for some seconds.
@@ -64,7 +64,7 @@ void ConnectingDlg::Update() {
 }
 
 // Returns the text for the player. While the connection is lost, it says what he would lose by leaving. Otherwise it is
-// the first text that says more than "waiting".
+// the first text that differs from the general "Waiting".
 const std::string& ConnectingDlg::TextForPlayer() const {
   const auto at_stake = std::ranges::find_if(m_askers, [](const Asker& each) { return !each.AtStake.empty(); });
   if (at_stake != m_askers.end() && IsConnectionLost()) return at_stake->AtStake;
@@ -73,8 +73,9 @@ const std::string& ConnectingDlg::TextForPlayer() const {
   return (says_more == m_askers.end() ? m_askers.front() : *says_more).Tips;
 }
 
-// Only battles show the note. During the fight, warnings are in the upper half of the screen, and the note is above the
-// latest one. While a panel is open, warnings are at the lower edge, and the note takes their place.
+// Places the note, which only battles show. During the fight, warnings appear in the upper half of the screen, and the
+// note is above the latest warning. While a panel is open, warnings appear at the lower edge, and the note is in their
+// place.
 void ConnectingDlg::PlaceNote() {
   constexpr float LineHeight = 44;
   if (!Note) return;

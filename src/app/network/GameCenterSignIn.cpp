@@ -38,8 +38,8 @@ void GameCenterSignIn::OnAccountValidateLoginToken() {
   });
 }
 
-// The player has signed in to the phone's game service, or has failed to. Compares his id there with the id to which
-// his account is bound. If it is bound to none yet, asks the server whether another account is bound to his id.
+// The player has signed in to the phone's game service, or has failed to. If his account is bound to an id at this
+// service, checks that it is his own id. Otherwise asks the server which account is bound to his id.
 void GameCenterSignIn::OnSignedIn(bool success) {
   if (!success) return Warn("GameCenterLoginFailed");
   const std::string id = Players().PlayerId();
@@ -72,7 +72,8 @@ void GameCenterSignIn::OnCheckAccountBySDK(bool has_bind, bool same_account) {
   });
 }
 
-// If the player has chosen the server's account instead of this phone's, he has to log in again.
+// If the player has chosen the account that was already bound to his id, not the one of this phone, he has to log in
+// again.
 void GameCenterSignIn::OnChangeAccountBySDK(bool ret, bool use_local) {
   if (ret && !use_local) CommonNetwork::Instance->ReturnToLogin();
 }

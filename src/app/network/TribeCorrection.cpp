@@ -53,7 +53,7 @@ void TribeCorrection::Created() {
   Listen(Requests::OnRequestFailed, &TribeCorrection::OnRequestFailed);
   Listen(RecordEvents::OnOverwritten, &TribeCorrection::OnOverwritten);
   Listen(RecordEvents::OnGetTribeInstData, &TribeCorrection::OnGetTribeInstData);
-  // These two replies may overwrite local changes, too.
+  // These two replies may also overwrite local changes that the server does not know yet.
   Listen(ReplyEvents::OnGetBalance, &TribeCorrection::CorrectIfUnconfirmed);
   Listen(BuildingMessages::OnRefreshMarketData, &TribeCorrection::CorrectIfUnconfirmed);
   // Around midnight, the server may have counted an action for the other day.
@@ -78,17 +78,17 @@ void TribeCorrection::OnRequestFailed(NetProtocol id, const Requests::Failure& f
   if (id == NetProtocol::EVENT_MGS_GET_GATHERSTORAGE_TO_TRIBE) Requests::HasFailedHarvest = true;
   if (failure.IsByPlayer && !failure.WasReported && !failure.ChangesNothing) ShowReasonLater(failure);
 
-  // If the server has refused a request, only a change that the client has made in advance can be wrong. If it has not
-  // answered, it may have done what was asked for.
+  // If the server has refused a request, the model is wrong only if the client has applied the change in advance. If
+  // the server has not answered, it may have carried out the request.
   const bool may_differ = !failure.ChangesNothing && (failure.HasLocalChange || !failure.IsAnswered);
   const bool only_reads = id == NetProtocol::EVENT_MGS_GET_TRIBE_BY_TRIBEID;
-  if (failure.IsByPlayer && may_differ && !only_reads) {  // OnFetched then closes the panels of that time
+  if (failure.IsByPlayer && may_differ && !only_reads) {  // OnFetched closes the panels that were open then
     m_refused_in_frame = std::max(m_refused_in_frame.value_or(0), failure.Frame);
   }
 
   const bool is_by_mission = IsSentByMissions(id) && !failure.IsByPlayer;
   if (is_by_mission && !s_is_under_way) return CorrectWithBackoff();
-  // While a correction runs, the failed request may be the one that should have fetched the tribe. Then tries again.
+  // While a correction runs, the failed request may be the one for the tribe itself, which then has to be repeated.
   if (may_differ || s_is_under_way) Correct();
 }
 
@@ -100,8 +100,9 @@ void TribeCorrection::ShowReasonLater(const Requests::Failure& failure) {
   });
 }
 
-// The server has sent a record before it knew of a local change, which is now overwritten. Stacks of goods need no
-// correction, as the server soon sends their next count.
+// A record from the server has replaced the client's copy. If the server did not know all local changes yet, these may
+// be lost now, and the tribe has to be fetched again. Stacks of goods need no correction, as the server soon sends
+// their next count.
 void TribeCorrection::OnOverwritten(const BaseInst& record) {
   const RecordKind kind = record.Kind();
   if (kind == RecordKind::StorageInst || !ComesWithTribe(record)) return;
@@ -113,7 +114,8 @@ void TribeCorrection::OnOverwritten(const BaseInst& record) {
 void TribeCorrection::OnGetTribeInstData(const TribeInst& tribe, bool is_whole) {
   if (!tribe.IsMine()) return;
   if (Requests::HasUnconfirmedChanges()) return Correct();
-  // Missions may have caused these changes. They send their requests again whenever the tribe arrives.
+  // Missions may have caused these changes, and repeat their requests whenever the tribe arrives. So the pause before
+  // each of these corrections becomes longer.
   if (is_whole && Requests::HasUnconfirmedOrQueuedChanges()) CorrectWithBackoff();
 }
 

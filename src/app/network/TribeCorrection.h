@@ -17,7 +17,8 @@ class TribeCorrection : public Component {
  public:
   static bool IsUnderWay() { return s_is_under_way; }  // the model may still differ from the server
   // Raised when the tribe was fetched again because an action of the player had failed. `frame` is the frame of that
-  // action. The framed panels that were opened up to then have closed, as they may show wrong values.
+  // action. The framed panels that were created in that frame or earlier have closed, because they may show wrong
+  // values.
   static inline Event<long /*frame*/> OnCorrected;
 
  private:
@@ -36,9 +37,9 @@ class TribeCorrection : public Component {
 
   static inline bool s_is_under_way = false;
   std::optional<long> m_refused_in_frame;  // the frame of the player's last action that was refused or not answered
-  float m_delay = 0;                       // seconds before the next request; doubles each time, until one succeeds
+  float m_delay = 0;                       // seconds before the tribe is requested; doubles until a request succeeds
   TimedCall m_next_fetch;
-  float m_backoff = 0;  // seconds before the next correction for missions; 0 after one of their requests has succeeded
+  float m_backoff = 0;  // seconds before the next correction for missions; 0 after a request of a mission has succeeded
   TimedCall m_backoff_end;
   PendingRequest m_fetch;
 };

@@ -91,7 +91,7 @@ void WarningDlg::Arrange(const std::vector<Ref<WarningDlg>>& shown) {
   Vec3 middle_of_row;                             // relative to StartPos
   std::span<const Ref<WarningDlg>> rest = shown;  // those that have no place yet
   while (!rest.empty()) {
-    std::size_t count = 1;  // how many of the newest ones fit into the row
+    std::size_t count = 1;  // how many of the newest warnings fit into the row
     float width = rest.back()->Width();
     while (count < rest.size()) {
       width += Gap + rest[rest.size() - count - 1]->Width();

@@ -7,8 +7,8 @@
 #include "platform/ui/Ui.h"
 
 // A short message to the player that fades after some seconds. Long texts take several lines and stay longer. When a
-// newer warning appears, the older ones move up. While a panel is open, they move aside instead, if there is room, so
-// that they cover no buttons.
+// newer warning appears, the older ones move up. While a panel is open, warnings appear side by side if there is room,
+// so that they cover no buttons.
 class WarningDlg : public Component {
  public:
   float DestoryTime = 5;  // seconds of real time until the message fades
@@ -34,7 +34,7 @@ class WarningDlg : public Component {
 
   float m_further_lines = 0;  // height of all lines after the first, in UI units
 
-  Vec3 OffsetPos{0, 50, 0};  // from one line of warnings to the next
+  Vec3 OffsetPos{0, 50, 0};  // distance from one row of warnings to the next
   Ref<Widget> SpriteBg;
   Ref<Label> LableWarningText;
   Ref<TweenAlpha> TweenAlphaFadeOut;

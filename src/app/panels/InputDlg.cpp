@@ -32,8 +32,8 @@ void InputDlg::Create(const InputForm& form) {
   if (!form.AutoRandom) ShowOnlyChief();
 }
 
-// The dialog can have two pictures, one for each sex. Shows only the one that has the sex of the chief, and lets the
-// player choose no other.
+// The dialog can have pictures of a male and a female chief. Shows only the one that fits the player's chief, so that
+// he cannot choose the other.
 void InputDlg::ShowOnlyChief() {
   SetShown(SelectEffect, false);
   const AvatarInst* chief = AccountInfo::MyChief();

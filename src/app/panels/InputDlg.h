@@ -14,8 +14,8 @@ struct InputForm {
   int Limit = 0, MinChar = 0;    // the most and the fewest letters
   std::string Tips = {};
   bool IsTribeName = false;  // opens the dialog that can suggest names
-  // True: the dialog suggests a random name. False: if the dialog has pictures of chiefs, it shows only the one that
-  // has the sex of the player's chief.
+  // True: the dialog suggests a random name. False: if the dialog has pictures of a male and a female chief, it shows
+  // only the one that fits the player's chief.
   bool AutoRandom = false;
 };
 
@@ -42,7 +42,7 @@ class InputDlg : public Component {
   void ShowOnlyChief();
   void PrepareInputBox();
 
-  bool InScene = false;  // the scene file contains the dialog, so that it is no panel: it has no mask and never closes
+  bool InScene = false;  // the dialog is a fixed part of the scene: it has no mask and never closes
   std::string m_default_text;
   int m_min_char = 0;
   int m_select_idx = 0;

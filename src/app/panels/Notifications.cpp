@@ -11,7 +11,7 @@
 namespace {
 
 struct Message {
-  Ref<Component>* Place;  // holds the message that is on the screen; empty when the next one may appear
+  Ref<Component>* Place;  // holds the message that is on the screen; empty when the next message may appear
   std::function<void()> Show;
   int TribeID = AccountInfo::TribeInstID;   // the player that the message is for
   std::string Scene = Engine::SceneName();  // the scene it was posted in

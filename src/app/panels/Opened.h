@@ -14,12 +14,12 @@ class SceneObject;
 namespace Opened {
 
 void Add(Component& opened, std::function<void()> close);
-// Menus and notifications do not count as something that occupies the player: the world goes on behind them.
+// The player can ignore menus and notifications: the world goes on behind them.
 void AddMenu(Component& menu, std::function<void()> close);
 void AddNotification(Component& notification, std::function<void()> close);
 
 // Closes the topmost panel, for the Back key. Returns false if nothing is open. A panel that has just opened by itself
-// stays open, as the player may have meant something else.
+// stays open, because the player may not have seen it yet.
 bool CloseTopmost();
 bool Close(SceneObject& opened);  // false if the object was never added
 // The next two functions ignore menus and notifications.

@@ -17,8 +17,8 @@ UIDiamondInstead* UIManager::CreateDiamondInstead(Component* owner, const Produc
   return Replace<UIDiamondInstead>(owner, price);
 }
 
-// If the tribe has the price, pays at once. Otherwise opens a dialog that offers to replace the missing goods by
-// diamonds, and returns that dialog.
+// If the tribe has all the goods, pays immediately. Otherwise opens a dialog that offers to replace the missing goods
+// by diamonds, and returns that dialog.
 UIDiamondInstead* PayOrOfferDiamonds(Component& asker, const ProductStacks& price, std::function<void(PayWith)> pay) {
   const auto can_pay = [] { return AccountInfo::MyTribe() && CanSend(Guard::Game); };
   if (!can_pay()) return nullptr;

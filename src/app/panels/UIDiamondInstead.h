@@ -31,9 +31,9 @@ class UIDiamondInstead : public UIGameBehavier {
   OPERATIONS(UIDiamondInstead, OnClickConfirm)
 };
 
-// For purchases in which diamonds can replace goods. If the tribe has the price, calls pay(PayWith::Goods) at once.
-// Otherwise opens the dialog, and calls pay(PayWith::GoodsAndDiamonds) if the player accepts while `asker` still
-// exists. `pay` changes the model and sends the request; it is not called while no request can be sent. Returns the
-// dialog, or null.
+// For purchases in which diamonds can replace goods. If the tribe has all the goods, calls pay(PayWith::Goods)
+// immediately. Otherwise opens the dialog, and calls pay(PayWith::GoodsAndDiamonds) if the player accepts while `asker`
+// still exists. `pay` changes the model and sends the request, so it is only called if a request can be sent. Returns
+// the dialog, or null.
 UIDiamondInstead* PayOrOfferDiamonds(Component& asker, const ProductStacks& price,
                                      std::function<void(PayWith pay_with)> pay);

@@ -16,18 +16,19 @@
 // The arguments go to the panel's function Create. Its layout is the template "UI/<name of its class>", or a default
 // layout if there is none. All three return null if the scene has no layer for panels.
 //
-// A panel that opens neither while a touch or a key is handled, nor during the answer to a request of the player, has
-// opened by itself: it ignores taps until the player has seen it. See WaitsUntilSeen.
+// The player has asked for a panel if it opens while the game handles a touch, a key or the reply to a request of the
+// player. All other panels have opened by themselves, and ignore taps until the player has seen them. See
+// WaitsUntilSeen.
 //
 // The headers in app/openers/ declare functions that open panels for other folders, so that these need not include the
 // panels. The functions are defined beside the panels.
 namespace UIManager {
 
-// An optional first argument of the three functions, such as Add<UITribeTips>({.Parent = parent}, tribe).
+// An optional first argument of Show, Replace and Add, such as Add<UITribeTips>({.Parent = parent}, tribe).
 struct Opening {
   std::string_view Template = {};           // "": the name of the class
   SceneObject* Parent = nullptr;            // null: the UI layer of the scene
-  bool IsAskedFor = Touches::IsByPlayer();  // the player has asked for it; false: it opens by itself
+  bool IsAskedFor = Touches::IsByPlayer();  // true: the player has asked for the panel; false: it opens by itself
 };
 
 // Panels of different classes can share one place, so that each replaces the other. Their classes then contain a line
@@ -42,19 +43,19 @@ struct PlaceOf<Kind> {
   using Type = typename Kind::Place;
 };
 template <class Kind>
-inline Ref<Component> Open;  // the panel in the place of that kind
+inline Ref<Component> Open;  // the panel that is open in the place `Kind` (see PlaceOf), or null
 
-// Some panels always open by themselves, even if the player has just asked for something else. Their classes contain
+// A class can decide whether its panels count as asked for by the player. With this line, they ignore taps until he has
+// seen them; with the value true, they accept taps immediately:
 //   static constexpr bool IsAskedFor = false;
-// Classes with the value true are for panels that always accept taps at once.
 template <class Kind>
 concept KnowsWhetherAskedFor = requires {
   Kind::IsAskedFor;
 };
 
 SceneObject* Create(const ClassInfo& kind, const Opening& opening);
-// Lets a panel that has opened by itself ignore taps until the player has seen it. Only panels that are created without
-// UIManager, and that belong to no other panel, need this call.
+// Lets a panel that has opened by itself ignore taps until the player has seen it. UIManager does this for the panels
+// that it creates. Others need this call, unless they are part of another panel.
 void IgnoreEarlyTaps(SceneObject& panel, bool is_asked_for = Touches::IsByPlayer());
 
 template <class Kind, class... Arguments>
@@ -105,8 +106,8 @@ void CloseUIsOf(long frame);
 bool IsAnyClosingWithSound();
 inline Event<> OnClearUIs;  // for other components that have to close together with all framed panels
 
-// Finds an open panel of that class or of a derived class: a framed panel, or the last one that Show or Replace has
-// opened in the place of that class. Returns null if there is none.
+// Finds an open panel of the class `Kind` or of a derived class. Looks at the panel in the place of `Kind` (see
+// PlaceOf), and at all framed panels. Returns null if there is none.
 template <class Kind>
 Kind* Find() {
   Component* in_place_of_kind = Open<typename PlaceOf<Kind>::Type>.Get();

@@ -34,13 +34,13 @@ void UIPopBase::WaitToFinish() {
   m_shown_for = NotCounting;
   if (!TweenScaleUI) return OnEndTweenScaleFinish();
   TweenScaleUI->Duration = ShrinkingTime;
-  TweenScaleUI->OnEnd.Clear();  // the listeners to the end of growing
+  TweenScaleUI->OnEnd.Clear();  // removes the listeners that wait for the end of growing
   ListenOnce(TweenScaleUI->OnEnd, [this] { OnEndTweenScaleFinish(); });
   TweenScaleUI->PlayReverse();
 }
 
 bool UIPopBase::RestartCountdown() {
-  m_shown_for = std::min(m_shown_for, 0.0f);  // stays NotCounting while the message grows in or shrinks
+  m_shown_for = std::min(m_shown_for, 0.0f);  // stays NotCounting while the message grows or shrinks
   return !IsClosing();
 }
 

@@ -3,9 +3,9 @@
 #include "platform/ui/Ui.h"
 #include "platform/ui/widgets/Look.h"
 
-// Base of the messages that grow in, stay for some seconds and shrink again, or shrink at once when the player taps on
-// them. Classes with the line "using Place = UIPopBase;" appear in the middle of the screen, one after the other. See
-// Notifications.
+// Base of the messages that grow when they appear, stay for some seconds and then shrink. A tap makes them shrink
+// immediately. Classes with the line "using Place = UIPopBase;" appear in the middle of the screen, one after the
+// other. See Notifications.
 class UIPopBase : public Component {
  public:
   float Duration = 3;  // seconds between growing and shrinking
@@ -32,14 +32,14 @@ class UIPopBase : public Component {
   void ShowMask(bool transparent = false);
 
  private:
-  static constexpr float NotCounting = -1;  // m_shown_for while the message grows in or shrinks
+  static constexpr float NotCounting = -1;  // the value of m_shown_for while the message grows or shrinks
 
   bool IsClosing() const { return m_is_shrinking || IsDying(); }
   void CloseMask();
 
   Ref<Label> UILabelCountdown;
   Ref<Tween> TweenScaleUI;
-  float m_shown_for = NotCounting;  // seconds since the message has grown in, or since RestartCountdown
+  float m_shown_for = NotCounting;  // seconds since the message has finished growing, or since RestartCountdown
   bool m_is_shrinking = false;
   bool m_has_mask = false, m_is_mask_transparent = false;
 

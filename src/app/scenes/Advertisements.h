@@ -13,20 +13,21 @@ struct VideoNotice;
 // many the player may still watch today.
 class Advertisements : public Singleton<Advertisements> {
  public:
-  // Where the video was offered. The server knows the reward for each.
+  // Where the video was offered. The server knows the reward for each of these places.
   enum Kind { HomeButton = 0, Diamonds = 1, Power = 2, Fragments = 3 };
 
-  // Sends the request for the reward. Without a connection, returns an empty request and is called again later.
+  // A function that requests the reward from the server. If there is no connection, it returns an empty request, and is
+  // called again when the connection is restored.
   using Reward = std::function<PendingRequest()>;
 
-  // Called when the player taps on an offer. Plays a video, gives the reward immediately if it needs no video now, or
-  // says why neither is possible. The second form is for offers with another reward than usual for their kind.
+  // Called when the player taps on an offer. Plays a video, or gives the reward immediately if it needs no video now. If
+  // neither is possible, says why. The second form is for offers whose reward differs from the usual one of their kind.
   void Offer(Kind kind);
   void Offer(Kind kind, Reward reward);
   // True if this machine can play videos, or if the reward needs no video now: see AccountInfo::ADVipDate.
   static bool CanPay(Kind kind);
   static int Left(Kind kind);                  // how many videos the player may still watch today
-  static int SecondsToWait(Kind kind);         // until the next video; always 0 for HomeButton
+  static int SecondsToWait(Kind kind);         // until the player may watch the next video; always 0 for HomeButton
   bool IsFirst() const { return m_is_first; }  // true until a video begins to load or a reward is due
 
   void PlayRewardVideoAd();

@@ -49,8 +49,8 @@ Routine Loading::Prepare() {
   }
 }
 
-// Requests the tribe with all its records. Some servers report the results of a battle, such as places that it has
-// opened, in no other message.
+// Requests the tribe with all its records. From some servers, only the reply to this request contains the results of a
+// battle, such as newly opened places.
 void Loading::AskForTribe() {
   if (m_requested_tribe_id > 0) TribeMessages::SubmitGetTribeByID(m_requested_tribe_id, true);
 }

@@ -16,11 +16,11 @@ class SceneController : public Component {
   virtual SceneObject* GetUILayer() const { return UILayer.Get(); }
   // The place of warnings on that layer: usually at the lower edge, where panels have no text
   virtual Vec3 PlaceOfWarnings() const;
-  // Is called before the game leaves the scene. Puts the open curtain over it, which then closes, and returns the
-  // curtain. Returns null if the scene has none.
+  // Is called before the game leaves the scene. Puts the open curtain over the scene and returns it; the caller then
+  // closes it. Returns null if the scene has no curtain.
   virtual UIFogBoard* PutUpCurtain() { return nullptr; }
   virtual BGMusic::BGMType Music() const { return BGMusic::BGMType::Login; }
-  virtual std::string OwnMusic() const { return ""; }  // the name of one piece to play instead of music of that kind
+  virtual std::string OwnMusic() const { return ""; }  // a piece that plays instead of the kind Music(); "" for none
   virtual TribeInst* ShownTribe() const { return nullptr; }  // in a battle, the attacker; null if there is no tribe
   virtual bool IsBattle() const { return false; }
   virtual float Scale() const { return Object().Scale.x; }  // the scale of the objects in the scene
@@ -29,7 +29,8 @@ class SceneController : public Component {
   virtual bool TryRestartInPlace(const std::string& /*scene_name*/) { return false; }
   virtual void OnBackKey() {}  // the Back key was pressed while nothing was open that it could close
 
-  // Price chips use these to lead the player to the building that makes a product, and to show the model of a building.
+  // Widgets such as UIPriceItem use these to lead the player to the building that makes a product, and to show the
+  // model of a building.
   virtual bool HasBuilding(int /*proto_id*/) const { return false; }
   virtual void GoToBuilding(int /*proto_id*/) {}
   virtual SceneObject* BuildingModel(int /*proto_id*/, SceneObject& /*parent*/) const { return nullptr; }
