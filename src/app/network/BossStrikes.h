@@ -26,7 +26,7 @@ class BossStrikes : public Component {
   };
   struct Strikes {
     int TribeInstID;
-    double Unreported = 0;  // only whole points are reported; the fraction stays here
+    double Unreported = 0;  // damage; only whole points are reported, and the fraction stays here
     bool IsDefeated = false;
     std::map<int, SentReport> Pending;  // the reports that are not confirmed yet, by their number
   };

@@ -57,7 +57,7 @@ class CommonNetwork : public Singleton<CommonNetwork> {
 
   // The functions for warnings and for the waiting sign do nothing if there is no CommonNetwork or no scene yet.
 
-  // Shows a short message that fades after some seconds. See Warn below for messages with a key.
+  // Shows a short message that fades after some seconds. To show a text by its key, use Warn below.
   static WarningDlg* BeginWarning(const std::string& text);
   static WarningDlg* BeginWarning(const std::string& text, const Color& color);
   static WarningDlg* BeginWarning(const std::string& text, const Color& color, float show_time);
@@ -143,7 +143,7 @@ class CommonNetwork : public Singleton<CommonNetwork> {
   std::string m_reason;        // why the player is back at the login; "" once he has confirmed it
   DateTime m_last_pause_time;
   bool m_has_seen_home = false;
-  int m_last_boss_task_id = 0;  // the last value of ActivityBossTaskID, as the server may send the same activity again
+  int m_last_boss_task_id = 0;  // the last value of ActivityBossTaskID; ignored if the server sends it again
 
   std::vector<Ref<WarningDlg>> WarningList;  // the warnings on the screen, the oldest first
   long m_last_warning_frame = -1;

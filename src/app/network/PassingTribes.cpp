@@ -14,9 +14,10 @@ COMPONENT(PassingTribes)
 
 // Counts for each tribe how often the server sends it for another reason than a search.
 void PassingTribes::Created() {
-  // Is raised each time a tribe arrives
+  // This event is raised each time a tribe arrives.
   Listen(RecordEvents::OnGetTribeInstData, [this](TribeInst& tribe) { ++m_other_arrivals[tribe.ID]; });
-  // Is raised after a search. The tribes that it has found were counted above, so this subtracts them again.
+  // This event is raised after a search. The tribes that were found have been counted above, so they are subtracted
+  // again.
   Listen(SocialMessages::OnSearchTribeInstsByNameData, [this](const std::vector<TribeInst*>& found) {
     for (const TribeInst* each : found) --m_other_arrivals[each->ID];
   });

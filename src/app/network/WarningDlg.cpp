@@ -36,7 +36,8 @@ void WarningDlg::Created() {
   if (TweenPositionUp) TweenPositionUp->Stop();
 }
 
-// Breaks a long text into lines that fit the screen. Each further line adds height, and time to read it.
+// Breaks a long text into lines that fit the screen. Each further line makes the message higher, and lets it stay
+// longer.
 void WarningDlg::Create(const std::string& text) {
   constexpr float Margins = 40;
   Object().Position = StartPos;
@@ -89,7 +90,7 @@ void WarningDlg::Arrange(const std::vector<Ref<WarningDlg>>& shown) {
   const bool is_panel_open = Common::CurMaskUI() != nullptr;
   const float room = is_panel_open ? Screen::Units().x : 0;
   Vec3 middle_of_row;                             // relative to StartPos
-  std::span<const Ref<WarningDlg>> rest = shown;  // those that have no place yet
+  std::span<const Ref<WarningDlg>> rest = shown;  // the warnings that have no place yet
   while (!rest.empty()) {
     std::size_t count = 1;  // how many of the newest warnings fit into the row
     float width = rest.back()->Width();

@@ -53,7 +53,7 @@ void UIInputDlgRandomName::OnBtnRandomClick() {
   Random random(now.DayOfYear() * now.Millisecond());
   const std::string& first_part = PickName(random, _firstNameList);
   const std::string& second_part = PickName(random, _curSexType == SexType::Male ? _maleNameList : _femaleNameList);
-  m_is_suggesting = true;  // so that OnNameInput does not take the new text for typed by the player
+  m_is_suggesting = true;  // tells OnNameInput that the player has not typed the new text
   NameLabel->SetValue(first_part + second_part);
   m_is_suggesting = false;
   NameLabel->SelectAllAndType();

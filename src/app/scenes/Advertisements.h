@@ -20,8 +20,9 @@ class Advertisements : public Singleton<Advertisements> {
   // called again when the connection is restored.
   using Reward = std::function<PendingRequest()>;
 
-  // Called when the player taps on an offer. Plays a video, or gives the reward immediately if it needs no video now. If
-  // neither is possible, says why. The second form is for offers whose reward differs from the usual one of their kind.
+  // Called when the player taps on an offer. Plays a video, or gives the reward immediately if it needs no video now.
+  // If neither is possible, says why. The second form is for offers whose reward differs from the usual one of their
+  // kind.
   void Offer(Kind kind);
   void Offer(Kind kind, Reward reward);
   // True if this machine can play videos, or if the reward needs no video now: see AccountInfo::ADVipDate.
