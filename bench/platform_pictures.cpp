@@ -45,7 +45,8 @@ int main(int argc, char** argv) {
   Screen::Open(
       {.Width = static_cast<int>(Width), .Height = static_cast<int>(std::max(height, MinHeight)), .Seen = false});
   const float unit = Screen::UnitsPerPixel();
-  const Placement place{Screen::Units() * -0.5f, {unit, 0}, {0, unit}};  // in pixels from the lower left
+  // Coordinates are in pixels, from the lower left corner.
+  const Placement place{Screen::Units() * -0.5f, {unit, 0}, {0, unit}};
 
   Canvas canvas;
   DrawBackground(canvas, place);

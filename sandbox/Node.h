@@ -34,7 +34,7 @@ class Inbox {
   using Time = std::chrono::steady_clock::time_point;
 
   void Post(std::function<void()> work, Time due = std::chrono::steady_clock::now());
-  // Runs all jobs that are due during the given time, and waits for new ones.
+  // Returns after the given time. Until then, runs each job when it is due, and waits for new ones.
   void Work(std::chrono::milliseconds time);
 
  private:

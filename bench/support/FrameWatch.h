@@ -103,7 +103,7 @@ class FrameWatch {
     return queued / 1e6;
   }
 
-  // Adds the processor time since the last call to this share.
+  // Adds the processor time that has passed since the last call to the given share of the frame's work.
   void Lap(Share share) {
     const double now = ThreadTime();
     m_frame.Work[share] += now - std::exchange(m_lap, now);

@@ -162,7 +162,7 @@ void BreakEggs(TribeRequest& request, int breaks) {
   const auto [bomb_id, use_bomb_from_stock, in_groups] = request.Read<int, bool, bool>();
   TribeInst& tribe = request.Tribe;
   const ProductData* bomb = DataBank().GetProductData(bomb_id);
-  const bool is_bomb = bomb && bomb->MyType() == ProductType::Hammer;  // the type of all bombs
+  const bool is_bomb = bomb && bomb->MyType() == ProductType::Hammer;  // bombs have this type
   if (!is_bomb || !PayForEggs(tribe, bomb_id, use_bomb_from_stock, in_groups, breaks)) return request.ReplyNone();
   request.AssumeClientKnowsBalance();
 

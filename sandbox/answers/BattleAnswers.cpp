@@ -34,7 +34,7 @@ TribeInst* TribeForReply(TribeRequest& request, const CombatInst& combat) {
     return &request.Tribe;
   }
   TribeInst* opponent = combat.TargetTribeInst();
-  if (!opponent) opponent = Create<TribeInst>();  // an empty tribe, because the client creates such opponents itself
+  if (!opponent) opponent = Create<TribeInst>();  // an empty tribe, because the client creates the opponent itself
   return AsSeenByOthers(opponent);
 }
 
@@ -211,7 +211,7 @@ void TakeDefenceReward(TribeRequest& request) {
 
 // --- opponents and ranks ---
 
-// For each tribe, the ids of the last opponents that it was offered.
+// For each tribe, the ids of the opponents in the last two lists that it got from ListOpponents.
 Persistent<std::map<int, std::vector<int>>> last_opponents("LastOpponents");
 
 // Sends opponents for the arena: those with the nearest ranks, but preferably not the same as in the last two lists.

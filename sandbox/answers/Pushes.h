@@ -23,7 +23,7 @@ void PushNewFan(GameServer& server, const TribeInst& fan, const TribeInst& liked
 // Reduces the boss's hit points and informs all players of the activity. Before this call, add the damage to the
 // attacker's score.
 void DamageBossAndPush(GameServer& server, ActivityInst& activity, const PlayerInst& attacker, int damage);
-// Sends the last and the new round of the world boss to the players who have asked for the world boss before.
+// Sends the last and the new round of the world boss to the players whose clients have requested the world boss before.
 void PushNewBossRound(GameServer& server);
 // While a player fights the world boss, the neighbours attack it, too.
 void LetNeighboursAttackBoss(GameServer& server);

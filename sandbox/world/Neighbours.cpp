@@ -135,7 +135,7 @@ void SimulateAttackDuringAbsence(TribeInst& tribe) {
 void GiveNeighboursDefenders() {
   const std::vector<const AvatarData*> bosses = PlayableAvatarsOf(AvatarType::Boss);
   for (TribeInst* tribe : Neighbours()) {
-    // In old worlds one neighbour has an empty formation and loses every fight.
+    // Fills the formation. In old worlds, one neighbour has an empty one and loses every fight.
     for (const AvatarInst* each : tribe->RecruitedAvatars(AvatarType::Warrior)) tribe->TryAutoAddToPosition(*each);
     for (BuildingInst* pedestal : tribe->FindBuildingInstsByProtoID(CommonManager::BossIdolProtoID)) {
       const bool is_empty = pedestal->BindFighterInstID <= 0;

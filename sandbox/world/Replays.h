@@ -11,7 +11,7 @@ class TribeInst;
 bool HasReport(const CombatInst& combat);  // whether the tribes get a report with a replay
 
 void SaveAction(const CombatInst& combat, const ActionInst& action);  // adds it to the log of the battle
-// Simulates the battle if its actions were not saved. The list may be empty.
+// Returns the actions of a battle, or simulates the battle if they were not saved. The list may be empty.
 std::vector<ActionInst*> ActionsForReplay(CombatInst& combat);
 // Creates the copy of a tribe that a replay shows, so that the client does not overwrite the record of the real tribe.
 // Returns null if the server does not know the tribe.
