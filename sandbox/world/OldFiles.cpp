@@ -230,7 +230,7 @@ std::optional<QoBuffer> ConvertFromVersion1(QoBuffer& world) {
 std::optional<QoBuffer> ConvertFromVersion2(QoBuffer& world) {
   QoBuffer converted;
   if (!Copy(world, converted, "8")) return std::nullopt;  // the time
-  const int setbacks = world.ReadInt32();                 // of the clock
+  const int setbacks = world.ReadInt32();                 // how many setbacks of the clock follow
   converted.Write(setbacks);
   for (int i = 0; i < setbacks; ++i) {
     if (!CopyTable(world, converted)) return std::nullopt;
