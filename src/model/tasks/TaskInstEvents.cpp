@@ -21,16 +21,16 @@
 
 void TaskInst::StartNextPeriod() { LastUpdateTimeOA = LastUpdateTime().AddSeconds(TotalTime()).ToOA(); }
 
-// Marks the event as achieved, so that its reward can be claimed, and counts it as a play of the task.
+// Marks the event as achieved, so that its reward can be claimed, and counts the task as finished once more.
 void TaskInst::AchieveEvent() {
   const DateTime end_of_timer = LastUpdateTime().AddSeconds(TotalTime());
   const bool is_search_that_ended_today =
       EventType() == TaskEventType::Discover && CommonManager::IsToday(end_of_timer);
   State = TaskState::Achieved;
   if (is_search_that_ended_today) {
-    AddFinishCount();  // counts for today
+    AddFinishCount();  // adds to FinishCountToday, which starts from 0 on a new day
   } else {
-    AddFinishCountOfLastDay();  // counts for the day of LastStartTime, even if it is over
+    AddFinishCountOfLastDay();  // adds to FinishCountToday even if it still belongs to an earlier day
   }
   UpdateToDB();
   OnTaskEventAchieved(*this);
@@ -60,7 +60,7 @@ TaskState TaskInst::CheckPortEventState() {
     case TaskEventType::Transport:
       if (State == TaskState::Running) UpdateTransport();
       break;
-    default:  // nothing ends an exploration here
+    default:  // this function never ends an exploration
       break;
   }
   return MyState();
@@ -177,7 +177,7 @@ bool TaskInst::TakeBox(int box_inst_id, std::optional<ProductStacks>& reward_lis
   if (TribeInst* tribe = MyTribeInst()) {
     tribe->AddStorage(*reward_list, DiamondEventType::PortMarketProducts);
   }
-  AddFinishCountOfLastDay();  // each box counts as a play of the task
+  AddFinishCountOfLastDay();  // each box that is taken counts as finishing the task once
   box->ChangeState(BoxState::Finish);
   return true;
 }
@@ -201,14 +201,14 @@ bool TaskInst::SailOn() {
 bool TaskInst::TryAchievePortEvent(bool use_diamond) {
   if (CheckPortEventState() != TaskState::Running || !IsWon()) return false;
   switch (EventType()) {
-    case TaskEventType::Discover: {  // for diamonds, the ship finds its goods at once
+    case TaskEventType::Discover: {  // paying diamonds ends the search immediately
       TribeInst* tribe = MyTribeInst();
       if (!use_diamond || !tribe) return false;
       if (!tribe->SkipWait(RemainTime(), DiamondEventType::PortDiscoverFinish)) return false;
       AddFinishCount();
       break;
     }
-    case TaskEventType::Carrier:  // the tribe can fill all open boxes, and pay diamonds for goods that it lacks
+    case TaskEventType::Carrier:  // with diamonds, the tribe can fill all open boxes even if goods are missing
       if (use_diamond) DeliverAllBoxes();
       if (CheckPortEventState() != TaskState::Achieved) return false;
       break;
@@ -244,7 +244,7 @@ bool TaskInst::TryFinishPortEvent(std::optional<ProductStacks>& reward_list) {
       const BoxInst* found_box = BoxInfo::GetInst(CurEnermyTribeID);
       if (found_box) reward_list = PortEventFinishRewards();
       CurEnermyTribeID = 0;
-      if (GetFinishCountToday() == 0) FinishCountToday = 1;  // a search that ended before today counts for today, too
+      if (GetFinishCountToday() == 0) FinishCountToday = 1;  // a search that ended on an earlier day counts for today
       break;
     }
     case TaskEventType::Carrier:
@@ -272,9 +272,9 @@ bool TaskInst::TryFinishPortEvent(std::optional<ProductStacks>& reward_list) {
 
 namespace {
 
-// For all boxes together, a merchant gives 0.6 to 1.5 times the drops of the task. The factor looks random, but it
-// depends on the last digit of the number of goods that the merchant wanted. So client and server compute the same
-// factor.
+// Returns the factor by which a merchant multiplies the rewards of the task, from 0.6 to 1.5. The factor looks random,
+// but it depends on the last digit of the number of goods that the merchant wanted. So client and server compute the
+// same factor.
 float RateOfMerchant(const TaskInst& carrier) {
   int wanted = 0;
   carrier.ForEachChild<BoxInst>([&](const BoxInst& box) {

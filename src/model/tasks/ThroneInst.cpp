@@ -28,7 +28,7 @@ int ThroneInst::MasterSex() const {
 
 namespace {
 
-// How many complete rounds of rewards there are in that many seconds.
+// Returns how many complete rounds fit into a number of seconds. The throne pays its rewards once in each round.
 int RoundsIn(float seconds) {
   const int seconds_per_round = CommonManager::MyCommonData().ThroneRewardTime;
   return seconds_per_round > 0 ? ToInt(seconds / static_cast<float>(seconds_per_round)) : 0;
@@ -54,15 +54,15 @@ std::optional<ProductStacks> ThroneInst::GetRewardsByRounds(int rounds) const {
   return rewards;
 }
 
-// Pays the holder of the throne for the complete rounds since the last payment, at most for those of one day. Returns
+// Pays the holder of the throne for the complete rounds since the last payment, but for no more than one day. Returns
 // the rewards.
 std::optional<ProductStacks> ThroneInst::GatherRewards() {
   TribeInst* holder = MyTribeInst();
   const std::optional<ProductStacks> rewards = GetRewardsByRounds(GetCurGatherRound());
   if (!holder || !rewards || rewards->empty()) return std::nullopt;
   holder->AddStorage(*rewards, DiamondEventType::ThroneReward);
-  // The next payment counts from the start of the current round. So the time that has passed in this round is not lost,
-  // but rounds beyond the limit of one day are.
+  // The next payment counts from the start of the current round, so the time that has passed in this round is not lost.
+  // Rounds beyond the limit of one day are lost.
   const auto seconds_per_round = static_cast<float>(CommonManager::MyCommonData().ThroneRewardTime);
   const float seconds_since_payment = CommonManager::CompareDateTime(LastGatherTime());
   const float seconds_of_current_round = std::fmod(seconds_since_payment, seconds_per_round);

@@ -13,7 +13,7 @@ class TaskInst;
 class ThroneInfo;
 
 // The throne of an island that can be explored (ProtoID is its task). Players compete for it: the tribe that holds it
-// earns the rewards of the task again and again, once in each round of some hours.
+// earns the rewards of the task once in each round. A round lasts ThroneRewardTime seconds.
 class ThroneInst : public RecordOf<ThroneInst, ThroneInfo, RecordKind::ThroneInst> {
  public:
   int Grade = 0;
@@ -33,7 +33,7 @@ class ThroneInst : public RecordOf<ThroneInst, ThroneInfo, RecordKind::ThroneIns
   int MasterSex() const;
   void SetMasterSex(int sex) { m_master_sex = sex; }
 
-  int MaxRounds() const;  // how many rounds can be collected at once: those of one day
+  int MaxRounds() const;  // the number of rounds in a day; the rewards for more rounds are lost
   int GetCurGatherRound() const;
   std::optional<ProductStacks> GetRewardsByRounds(int rounds) const;
   std::optional<ProductStacks> GatherRewards();

@@ -17,14 +17,15 @@ ENUM(OrderState, None = 0, Finished = 2, Rejected = 3)
 // An order: one of the tribe's warriors, or another player, asks the tribe for goods and pays for them.
 class OrderInst : public RecordOf<OrderInst, OrderInfo, RecordKind::OrderInst> {
  public:
-  // Dates, see ToDate.
+  // Dates are stored as numbers of days. ToDate converts them.
   double CreateTimeOA = 0;
   double RejectTimeOA = 0;  // when the order was finished or rejected
   std::vector<int> ProductIDs;
   std::vector<int> ProductNums;
   std::optional<std::vector<int>> RewardIDs;
   std::optional<std::vector<int>> RewardNums;
-  int OrderFromID = 0;    // id of the avatar that has placed the order; for HelpMe, of the request for help
+  // Id of the avatar that has placed the order. If the type of the order is HelpMe, id of the request for help.
+  int OrderFromID = 0;
   bool Achieved = false;  // the tribe has all products that the order asks for
   std::string OrderFromName;
   int OrderFromSex = -1;

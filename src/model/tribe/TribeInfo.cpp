@@ -24,7 +24,7 @@ bool TribeInfo::UpdateInst(TribeInst& inst) {
 }
 
 bool TribeInfo::RemoveInst(TribeInst& inst, bool delete_db) {
-  if (!inst.Permanent) inst.ClearTribeDatas();  // the buildings and avatars of such a tribe are removed with it
+  if (!inst.Permanent) inst.ClearTribeDatas();  // also removes its buildings and avatars
   return BaseInfo::RemoveInst(inst, delete_db);
 }
 
@@ -56,7 +56,7 @@ TribeInst* TribeInfo::GenerateTribeInst(int account_id, int proto_id, int home_g
   constexpr int MaxNameLength = 12;
   constexpr int FirstPower = 500;
   TribeInst* tribe = CreateNew(proto_id, /*tribe_inst_id=*/0);
-  tribe->TribeInstID = tribe->ID;  // a tribe is its own tribe
+  tribe->TribeInstID = tribe->ID;  // in the record of a tribe, both ids are the same
   tribe->AccountID = account_id;
   tribe->ParentID = parent_id;
   tribe->Permanent = permanent;
@@ -87,8 +87,8 @@ TribeInst* TribeInfo::GenerateTribeInst(int account_id, int proto_id, int home_g
 
 namespace {
 
-// Returns the grade of a building in a village with that home grade: the highest to which it can be upgraded there, but
-// at least the home grade.
+// Returns the highest grade to which a building can be upgraded in a village with this home grade. Never returns less
+// than the home grade.
 int TargetGradeOf(const BuildingData& row, int home_grade) {
   int target = home_grade;
   if (row.MyType() == BuildingType::Home) return target;
@@ -112,8 +112,8 @@ void SetWarriors(BuildingInst& building, const TribeInst& tribe, const TribeBuil
   building.UpdateToDB();
 }
 
-// Upgrades a new building to a grade at once. Skips all upgrades except the last, because their number comes from the
-// server and could be huge.
+// Raises a new building to a grade immediately. Performs only the last upgrade, because the grade comes from the server
+// and could need a huge number of upgrades.
 void UpgradeTo(int grade, BuildingInst& building) {
   if (building.Grade >= grade) return;
   building.Grade = grade - 1;
@@ -130,7 +130,7 @@ bool IsLocked(const BuildingData& row, const TribeInst& tribe, int home_grade) {
 // Builds the village that the table describes for this kind of tribe, without the buildings that it already has. With
 // `auto_upgrade`, buildings that are not locked get the highest grade that the home allows.
 void TribeInfo::InitialTribeBuildings(TribeInst& tribe_inst, int home_grade, bool auto_upgrade) {
-  std::map<int, int> existing_buildings;  // their number by kind; each one that the table lists is subtracted
+  std::map<int, int> existing_buildings;  // by kind: how many buildings the loop below need not create
   int last_position = -1;
   for (const BuildingInst* building : tribe_inst.BuildingInstList()) {
     ++existing_buildings[building->ProtoID];

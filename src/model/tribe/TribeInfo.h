@@ -17,7 +17,7 @@ class TribeInfo : public BaseInfo<TribeInst> {
   static inline Event<TribeInst&, int /*nums*/, bool /*is_add*/> OnTribeStarChange;
   static inline Event<TribeInst&, int /*product_id*/, int /*nums*/> OnTribeProductsAdd;
   static inline Event<TribeInst&, int /*product_id*/, int /*nums*/> OnTribeProductsUse;
-  // A tribe has gained something. Missions count these gains, so refunded goods raise no event. Refunded diamonds do.
+  // A tribe has gained something. Missions count these events. Refunded goods raise no event, but refunded diamonds do.
   static inline Event<TribeInst&, int /*product_id*/, int /*nums*/> OnTribeGain;
 
   static bool UpdateInst(TribeInst& inst);
@@ -27,11 +27,11 @@ class TribeInfo : public BaseInfo<TribeInst> {
   // gets the name of its table row.
   static TribeInst* GenerateTribeInst(int account_id, int proto_id, int home_grade, const std::string& name,
                                       int parent_id, int master_id, bool permanent);
-  // Adds the buildings that the table LocalTribeBuildingData lists for such a tribe, if the tribe does not have them
-  // yet.
+  // Adds the buildings that the table LocalTribeBuildingData lists for this kind of tribe, except those that the tribe
+  // already has.
   static void InitialTribeBuildings(TribeInst& tribe_inst, int home_grade, bool auto_upgrade);
 
-  // Returns the experience that a tribe gets for an action. For upgrades and tasks, `count` is the grade. It has no
-  // effect on other actions.
+  // Returns the experience that a tribe gets for an action. For upgrades and tasks, `count` is the grade. For other
+  // actions, `count` has no effect.
   static int GetTribeExpByEventType(TribeExpEvent tevent, int count);
 };

@@ -129,7 +129,7 @@ std::vector<IslandInst*> TribeInst::GetIslandsByTaskID(int task_id) const {
   return GetRelateObjListByProtoID<IslandInst>(task_id);
 }
 
-// Counts the islands that nobody else holds, so that they belong to the tribe.
+// Counts the islands that belong to the tribe, because no other tribe holds them.
 int TribeInst::GetFreeIslandCount() const {
   int count = 0;
   ForEachChild<IslandInst>([&](const IslandInst& island) { count += island.TargetID == 0; });
@@ -172,7 +172,7 @@ void TribeInst::UpgradeAllAvatarInsts(int grade) {
 
 namespace {
 
-// Removes a tribe's records of these kinds from their collections, without marking them as deleted.
+// Removes a tribe's records of the given types from their collections, without marking them as deleted.
 template <class... Records>
 void RemoveRecords(TribeInst& tribe) {
   (tribe.ClearRelateObjList<Records>(/*delete_db=*/false), ...);

@@ -62,7 +62,7 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   int GroupInstID = 0;
   int CurFormationID = 0;  // the formation that the player has chosen for battles
   bool IsOnline = false;
-  bool TotalDatas = false;  // the server has sent the whole tribe, not only what others see of it
+  bool TotalDatas = false;  // the server has sent all data of the tribe, not only its buildings and avatars
 
   // Resources and progress
   int Grade = 1;
@@ -83,11 +83,11 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   int PurchaseGoodsMask = 0;  // ids of all goods that were bought with real money, combined by a bitwise or
   int TrigerBossRate = 0;     // added to the chance that a boss appears, in percentage points
 
-  // Dates, most of them of the last time that something happened
+  // Dates. Most of them say when something happened last.
   double CreateTimeOA = 0;
   double LastLoginTimeOA = 0;
   double LastOfflineTimeOA = 0;
-  double LastGatherTimeOA = 0;  // when the daily VIP reward was claimed
+  double LastGatherTimeOA = 0;  // when the daily VIP reward was last claimed
   double LastGetRankRewardTimeOA = 0;
   double NextUpdateLastRankTimeOA = 0;
   double LastCheckInTimeOA = 0;
@@ -141,11 +141,11 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   int SendGiftCountDaily = 0;
   int RemindAvatarCount = 0;
   int RemindDefenseCount = 0;     // battles for islands and homes since LastLoginTime
-  int RemindLostCombatCount = 0;  // those of them that the attacker has won
+  int RemindLostCombatCount = 0;  // battles of the same kinds that the attacker has won
 
   // Ranks and battles
   int CurRank = 0;      // the current rank in the arena; 1 is the best
-  int LastRank = 0;     // the arena rank before NextUpdateLastRankTime; 0 means that there is no daily reward
+  int LastRank = 0;     // the last arena rank before NextUpdateLastRankTime; 0 means that there is no daily reward
   int HighestRank = 0;  // the best rank ever reached in the arena; 0 means none yet
   int UnderAttackByTribeInstID = 0;
   bool HasBeenAttacked = false;         // an attack has destroyed the home while the player was away
@@ -169,8 +169,9 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   static inline Event<TribeInst&, int /*old_vip*/, int /*new_vip*/> OnTribeInstPlusVIP;
   static inline Event<TribeInst&> OnTribeInstCheckIn;
   static inline Event<TribeInst&> OnTribeInstGetOnlineReward;
-  // If the player sends all gifts at once, OnTribeInstSendGiftToFriends is raised for each gift, with a null tribe, and
-  // then OnTribeInstSendGiftToAllFriends once. The two events for taking gifts (GetGiftFrom...) work in the same way.
+  // If the player sends gifts to all friends, OnTribeInstSendGiftToFriends is raised for each gift. Its tribe is then
+  // null, which tells listeners that OnTribeInstSendGiftToAllFriends follows. The two events for taking gifts
+  // (GetGiftFrom...) work in the same way.
   static inline Event<TribeInst*, bool /*success*/, int /*friend_tribe_id*/> OnTribeInstSendGiftToFriends;
   static inline Event<TribeInst*, const std::optional<ProductStacks>&, int /*fan_tribe_id*/> OnTribeInstGetGiftFromFans;
   static inline Event<TribeInst&, bool /*success*/> OnTribeInstSendGiftToAllFriends;
@@ -238,7 +239,8 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   std::vector<ActivityInst*> ActivityInstList() const;
   AvatarInst* FindAvatarInstByProtoID(int proto_id) const;
   TaskInst* FindTaskInstByProtoID(int task_id) const;
-  TaskInst* FindTaskInstByEnermyID(TaskType task_type, int enermy_id) const;  // None: any type; 0: any target
+  // TaskType::None stands for any type of task, and the id 0 for any target.
+  TaskInst* FindTaskInstByEnermyID(TaskType task_type, int enermy_id) const;
   ActivityInst* GetActivitiesByProtoID(int protoid) const;
   std::vector<BuildingInst*> FindBuildingInstsByType(BuildingType btype) const;
   std::vector<BuildingInst*> FindBuildingInstsByProtoID(int building_id) const;
@@ -268,7 +270,7 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
 
   // Resources. Money, wood and goods are kept as stacks in the store building; diamonds, stars, power, experience and
   // friendship are fields of the tribe. Most payments and rewards name their reason (event_type).
-  static constexpr int MaxMoney = std::numeric_limits<int>::max();  // the store has no limit of its own
+  static constexpr int MaxMoney = std::numeric_limits<int>::max();  // the largest int, because the store has no limit
   static constexpr int MaxWoods = MaxMoney;
   BuildingInst* MyStoreBuilding() const;
   // Returns what the store has gained since the last call. May only be called while no player action waits for the
@@ -296,8 +298,8 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   void AddHorse(int horse_id);
 
   // For a resource, by its product id: ValidStorage checks whether the tribe has an amount, UseStorage pays it,
-  // AddStorage adds it, ShortOfStorage returns how much is missing. A list is paid completely or not at all. The first
-  // two do not know power, experience and friendship.
+  // AddStorage adds it, ShortOfStorage returns how much is missing. A list is paid completely or not at all.
+  // ValidStorage and UseStorage do not work for power, experience and friendship.
   bool ValidStorage(int product_id, int nums) const;
   bool ValidStorage(const ProductStack& stack) const;
   bool ValidStorage(const ProductStacks& stacks) const;
@@ -314,7 +316,7 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   bool Pay(const ProductStacks& stacks, PayWith pay_with, DiamondEventType event_type) {
     return pay_with == PayWith::Goods ? UseStorage(stacks, event_type) : UseStorageWithDiamond(stacks, event_type);
   }
-  // Pays the diamonds that it costs to end a wait of that many seconds at once.
+  // Pays diamonds to skip a wait. The price depends on `seconds`, the time that is left.
   bool SkipWait(float seconds, DiamondEventType event_type);
   int GetRemainProductStorage(int product_id) const;
   ProductStacks GetRemainProductStorage(std::span<const int> product_ids) const;
@@ -387,8 +389,8 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   bool StartFishing(int float_id, PayWith pay_with);
   void AddWorkPoint(int nums);
   bool UseWorkPoint(int nums);
-  // Add up to `nums` random products of a kind to the list. If `point` is above 0, it is a budget: each product takes
-  // its price in points from it, and products that are too expensive are left out.
+  // Add up to `nums` random products of a kind to the list. If `point` is above 0, it is a budget: the price of each
+  // added product, in points, is subtracted from it. Products that cost more than the rest of the budget are not added.
   void GetProductsByBuildingGradeAndPoint(ProductStacks& products, int nums, ProductType ptype, int min_bgrade,
                                           int max_bgrade, int& point) const;
   void GetAvatarProducts(ProductStacks& products, int nums, ProductType ptype, int min_bgrade, int max_bgrade,
@@ -449,7 +451,7 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   void RemoveFromIgnorePKList(int tribe_inst_id);
   ActivityInst* TryTriggerBossTask(bool force);
 
-  // Power, which battles for levels cost
+  // Power. Battles for levels use it up.
   float TotalRefreshPowerTime() const;  // seconds
   float RemainRefreshPowerTime() const;
   bool CanRefreshPowerByTime() const;
@@ -471,7 +473,7 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   std::vector<BuildingInst*> GetCurBusyBuildingList() const;
   void InsertBuildingPosition(const BuildingInst& insert_inst);
   bool UpgradeBuildingInst(int building_inst_id, PayWith pay_with);
-  BuildingInst* GetAvatarBindBuildingInst(AvatarType avatar_type) const;  // the building that trains such avatars
+  BuildingInst* GetAvatarBindBuildingInst(AvatarType avatar_type) const;  // trains avatars of this type
 
  protected:
   void ReleaseRecords() override;

@@ -14,8 +14,8 @@
 #include "platform/base/Number.h"
 #include "platform/base/Random.h"
 
-// How often and against whom the tribe may fight: the arena, the power that levels cost, and bosses that appear by
-// chance.
+// How often the tribe may fight, and against whom. This includes battles in the arena, the power that levels cost, and
+// bosses that appear by chance.
 
 // Seconds until the next battle in the arena is allowed.
 float TribeInst::RemainPKRankCD() const {
@@ -42,7 +42,7 @@ bool TribeInst::AddPKRankCount() {
   return true;
 }
 
-// The price for fighting in the arena at once.
+// The price in diamonds for skipping the rest of the wait between two arena battles.
 int TribeInst::GetPKRankResetDiamonds() const { return CommonManager::ConvertTimeToDiamond(RemainPKRankCD()); }
 
 // Ends the waiting time between two arena battles, for diamonds. Only some VIP levels allow that.
@@ -90,7 +90,8 @@ void TribeInst::RefreshPowerByTime() {
   if (LastUpdatePowerTimeOA <= 0) LastUpdatePowerTimeOA = CommonManager::CurDateTimeOA();  // starts the first period
   const int periods = FloorToInt(CommonManager::CompareDateTime(LastUpdatePowerTime()) / period);
   if (periods < 1) return;
-  // LastUpdatePowerTime moves on by whole periods, not to the present. Otherwise the unfinished period would be lost.
+  // Adds whole periods to LastUpdatePowerTime instead of setting it to the current time. Otherwise the time that has
+  // passed in the unfinished period would be lost.
   LastUpdatePowerTimeOA = LastUpdatePowerTime().AddSeconds(static_cast<double>(periods) * period).ToOA();
   AddPower(periods, /*limited=*/false);
 }
@@ -150,8 +151,8 @@ LocalData::Rows<TaskData> BossesThatMayAppear(const TribeInst& tribe, const Acti
 
 }  // namespace
 
-// Lets a boss appear on the sea map, by chance. With `force`, a boss appears in any case, unless the tribe's grade is
-// too low for bosses or none fits it. Returns null if no boss appears.
+// Lets a boss appear on the sea map, by chance. With `force`, a boss always appears, unless the tribe's grade is too
+// low or BossesThatMayAppear finds no boss. Returns null if no boss appears.
 ActivityInst* TribeInst::TryTriggerBossTask(bool force) {
   const auto* activities = DataBank().ActivityByType.Find(ActivityType::BossTask);
   if (!activities || activities->empty()) return nullptr;

@@ -29,8 +29,8 @@ PositionInst* FindPlace(const TribeInst& tribe, const AvatarInst& avatar, int gr
 
 }  // namespace
 
-// The places of a formation, in order. With a type other than None, leaves out places of avatars of other types, but
-// not empty places.
+// The places of a formation, in order. If `atype` is not None, places with an avatar of another type are left out.
+// Empty places stay in the list.
 std::vector<PositionInst*> TribeInst::GetGroupPositions(int groupid, AvatarType atype) const {
   std::vector<PositionInst*> places = GetRelateObjList<PositionInst>();
   std::erase_if(places, [&](const PositionInst* place) {
@@ -52,7 +52,7 @@ bool TribeInst::AddAvatarToPosition(const AvatarInst& avatar_inst, int group_id,
   }
   PositionInst* place = FindPlace(*this, avatar_inst, group_id, position);
   if (place) place->ChangeAvatar(avatar_inst);
-  return true;  // also if the tribe has no record of the place yet
+  return true;  // even if `place` is null, because the tribe has no record of it yet
 }
 
 // Puts a new avatar on the first free place of each formation.
@@ -93,7 +93,7 @@ std::vector<BuildingInst*> TribeInst::GetCurBusyBuildingList() const {
   return buildings;
 }
 
-// Makes room for a building: the position of all other buildings from its own position on rises by one.
+// Makes room for a building: moves all other buildings at its position or behind it by one position.
 void TribeInst::InsertBuildingPosition(const BuildingInst& insert_inst) {
   for (BuildingInst* each : BuildingInstList()) {
     if (each == &insert_inst || each->Position < insert_inst.Position) continue;

@@ -90,7 +90,7 @@ bool SendGiftsToAllFriends(TribeInst& tribe, int max_gifts) {
   return is_any_sent;
 }
 
-// Takes the gift of a fan, and counts it. Returns nullopt if the fan has sent none since the last one.
+// Takes the gift of a fan, and counts it. Returns nullopt if the fan has sent no new gift.
 std::optional<ProductStacks> TakeGift(TribeInst& tribe, FansInst& sender) {
   const std::optional<ProductStacks> gift = sender.GetGift();
   if (gift) {

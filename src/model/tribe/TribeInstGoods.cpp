@@ -15,7 +15,8 @@
 // The tribe's name, its horses, the bombs that break eggs, and the prices of goods.
 
 // Renames the tribe and its chief. Returns false if the name is too short or is the old one, or if the player has
-// already changed it MaxNameChanges times and `force` is not set. `name` gets the name without forbidden words.
+// already changed it MaxNameChanges times and `force` is not set. Sets `name` to the stored name, which has no
+// forbidden words.
 bool TribeInst::ChangeName(std::string& name, bool force) {
   constexpr int MinNameLength = 2;
   constexpr int MaxNameLength = 8;
@@ -45,7 +46,7 @@ bool TribeInst::BuyHorse(int horse_id, PayWith pay_with) {
 int TribeInst::GetFreeSmallBombCountToday() {
   if (!CommonManager::IsToday(LastFreeSmallBombTime())) {
     FreeBombCountToday = 0;
-    // The waiting time for the next free bomb starts at this midnight, too.
+    // The wait for the next free bomb also counts from the start of the day.
     LastFreeSmallBombTimeOA = CommonManager::CurDateTime().Midnight().ToOA();
     UpdateToDB();
   }
@@ -103,8 +104,8 @@ float TribeInst::GetRemainFreeBombTime(int bomb_id) const {
   }
 }
 
-// Returns the price for breaking one egg with a bomb, or with `group` several eggs at once. `num` says how often that
-// is done. It only raises the price of huge bombs and of groups of big bombs.
+// Returns the price for breaking one egg with a bomb, or several eggs if `group` is set. `num` is the number of
+// repetitions. It only affects the price of huge bombs, and of big bombs if `group` is set.
 std::optional<ProductStack> TribeInst::GetBombPrice(int bomb_id, bool group, int num) const {
   constexpr int EggsOfGroup = 9;
   const ProductData* bomb = DataBank().GetProductData(bomb_id);
@@ -147,8 +148,8 @@ ProductStack TribeInst::GetProductSellPrice(int product_id, int count) const {
   return {CommonManager::MoneyProductID, MultiplySaturating(price, count)};
 }
 
-// Takes the goods or the warrior that the tribe sells; with `is_buy`, takes the diamonds for goods that the tribe buys.
-// What the tribe gets in return is added by the server.
+// Removes the goods or the warrior that the tribe sells. If `is_buy` is set, pays diamonds for goods that the tribe
+// buys. The server adds what the tribe gets in return.
 bool TribeInst::SellProduct(int product_id, int count, bool is_buy) {
   const ProductData* product = DataBank().GetProductData(product_id);
   if (!product) return false;
@@ -195,8 +196,8 @@ bool TribeInst::UseWorkPoint(int nums) {
 
 namespace {
 
-// Adds up to `count` random candidates to a list of products. `budget` is how many points they may cost together. It is
-// reduced by their prices. If it is 0, there is no limit.
+// Adds up to `count` random candidates to a list of products. If `budget` is above 0, it limits how many points the
+// products may cost together, and their prices are subtracted from it.
 void AddRandomProducts(ProductStacks& products, int count, LocalData::Rows<ProductData> candidates, int& budget) {
   const bool has_budget = budget > 0;
   int missing = count;

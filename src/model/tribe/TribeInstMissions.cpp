@@ -21,8 +21,8 @@ bool HasDynamicTarget(const MissionInst& mission) {
 
 }  // namespace
 
-// Adds a record to the tribe's children. Missions are also entered into these maps, and the horse of a new avatar
-// becomes available to the whole tribe.
+// Adds a record to the tribe's children. AddToMissionMaps also registers missions, so that they can be found by kind or
+// target. The horse of a new avatar becomes available to the whole tribe.
 bool TribeInst::UpdateObjectRelations(BaseInst& child) {
   if (child.Kind() == RecordKind::AvatarInst) {
     const auto& avatar = static_cast<const AvatarInst&>(child);

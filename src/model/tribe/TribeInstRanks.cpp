@@ -9,7 +9,8 @@
 
 // The tribe compared with others: its ranks, attacks on it, and its popularity.
 
-// Stores a new rank. Ranks in the arena (PK) also count for the daily reward, until NextUpdateLastRankTime.
+// Stores a new rank. A rank in the arena (PK) also counts for the daily reward if it is set before
+// NextUpdateLastRankTime.
 void TribeInst::SetRankByType(TribeRankType rtype, int rank) {
   if (rtype != TribeRankType::PK) {
     m_rank_by_type[rtype] = rank;

@@ -61,8 +61,8 @@ BuildingInst* TribeInst::MyStoreBuilding() const {
   return m_store_building;
 }
 
-// Returns what the store has gained since the last call, and starts counting again. Missions count these gains, so
-// losses that servers have reported are not subtracted.
+// Returns what the store has gained since the last call, and starts counting again. Losses that servers have reported
+// are not subtracted, because missions count only gains.
 ProductStacks TribeInst::TakeGains() {
   const BuildingInst* store = MyStoreBuilding();
   if (!store) return {};
@@ -134,7 +134,7 @@ int TribeInst::AddToStore(int product_id, const ChangeEvent& on_change, int nums
   return added;
 }
 
-// Pays diamonds. Up to grade 9, the diamonds that finish an upgrade or a new building at once are counted, because the
+// Pays diamonds. Up to grade 9, ReturnDiamonds counts the diamonds that finish an upgrade or a new building early. The
 // tribe gets them back at grade 10.
 bool TribeInst::UseDiamond(int nums, DiamondEventType event_type) {
   if (nums < 1 || Diamond < nums) return false;
@@ -149,7 +149,7 @@ bool TribeInst::UseDiamond(int nums, DiamondEventType event_type) {
   return true;
 }
 
-// Adds diamonds, and returns their number. Purchased diamonds also count for the VIP level.
+// Adds diamonds, and returns `nums`. Purchased diamonds also count for the VIP level.
 int TribeInst::AddDiamond(int nums, DiamondEventType event_type) {
   if (nums < 1) return nums;
   const bool is_purchase =
@@ -236,8 +236,8 @@ bool TribeInst::DoAddExp(int nums) {
   return true;
 }
 
-// Takes over grade and experience from a server, unless they are lower. Adds the missing experience instead of setting
-// the values, so that all events of an upgrade are raised.
+// Raises the tribe to the grade and the experience that a server has sent. Lower values change nothing. Adds the
+// missing experience instead of setting the values, so that all events of an upgrade are raised.
 bool TribeInst::UpdateClientExp(int cur_grade, int cur_exp) {
   int total = cur_exp;
   for (int grade = Grade; grade < cur_grade; ++grade) {
@@ -400,7 +400,7 @@ ProductStacks TribeInst::GetRemainProductStorage(std::span<const int> product_id
   return held;
 }
 
-// How much the tribe lacks of an amount of one product.
+// Returns how many units of a product are missing if the tribe needs `nums` of them.
 int TribeInst::ShortOfStorage(int product_id, int nums) const {
   const ProductData* product = DataBank().GetProductData(product_id);
   if (!product) return nums;
@@ -410,7 +410,7 @@ int TribeInst::ShortOfStorage(int product_id, int nums) const {
   return AmountLeft(nums, held);
 }
 
-// Returns what the tribe lacks of a list of products.
+// Returns those products in a list of which the tribe has too little, with the missing amounts.
 ProductStacks TribeInst::ShortOfStorage(const ProductStacks& stacks) const {
   ProductStacks missing;
   for (const ProductStack& stack : MergeStacks(stacks)) {

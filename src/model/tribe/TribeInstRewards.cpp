@@ -32,7 +32,8 @@ bool IsDoubleFor(const TribeInst& tribe, const Row& row) {
 }
 
 // The reward for one day of check-in. If it is a warrior that the tribe already has, the tribe gets a substitute: the
-// resource in the warrior's own product row. If the warrior is new and the reward is doubled, the tribe gets both.
+// resource ResourceID1 of the warrior's row in ProductData. If the warrior is new and the reward is doubled, the tribe
+// gets the warrior and the substitute.
 ProductStacks RewardsOfDay(const TribeInst& tribe, const CheckInData& day) {
   const bool is_double = IsDoubleFor(tribe, day);
   const ProductData* product = DataBank().GetProductData(day.ResourceID1);
@@ -44,7 +45,7 @@ ProductStacks RewardsOfDay(const TribeInst& tribe, const CheckInData& day) {
 
 }  // namespace
 
-// Counts check-ins from 0 again if a new month has begun since the last one.
+// Counts check-ins from 0 again if a new month has begun since the last check-in.
 void TribeInst::RefreshCheckInDatas() {
   const DateTime now = CommonManager::CurDateTime();
   if (now.Year() == LastCheckInTime().Year() && now.Month() == LastCheckInTime().Month()) return;
@@ -146,7 +147,7 @@ void TribeInst::AddToTotalPurchaseDiamond(int nums) {
   if (nums <= 0) return;
   TotalPuchaseDiamond = AddSaturating(TotalPuchaseDiamond, nums);
   const int old_vip = VIP;
-  while (MyVIPData()) {  // PlusVIP does nothing if the table lacks the tribe's level
+  while (MyVIPData()) {  // without this row, PlusVIP does nothing, and the loop would never end
     const VIPData* next_level = DataBank().GetVIPData(AddSaturating(VIP, 1));
     if (!next_level || TotalPuchaseDiamond < next_level->MinDiamonds) break;
     PlusVIP(next_level->VIP);

@@ -4,7 +4,7 @@
 enum class Guard {
   Login,                 // the login server is connected
   Game,                  // the game server is connected; if not, the client begins to reconnect
-  OwnTribe,              // like Game; besides, the screen must show the player's own tribe
+  OwnTribe,              // like Game, and the screen must show the player's own tribe
   GameWithoutReconnect,  // the game server is connected; if not, nothing happens
 };
 

@@ -52,7 +52,7 @@ void NetworkDispatcher::ConnectLoginServer() {
 void NetworkDispatcher::DisconnectLoginServer() {
   if (!Requests::LoginLink.IsConnected())
     Log::WritePlain(LogLevel::Log, "DisconnectLoginServer, m_login_connect_info == null");
-  Requests::LoginLink.Disconnect();  // also if the connection is still being opened
+  Requests::LoginLink.Disconnect();  // also stops an attempt to connect
 }
 
 bool NetworkDispatcher::ConnectGameServer(const std::optional<ServerInfo::GameServerInfo>& server_info) {

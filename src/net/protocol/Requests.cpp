@@ -78,7 +78,7 @@ std::shared_ptr<RequestState> FindPending(std::span<const std::uint8_t> content)
   return nullptr;
 }
 
-// Notes everything that is needed when the answer to a request arrives, or if none does.
+// Stores what is needed later to handle the answer to a request, or to report its failure.
 std::shared_ptr<RequestState> MakeState(const QoNwkPacket& packet, Guard guard, Requests::Change change) {
   const auto request = std::make_shared<RequestState>();
   request->Id = IdOf(packet);
@@ -107,8 +107,8 @@ void ReportFailure(const RequestState& request, bool is_answered, DBRetType code
 void GiveUp(RequestState& request) {
   if (request.IsOver) return;
   request.IsOver = true;
-  // Destroys these callbacks now, because a mission waits with its reward as long as one of them exists. The transport
-  // keeps the request much longer.
+  // Destroys these callbacks now, and not together with the request, which the transport keeps much longer. As long as
+  // one of them exists, a mission may wait for it before it claims its reward.
   request.CallbacksOnceConfirmed.clear();
   if (request.OnLost) request.OnLost();
   ReportFailure(request, /*is_answered=*/false);
@@ -198,8 +198,8 @@ bool Requests::CheckGameServerConnect() {
   return false;
 }
 
-// Whether a request with this condition can be sent now. If not, also raises the event that begins to reconnect or
-// warns the player, if there is one for this condition.
+// Whether a request with this condition can be sent now. If not, may also raise an event: OnGameServerMissing to
+// reconnect, or OnBlockedWhileVisiting to warn the player.
 bool CanSend(Guard guard) {
   switch (guard) {
     case Guard::Login:
@@ -233,7 +233,7 @@ PendingRequest Requests::SendPacket(Guard guard, QoNwkPacket packet, Change chan
 
   const auto request = MakeState(packet, guard, change);
   request->WasReported = !can_send;  // CanSend has already informed the player
-  if (has_local_change) {            // callbacks that were queued before wait for the confirmation of this change
+  if (has_local_change) {            // the callbacks in the queue now wait until this change is confirmed
     request->CallbacksOnceConfirmed = std::exchange(queued_callbacks, {});
     latest_local_change = request;
   }
@@ -295,7 +295,7 @@ void Requests::HandlePacket(Server from, QoNwkPacket& packet) {
 // Runs the handler for a reply, or for a message that the server has sent by itself. For messages the request is null,
 // so handlers that need the request do not run. Returns whether a handler has run.
 bool Requests::HandleReply(Server from, QoNwkPacket& reply, QoNwkPacket* request) {
-  has_read_any_reply = true;  // even without a handler, as the server may have confirmed a local change
+  has_read_any_reply = true;  // also set without a handler, because the reply may confirm a local change
   const auto found = Handlers().find({from, IdOf(reply)});
   if (found == Handlers().end()) return false;
   const ReplyHandler& handler = found->second;

@@ -52,8 +52,8 @@ class Requests {
     bool IsAnswered;      // true: refused. False: no usable answer, so the server may have done what was asked for
     bool HasLocalChange;  // the client had already changed its model
     bool ChangesNothing;  // the request would not have changed the tribe
-    bool IsByPlayer;      // sent while a tap of the player was handled, or the reply to such a request
-    bool WasReported;     // the player was already informed about it
+    bool IsByPlayer;      // a tap of the player has caused the request, directly or through the reply to another one
+    bool WasReported;     // the player was already informed about the failure
     long Frame;           // number of the frame in which the request was made
   };
 
@@ -65,8 +65,8 @@ class Requests {
   static inline Event<NetProtocol /*msg_id*/> OnRequestConfirmed;
   // A request for the player's own tribe was blocked, because the screen shows another tribe.
   static inline Event<> OnBlockedWhileVisiting;
-  // The model may have changed: since the last frame, a local change was sent, or packets of a server were read. To
-  // send a request that depends on that local change, listeners use OnceLocalChangeIsConfirmed.
+  // The model may have changed, because a local change was sent or packets of a server were read since the last frame.
+  // Listeners that send a request which depends on the local change use OnceLocalChangeIsConfirmed.
   static inline Event<> OnModelChanged;
   // The game server is needed, but there is no connection.
   static inline Event<> OnGameServerMissing;
@@ -83,8 +83,8 @@ class Requests {
   // Raises OnGameServerMissing if there is no connection.
   static bool CheckGameServerConnect();
 
-  // Each value is written in its own size: an int or an ENUM as 32 bits, a bool or an enumeration of a bool as one
-  // byte.
+  // Each value is written in its own size: an int or an ENUM as 32 bits, a bool or an enumeration with the underlying
+  // type bool as one byte.
   template <class... Values>
   static PendingRequest Send(Guard guard, NetProtocol id, const Values&... values) {
     return SendPacket(guard, MakePacket(QoNwkPacket::NPT_REQUEST, id, values...));
@@ -118,8 +118,8 @@ class Requests {
   // false if there is no such handler.
   static bool HandleReply(Server from, QoNwkPacket& reply, QoNwkPacket* request);
 
-  // Runs the callback once the server has confirmed the local change that is being made in this frame, and never if it
-  // refuses. If no local change is sent before the next call of Dispatch, Dispatch runs the callback.
+  // Runs the callback after the server has confirmed the local change of this frame. If the server refuses the change,
+  // the callback never runs. If no local change is sent before the next call of Dispatch, Dispatch runs the callback.
   static void OnceLocalChangeIsConfirmed(std::function<void()> callback);
   // Marks the current request as refused. Handlers call this if a reply has no error code, but its content says no.
   static void TreatAsRefused();
@@ -128,7 +128,7 @@ class Requests {
   // than the client's.
   static bool HasUnconfirmedChanges();
   // Whether there are unconfirmed local changes that may concern records of this kind. If only the progress of missions
-  // is unconfirmed, that is true for mission records only.
+  // is unconfirmed, returns true only for mission records.
   static bool HasUnconfirmedChangesOf(RecordKind kind);
   // Whether a whole tribe that arrives now may be older than the client's. That is also true while callbacks of
   // OnceLocalChangeIsConfirmed are waiting, because missions use them to send their progress.

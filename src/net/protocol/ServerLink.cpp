@@ -80,8 +80,8 @@ void ServerLink::Dispatch(const Receiver& receiver) {
   for (NetworkEvent& event : events) Handle(event, receiver);
 }
 
-// Handles one event that the network thread has put into the queue. If the event comes from an earlier connection, only
-// closes the channel or reports the lost requests.
+// Handles one event that the network thread has put into the queue. For an event of an earlier connection, only closes
+// its channel or reports its lost requests.
 void ServerLink::Handle(NetworkEvent& event, const Receiver& receiver) {
   const bool is_current = event.Attempt == m_attempt && m_state != State::Idle;
   switch (event.What) {

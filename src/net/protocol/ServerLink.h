@@ -15,7 +15,7 @@ namespace NetworkDefine {
 
 constexpr std::uint32_t GameClient = 73, GameServer = 100, LoginServer = 101;
 
-// Describes an error code of a server, for developers: by its name if it is an error of the login, else by its number.
+// Describes an error code of a server for developers: login errors by name, other known errors by number.
 std::string GetErrorString(int id);
 
 }  // namespace NetworkDefine

@@ -25,7 +25,7 @@ template <class Type>
 concept WireNumber = OneOf<Type, bool, std::int8_t, std::uint8_t, std::int16_t, std::uint16_t, std::int32_t,
                            std::uint32_t, std::int64_t, std::uint64_t, float, double>;
 
-// An enumeration of a bool, such as PayWith. It is written as that bool.
+// An enumeration with the underlying type bool, such as PayWith. It is written as a bool.
 template <class Type>
 concept WireFlag = std::is_enum_v<Type> && std::same_as < std::underlying_type_t<Type>,
 bool > ;
@@ -140,7 +140,8 @@ class QoBuffer {
   }
 
  private:
-  // Returns the place for the next bytes to write, and moves the write offset behind it.
+  // Makes room for `size` bytes at the write offset, and moves the offset behind them. Returns where to write the
+  // bytes.
   std::uint8_t* MakeRoom(std::size_t size) {
     const std::size_t begin = static_cast<std::size_t>(m_dataWriteOffset);
     if (begin + size > m_data.size()) m_data.resize(begin + size);

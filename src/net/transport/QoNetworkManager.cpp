@@ -34,7 +34,8 @@ QoNwkPacket MakeErrorAnswer(int channel, std::uint32_t request_id, int token) {
 }  // namespace
 
 // Returns the manager of the game client. It is never destroyed, because objects that are destroyed at the end of the
-// program may still call it. But its threads end before the objects are destroyed that observers notify.
+// program may still call it. But its threads end earlier, because observers may notify objects that are destroyed after
+// that.
 QoNetworkManager& QoNetworkManager::GetInstance() {
   static auto* instance = new QoNetworkManager;
   static const struct AtExit {

@@ -73,14 +73,14 @@ class QoNetworkManager {
   bool SendSynRequest(int channel, QoNwkPacket request, QoNwkPacket& acknowledgement,
                       std::optional<std::chrono::milliseconds> limit = std::nullopt);
 
-  // Pending requests, by their token. A message that was sent with SendRequest also counts, with the token -1.
+  // Pending requests, by their token. A message that was sent with SendRequest is stored, too, with the token -1.
   std::optional<RequestAndToken> RemoveSendRequest(int token);
   bool ExistSendRequest(int token) const;
   // Removes and returns the pending requests of a closed channel. Call it after all answers were handled.
   std::vector<RequestAndToken> DropSendRequests(int channel);
 
-  // Observers of packet ids. They get the packets of channels whose observer does not override OnRecvPacket. Register
-  // them before the first packet arrives.
+  // Register observers for packets with a certain id. They only get packets from channels whose observer does not
+  // override OnRecvPacket. Register them before the first packet arrives.
   void RegMsg(std::uint32_t id, std::shared_ptr<QoMsgObserver> observer) { m_MsgObservers.ByID[id] = observer; }
   void RegRequest(std::uint32_t id, std::shared_ptr<QoRequestObserver> observer) {
     m_RequestObservers.ByID[id] = observer;

@@ -53,8 +53,8 @@ void OnParseAvatarStartUp(QoNwkPacket& reply, QoNwkPacket& request) {
   AvatarMessages::OnAvatarStartUpgradeData(&avatar, pay_with, is_accepted);
 }
 
-// The server has finished the upgrade of an avatar, because its time is over or the player has paid diamonds, or it has
-// refused that.
+// The server has finished the upgrade of an avatar, or has refused to. With `use_diamond`, the player pays diamonds for
+// it.
 void OnParseAvatarUpFinNow(QoNwkPacket& reply, QoNwkPacket& request) {
   const auto [id, use_diamond] = request.Read<int, bool>();
   const bool is_accepted = ReadSuccess(reply);

@@ -20,7 +20,7 @@ namespace {
 
 // --- a battle ---
 
-// Counts a battle of a boss task; a tribe may have only some of them a day.
+// Counts a battle of a boss task, because the number of these battles in a day is limited.
 void CountBossTask(const CombatInst& combat) {
   const ActivityInst* activity = combat.MyType() == CombatType::Act ? ActivityInfo::GetInst(combat.BindID) : nullptr;
   if (!activity || activity->Type != ActivityType::BossTask || !DataBank().TaskDB.Find(activity->TargetTaskID)) return;
@@ -34,7 +34,7 @@ std::string_view ReasonForRefusal(CombatType type, CombatErrorEnum error) {
   return type == CombatType::HelpMe ? "Social.HelpTooLate" : "BattleNotStarted";
 }
 
-// The server has refused a battle. Shows the player the reason in the reply, or a usual one.
+// The server has refused a battle. Tells the player the reason. If the reply contains none, shows a likely one.
 void OnBattleRefused(QoNwkPacket& reply, CombatType type, int bind_id) {
   // Another player may have helped first, so the state of the call for help is fetched again.
   if (type == CombatType::HelpMe) SocialMessages::SubmitGetShareInstByID(bind_id);
@@ -212,7 +212,7 @@ PendingRequest BattleMessages::SubmitCombatInstCreate(CombatType combat_type, in
       Requests::MakePacket(QoNwkPacket::NPT_REQUEST, Id::EVENT_MGS_CREATE_COMBATINST, tribe_inst_id, target_tribe_id,
                            CommonManager::CurDateTimeOA(), combat_type, target_id, use_diamond);
   // If the server refuses a request with a local change, the client fetches the tribe again. That is not needed for a
-  // duel, which costs nothing if it is refused, and it would close the panel of the arena.
+  // duel, because a refused duel costs nothing. Besides, fetching the tribe would close the panel of the arena.
   const bool is_duel = combat_type == CombatType::PK || combat_type == CombatType::Train;
   const Requests::Change change = is_duel ? Requests::Change::ByServer : Requests::Change::AppliedLocally;
   return Requests::SendPacket(Guard::Game, std::move(request), change);

@@ -28,8 +28,8 @@ class BattleMessages {
   static PendingRequest SubmitReduceCombatPoint(int combat_inst_id, int reduce_point);
   static PendingRequest SubmitCombatInstFin(int combat_inst_id, float total_time, bool is_win, int stars, int souls);
 
-  // The battle and one of the two tribes; both null if the server refuses the battle. The warriors are those that
-  // defend an island.
+  // The battle and one of the two tribes; both null if the server refuses the battle. The list contains the warriors
+  // that defend an island. It is empty for other battles.
   static inline Event<CombatInst*, TribeInst*, const std::vector<AvatarInst*>&> OnCreateCombatInstData;
   // Only raised if the server allows a dead hero to return to the battle.
   static inline Event<ActionType, int /*team*/> OnGetPlayerActionData;

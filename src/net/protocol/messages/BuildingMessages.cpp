@@ -70,8 +70,8 @@ void OnParseBuildingStartUpgrade(QoNwkPacket& reply, QoNwkPacket& request) {
   Log::Write(LogLevel::Error, FormatText("Stopwatch总共花费{0}ms.", taken.count()));
 }
 
-// Reads the reply to a request to finish a construction or an upgrade at once. First the model finishes it, then the
-// server's record of the building is read. Returns null if the server has refused.
+// Reads the reply to a request to finish a construction or an upgrade immediately. First the model finishes it, then
+// the server's record of the building is read. Returns null if the server has refused.
 BuildingInst* ReadFinishedStep(QoNwkPacket& reply, bool (BuildingInst::*finish)(bool skip)) {
   if (!ReadSuccess(reply)) return nullptr;
   const int id = reply.ReadInt32();
@@ -113,7 +113,7 @@ BuildingInst* FindFactoryFor(const ProductData& product) {
   return tribe ? tribe->FindChild<BuildingInst>(makes_product) : nullptr;
 }
 
-// Returns the warning for a player who lacks the materials to make a product at once, which takes twice the usual
+// Returns the warning for a player who lacks the materials to make a product immediately, which takes twice the usual
 // materials. The text names the first material of which the tribe has too little, and how much is missing.
 std::string WarningAboutMaterials(int product_id) {
   const std::string too_few_materials = "资源不足";
@@ -128,7 +128,7 @@ std::string WarningAboutMaterials(int product_id) {
   return FormatText(Texts::Get("StillMissing"), first_missing->Name + std::to_string(missing.front().Count));
 }
 
-// The server has made a product at once, or refused it because materials are missing.
+// The server has made a product immediately, or has refused to because materials are missing.
 void OnParsetFactorNow(QoNwkPacket& reply) {
   const bool is_success = ReadSuccess(reply);
   const int product_id = reply.ReadInt32();
@@ -149,7 +149,7 @@ void OnParseBuildingAddProductSlot(QoNwkPacket& reply, QoNwkPacket& request) {
   BuildingInst::OnBuldingInstAddQueueNum(ReadRecord<BuildingInst>(reply), product_id, start_produce);
 }
 
-// A building has finished products, which the reply lists, unless the server has refused that.
+// A building has finished the products that the reply lists, or the server has refused the request.
 void OnParseBuildingFinishWork(QoNwkPacket& reply, QoNwkPacket& request) {
   const auto [building_id, use_diamond] = request.Read<int, bool>();
   const bool is_accepted = ReadSuccess(reply);

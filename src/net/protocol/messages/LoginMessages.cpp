@@ -118,7 +118,7 @@ void OnParseGetGameServerList(QoNwkPacket& reply) { ReadServerList(reply); }
 // Reads the announcements of the server, which the game shows to the player.
 void OnParseGetBoardCastMsgList(QoNwkPacket& reply) {
   const int count = static_cast<int>(reply.ReadUInt32ByPos(reply.GetReadOffset()));
-  const bool is_only_notice = count < 0;  // there are announcements, but the reply does not contain them
+  const bool is_only_notice = count < 0;  // negative: there are announcements, but not in this reply
   std::vector<BoardCastItemInfo> messages;
   ReadItems(reply, [&] {
     BoardCastItemInfo& message = messages.emplace_back();

@@ -9,8 +9,8 @@
 #include "net/transport/QoNwkPacket.h"
 #include "platform/base/Event.h"
 
-// Requests to the login server: accounts, game servers and announcements, which the game server has, too. A login takes
-// these steps:
+// Requests for accounts, game servers and announcements. They go to the login server, but the game server has
+// announcements, too. A login takes these steps:
 //
 // 1. SubmitValidateNameAndPassword. The reply contains a token and the list of game servers, one of which is chosen.
 // 2. The client connects to that server and sends the token: TribeMessages::SubmitValidateLoginToken. The reply has the

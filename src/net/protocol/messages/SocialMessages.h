@@ -58,8 +58,8 @@ class SocialMessages {
   static PendingRequest SubmitGetWorldShareInstList(ShareType stype);
   static PendingRequest SubmitTryFinishShareInst(int share_inst_id, bool use_diamond);
 
-  // The calls for help that SubmitGetWorldShareInstList has last fetched, and whether they are less than 30 seconds
-  // old. An empty list in the reply does not replace them.
+  // GetWorldShareInstList returns the calls for help from the last reply that had any. CheckWorldShareListValid returns
+  // whether they are less than 30 seconds old.
   static std::vector<ShareInst*> GetWorldShareInstList(ShareType stype);
   static bool CheckWorldShareListValid(ShareType stype);
   static void ForgetWorldShares();

@@ -24,7 +24,7 @@ void AddDiamondsAndPower(ProductStacks gifts) {
   if (TribeInst* tribe = AccountInfo::MyTribe()) tribe->AddStorage(gifts, DiamondEventType::ActivityReward);
 }
 
-// Reads the date until which most offers need no video, see AccountInfo::ADVipDate.
+// Reads the date until which the player gets most offers without watching a video, see AccountInfo::ADVipDate.
 void ReadADVipDate(QoNwkPacket& reply) {
   if (const std::optional<double> date = ReadIfPresent<double>(reply)) AccountInfo::ADVipDate = ToDate(*date);
 }
@@ -55,8 +55,8 @@ void OnParseSendPurchaseOrdercomplete(QoNwkPacket& reply) {
   StoreMessages::OnSendPurchaseOrderCompleteData(order_id, code, product);
 }
 
-// The player has typed the code of a gift card. Shows the gifts, or the new date until which most offers need no video,
-// or a warning that the server has refused the code.
+// The player has typed the code of a gift card. Shows the gifts, or the new date until which the player gets most
+// offers without watching a video. If the server has refused the code, shows a warning.
 void OnParseTribeUseGiftCard(QoNwkPacket& reply) {
   const DateTime old_ad_free_date = std::max(AccountInfo::ADVipDate, CommonManager::CurDateTime());
   const ProductStacks gifts = ReadStacks(reply);
@@ -105,9 +105,9 @@ void OnParseGetVipDailyRewardData(QoNwkPacket& reply) {
   StoreMessages::OnGetVipDailyRewardsData(ok);
 }
 
-// The tribe gets back the diamonds with which it has finished upgrades and buildings early in its first grades.
-// GetReturnDiamonds adds the number that the client has counted; then the difference to the server's number is
-// corrected.
+// The tribe gets back the diamonds that it has paid in its first grades to finish upgrades and buildings early.
+// GetReturnDiamonds adds the number that the client has counted. If the server has sent another number, the difference
+// is then added or subtracted.
 void OnParseGetReturnRewardData(QoNwkPacket& reply) {
   const int diamonds = ReadCountOrRefusal(reply);
   TribeInst* tribe = AccountInfo::MyTribe();

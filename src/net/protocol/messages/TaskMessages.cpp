@@ -104,7 +104,8 @@ void OnParseRemoveBoxInstByID(QoNwkPacket& reply) {
 
 void OnParseGetBoxInstRewards(QoNwkPacket& reply, QoNwkPacket& request) {
   const int box_id = request.ReadInt32();
-  // Pirates are a box, too. If the player has paid them to leave, their box is gone, and no rewards are no refusal.
+  // Pirates are a box, too. If the player has paid them to leave, their box no longer exists. Then a reply without
+  // rewards does not mean that the server has refused.
   const bool expects_rewards = BoxInfo::GetInst(box_id) != nullptr;
   TaskMessages::OnBoxInstGetRewardData(box_id, expects_rewards ? ReadStacksOrRefusal(reply) : ReadStacks(reply));
 }
@@ -181,7 +182,7 @@ void OnParseGoPortEventData(QoNwkPacket& reply, QoNwkPacket& request) {
     OnHelpedWithBox(box_id);
   }
   const ProductStacks rewards = ReadRewardsOr(reply, computed_rewards);
-  // The panel of a merchant (Carrier) shows itself what the merchant pays for each box.
+  // The panel of a merchant (Carrier) already shows what the merchant pays for each box.
   const bool is_shown_by_panel = port && port->MyData()->MyEventType() == TaskEventType::Carrier;
   if (!is_shown_by_panel) ShowRewards(rewards);
   UpdateRecords<BoxInst>(reply);

@@ -27,7 +27,7 @@ class TaskMessages {
   static inline Event<int /*tribe_inst_id*/, int /*task_id*/, TaskInst&> OnGetTaskInstByTribeData;
   static inline Event<TaskInst&, const ProductStacks&> OnFinshTaskInstData;
   static inline Event<TaskInst&> OnResetTaskLevelData;
-  // How often the level was skipped, and the rewards of each time that had some.
+  // How often the level was skipped, and a list of rewards for each time. Times without rewards have no list.
   static inline Event<TaskInst&, int /*nums*/, const std::vector<ProductStacks>&> OnSkipTaskLevelData;
 
   // Routes and their boxes
@@ -50,7 +50,7 @@ class TaskMessages {
   static PendingRequest SubmitGatherTotalIslandRes(int product_id);
 
   static inline Event<IslandInst&> OnGetIslandInstData;
-  static inline Event<IslandInst&> OnGetIslandsByTribeData;  // raised after the tribe on this island has arrived, too
+  static inline Event<IslandInst&> OnGetIslandsByTribeData;  // raised after the tribe on the island was updated, too
   static inline Event<int /*island_inst_id*/, TribeInst&> OnSearchIslandTribeData;
   static inline Event<int /*product_id*/, int /*count*/> OnGatherTotalIslandTributeData;
 

@@ -25,13 +25,14 @@ void OnParseValidateLoginToken(QoNwkPacket& reply) {
   if (!is_valid) return TribeMessages::OnLoginTokenRefused();
   const auto [data_version, data_url, server_time, seconds_away, has_tribe, tribe_id] =
       reply.Read<std::uint32_t, std::string, double, float, bool, std::int32_t>();
-  // After a lost connection, another tribe would not fit to what is on the screen. The player has to log in again.
+  // After a lost connection, the screen still shows the old tribe. If the server now sends another tribe, the player
+  // has to log in again.
   const bool has_tribe_changed = AccountInfo::TribeInstID > 0 && tribe_id != AccountInfo::TribeInstID;
   if (has_tribe_changed) return TribeMessages::OnLoginTokenRefused();
   CommonManager::SetClock(server_time);
   if (has_tribe && tribe_id > 0) RecordReader(reply).Read<TribeInst>(tribe_id);
-  // After the tribe was read, because daily missions begin again on a new day. If they began before, their first
-  // progress would count twice.
+  // Announces a new day only after the tribe was read, because daily missions then begin again. If they began before
+  // the tribe was read, their first progress would count twice.
   CommonManager::TellOfNewDay();
   AccountInfo::TribeInstID = tribe_id;
   TribeMessages::OnValidateLoginToken(tribe_id, data_version, data_url);
@@ -82,7 +83,7 @@ void TribeMessages::SubmitValidateLoginToken(const std::string& token, bool is_r
                  FakeTribeID);
 }
 
-// With Change::None, the request is sent even if an earlier one is pending. So it also tests the connection.
+// With Change::None, the request is sent even if an earlier one is pending. So it can be used to test the connection.
 PendingRequest TribeMessages::SubmitSyncDateTime() {
   return Requests::SendPacket(Guard::Game, Requests::MakePacket(QoNwkPacket::NPT_REQUEST, Id::EVENT_MGS_SYNC_DATETIME),
                               Requests::Change::None);

@@ -20,7 +20,7 @@ class TribeMessages {
   static void SubmitClientOnPause(bool pause);
   static void SubmitDisconnectFromGameServer();
   static std::uint32_t GetConnectedGameServerID();  // 0 if no server is chosen
-  // Compares what the two kinds of chiefs cost: returns -1, 0 or 1. Returns 0 if a chief is missing.
+  // Compares two tribes by the cost of their chiefs: returns -1, 0 or 1. Also returns 0 if a chief is missing.
   static int CompareChildTribeByMaster(const TribeInst& tribe0, const TribeInst& tribe1);
 
   static inline Event<int /*tribe_inst_id*/, std::uint32_t /*localdata_version*/, const std::string& /*url*/>

@@ -29,8 +29,8 @@ void ReadStacks(RecordReader& reader, BuildingInst& building) {
 void UndoRefusedGain(StorageInst& stack, int change) {
   int earlier_changes = 0;
   if (RecordReader::IsCorrecting()) earlier_changes = std::exchange(stack.ChangeByServers, 0);
-  // The reply to another request may have removed a refused harvest from the stack before. If no harvest has failed,
-  // that reply has removed a price, which is no reason to undo a gain.
+  // If a harvest has failed, the reply to another request may already have removed its goods from the stack, so earlier
+  // changes count, too. Otherwise such a reply has only removed a price, and no gain has to be undone for that.
   const int lost = Requests::HasFailedHarvest ? AddSaturating(earlier_changes, change) : change;
   stack.UnreportedGain = std::max(AddSaturating(stack.UnreportedGain, std::min(lost, 0)), 0);
 }
@@ -49,7 +49,7 @@ void RaiseTribeEvents(const StorageInst& stack, int old_count, bool is_new) {
   if (!is_in_workshop) TribeInfo::OnTribeProductsAdd(*tribe, stack.ProtoID, stack.Count);
 }
 
-// For the client, only the construction of a building takes time. Buildings in later states become idle at once.
+// On the client, only the construction of a building takes time. A building in a later state becomes idle immediately.
 void SkipLaterStates(BuildingInst& building) {
   if (building.State >= BuildingInstState::Upgrade && building.State != BuildingInstState::InBuild) {
     building.SetRemainTime(0);

@@ -60,8 +60,8 @@ class RecordReader {
     if (was_there) RecordEvents::OnOverwritten(*record);
     return record;
   }
-  // Whether the current record was sent as part of another one, such as a stack with its building. Then the server did
-  // not necessarily send it because it has changed.
+  // Whether the current record was sent as part of another one, such as a stack with its building. Such a record may be
+  // sent even if it has not changed.
   bool IsPartOfAnotherRecord() const { return m_depth > 1; }
 
   // Reads a list of records, each with its id.
@@ -107,8 +107,8 @@ class RecordReader {
     return is_whole;
   }
 
-  // Adds a record to its collection; when writing, does nothing. This happens before the records that belong to it are
-  // read, because they look for it there. Records without an id are not added.
+  // Adds a record to its collection; when writing, does nothing. Call this before the children of the record are read,
+  // because they look for their parent in the collection. Records without an id are not added.
   template <class Record>
   bool AddToCollectionIfReading(Record& record) {
     return record.ID > 0 && Record::Collection::UpdateInst(record);
@@ -185,7 +185,7 @@ class RecordReader {
     const int begin = m_packet.GetReadOffset();
     Value value = m_packet.Read<Value>();
     const int bytes_read = m_packet.GetReadOffset() - begin;
-    // If a text is longer than the rest of the packet, only its length was read.
+    // If the packet ends in the middle of a text, only the length of the text was read.
     const bool is_cut_off_text =
         std::is_same_v<Value, std::string> && bytes_read == sizeof(int) && m_packet.ReadUInt32ByPos(begin) != 0;
     if (bytes_read == 0 || is_cut_off_text) m_packet.MoveReadOffsetEnd();
@@ -206,7 +206,7 @@ class RecordReader {
   void ReadValue(std::optional<std::vector<int>>& values) { ReadValue(values.emplace()); }
 
   QoNetwork::QoNwkPacket& m_packet;
-  int m_depth = 0;  // how many records are being read now, each as part of the one before
+  int m_depth = 0;  // the nesting depth: 1 while a tribe is read, 2 while one of its buildings is read
 };
 
 // Writes records as a server does. Most of its functions are named after those of the RecordReader, which explains
@@ -302,7 +302,7 @@ class RecordWriter {
   QoNetwork::QoNwkPacket& m_packet;
 };
 
-// To be written behind the function ReadOrWrite of each kind of record.
+// Each kind of record needs this macro after its function ReadOrWrite.
 #define INSTANTIATE_READ_OR_WRITE(Record)                        \
   template void ReadOrWrite(RecordReader& wire, Record& record); \
   template void ReadOrWrite(RecordWriter& wire, Record& record);
@@ -315,7 +315,7 @@ void ReadOrWriteRowAndTribe(Wire& wire, Record& record) {
   wire.Fields(record.ProtoID, record.TribeInstID);
   constexpr bool HasTableRow = requires { record.MyData(); };
   constexpr bool CanLoseItsRow =
-      std::is_same_v<Record, StorageInst>;  // the server ends a stack by sending it without a row
+      std::is_same_v<Record, StorageInst>;  // the server removes a stack by sending it without a row
   if constexpr (Wire::IsReading && HasTableRow && !CanLoseItsRow) {
     const bool is_known = Record::Collection::GetInst(record.ID) == &record;
     if (!is_known) return;

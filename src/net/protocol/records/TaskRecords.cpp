@@ -97,7 +97,7 @@ void ReadOrWrite(Wire& wire, TaskInst& task) {
   wire.OptionalRecord(ThroneOf(task));
   wire.AddToCollectionIfReading(task);
   wire.template ReplaceChildren<BoxInst>(task);
-  // After the boxes, because the duration of the timer may depend on them. Ignored if it is negative.
+  // Set after the boxes were read, because the duration of the timer may depend on them. A negative time is ignored.
   if constexpr (Wire::IsReading) task.SetRemainTime(remaining_time);
   wire.RaiseIfReading(RecordEvents::OnGetTaskInstData, task);
 }

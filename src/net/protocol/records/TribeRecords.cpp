@@ -62,8 +62,8 @@ void ReadOrWriteTotalDatas(Wire& wire, TribeInst& tribe) {
       std::erase_if(tribe.HorseIDs, [&](int horse) { return std::ranges::find(horses, horse) == horses.end(); });
     }
     for (const int horse : horses) tribe.AddHorse(horse);
-    // Sorts the horses as the server does. Otherwise the chief's horse might come first, as it was added with the
-    // chief.
+    // Puts the horses in the same order as on the server. Otherwise the chief's horse might come first, because it was
+    // added when the chief was read.
     std::ranges::stable_sort(tribe.HorseIDs, {}, [&](int horse) { return std::ranges::find(horses, horse); });
   } else {
     wire.Fields(tribe.HorseIDs);
@@ -106,7 +106,7 @@ void ReadOrWrite(Wire& wire, TribeInst& tribe) {
   const std::vector<AvatarInst*> obsolete_avatars = wire.template ChildrenAndObsolete<AvatarInst>(tribe);
   wire.template Children<PositionInst>(tribe);
   wire.Fields(tribe.TotalDatas);
-  if (tribe.TotalDatas) {  // the tribe is complete; otherwise its avatars may be missing
+  if (tribe.TotalDatas) {  // if it is not set, the list of avatars may be incomplete
     wire.Remove(obsolete_avatars);
     if constexpr (Wire::IsReading) tribe.RefreshCheckInDatas();
     ReadOrWriteTotalDatas(wire, tribe);

@@ -8,6 +8,6 @@ class TribeInst;
 TribeInst* ReadTribeSummary(RecordReader& reader, int id);
 void WriteTribeSummary(RecordWriter& writer, TribeInst& tribe);
 
-// Writes a tribe with empty lists and without its total data. The client then updates the tribe itself and keeps all
-// records that belong to it.
+// Writes only the own fields of a tribe, with empty lists and without TotalDatas. The client then updates these fields
+// and keeps all records that belong to the tribe.
 void WriteBareTribe(RecordWriter& writer, TribeInst& tribe);
