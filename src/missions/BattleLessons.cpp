@@ -11,8 +11,8 @@ COMPONENT(BattleLessons)
 
 namespace {
 
-// Whether the player has ever won a level. Elite levels have no records of their own, and the chain to which they
-// belong starts again each day. For these, one victory in the chain is enough.
+// Whether the player has ever won a level. An elite level has no record of its own, and its chain of levels starts
+// again each day. So one victory in this chain is enough.
 bool HasWon(const TribeInst& tribe, int task_id) {
   if (const TaskInst* chain = tribe.FindTaskInstByEnermyID(TaskType::EliteHost, task_id)) {
     return chain->TotalFinishCount > 0;
@@ -22,7 +22,7 @@ bool HasWon(const TribeInst& tribe, int task_id) {
 }
 
 // Whether a lesson is given in the battle for this level. A lesson without a level is given in all battles. A lesson
-// about the place where elite levels are fought is given in the first level of each chain.
+// can also name a place with chains of elite levels: then it is given in the first level of each chain.
 bool IsAbout(const MissionData& lesson, int task_id) {
   if (lesson.TaskID == 0 || lesson.TaskID == task_id) return true;
   const TaskData* task = DataBank().TaskDB.Find(task_id);

@@ -6,8 +6,8 @@
 
 class MissionBase;
 
-// The lessons that a player gets during one battle, one after the other. Lessons about a certain level are given until
-// the player has won it. Lessons about no certain level decide themselves whether the player still needs them.
+// The lessons that a player gets during one battle, one after the other. Lessons for a certain level are given until
+// the player has won this level. General lessons find out themselves whether the player still needs them.
 class BattleLessons : public Component {
  public:
   static constexpr bool HasDefaultLook = false;

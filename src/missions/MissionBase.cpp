@@ -63,7 +63,7 @@ void MissionBase::Create(MissionInst& inst) {
   } else {
     DoMissionAction(/*count=*/0);  // adds nothing, but checks whether the goal is reached
   }
-  CatchUp();  // counts what the tribe has already
+  CatchUp();  // adds progress that can be read from the tribe's state
 }
 
 // Stories start to guide the player without a tap. Some other missions open their first dialog without one.
@@ -81,8 +81,8 @@ void MissionBase::Start() {
   }
 }
 
-// Opens the first dialog when the player has seen the reward of the last mission. Until then this mission counts as
-// guiding, so that the mission list does not point at its entry.
+// Opens the first dialog when the player has seen the reward of the last mission. Until then IsGuiding returns true, so
+// that the mission list does not point at this mission's entry.
 void MissionBase::OpenDialogAfterWaiting() {
   m_cur_step = MStep::WaitToReward;
   Run(AfterWaiting([this] {
@@ -186,7 +186,7 @@ bool MissionBase::ChangeMissionStep(MissionStep step, bool skip) {
 
 // Adds the reward to the tribe's goods, sends the claim to the server, and finishes the mission. With `skip`, the
 // player pays if he has not reached the goal yet. If the mission continues with another star, a dialog may open instead
-// of the last step.
+// of the call of DoFinishMission.
 void MissionBase::GetReward(bool skip) {
   const bool is_claimed_by_player = !ClaimsByItself();
   if (is_claimed_by_player && !CanSend()) return;
@@ -210,8 +210,9 @@ void MissionBase::GetReward(bool skip) {
   }
 }
 
-// Shows the reward and notifies the listeners, after the mission or one of its stars was finished. Stories claim their
-// reward here. Other missions have done so in GetReward, except lessons, which the server does not know.
+// Shows the reward and notifies the listeners, after the mission or one of its stars was finished. Only stories send
+// the claim for their reward here. Lessons send none, because the server does not know them. All other missions have
+// sent it in GetReward.
 void MissionBase::DoFinishMission() {
   if (MyType() == MissionType::Story) {
     TaskMessages::SubmitMissionGetReward(MyInst->ID, /*skip=*/false);
@@ -245,8 +246,8 @@ bool MissionBase::ShowDialog(bool guide_afterwards) {
   return m_is_dialog_opened;
 }
 
-// The player has read a dialog of this mission. Notes in the record that he has seen it, or finishes the mission if its
-// reward was claimed in the meantime. After an opening dialog, the guidance may start.
+// Called when the player has read a dialog of this mission. Marks the dialog as seen in the mission's record. If the
+// reward was claimed in the meantime, finishes the mission instead. After an opening dialog, the guidance may start.
 void MissionBase::OnFinishDialog(UIGodDialog*, int) {
   m_cur_dialog = nullptr;
   if (MyInst->MyStep() == MissionStep::Finished) {
@@ -276,8 +277,8 @@ void MissionBase::StartIndicator(bool show_warning, bool force_indicator) {
 void MissionBase::BeginGuidance(bool force_indicator) {
   if (!force_indicator && IndicateOnlyCanAction && !CanAction) return;
   m_cur_step = MStep::None;
-  // Stores whether the player has asked for this guidance. If this mission guides him already and only continues, the
-  // stored value does not change.
+  // Stores whether the player has asked for this guidance. If the guidance of this mission only continues, the stored
+  // value does not change.
   if (force_indicator || !m_is_current_mission) UIHelpIndicator::IsAskedFor = force_indicator;
   OnMissionStartIndicator(*this);
   TryToShowDialogAndIndicator();
@@ -297,7 +298,8 @@ Routine MissionBase::AfterWaiting(std::function<void()> then) {
   then();
 }
 
-// Guides the player once more, if he has ignored or lost the guide hand: to the goal, or to the reward.
+// Starts the guidance again for a player who has ignored or lost the guide hand. It leads to the goal, or to the
+// reward.
 void MissionBase::GuideAgain() {
   FullMask = false;  // no mask over the other buttons: the player may have to tap one of them first
   if (!IsOpen()) {

@@ -19,7 +19,8 @@ class UIHelpTips;
 // claims the reward, and shows the player with the guide hand what to do. All progress except that of lessons is
 // reported to the server.
 //
-// Most kinds of missions are derived classes, which the templates Mission/<PrefabName> name. They usually override
+// Most kinds of missions have a derived class of their own. The template Mission/<PrefabName> names the class. Such a
+// class usually overrides
 //   Reached          returns the progress if it can be read from the tribe's state, such as a grade;
 //   Created          listens to events and counts player actions with DoMissionAction;
 //   UpdateIndicator  points at what the player has to tap next.
@@ -38,10 +39,11 @@ class MissionBase : public Component {
 
   static inline Event<MissionBase&> OnMissionCanAction;  // the value of CanAction has changed
   static inline Event<MissionBase&> OnMissionStartIndicator, OnMissionAchieved, OnMissionFinished;
-  static inline Event<MissionBase&, int /*count*/> OnMissionAction;  // progress was made; 0 if only the goal is met
-  static inline Event<MissionBase&> OnMissionWaitToAchieve;          // the player only has to wait, e.g. for a building
-  static inline Event<MissionBase&> OnMissionTryPoint;  // the mission list should point at this mission's entry
-  static inline Event<MissionBase&> OnMissionValided;   // CheckValid has found that the player can begin the mission
+  // The player has made progress. The count is 0 if a check without new progress has found that the goal is reached.
+  static inline Event<MissionBase&, int /*count*/> OnMissionAction;
+  static inline Event<MissionBase&> OnMissionWaitToAchieve;  // the player only has to wait until a building is finished
+  static inline Event<MissionBase&> OnMissionTryPoint;       // the mission list should point at this mission's entry
+  static inline Event<MissionBase&> OnMissionValided;  // CheckValid has found that the player can begin the mission
   Event<MissionBase&> OnTheMissionCanAction, OnTheMissionAchieved, OnTheMissionFinish;
   Event<MissionBase&> OnDoIndicator;  // raised by MissionBase::UpdateIndicator
   Event<MissionBase&> OnTheMissionDialogFinish;
@@ -60,12 +62,11 @@ class MissionBase : public Component {
   bool IsTarget(int id) const { return TargetID() == 0 || TargetID() == id; }
   // Whether the goal is not reached yet.
   bool IsOpen() const { return MyInst->CurStepValue <= MissionStep::WaitToAchieve; }
-  // Whether the reward can be claimed, as far as this mission knows. A newer record from the server may say something
-  // else.
+  // Whether this mission has announced that its reward can be claimed. A newer record from the server may differ.
   bool IsAnnouncedAsAchieved() const { return m_is_announced_as_achieved; }
   MStep CurStep() const { return m_cur_step; }
   bool IsGuiding() const { return m_cur_step != MStep::None; }
-  bool HasPeriodBegun() const;  // whether a mission that was created before its start date has started now
+  bool HasPeriodBegun() const;  // whether the start date has come since the mission was created
 
   // Returns whether the player can begin the mission. If not, an override may show a warning with the reason. Derived
   // classes set m_valid before they call this function.
@@ -94,8 +95,8 @@ class MissionBase : public Component {
   virtual void UpdateIndicator() { OnDoIndicator(*this); }
   // Whether the guide hand can show the player what to do. False for goals such as "log in on 7 days".
   virtual bool ShowsWay() const { return true; }
-  // Guides a player who has ignored or lost the guide hand once more: to the goal, or to the reward if it waits to be
-  // claimed.
+  // Starts the guidance again for a player who has ignored or lost the guide hand. It leads to the goal, or to the
+  // reward if the goal is reached.
   void GuideAgain();
   // Shows the mission's opening dialog, unless the player has seen it before. Returns whether a dialog of this mission
   // is shown or queued.
@@ -109,9 +110,9 @@ class MissionBase : public Component {
   bool IsProcessing = false;           // an upgrade that the mission asks for has started and is not finished
   bool IndicateOnlyCanAction = false;  // no guidance while CanAction is false, unless the player asks for it
   bool FullMask = false;               // a mask covers everything but the button that the hand points at
-  bool NoIndicator = false;            // some guide hands of the mission are left out
-  // The guidance takes shortcuts: straight into the battle, or to a button that finishes work at once. It also starts
-  // by itself after an opening dialog that has opened by itself.
+  bool NoIndicator = false;            // fewer guide hands, for example none in the menu of a building
+  // The guidance takes shortcuts: straight into the battle, or to a button that finishes work at once. If the opening
+  // dialog opens without a tap of the player, the guidance starts after the dialog.
   bool TrySkip = false;
 
  protected:

@@ -48,8 +48,8 @@ bool MissionBattleBase::PointWithWords(Button* button, std::string_view key) {
   return true;
 }
 
-// Shows a speech bubble above a button and the hand that points at it. The bubble is a sibling of the button, because a
-// child can enlarge the area in which a button is tapped.
+// Shows a speech bubble above a button and the hand that points at it. The bubble is a sibling of the button and not
+// its child, because children can enlarge the button's touch area.
 void MissionBattleBase::ShowWordsAbove(Button& button, const std::string& words) {
   constexpr float HeightOfHand = 48;  // in UI units
   const bool is_at_right_edge = Camera::ToPixels(button.Object().WorldPosition()).x > 0.7f * Screen::Pixels().x;

@@ -23,8 +23,8 @@ class MissionBattleBase : public MissionBase {
   void Destroyed() override;
 
   static Avatar* OwnHero();
-  // Shows the guide hand at a button at once, and a speech bubble with the text of the key, if the key is not empty.
-  // Returns false if the hand cannot be shown.
+  // Shows the guide hand at a button without a delay. If `key` is not empty, also shows the text with this key in a
+  // speech bubble. Returns false if the hand cannot be shown.
   bool PointWithWords(Button* button, std::string_view key);
   bool IsPointing() const;
   void StopPointing();

@@ -31,7 +31,7 @@ COMPONENT(MissionManager)
 // Connects the missions with events of the village. The missions themselves are created in Start.
 void MissionManager::Created() {
   Instance = this;
-  NetworkDispatcher::AreMissionsCounting = [] {  // not during a visit to another tribe
+  NetworkDispatcher::AreMissionsCounting = [] {  // missions do not count during a visit to another tribe
     return Instance && Instance->Initialized && Common::CheckCurrentMyTribe();
   };
   Listen(MissionBase::OnMissionAchieved, &MissionManager::OnMissionAchieved);
@@ -51,8 +51,7 @@ void MissionManager::Created() {
 void MissionManager::Start() {
   Listen(RecordEvents::OnGetMissionInstData, &MissionManager::OnGetMissionInstData);
   Listen(RecordEvents::OnGetTribeInstData, [this](TribeInst& tribe, bool is_full) {
-    // Ignores a tribe that the server has sent before it knew of the latest player actions. The client asks for it
-    // again.
+    // Ignores the tribe if it may not include the latest player actions yet. The client then asks for the tribe again.
     const bool is_complete = is_full && !Requests::HasUnconfirmedOrQueuedChanges();
     if (is_complete && tribe.IsMine()) RecountOpenMissions();
   });
@@ -85,8 +84,8 @@ void MissionManager::RecountOpenMissions() {
   }
 }
 
-// Updates the progress of all missions after a change of the tribe. Does nothing while the client still corrects a
-// tribe that contains refused player actions.
+// Updates the progress of all missions after a change of the tribe. Does nothing while the client fetches the tribe
+// again because the server has not accepted a player action.
 void MissionManager::CatchUp() {
   if (TribeCorrection::IsUnderWay() || !Common::CheckCurrentMyTribe()) return;
   for (const MissionInst* each : Records()) {
@@ -177,8 +176,8 @@ void MissionManager::OnMissionAchieved(MissionBase& mission) {
   Requests::OnceLocalChangeIsConfirmed([inst = mission.MyInst] { UIManager::ShowPopMainMissionAchieved(*inst); });
 }
 
-// Removes a finished mission from the list. Some missions stay there until the scene ends (AlwaysInMem), but not those
-// of the type Daily.
+// Removes a finished mission from the list. Missions for which AlwaysInMem returns true stay there until the scene
+// ends, except those of the type Daily.
 void MissionManager::OnMissionFinished(MissionBase& mission) {
   const bool is_still_shown = mission.MyInst->AlwaysInMem() && mission.MyType() != MissionType::Daily;
   if (!is_still_shown && IsListed(mission)) Remove(mission);

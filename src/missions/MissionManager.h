@@ -11,8 +11,8 @@ class MissionInst;
 class UIGodDialog;
 
 // Manages the player's missions in his village: creates them from the player's mission records, removes most of them
-// when they are finished, and shows the dialogs of all missions one after the other. If a new player has lost the guide
-// hand, it guides him again.
+// when they are finished, and shows the dialogs of all missions one after the other. If a new player does nothing for
+// some seconds, the manager guides him to the next goal.
 class MissionManager : public Component {
  public:
   using Missions = std::vector<Ref<MissionBase>>;
@@ -21,10 +21,10 @@ class MissionManager : public Component {
 
   static inline Event<> OnMissionInitialized;  // all missions of the home scene, or those of a new day, were created
   static inline Event<MissionBase&> OnMissionCreate, OnMissionInsert, OnMissionDialogFinish;
-  // A mission has left the list: it was finished, or it is a daily mission, which is created again on a new day.
+  // A mission has left the list: it was finished, or it is a daily mission and a new day has begun.
   static inline Event<MissionBase&> OnMissionRemove;
 
-  Missions CurMissionList;  // all missions that are no part of another mission
+  Missions CurMissionList;  // all missions except those that are part of another mission
   bool Initialized = false;
 
   // Creates the mission for a record. Returns null if that was done before, or if the row or the template is missing.

@@ -29,8 +29,8 @@ class RewardClaim {
     bool IsSent = false;
     bool IsRewardClaimed = false;
   };
-  // The latest report for the current and the next star. These pointers expire when the report was sent, or when the
-  // server has refused the player action that was to be reported.
+  // The latest report for the current and the next star. A pointer expires when its report is no longer pending: the
+  // report was sent, or the server has refused the player action.
   std::weak_ptr<PendingReport> m_report, m_next_star_report;
   PendingRequest m_request;
   std::shared_ptr<bool> m_is_confirmed;

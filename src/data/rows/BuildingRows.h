@@ -26,16 +26,18 @@ struct BuildingData : ObjectData {
   int Money = 0;
   float HP = 0;
   float AttPhysx = 0, AttMagic = 0;
-  float WorkTime = 0;    // seconds that a worker works in a mine
-  int ProduceCount = 0;  // goods made in an hour, goods carried out of a mine at a time, or spawns in a battle
-  int Storage = 0;       // wood in a new lumberyard, or coins in a new gold hut
+  float WorkTime = 0;  // seconds for which a worker works in a mine each time
+  // The goods that the building makes in an hour. For a mine, the goods that a worker carries out at a time. For a
+  // building that spawns warriors, the number of spawns in a battle.
+  int ProduceCount = 0;
+  int Storage = 0;  // wood in a new lumberyard, or coins in a new gold hut
   int QueueNum = 0;
   int MaxQueueNum = 0;
   int BuildingRoleGrowthID = 0;
   float ProduceSpeedUp = 0;
   int WarehouseID = 0;
-  int WarriorID = 0;  // 0 or less if it has no warrior
-  int WorkerID = 0;   // 0 or less if it has no worker
+  int WarriorID = 0;  // kind of the warrior that guards the building; 0 or less for none
+  int WorkerID = 0;   // kind of the building's own worker; 0 or less for none
   int MineBuildingID = 0;
   int ProductID = 0;
   int ProductType = 0;  // type of the products that it makes
@@ -54,8 +56,8 @@ struct BuildingData : ObjectData {
          MakeupID1, MakeupID2, MakeupID3, MakeupID4, MakeupID5, BuildingTarget)
 };
 
-// Price and conditions of the upgrade to one grade (CurGrade), and what this grade adds to the building's values at
-// grade 1.
+// The upgrade of a building to the grade CurGrade: the price, the conditions, and how much higher the building's values
+// are than at grade 1.
 struct BuildingGradeGrowthData : WithResources3<ObjectData> {
   int CurGrade = 0;
   int TribeGrade = 0;
@@ -70,9 +72,9 @@ struct BuildingGradeGrowthData : WithResources3<ObjectData> {
   int BuildingRoleGrowthID = 0;
   float ProduceSpeedUp = 0;
   float GrowthSpeedUp = 0;
-  int UpgradeMeshIndex = 0;  // number of the model from this grade on, from 1; 0 if it does not change
+  int UpgradeMeshIndex = 0;  // number of the building's new model, counted from 1; 0 keeps the old model
   int MakeupID = 0;          // decoration that the building gets at this grade
-  int TextureIndex = 0;      // texture of this decoration, from 1; 0 or less for its usual one
+  int TextureIndex = 0;      // number of the decoration's texture, counted from 1; 0 or less keeps the usual one
 
   const ProductStacks& NeedResources() const { return CachedStacks(m_resources, *this); }
   float CurAttack() const { return AttPhysx > 0 ? AttPhysx : AttMagic; }

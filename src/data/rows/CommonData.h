@@ -33,8 +33,8 @@ struct CommonData {
   int ResetIslandTribeTime = 14400;
   int EliteTaskDuration = 86400;
 
-  int PVEWin = 1;       // stars for a victory over a tribe that occupies a place on the sea map for some time
-  int PKAttackWin = 2;  // stars for a victory in the arena, or on an island whose grade has no table row
+  int PVEWin = 1;       // stars for a victory over a visiting tribe, which occupies a place on the sea map for a time
+  int PKAttackWin = 2;  // stars for a victory in the arena, or on an island whose grade is not in IslandTributeDB
   int PKDefenseLose = 0;
   int PKChildWin = 1;
   float PKLostResourceRate = 0.3f;
@@ -64,7 +64,7 @@ struct CommonData {
   int ShareHelpCredit = 10;
   float WorldShareInterval = 60;
 
-  float PKWarriorInterval = 15;  // time between two warriors of a team
+  float PKWarriorInterval = 15;  // usual time until a team sends its next warrior into a fight in the arena
   int PKWarriorWaves = 3;
   float PKMultiWarriorPlusTime = 0;
   float PKRankCD = 300;

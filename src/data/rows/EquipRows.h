@@ -9,7 +9,8 @@ ENUM(EquipType, None = 0, Body = 1, Hair = 2, Weapon = 3, Ring = 4, Necklase = 5
 
 // A kind of equipment that avatars can wear.
 struct EquipData : ObjectDataWithAllAttribs {
-  int AvatarID = 0;  // only this kind of avatar can wear it; 0 or less, or the chief's kind, if all can
+  // The kind of avatar that can wear the equipment. If it is 0 or less, or the chief's kind, all avatars can.
+  int AvatarID = 0;
   int EvoGrade = 0;
   int BuildingGrade = 0;
   int SkillID = 0;
@@ -41,7 +42,7 @@ struct EquipGradeExpData {
   FIELDS(EquipGradeExpData, GradeExpID, NextGrade, ResourceID1, ResourceNum1)
 };
 
-// The evolution of a piece of equipment, whose id is the key of the table.
+// The evolution of a piece of equipment into the piece NextEquipID. The key of the table is the id of the old piece.
 struct EquipEvolutionData : WithResources3<PlainRow> {
   int NextEquipID = 0;
   int NeedGrade = 0;

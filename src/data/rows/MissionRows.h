@@ -9,27 +9,35 @@ ENUM(MissionType, None = 0, Battle = 1, Story = 2, Daily = 3, Payment = 4, Tribe
      NewProduct = 104, WarriorUpgrade = 105, BuildingUpgrade = 106, PortEvent = 107, Task = 108, Boat = 109,
      DailyPower = 110, Explorer = 111, EquipEvolution = 112, SkillEvolution = 113, SevenDays = 701,
      SevenDaysGrade = 702, ChildMission = 801, Activity = 900, Deleted = 999)
-// How the game guides the player through a mission. These are bits, which MissionData::IndicateTypeValue combines.
+// Flags that say how a mission guides the player. MissionData::IndicateTypeValue combines them.
+//   TrySkip      the guidance takes shortcuts, for example straight into the battle
+//   NoIndicator  there are fewer guide hands
+//   AutoDialog   the opening dialog opens without a tap of the player
+//   FullMask     a mask covers everything but the button that the guide hand points at
 ENUM(IndicatorType, None = 0, TrySkip = 1, NoIndicator = 2, AutoDialog = 4, FullMask = 8)
 // The kinds of dialogs (DialogData::Type).
 ENUM(DialogType, None = 0, Mission = 1, Task = 2, Pirate = 3)
 
-// A mission: a step of the tutorial, a goal, or a daily or special task. The client writes the rewards of daily gifts
-// into their rows.
+// A mission: a step of the tutorial, a goal, or a daily or special task. The client itself fills in the rewards of
+// daily gifts (SetRewardList).
 struct MissionData : WithResources5<ObjectData> {
   bool Deleted = false;
   int ParentID = 0;
   int HomeGrade = 0;
-  int IndicateTypeValue = 0;  // how the player is guided: bits of IndicatorType
-  int TaskID = 0;             // a task, such as the level of a lesson or the condition of a daily mission; 0 for none
-  int TargetID = 0;           // usually the id of a level, product or building; its meaning depends on the template
+  int IndicateTypeValue = 0;  // flags of IndicatorType
+  // The level or place where a lesson is given. For MissionPointMission, the task of the mission to finish. 0 if any
+  // will do.
+  int TaskID = 0;
+  int TargetID = 0;  // usually the id of a level, product or building; its meaning depends on the template
   int TotalCount = 0;
   int Status = 0;
   int Star1 = 0, Star2 = 0, Star3 = 0;  // total counts at which a Main mission earns its stars
   int DialogID = 0;                     // dialog at the beginning; 0 or less for none
-  int FinishDialogID = 0;  // dialog after the reward for a star, if the next star is not earned yet; 0 or less for none
-  // When the player gets the reward, buildings of this kind that have waited for it begin to spawn warriors. 0 or less
-  // for none.
+  // The dialog that is shown after the reward for a star if the player still has to earn the next star. 0 or less for
+  // none.
+  int FinishDialogID = 0;
+  // Some buildings on a battlefield spawn no warriors until the player gets the mission's reward. This is their kind; 0
+  // or less for none.
   int NotifyBuilding = 2001;
 
   MissionType MyType() const { return MissionType(Type); }
@@ -37,8 +45,8 @@ struct MissionData : WithResources5<ObjectData> {
   bool IsNewbieAce() const { return Type == MissionType::Story || Type == MissionType::Newbie; }
   bool ValidIndicateType(int itype) const { return (IndicateTypeValue & itype) == itype; }
   const ProductStacks& RewardList() const { return CachedStacks(m_resources, *this); }
-  // Replaces the rewards, also in the fields ResourceID1 and so on. With nullopt, the rewards are read from these
-  // fields again.
+  // Replaces the rewards, and writes them into the fields ResourceID1, ResourceNum1 and so on. With nullopt, reads the
+  // rewards from these fields again.
   void SetRewardList(std::optional<ProductStacks> rewards);
 
   FIELDS(MissionData, Deleted, ParentID, HomeGrade, IndicateTypeValue, TaskID, TargetID, TotalCount, Status, Star1,

@@ -17,7 +17,7 @@ struct ObjectData {
   int ID = 0;
   std::string Icon;
   std::string PrefabName;  // template in content/Bundles, such as that of a figure, a building or a mission
-  int Type = 0;            // its meaning depends on the row: see MyType() there
+  int Type = 0;            // each kind of row has its own types; see its function MyType()
   std::string Info;
 
   FIELDS(ObjectData, Name, ID, Icon, PrefabName, Type, Info)

@@ -6,7 +6,7 @@ const ProductData* ProductStack::MyData() const { return DataBank().GetProductDa
 
 float ProductData::TotalProduceTime() const {
   if (m_total_produce_time < 0) {
-    m_total_produce_time = 0;  // ends the recursion if a wrong table makes a product its own ingredient
+    m_total_produce_time = 0;  // prevents an endless recursion if the table lists a product as its own ingredient
     m_total_produce_time = DataBank().GetTotalProduceTime(ID);
   }
   return m_total_produce_time;

@@ -12,21 +12,22 @@ ENUM(ProductType, None = 0, Diamond = 1, Product = 2, Item = 3, Money = 4, Woods
      Rebirth = 51, EvoWater = 52, Elite = 53, TaoJin = 54, Egg = 60, Hammer = 61, Float = 71, DiamondCard = 80,
      Idol = 97, Makeup = 98, Building = 99, RMB = 100)
 
-// Goods, currencies, and everything else that has a price, such as warriors, horses and buildings. Depending on the
-// type, ResourceID1 and so on are the ingredients, the price, or the types of food that a boss likes.
+// Goods, currencies, and everything else that has a price, such as warriors, horses and buildings. The meaning of
+// ResourceID1 and so on depends on the product's type: ingredients, a price, or the types of food that a boss likes.
 struct ProductData : WithResources6<ObjectData> {
   float ProduceTime = 0;
   bool DefaultProduct = false;
-  // What an avatar gains by using the product, from HP to AttSpeed.
+  // The fields from HP to AttSpeed say what an avatar gains by using the product.
   float HP = 0;
   float AttPhysx = 0, AttMagic = 0;
   float DefPhysx = 0, DefMagic = 0;
   float DeDef = 0;
   float MoveSpeed = 0, AttSpeed = 0;
-  int Money = 0;          // value of one unit; that of a diamond is 100
-  int BuildingGrade = 0;  // required grade of the building that makes it, or of the tribe; for warriors, their quality
-  int Point = 0;          // experience, power or fish points that one unit gives
-  int AvatarGrade = 0;    // lowest grade of avatars that can use it
+  int Money = 0;  // value of one unit; that of a diamond is 100
+  // The required grade of the building that makes the product, or of the tribe. For warriors, this is their quality.
+  int BuildingGrade = 0;
+  int Point = 0;        // experience, power or fish points that one unit gives
+  int AvatarGrade = 0;  // lowest grade of avatars that can use it
 
   int ProductID() const { return ID; }
   ProductType MyType() const { return ProductType(Type); }
@@ -35,8 +36,8 @@ struct ProductData : WithResources6<ObjectData> {
   }
   const ProductStacks& StorageInstList() const { return CachedStacks(m_resources, *this); }
   void SetStorageInstList(const ProductStacks& stacks) { CopyToPairs(stacks, *this); }
-  float TotalProduceTime() const;   // for some types, includes the time for the ingredients
-  bool IsWarehouseProduct() const;  // the product is shown in the warehouse, with the goods that the village makes
+  float TotalProduceTime() const;   // includes the time for ingredients, if the village makes them
+  bool IsWarehouseProduct() const;  // whether the warehouse shows the product
 
   FIELDS(ProductData, ProduceTime, DefaultProduct, HP, AttPhysx, AttMagic, DefPhysx, DefMagic, DeDef, MoveSpeed,
          AttSpeed, Money, BuildingGrade, Point, AvatarGrade)

@@ -73,7 +73,8 @@ const ProductStacks& CachedStacks(std::optional<ProductStacks>& cached, const Ro
   return *cached;
 }
 
-// Writes the list into the fields. Additional products are left out, and additional fields keep their values.
+// Writes the list into the fields. Products for which no field is left are dropped. Fields for which no product is left
+// keep their values.
 template <class Row>
 void CopyToPairs(const ProductStacks& stacks, Row& row) {
   std::size_t next = 0;

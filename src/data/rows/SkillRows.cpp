@@ -30,7 +30,8 @@ float NumberOfField(std::span<const std::string_view> allowed_names, const Row& 
 
 std::string Yellow(const std::string& text) { return "[ffff00]" + text + "[-]"; }
 
-// A chance in percent, rounded up. First rounded to four decimals, because 0.15f is slightly more than 15 percent.
+// Returns a chance in percent, rounded up. RoundTo removes the inaccuracy of the float first; otherwise 0.15f would
+// become 16%.
 std::string ChanceText(float chance) { return NumberText(std::ceil(RoundTo(chance * 100.0, 4))) + "%"; }
 
 // A placeholder in a description, such as "[Buff1:Duration]".
@@ -59,7 +60,7 @@ std::optional<BuffPlaceholder> ReadBuffPlaceholder(std::string_view text) {
   return BuffPlaceholder{digit - '0', name, end + 1};
 }
 
-// Returns the value of a buff for a skill of this grade. The buff's own row describes it at grade 1.
+// Returns a field of the buff for a skill of this grade. The buff's own row has the value for grade 1.
 float BuffValue(const SkillData& skill, const BuffData& buff, std::string_view name, int grade) {
   const float value = buff.GetAttribValueByName(name);
   const BuffData* growth = grade >= 2 ? DataBank().GetBuffGradeGrowthData(buff.ID) : nullptr;

@@ -61,8 +61,9 @@ struct SkillData : ObjectData {
   bool RageMode = false;
   int ActionWeight = 0;  // the skill can interrupt other skills with a lower weight
   float ActionTime = 0;
-  int TrigeRows = 0;  // number of the normal attack, among several without a break, that this skill replaces
-  int ParentID = 0;   // the skill after which, or in place of which, this one is used automatically
+  // Among several normal attacks without a break, this skill replaces the attack with this number, counted from 1.
+  int TrigeRows = 0;
+  int ParentID = 0;  // this skill is used automatically after the parent skill, or in its place
 
   SkillType MyType() const { return SkillType(Type); }
   FlyingStyle MyFlyingType() const { return FlyingStyle(FlyingTypeValue); }
@@ -114,9 +115,9 @@ struct BuffData : ObjectDataWith2ndAttribs {
   bool ShowTips = false;
   int Catalog = 0;  // avatars that it affects: bits of AvatarCatalog, or 0 for all
   bool NoBack = false, NoDizzy = false, NoStone = false;
-  bool AffectInRate = false;  // MaxHP, AttPhysx and the like change by fractions of the target's own values
+  bool AffectInRate = false;  // if true, MaxHP, AttPhysx and similar fields are fractions of the target's own values
   int ActionID = 0;
-  float AffectTick = 0;  // seconds between two effects
+  float AffectTick = 0;  // seconds until the buff takes effect again
   float Duration = 0;    // in seconds; 0 or less means the Duration of the skill
   int AffectNums = 0;
   float AffectValue = 0;

@@ -7,9 +7,9 @@ struct ProductType;
 
 // The kinds of offers in the store (GoodsData::Type).
 ENUM(ShopType, None = 0, Treasure = 1, Building = 2, Makeup = 3, Defense = 4, Boss = 5, Horse = 6)
-// The stores whose offers are drawn at random (StoreData).
+// The stores whose offers are chosen at random (StoreData).
 ENUM(StoreTypeEnum, None = 0, Treasure = 1, EliteMarket = 2, PortMarket = 3)
-// The kinds of calls (CallingStageDropData::CallingType).
+// The values of CallingStageDropData::CallingType.
 ENUM(CallingTypeEnum, None = 0, MoneyCall = 1, DiamondCall = 2)
 
 // An offer in the store.
@@ -68,7 +68,7 @@ struct CheckInData : ObjectData {
   FIELDS(CheckInData, Month, Days, ResourceID1, ResourceNum1, VIP)
 };
 
-// One of the rewards that the player can claim one after the other, each some time after the last one.
+// One of several rewards that the player can claim in turn. Each becomes available some time after the last one.
 struct OnlineRewardData : ObjectData {
   int OnlineTime = 0;  // seconds since the last reward
   int ResourceID1 = 0, ResourceNum1 = 0;
@@ -77,10 +77,10 @@ struct OnlineRewardData : ObjectData {
   FIELDS(OnlineRewardData, OnlineTime, ResourceID1, ResourceNum1, VIP)
 };
 
-// One offer of a store whose goods are drawn at random.
+// One offer of a store. The product of the offer is chosen at random.
 struct StoreData {
   int ID = 0;
-  int StoreGroupID = 0;  // the goods are drawn from these rows of StoreGroupDB
+  int StoreGroupID = 0;  // the product is chosen from these rows of StoreGroupDB
   int GroupRate = 0;     // weight of the offer in the random choice; below 0, it is always offered
   int MoneyID = 0;       // product to pay with
   float Discount = 1;
@@ -91,7 +91,7 @@ struct StoreData {
   FIELDS(StoreData, ID, StoreGroupID, GroupRate, MoneyID, Discount, StoreType)
 };
 
-// One of the goods that may be drawn for an offer.
+// A product that may be chosen at random for an offer (StoreData).
 struct StoreGroupData {
   int ID = 0;
   int ResourceID = 0, ResourceNum = 0;

@@ -18,7 +18,7 @@ const ProductStacks& TaskData::ProductResources() const {
     const int rates[] = {Rate1, Rate2, Rate3, Rate4, Rate5};
     const bool first_drops[] = {FirstDrop1, FirstDrop2, FirstDrop3, FirstDrop4, FirstDrop5};
     m_resources.emplace();
-    std::size_t i = 0;  // counts all pairs, as the empty ones have a rate, too
+    std::size_t i = 0;  // index of the pair; counts empty pairs, too, because each pair has its own rate
     ForEachPair(*this, [&](int id, int count) {
       if (id > 0 && count > 0) m_resources->push_back({id, count, rates[i], first_drops[i]});
       ++i;

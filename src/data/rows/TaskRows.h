@@ -19,8 +19,10 @@ ENUM(StarRule, RemainTime = 0, DestoryHome = 1, KillTarget = 2, WarriorKills = 3
 struct TaskData : WithResources5<ObjectData> {
   TaskData();
 
-  int Chapter = 0;    // id of the chapter's row for levels of a chapter; 1 for the other levels of the type ChildTribe
-  int ParentID = 0;   // 0 or less if it has no parent
+  // For a level of a chapter, the id of the chapter's row. 1 for levels of the type ChildTribe that belong to no
+  // chapter.
+  int Chapter = 0;
+  int ParentID = 0;   // the task before this one, or the task that this one is a part of; 0 or less for none
   int SceneID = 0;    // id of the level's additional units (SceneData); 0 or less for none
   int Levels = 0;     // difficulty; 0 is the lowest
   int HomeGrade = 0;  // required grade of the tribe
@@ -34,8 +36,8 @@ struct TaskData : WithResources5<ObjectData> {
   int RootStep = 0;      // number of steps that the boat needs for the whole route
   int OpenDialogID = 0;  // id of a dialog; 0 or less for none
   int WinDialogID = 0;   // id of a dialog; 0 or less for none
-  // The conditions for the three stars in levels of chapters. If the first one is to destroy the home, to kill a target
-  // or to survive, the battle ends when it is met.
+  // The conditions for the three stars in levels of chapters. The battle ends as soon as the first condition is met, if
+  // this condition is to destroy the home, to kill a target or to survive.
   int StarRule1 = 1, StarTarget1 = 0, StarValue1 = 0;
   int StarRule2 = 0, StarTarget2 = 0, StarValue2 = 0;
   int StarRule3 = 0, StarTarget3 = 0, StarValue3 = 0;
@@ -57,8 +59,9 @@ struct TaskData : WithResources5<ObjectData> {
   const TribeData* MyTribeData() const;
   const ProductStacks& ProductResources() const;  // products that may drop
 
-  // The rewards of a victory over an enemy of the target grade. total_finish_count is how often the player has won
-  // before, if known; rate_per_grade is the factor for each grade of difference.
+  // The rewards of a victory over an enemy of the grade target_grade. total_finish_count is how often the player has
+  // won before, or nullopt if unknown. Money, wood and some of the drops grow by the factor rate_per_grade with each
+  // grade of the enemy.
   ProductStacks GetBaseRewards(int target_grade, std::optional<int> total_finish_count, double rate_per_grade) const;
 
   FIELDS(TaskData, Chapter, ParentID, SceneID, Levels, HomeGrade, TribeID, BindID, DoBossTask, EventTypeValue, WeekDay,

@@ -16,7 +16,8 @@ struct TribeData : ObjectData {
   int MasterID = 0;   // kind of its chief; 0 or less if it has none
   int Grade = 1;
   int DistFromStart = 0;  // position of its first building in battles, from the start of the strip
-  int Money = 0;          // coins for a victory over this tribe at its usual grade, and for a new tribe of this kind
+  // Coins that the player wins from this tribe at its usual grade. A new tribe of this kind also starts with them.
+  int Money = 0;
   int Woods = 0;
   int BindID = 0;
   int StarGrade = 0;
@@ -27,7 +28,8 @@ struct TribeData : ObjectData {
   FIELDS(TribeData, Music, MasterID, Grade, DistFromStart, Money, Woods, BindID, StarGrade)
 };
 
-// A building that each tribe of a kind has from the beginning. The order of the rows is the order on the strip.
+// A building that all tribes of the kind TribeID have from the beginning. The order of these rows is the order of the
+// buildings on the strip.
 struct TribeBuildingData {
   int ID = 0;
   int TribeID = 0;
@@ -56,7 +58,7 @@ struct TribeBuildingCountGrowthData : ObjectData {
 
 struct TribeGradeExpData : ObjectData {
   int NextGrade = 0;
-  int NeedExp = 0;  // experience that is needed from the grade before to this one
+  int NeedExp = 0;  // experience that a tribe of the grade before needs to reach this grade
   int MaxPower = 0;
   int MaxMoney = 0;
   int MaxWoods = 0;
@@ -108,7 +110,7 @@ struct VIPData {
          UnlockResetPKCD, UnlockBuyTicket, UnlockMultiSkip, PlusFactoryQueue, FriendBossTimes)
 };
 
-// An order of an avatar: the goods that it asks for.
+// An order: the goods that an avatar asks the player for.
 struct OrderData : WithResources6<ObjectDataWith2ndAttribs> {
   int AvatarID = 0;
 

@@ -8,8 +8,8 @@ COMPONENT(TapListener)
 
 void TapListener::Pressed(bool pressed) { m_release_time = pressed ? -1 : Engine::Time(); }
 
-// Some buttons hide themselves when they are tapped. This disables the component before Clicked is called. So if the
-// component is disabled at the moment of the release, the button was tapped.
+// A button that hides itself when it is tapped disables this component before Clicked is called. So if the component is
+// disabled at the moment when a touch ends, the touch was a tap.
 void TapListener::Disabled() {
   const bool was_tapped = m_release_time == Engine::Time();
   m_release_time = -1;

@@ -32,7 +32,7 @@ class Lift {
 };
 
 // Raises OnTap for each tap on its object, which may be a button. Use this instead of a listener on the button's
-// OnClick: a button with such a listener no longer calls the function of its panel.
+// OnClick: with such a listener, the button would no longer call its panel's function.
 class TapListener : public Component {
  public:
   static constexpr bool HasDefaultLook = false;

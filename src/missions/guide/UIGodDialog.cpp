@@ -15,7 +15,8 @@ COMPONENT(UIGodDialog)
 
 namespace {
 
-// The row ID of the player's chief. For a new player without a chief, that of the first chief that he can choose.
+// Returns the row ID of the player's chief. If a new player has no chief yet, returns the row ID of the first chief
+// that he can choose.
 int ChiefsRow() {
   if (const AvatarInst* chief = AccountInfo::MyChief()) return chief->ProtoID;
   const std::vector<int>& offered = Common::Instance->NewAvatarIDs;

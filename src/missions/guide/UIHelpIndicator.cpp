@@ -49,8 +49,8 @@ void Common::CloseUIPointer() {
   if (UIHelpIndicator* hand = CurIndicator()) hand->CloseUI();
 }
 
-// Points at something in the world, such as a building. Ignores objects with "BuildingGodHall" in their name. The god
-// hall of this game has another name, so the hand does point at it.
+// Points at something in the world, such as a building. Ignores objects with "BuildingGodHall" in their name. This does
+// not affect the present god hall, which has another name.
 void Common::ShowIndicator(SceneObject* target) {
   GameBehaviour* pointed = target ? target->Get<GameBehaviour>() : nullptr;
   if (!pointed || target->Name().find("BuildingGodHall") != std::string::npos) return;
@@ -225,8 +225,8 @@ Rect UIHelpIndicator::SeenPartOfTarget() const {
   return seen;
 }
 
-// Whether the player has scrolled the target out of sight. A target in the village does not count as scrolled away
-// while the player looks at the sea map, and the other way round.
+// Whether the player has scrolled the target out of sight. Returns false if the player has only changed between the
+// village and the sea map since he last saw the target.
 bool UIHelpIndicator::IsScrolledAway() const {
   const SceneObject* target = m_seen_at == Common::Instance->CurGameState() ? Target() : nullptr;
   if (!target || !target->IsShown()) return false;
@@ -297,8 +297,8 @@ void UIHelpIndicator::PlaceSpotlight(const Rect& target) {
   Spotlight->Object().Scale = {(target.width / ui_unit + Air) / hole.x, (target.height / ui_unit + Air) / hole.y, 1};
 }
 
-// Mirrors the hand so that it fits on the screen. Its picture extends to the right of the fingertip and below it. For a
-// hand that points to the right (m_point_left is false), it is mirrored, except near the left edge.
+// Mirrors the hand so that it fits on the screen. Its picture usually extends to the right of the fingertip and below
+// it. If m_point_left is false, the picture extends to the left instead, except near the left edge.
 void UIHelpIndicator::TurnHand() {
   constexpr float Slide = 32;  // room for the movement of the hand, in UI units
   if (!HandRoot || !UISpriteHand) return;

@@ -21,7 +21,7 @@ class UIHelpIndicator : public Component {
   static inline bool IsAskedFor = false;
 
   Event<GameBehaviour&> OnIndicatorDestroy;  // the player has tapped the target; not raised for buttons
-  Event<> OnAnimationFinish;                 // the hand has finished one movement; it repeats them
+  Event<> OnAnimationFinish;                 // raised after each movement of the hand
 
   void Create(GameBehaviour& target);
   void Create(Button& target, const PointerView& view);
@@ -69,7 +69,7 @@ class UIHelpIndicator : public Component {
   Ref<SceneObject> HandRoot;   // the hand; mirrored if it points to the right, or would leave the screen
   Ref<SceneObject> Fingertip;  // place of the tap effect
   Ref<Widget> Spotlight;       // darkens everything around the target
-  Ref<Panel> UIPanelThis;      // if the template has this panel, the target button is drawn above the cover
+  Ref<Panel> UIPanelThis;      // if set, the target button is drawn above UISpriteBG
   Ref<TweenPosition> TweenPositionStart, m_tp_dragging;
   Template<SceneObject> PrefabEffectClick;
   float Duration = 1;  // seconds between two movements of the hand

@@ -24,11 +24,11 @@ class GuidedMission : public MissionBase {
   // If the player is on the sea map, points at the button that leads back to the village, and returns true. When he is
   // there, UpdateIndicator is called again.
   bool TryPointBackToHome();
-  // Like TryPointBackToHome, but does not wait until the player has closed a chapter's board that covers the button.
+  // Like TryPointBackToHome, but points at the button even if the board of a chapter covers it.
   bool TryPointBackToHomeAtOnce();
-  // Both functions point at a building, and when its menu has opened, at the menu's main button.
+  // Points at the oldest building of this kind. When the building's menu has opened, points at the menu's main button.
   void TryPointBuildingOperation(int building_id);
-  // Chooses the first building of this type to which no warrior or boss is assigned.
+  // The same for the first building of this type to which no warrior or boss is assigned.
   void TryPointBuildingOperation(BuildingType type);
   void PointAtOperation(const UIBuildingPopMenu& menu);
   // Points at the button of this name at the edge of the screen, as soon as the button is visible.
@@ -37,8 +37,8 @@ class GuidedMission : public MissionBase {
   // menu is closed, points at the button that opens it.
   void TryPointToPromotionBtn(PromotionType type, const std::string& name);
 
-  // Some missions are not finished before the player has closed a panel. For these, DoFinishMission only sets
-  // m_wait_to_finish, and FinishIfWaiting finishes the mission when the panel closes.
+  // Finishes a mission that has waited until the player closes a panel. The DoFinishMission of such a mission only sets
+  // m_wait_to_finish, and this function is called when the panel closes.
   void FinishIfWaiting();
 
   bool m_wait_to_finish = false;

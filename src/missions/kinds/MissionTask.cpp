@@ -76,7 +76,8 @@ int MissionTask::CountAllPlays() const {
 void MissionTask::CheckMissionFinished() {
   TaskInst* task = IsOpen() && m_task_data ? TargetTask() : nullptr;
   if (!task) return;
-  // While a visiting tribe occupies the place, the task may have no stars. Earlier victories count nevertheless.
+  // Usually, a task without stars was never won. But while a visiting tribe occupies the place, the task may have no
+  // stars although the player has won it before.
   const bool has_visitor = task->TribeID != m_task_data->TribeID;
   if (task->FinishStars <= 0 && !has_visitor) return;
   const bool is_for_today = MyType() == MissionType::Daily || MyType() == MissionType::PortEvent;

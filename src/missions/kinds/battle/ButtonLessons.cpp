@@ -145,8 +145,8 @@ class MissionBattleSkill : public MissionBattleBase {
     TryToShowDialogAndIndicator();
   }
 
-  // Enables the button after some time even without the lesson. The lesson may never start, because it waits for the
-  // lesson before it, for example until enough warriors are on the field.
+  // Enables the button after some time even if the lesson has not started. The lesson may never start, because the
+  // lesson before it has to end first.
   void EnableAfterLongWait(float seconds) {
     constexpr float LongestWait = 25;
     const bool waits_for_lesson = m_cur_skill_btn && m_cur_skill_btn->StopWork() && m_cur_skill_btn->Enable();

@@ -52,8 +52,8 @@ class MissionBattleVictory : public MissionBattleBase {
 COMPONENT(MissionBattleVictory)
 
 // Teaches the player to choose a boss as a helper before the battle. While the guide hand points at the boss, the
-// countdown to the battle stops. If the lesson belongs to no certain level (TaskID 0), it is repeated until the player
-// has chosen a boss or a boss has fought.
+// countdown to the battle stops. A lesson for all levels (TaskID 0) is given again until the player has chosen a boss
+// or a boss has fought.
 class MissionBattleBossSelect : public MissionBattleBase {
   void Created() override {
     MissionBattleBase::Created();

@@ -43,7 +43,7 @@ COMPONENT(MissionStoryBase)
 //
 // If the player stops watching, the raid starts again from the beginning.
 class MissionStoryDefence : public MissionStoryBase {
-  // MStep has no values for the course of a raid, so this mission gives two of them a new meaning.
+  // MStep has no values for the steps of a raid. So this mission uses two other values for them.
   static constexpr MStep RaidersAreLanding = MStep::WaitUIMain, EnoughAreAshore = MStep::WaitUIBuildingPop;
 
   void Created() override;
@@ -80,7 +80,7 @@ class MissionStoryDefence : public MissionStoryBase {
   bool m_is_spawning = false;       // whether more raiders will come
   TemporaryAvatar m_raider_record;  // the record that all raiders share
   Ticker m_ticker;
-  float m_since_last_raider = 10;  // seconds since the last raider came; the first one comes at once
+  float m_since_last_raider = 10;  // seconds since the last raider came; high, so that the first one comes immediately
   TimedCall m_latest_end;
   std::vector<Ref<Building>> m_towers;
   std::vector<PooledRef<Avatar>> m_raiders, m_defenders;

@@ -1,4 +1,4 @@
-// Missions about upgrading and evolving the chief's equipment. The target is a row of equipment.
+// Missions about upgrading and evolving the chief's equipment. TargetID is the piece that counts, or 0 for all pieces.
 
 #include "data/LocalDataManager.h"
 #include "data/rows/EquipRows.h"
@@ -37,7 +37,8 @@ class MissionEquipBase : public MissionHeroBase {
   }
 };
 
-// Goal: upgrade a piece to a grade. A daily mission counts the upgrades instead.
+// Goal: upgrade a piece of equipment until its grade reaches the total count. A daily mission counts the upgrades
+// instead.
 class MissionEquipStrength : public MissionEquipBase {
   void Created() override {
     MissionEquipBase::Created();
@@ -76,9 +77,10 @@ class MissionEquipStrength : public MissionEquipBase {
   }
 };
 
-// Goal: evolve equipment. Each evolution gives a piece its next form, which has a number (EvoGrade). A main mission
-// adds up the forms of all pieces. A daily mission counts the evolutions. All other missions add the number of the new
-// form at each evolution.
+// Goal: evolve equipment. What counts depends on the type of the mission:
+//   Daily   each evolution counts as 1
+//   Main    the EvoGrade of all pieces is added up
+//   others  each evolution counts as much as the new EvoGrade of the piece
 class MissionEquipMake : public MissionEquipBase {
   void Created() override {
     MissionEquipBase::Created();

@@ -78,7 +78,7 @@ class MissionPlaceIdol : public VillageMission {
   }
 };
 
-// Goal: place a boss (TargetID, or any) on a pedestal.
+// Goal: place a boss on a pedestal. If TargetID is set, only this boss counts.
 class MissionBossSelection : public VillageMission {
  public:
   void Create(MissionInst& inst) override {

@@ -9,8 +9,8 @@
 #include "ui/home/rewards/UIGetReward.h"
 #include "world/production/BuildingGodHall.h"
 
-// Goal: break a number of eggs with a hammer (TargetID, or any). With TargetIsAvatar, the goal is to find warriors
-// (TargetID, or any) in the eggs.
+// Goal: break a number of eggs. If TargetID is set, only eggs broken with this hammer count. With TargetIsAvatar, the
+// goal is to find warriors in the eggs, and TargetID is the kind of warrior that counts, or 0 for all kinds.
 class MissionBombEgg : public VillageMission {
  public:
   void Create(MissionInst& inst) override {
@@ -19,8 +19,8 @@ class MissionBombEgg : public VillageMission {
     SetIcon("Mission", "TaskBomb");
   }
 
-  // The player can do something for the mission while a blow with a hammer is free. Otherwise checks again when the
-  // next free blow is due.
+  // The player can do something for the mission while a blow with a hammer costs nothing. Otherwise checks again when
+  // the next free blow is due.
   void CheckMissionCanAction() override {
     m_recheck.Cancel();
     if (!IsOpen()) return;
@@ -56,7 +56,7 @@ class MissionBombEgg : public VillageMission {
   bool IsTutorial() const { return MyData()->IsNewbieAce() && !NoIndicator; }
 
   // What the player has done before the mission existed. In the tutorial, today's free blows count, because the player
-  // may have no more of them today.
+  // may have none left for the mission.
   int DoneBefore() const {
     if (TargetIsAvatar) return TargetID() > 0 && MyTribe->FindAvatarInstByProtoID(TargetID()) ? 1 : 0;
     if (!MyData()->IsNewbieAce()) return 0;
@@ -80,8 +80,8 @@ class MissionBombEgg : public VillageMission {
     CheckMissionCanAction();
   }
 
-  // In the tutorial, points at the hammer that the mission is about. The small and the big hammer need a free blow for
-  // that.
+  // In the tutorial, points at the hammer that the mission is about. Points at the small or the big hammer only if a
+  // blow with it costs nothing.
   void OnBoardOpened(const UIBombBoard& board) {
     m_is_at_the_hall = true;
     if (!IsTutorial() || !IsOpen()) return;
@@ -94,8 +94,8 @@ class MissionBombEgg : public VillageMission {
     }
   }
 
-  // The player has closed the board with the hammers. The board also closes while an egg is broken, and opens again
-  // after the rewards; that is ignored.
+  // Called when the board with the hammers has closed. Does nothing if it has closed only while an egg is broken: then
+  // it opens again after the rewards.
   void OnBoardClosed(const UIBombBoard& board) {
     if (!board.MyOwner || board.MyOwner->IsBombing()) return;
     m_is_at_the_hall = false;

@@ -99,8 +99,8 @@ class MissionBuild : public VillageMission {
   }
 };
 
-// Goal: place a boss (TargetID, or any) on a pedestal. Checks the pedestals whenever MissionBuild would count a
-// building.
+// Goal: place a boss on a pedestal. If TargetID is set, only this boss counts. The pedestals are checked whenever the
+// base class calls DoMissionAction.
 class MissionBuildBossIdol : public MissionBuild {
  public:
   void DoMissionAction(int) override {

@@ -42,8 +42,8 @@ class MissionBuildingUpgrade : public VillageMission {
     VillageMission::CheckMissionCanAction();
   }
 
-  // Points at the building. If it is being upgraded, shows a warning that says so, or with TrySkip points at the button
-  // that finishes the upgrade at once.
+  // Points at the building. If the building is being upgraded, shows a warning that says so. With TrySkip, points at
+  // the button that finishes the upgrade instead.
   void UpdateIndicator() override {
     VillageMission::UpdateIndicator();
     if (TryPointBackToHome()) return;

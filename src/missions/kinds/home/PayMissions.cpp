@@ -25,7 +25,7 @@ class MissionPayment : public GuidedMission {
   int Reached() const override {
     return MyType() == MissionType::Daily ? MyTribe->GetPaymentCountToday() : MyTribe->PaymentCount;
   }
-  bool ShowsWay() const override { return false; }  // the board of these missions has a button to the store
+  bool ShowsWay() const override { return false; }  // not needed: the board of these missions has a button to the store
 };
 
 // Base class of the missions that guide the player to the button for payments.
@@ -160,7 +160,7 @@ class MissionMothlyCard : public DailyGiftMission {
   }
 
  private:
-  static constexpr int Card = ProductType::DiamondCard;  // the only product of this type has the same ID as the type
+  static constexpr int Card = ProductType::DiamondCard;  // ID of the month card; equal to its product type
 
   void Created() override {
     DailyGiftMission::Created();

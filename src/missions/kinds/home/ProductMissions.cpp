@@ -125,8 +125,8 @@ class MissionProductType : public VillageMission {
   Ref<Building> m_cur_point_building;
 };
 
-// Goal: collect a number of a certain product (TargetID) from the buildings that make it. Products that the player pays
-// to have at once also count.
+// Goal: collect a number of a certain product (TargetID) from the buildings that make it. Products that the player
+// finishes early for a payment also count.
 class MissionProduct : public VillageMission {
  public:
   void Create(MissionInst& inst) override {
@@ -146,8 +146,8 @@ class MissionProduct : public VillageMission {
     VillageMission::CheckMissionCanAction();
   }
 
-  // Points at finished goods. If there are none, points at a building that can make them, or with TrySkip at the button
-  // that finishes them at once.
+  // Points at finished goods. If there are none, points at a building that can make them. If the building already makes
+  // them and TrySkip is set, points at the button that finishes them immediately.
   void UpdateIndicator() override {
     VillageMission::UpdateIndicator();
     if (!m_product_data) return;
@@ -207,8 +207,8 @@ class MissionProduct : public VillageMission {
     return std::ranges::none_of(factory.ProduceQueueList(), is_target) && factory.IsProduceQueueValible();
   }
 
-  // The server has confirmed that the player has collected goods. `asked_for` repeats the request, in which a count of
-  // 0 means everything that the building had. So the real count was stored in m_taken.
+  // The server has confirmed that the player has collected goods. `asked_for` is what the client has requested. A count
+  // of 0 means everything that the building had; the real count is then in m_taken.
   void OnGatherBuildingStorageData(int building_inst_id, const ProductStacks& asked_for) {
     const auto stack = std::ranges::find(asked_for, TargetID(), &ProductStack::ProtoID);
     if (stack == asked_for.end()) return;
@@ -262,8 +262,8 @@ class MissionProduct : public VillageMission {
     PointAt(icon->UIBtnMsgClick);
   }
 
-  // The player has closed the factory's panel. With TrySkip, points at the button that finishes the ordered product at
-  // once, or at finished goods.
+  // Called when the player has closed the factory's panel. If TrySkip is set, points at the button that finishes the
+  // ordered product immediately, or at goods that are already finished.
   void OnFactoryClosed() {
     if (!TrySkip || !m_cur_point_building) return;
     if (m_cur_point_building->ProductID() > 0 && m_cur_step == MStep::PointSkip) {
@@ -342,12 +342,12 @@ class MissionGatherToTribe : public VillageMission {
   }
 };
 
-// Goal: gain an amount of a product that boats also bring to the village as a tribute. This kind needs no code of its
-// own, but has its own template.
+// Goal: gain an amount of a product that boats also bring to the village as a tribute. The class has no code of its
+// own; it exists because this kind has its own template.
 class MissionGatherTribute : public MissionGatherToTribe {};
 
-// Goal: gain an amount of a product, like MissionGatherToTribe. With NoToSkip, the mission is achieved if its guidance
-// starts while no building has the product ready.
+// Goal: gain an amount of a product, like MissionGatherToTribe. If NoToSkip is set and no building has the product
+// ready, the mission is achieved as soon as its guidance starts.
 class MissionGatherStorage : public MissionGatherToTribe {
   void ShowThatNothingIsReady(Building* maker) override {
     if (NoToSkip) {

@@ -68,7 +68,8 @@ class MissionMarket : public VillageMission {
   void UpdateIndicator() override {
     VillageMission::UpdateIndicator();
     UIManager::ClearUIs();
-    // The elite market sells the boxes. In a village without one, the hand leads to the building MarketProtoID.
+    // The elite market sells the boxes. If the village has no elite market, the hand leads to a building of the kind
+    // MarketProtoID.
     const Building* market = First(BuildingsOfType(BuildingType::HorseSlot));
     TryPointBuildingOperation(market ? market->ProtoID : CommonManager::MarketProtoID);
   }

@@ -1,4 +1,5 @@
-// Missions about the tribe as a whole: its grade, its name and its friends. And one whose goal is another mission.
+// Missions about the tribe as a whole: its grade, its name and its friends. Also a mission whose goal is to finish
+// another mission.
 
 #include "app/Common.h"
 #include "app/network/CommonNetwork.h"
@@ -38,7 +39,7 @@ class MissionTribeName : public GuidedMission {
     if (!dialog) return;
     dialog->HideCloseButton();
     Listen(dialog->OnDlgInput, [this](InputDlg&, const std::string& name) {
-      if (name == MyTribe->Name) CountUpTo(1);  // no event follows if the player keeps the present name
+      if (name == MyTribe->Name) CountUpTo(1);  // keeping the old name does not raise OnTribeNameChange
     });
   }
 
@@ -105,7 +106,7 @@ class MissionHelpMe : public GuidedMission {
   FIELDS(MissionHelpMe, OnlyFriend)
 };
 
-// Goal: finish another mission of a certain type (TargetID). If the row of this mission names a task, the other mission
+// Goal: finish another mission. TargetID is the type of that mission. If TaskID is set in the row, that mission also
 // has to be about this task.
 class MissionPointMission : public GuidedMission {
  public:
@@ -127,8 +128,8 @@ class MissionPointMission : public GuidedMission {
   void Created() override {
     GuidedMission::Created();
     Listen(OnMissionFinished, [this](MissionBase& finished) {
-      // If no certain mission was chosen yet, any fitting mission counts. It is too late to choose one now, because
-      // MissionManager may have removed the finished mission from its list.
+      // If TargetMission has not chosen a mission yet, any mission that fits counts. It is too late to call
+      // TargetMission now, because MissionManager may have removed the finished mission from its list.
       const bool is_target = m_target_mission ? m_target_mission.Get() == &finished : Fits(finished);
       if (is_target) DoMissionAction(1);
     });

@@ -46,7 +46,7 @@ void VillageMission::PointAtFinishNow(int building_inst_id, float delay) {
 
 namespace {
 
-// Scrolls a list until the item is in the middle. Then switches the component off again; otherwise the player could not
+// Scrolls a list until the item is in the middle. Then switches the centering off again; otherwise the player could not
 // scroll away.
 void ScrollToMiddle(Centering& list, SceneObject& item) {
   list.SetOn(true);

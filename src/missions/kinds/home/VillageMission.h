@@ -26,8 +26,8 @@ class VillageMission : public GuidedMission {
   }
   static bool IsIn(const Building& building, BuildingInstState state) { return building.MyInst->MyState() == state; }
 
-  // Points at a building, whose menu has to open next. If AutoPilot is on, the building is not tapped, unlike with
-  // ShowIndicator.
+  // Points at a building, whose menu has to open next. Unlike ShowIndicator, does not tap the building if AutoPilot is
+  // on.
   void Indicate(Building& building);
   // Points at the button over the building that finishes its present work at once.
   void PointAtFinishNow(int building_inst_id, float delay);

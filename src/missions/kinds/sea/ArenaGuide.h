@@ -8,11 +8,12 @@ class UIChallengeBoard;
 // point next.
 namespace ArenaGuide {
 
-// Whether the mission guides the player now, and also points at buttons on the arena's board. Some missions only lead
-// to the arena.
+// Whether the mission guides the player now, and also points at buttons on the arena's board. Some missions guide the
+// player only as far as the arena.
 bool IsLedBy(const MissionBase& mission);
 Button* NextSeat(const UIChallengeBoard& board);  // first free position of the player's formation, or null
-// Returns null if there is no opponent, or if the player's formation still has a free position.
+// The button that attacks the weakest opponent. Null if there is no opponent, or if the player's formation still has a
+// free position.
 Button* WeakestOpponent(const UIChallengeBoard& board);
 
 }  // namespace ArenaGuide

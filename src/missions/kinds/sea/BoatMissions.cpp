@@ -42,7 +42,7 @@ class MissionBoatBase : public MissionTask {
   }
 };
 
-// Goal: sail a number of legs. A boat reaches its island in several legs.
+// Goal: finish a number of legs. A boat's route to its island consists of several legs.
 class MissionBoat : public MissionBoatBase {
   void Created() override {
     MissionBoatBase::Created();

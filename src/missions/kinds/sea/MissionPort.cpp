@@ -36,8 +36,8 @@ class MissionPort : public MissionTask {
     CheckMissionCanAction();
   }
 
-  // Finds out whether the player can do something in the port now. If he only has to wait, checks again at the right
-  // time.
+  // Finds out whether the player can do something in the port now. If he has to wait, checks again when the waiting
+  // time is over.
   void CheckMissionCanAction() override {
     m_next_check.Cancel();
     if (!IsOpen()) return;

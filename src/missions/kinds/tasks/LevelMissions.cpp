@@ -20,7 +20,7 @@ class MissionTaskFullStar : public MissionTask {
   }
 
   // Counts a reward that was claimed before. In the tutorial, the mission is achieved at once if the player does not
-  // have all stars yet, so that he is not held up.
+  // have all stars yet, so that the tutorial can continue.
   void Create(MissionInst& inst) override {
     constexpr int RewardTaken = 3;  // value of the chapter's FinishStars after the reward was claimed
     MissionTask::Create(inst);
@@ -80,8 +80,8 @@ class MissionTaskLevels : public MissionTask {
   void CountPlays() {
     int plays = 0;
     for (TaskInst* each : TasksOfLevels()) {
-      // When the player has used up a level's daily limit, he can pay to reset today's count to 0. So each reset stands
-      // for as many victories as the limit allows.
+      // When the player has used up a level's daily limit, he can pay to reset today's count to 0. So for each reset,
+      // as many victories are added as the limit allows.
       const int before_resets = MultiplySaturating(each->MyData()->TimesDaily(), each->GetResetCountToday());
       plays = AddSaturating(plays, AddSaturating(each->GetFinishCountToday(), before_resets));
     }
@@ -110,8 +110,8 @@ class MissionTaskLevels : public MissionTask {
 };
 COMPONENT(MissionTaskLevels)
 
-// Goal: defeat a tribe that has occupied a place on the sea map. The client only guides the player there, and counts no
-// victories.
+// Goal: defeat a tribe that has occupied a place on the sea map. This class only guides the player to the sea map. It
+// does not count victories.
 class MissionTaskBoss : public GuidedMission {
   static bool IsHeldByVisitor(const TaskInst* task) {
     const TaskData* row = task->MyData();
