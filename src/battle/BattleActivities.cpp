@@ -133,7 +133,7 @@ bool BattleManager::InitialActivity() {
   m_player_inst = info.CurPlayerInst;
   TribeInstList[DefendingTeam] = m_activity_inst->TargetTribeInst();
   SuperTime = IsWorldBoss() ? m_activity_inst->RemainTime() : row->BattleTime;  // the time limit
-  m_super_food_seconds = row->DoubleTime;  // when no more time is left than this, food grows twice as fast
+  m_super_food_seconds = row->DoubleTime;  // when only this many seconds are left, food grows twice as fast
   return true;
 }
 
@@ -160,11 +160,11 @@ void BattleManager::ShowActivityRanking() {
 
 // --- the countdown ---
 
-// Corrects the countdown of battles whose end the server has fixed: it knows when the world boss leaves, and when a
-// robbed ship reaches its port. The countdown is wrong after a pause, and while the fight runs at more than normal
-// speed. Small differences are ignored, so that the same fight takes the same course on every machine.
+// Corrects the countdown of battles that end at a time set by the server: when the world boss leaves, or when a robbed
+// ship reaches its port. The countdown is wrong after a pause, and while the fight runs at more than normal speed.
+// Small differences are ignored, so that the same fight takes the same course on every machine.
 void BattleManager::SetClockRight() {
-  constexpr float SmallDifference = 0.4f;  // seconds; at double speed, the countdown is 0.5 off after each second
+  constexpr float SmallDifference = 0.4f;  // seconds; at double speed, each tick of the countdown is wrong by 0.5
   if (!IsWorldBoss() && !m_robbed_ship) return;
   const float left = std::max(IsWorldBoss() ? m_activity_inst->RemainTime() : m_robbed_ship->RemainTime(), 0.0f);
   if (std::abs(TimeLeft() - left) < SmallDifference) return;
@@ -210,11 +210,12 @@ void BattleManager::DriveEnemiesOff(const Avatar& hero) const {
   }
 }
 
-// Protects a hero who has returned to life from nearly all damage, for 8 seconds of the fight. Until then the fight
-// runs at normal speed, because at fourfold speed the player would have only 2 seconds to find the hero.
+// Protects a hero who has returned to life from nearly all damage, for 8 seconds of the fight. During this time the
+// fight runs at normal speed, because at fourfold speed the player would have only 2 seconds to find the hero.
 void BattleManager::GuardReturned(Avatar& hero) {
   constexpr int GuardingBuff = 906;
-  TryUpdateBindingCamera(&hero, 0.5f);  // again: when he appeared, the battle was paused and the camera did not move
+  // Repeated, because the camera ignored the hero when he appeared: the battle was still paused.
+  TryUpdateBindingCamera(&hero, 0.5f);
   hero.AddBuff(GuardingBuff, nullptr, TargetType::Friend);
   Buff* guard = hero.FindBuff(GuardingBuff);
   if (!guard) return;
@@ -233,7 +234,7 @@ void BattleManager::KeepFallenHeroDown() {
 // Called when the player's hero dies against the world boss. Until he returns nobody fights: his warriors die with him,
 // and the enemies stand still.
 void BattleManager::OnWorldBossHeroDeath() {
-  // KeepFallenHeroDown also lets a hero die whose death the server knows from an earlier battle.
+  // If KeepFallenHeroDown has caused this death, the server knows it already from an earlier battle.
   const bool is_death_known = m_player_inst && !m_player_inst->IsLive;
   if (is_death_known) {
     ShowWorldBossSpawn();
@@ -258,7 +259,7 @@ void BattleManager::ReportHeroDeath() {
 void BattleManager::OnHeroDeathConfirmed() {
   if (!m_player_inst) return;
   m_death_report.Cancel();
-  // Applied again, because a record that the server wrote before the death may have arrived since.
+  // Marks the hero as dead again, because an older record from the server may have removed the mark.
   m_player_inst->DoPlayerAction(PlayerAction::Death, 0);
   ShowWorldBossSpawn();
 }
@@ -297,7 +298,7 @@ void BattleManager::OnGetPushActivityData() {
 // Shows a text about a player, which glides to the left through the sky. A player's next action changes the text that
 // is already there. While both lanes are full, further players get no text.
 void BattleManager::FlyText(int tribe_inst_id, const std::string& text) {
-  std::erase_if(m_flying_texts, [](const FlyingText& each) { return !each.What; });  // these have reached the end
+  std::erase_if(m_flying_texts, [](const FlyingText& each) { return !each.What; });  // removes texts that have left
   const auto own = std::ranges::find(m_flying_texts, tribe_inst_id, &FlyingText::TribeInstID);
   if (own != m_flying_texts.end()) return own->What->SetText(text);
 
@@ -363,8 +364,8 @@ void BattleManager::StartPirates() {
   Listen(CombatInst::OnPirateCombatForceFinish, [this] { WaitToGameOver(SecondsToShowLoss, NoStars); });
 }
 
-// Places the chest of money that the player's side has to defend. It is in front of the camp: before pirates could
-// reach a chest behind it, the battle would be lost.
+// Places the chest of money that the player's side has to defend. The chest is in front of the camp. If it were behind
+// the camp, the battle would be lost before pirates reached it.
 void BattleManager::PlaceMoneyChest() {
   constexpr float BeforeTheCamp = 100;
   constexpr float WithoutCamp = -1000;  // x of the chest if there is no camp

@@ -27,7 +27,7 @@ UIHpBar* BattleManager::FoodBar(int team) const {
   return team >= 0 && team < std::ssize(UIFoodbarList) ? UIFoodbarList[team].Get() : nullptr;
 }
 
-// Shows how much food the team's hero has. If the bar has a cover, this shows how much he will have soon.
+// Shows how much food the team's hero has. If the bar has a cover, the cover shows how much food he will have soon.
 void BattleManager::UpdateFoodBar(int team) {
   UIHpBar* bar = IsNormalPlay() ? FoodBar(team) : nullptr;
   const Avatar* hero = bar ? HeroAvatarList[team].Get() : nullptr;
@@ -37,8 +37,9 @@ void BattleManager::UpdateFoodBar(int team) {
   bar->SetLabelNums(FloorToInt(hero->CurFood()), CeilToInt(hero->MaxFood));
 }
 
-// Adds goods that the player has collected on the field. In battles that pay souls, these have a counter on the screen.
-// It stops at the number that the server pays for this battle, as dead enemies may release more.
+// Adds goods that the player has collected on the field. If the server pays souls for this battle, a counter on the
+// screen shows the collected souls. It stops at the number that the server pays, although dead enemies may release
+// more.
 void BattleManager::AddCollect(int product_id, int count) {
   const int souls_to_win = RemainSoulCount;
   const bool is_soul = product_id == CommonManager::ExpWaterProductID && souls_to_win > 0;
@@ -98,8 +99,8 @@ void BattleManager::OnHeroLRPress(bool press, MoveDirection direction) {
   TryUpdateBindingCamera(hero, 0.3f);
 }
 
-// Lets the hero walk in one direction, by pressing it and releasing the opposite one. None releases both, so that he
-// stops.
+// Makes the hero walk in one direction, as if the player had released the button for the opposite direction and pressed
+// this one. With MoveDirection::None, the hero stops.
 void BattleManager::OnHeroCtrlStateChanged(MoveDirection direction) {
   for (const MoveDirection each : {MoveDirection::Left, MoveDirection::Right}) {
     if (each != direction) OnHeroLRPress(false, each);
@@ -108,7 +109,7 @@ void BattleManager::OnHeroCtrlStateChanged(MoveDirection direction) {
 }
 
 void BattleManager::StopHero() {
-  if (!AttackingHero() || !AreHeroesOnField()) return;  // behind the lines, he does not walk
+  if (!AttackingHero() || !AreHeroesOnField()) return;  // heroes behind the lines never walk
   AttackingHero()->ChangeMoveState(false, MoveDirection::Left);
   AttackingHero()->ChangeMoveState(false, MoveDirection::Right);
 }
@@ -164,7 +165,7 @@ void BattleManager::SetAutoBattleHero(bool on) {
   m_auto_battle_hero = on;
   StopHero();
   if (AreHeroesOnField() && AttackingHero()) AttackingHero()->SetAIFighter(on);
-  ChangeDrapSceneState(on || !AreHeroesOnField());  // touches of the field move the camera or control the hero
+  ChangeDrapSceneState(on || !AreHeroesOnField());  // true: a drag moves the camera; false: it steers the hero
   OnChangeAutoBattle(true, on);
 }
 

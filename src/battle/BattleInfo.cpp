@@ -31,8 +31,8 @@ namespace {
 // Seconds until a battle without an answer is cancelled; longer than the timeout of a request.
 constexpr float Timeout = 35;
 
-// The grade of a level's enemy. For towers and plain battles, it is in the level's table row. For all other levels, and
-// if an event has put another enemy on the level, it is in the player's record of the level, if there is one.
+// The grade of a level's enemy. It is in the player's record of the level, with three exceptions: towers, levels
+// without a record, and plain battles that no event has changed. For these, it is in the level's table row.
 int GradeOfEnemy(const TaskData& task, const TaskInst* record) {
   if (!record || task.Type == TaskType::Tower) return task.Grade;
   const bool is_plain_battle = task.Type == TaskType::ChildTribe || task.Type == TaskType::Battle;
@@ -48,8 +48,8 @@ TribeInst& GenerateEnemy(int tribe_proto_id, int grade) {
   return enemy;
 }
 
-// Whether an action is the creation, death or respawn of a hero. In towers only these are logged: the server needs
-// them, because only the respawn of a dead hero can be paid for.
+// Whether an action is the creation, death or respawn of a hero. In towers, only these actions are logged. The server
+// needs them, because it accepts the payment for a respawn only if the hero is dead.
 bool IsAboutLifeOfHero(ActionType act_type, int inst_id) {
   const bool is_about_life = act_type == ActionType::CreateAvatar || act_type == ActionType::AvatarDeath ||
                              act_type == ActionType::HeroRespawn;
@@ -145,7 +145,7 @@ bool BattleInfo::Prepare() {
     return false;
   }
   Initial();
-  // If the player comes directly from another battle, IsFromMap still says where he started that one.
+  // If the player fights several battles in a row, IsFromMap describes where he started the first one.
   const bool follows_a_battle = static_cast<bool>(BattleManager::Instance);
   if (!follows_a_battle) IsFromMap = Common::Instance->CurGameState() == Common::GameState::Map;
   return true;
@@ -163,12 +163,12 @@ bool BattleInfo::BeginTask(int task_id) {
     Warn("NoPower");
     return false;
   }
-  if (!Prepare()) return false;  // also if there is no tribe
+  if (!Prepare()) return false;  // also returns false without a tribe, so `tribe` is not null below
 
   tribe->UsePower(task->Power());
   const TaskInst* record = tribe->FindTaskInstByProtoID(task_id);
   if (record) ExplorerHostProtoID = task->ParentID;
-  // If the player comes directly from another battle, IsOnNewGround still describes the level of that one.
+  // If the player fights several battles in a row, IsOnNewGround describes the level of the first one.
   const bool follows_a_battle = static_cast<bool>(BattleManager::Instance);
   if (!follows_a_battle) IsOnNewGround = record && record->FinishStars <= 0;
   return BeginAgainstGenerated(CombatType::Task, task->TribeID, GradeOfEnemy(*task, record), task_id);
@@ -211,8 +211,8 @@ bool BattleInfo::BeginCombatIslandTribe(int island_inst_id, bool use_diamond) {
   return StartCombatLog(CombatType::Island, island->TargetID, island_inst_id, use_diamond);
 }
 
-// Begins a duel with another player's tribe. The battle needs the opponent's formation. If the arena has just shown it,
-// it is not fetched again: the player fights against what he has seen.
+// Begins a duel with another player's tribe. The battle needs the opponent's formation. If the arena has already shown
+// this formation, it is not fetched again, so that the player fights against the warriors that he has seen.
 bool BattleInfo::BeginAgainst(CombatType type, int tribe_inst_id) {
   if (!Prepare()) return false;
   const TribeInst* shown = type == CombatType::PK ? TribeInfo::GetInst(tribe_inst_id) : nullptr;
@@ -234,7 +234,7 @@ void BattleInfo::FetchOpponent(int tribe_inst_id) {
   m_fetched_opponent_id = tribe_inst_id;
   m_fetch_request = TribeMessages::SubmitGetTribeByID(tribe_inst_id, /*totaldatas=*/true);
   m_fetch_request.OnConfirmed([this] {
-    const bool was_tribe_missing = m_fetched_opponent_id > 0;  // otherwise OnGetTribeInstData has reset it
+    const bool was_tribe_missing = m_fetched_opponent_id > 0;  // OnGetTribeInstData sets the ID to 0
     if (was_tribe_missing) CancelStart("BattleNotStarted");
   });
 }
@@ -335,8 +335,8 @@ void BattleInfo::CancelStart(const std::string& warning_key) {
   if (was_first_battle && CommonNetwork::Instance) return ReturnNewPlayerToLogin(warning_key);
   if (!warning_key.empty()) Warn(warning_key);
 
-  // If the player had asked for this battle on the result panel of another one, he returns home. There, these values
-  // decide which panel opens again: the one from which that other battle was started.
+  // If the player asked for this battle on the result panel of the last one, he returns home. There, the panel from
+  // which he started the last battle opens again. These values decide which panel that is.
   BattleManager* last_battle = BattleManager::Instance.Get();
   if (!last_battle) return;
   CurCombatType = type;

@@ -45,7 +45,7 @@ void BattleManager::Created() {
 
   ShowControls(false);  // until the fight begins
   SetShown(RankRoot, false);
-  if (Common::IsChannelVersion()) SetShown(UILabelFPS, false);  // hidden in versions for a sales channel
+  if (Common::IsChannelVersion()) SetShown(UILabelFPS, false);  // hides the frame rate in versions for a sales channel
 }
 
 void BattleManager::Start() {

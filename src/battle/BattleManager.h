@@ -51,9 +51,9 @@ class BattleManager : public SceneController, public TargetQueries {
   template <class Value>
   using ByTeam = std::array<Value, 2>;  // the index is AttackingTeam or DefendingTeam
 
-  // The stars with which a battle ends are either bits or a number. A level with objectives has one bit for each that
-  // is met. Other victories have 1 to 3 stars, depending on the time, or AllStars if the time does not count. 0 is
-  // always a defeat of the attackers.
+  // The stars with which a battle ends are either bits or a number. In a level with objectives, each objective that is
+  // met sets one bit. Other victories have a number from 1 to 3, depending on the time, or AllStars if the time does
+  // not count. NoStars is always a defeat of the attackers.
   static constexpr int NoStars = 0;
   static constexpr int AllStars = 0b111;
   static constexpr std::nullopt_t StarsEarned = std::nullopt;  // tells WaitToGameOver to compute the stars at the end
@@ -69,7 +69,7 @@ class BattleManager : public SceneController, public TargetQueries {
   // How CreateWarrior places a single unit.
   struct UnitPlacement {
     int Team = AttackingTeam;
-    Vec3 Position;  // the origin lets the game choose a place (SpawnPoint)
+    Vec3 Position;  // if this is the origin, SpawnPoint chooses the place
     int BindBuildingID = 0;
     bool IsBoss = false;
     int UnitID = 0;  // the GameBehaviorID for the new unit; 0 generates one
@@ -80,7 +80,7 @@ class BattleManager : public SceneController, public TargetQueries {
   static inline Event<> OnBattleInitialized;
   static inline Event<> OnBattleStart;
   static inline Event<> OnBattleInfoUpdated;  // a building was destroyed
-  // Raised by missions. Buildings with this row ID that have waited for it begin to send out units.
+  // Raised by missions. Buildings of this kind that wait for the event then start to send out units.
   static inline Event<int /*building_id*/> OnNotifyBuildingSpawn;
   static inline Event<BattleStage> OnChangeBattleStatus;
   static inline Event<bool /*is_hero*/, bool /*on*/> OnChangeAutoBattle;
@@ -88,9 +88,9 @@ class BattleManager : public SceneController, public TargetQueries {
   static inline Event<Avatar&, int /*bind_building_id*/> OnCreateWarrior;
 
   // Settings and objects of the battle scene. The scene's template sets them.
-  bool ShowHero = false;         // see AreHeroesOnField
+  bool ShowHero = false;         // whether heroes walk on the field
   float SuperTime = 275;         // the time limit, in seconds
-  float DoubleTime = 155;        // once no more than these seconds are left, food grows twice as fast (super food)
+  float DoubleTime = 155;        // when only this many seconds are left, food grows twice as fast (super food)
   float MyHeroMarginLeft = 100;  // space between the left edge of the screen and an attacker that the camera follows
   Ref<SceneObject> DynamicRoot;  // parent of souls and goods that fly over the screen
   Ref<Label> UILabelFPS;
@@ -109,9 +109,9 @@ class BattleManager : public SceneController, public TargetQueries {
   Avatar* AttackingHero() const { return HeroAvatarList[AttackingTeam].Get(); }
   std::map<int, AvatarResult> AvatarResultDB;  // results of the attackers' warriors, by the ID of their records
   int CurSoulCount = 0;                        // souls that the player has collected
-  int RemainSoulCount = 0;                     // souls that can be collected in this battle at most
-  // How far the foremost unit still has to go to the other end of the field: among all attackers, among attackers
-  // without their heroes, and among the defenders. Heroes behind the lines do not count.
+  int RemainSoulCount = 0;                     // the most souls that the player can collect in this battle
+  // Distance to the opposite end of the field: from the foremost attacker, from the foremost attacker who is no hero,
+  // and from the foremost defender. Heroes behind the lines do not count.
   float NearestFriendsDist = 100000, NearestWarriorsDist = 100000, NearestMonsterDist = 100000;
 
   // Stages (BattleManager.cpp)
@@ -134,7 +134,8 @@ class BattleManager : public SceneController, public TargetQueries {
   // Sets the speed of the animations of all units, except petrified ones. With out_of_control, the units also stop
   // walking and fighting.
   void ChangeAllAnimationSpeed(bool out_of_control, float speed);
-  // Adds to the counts of a warrior. Ignored for records of which no unit has been spawned.
+  // Adds to the counts of a warrior. Ignores deaths and kills until a unit of this warrior has been sent into the
+  // field.
   void AddAvatarResultValue(int avatar_inst_id, const AvatarResult& counts);
   void AddVictim(int avatar_inst_id, int victim_proto_id);
 
@@ -152,9 +153,8 @@ class BattleManager : public SceneController, public TargetQueries {
   int TryCreateWarriorByResources(AvatarInst* inst, const WarriorOrder& order);
   // Creates one unit at once, without queue or cost.
   Avatar* CreateWarrior(int inst_id, const UnitPlacement& placement);
-  // Lets the camera glide to the unit and follow it. If the unit is null and the camera follows none, this chooses the
-  // attackers' hero on the field or, in battles without one, their foremost unit. If they have none, it chooses the
-  // foremost defender.
+  // Lets the camera glide to the unit and follow it. With null, the camera keeps following its present unit or, if that
+  // is dead or there is none, follows the unit that UnitToFollow chooses.
   void TryUpdateBindingCamera(Avatar* avatar, float seconds);
   const std::vector<PooledRef<Avatar>>& EnermyBossList() const { return m_enemy_bosses; }
   float HeroDeltaCam() const { return m_hero_delta_cam; }
@@ -227,7 +227,7 @@ class BattleManager : public SceneController, public TargetQueries {
   // After the death of the last hero: offers to pay for his return. Returns false if that is not possible. A player who
   // declines loses the battle.
   virtual bool OfferRespawn() { return false; }
-  virtual void ShowWorldBossSpawn() {}  // shows the wait until the hero returns to the world boss
+  virtual void ShowWorldBossSpawn() {}  // opens the panel on which the player waits for the return of his hero
   virtual void CreateBattleMissions() {}
   virtual void StepBattleMissions() {}
 
@@ -399,7 +399,8 @@ class BattleManager : public SceneController, public TargetQueries {
   void StepShownGold(float seconds);
 
   BattleStage m_stage, m_stage_before;  // the present stage, and the one to which RevertBattleStatus returns
-  std::optional<std::vector<PooledRef<Avatar>>> m_held_units;  // units that nobody commands, in a pause or slow motion
+  // Units that neither the player nor the AI controls, because of a pause or slow motion.
+  std::optional<std::vector<PooledRef<Avatar>>> m_held_units;
   const TaskData* m_task_data = nullptr;
   bool m_is_first_battle = false;
   float m_default_super_time = 0;  // time limit of the scene, for battles that have none of their own

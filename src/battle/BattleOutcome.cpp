@@ -146,8 +146,9 @@ void BattleManager::EndAtDestroyedHome(Building& home) {
   }
 }
 
-// Decides the outcome of the battle. Until the delay is over, the units are shown in slow motion and start nothing new.
-// Does nothing if the outcome is decided already, so only the first end condition counts.
+// Decides the outcome of the battle. Until the delay is over, the units are shown in slow motion, and neither the
+// player nor the AI controls them. Does nothing if the outcome is decided already, so only the first end condition
+// counts.
 void BattleManager::WaitToGameOver(float delay, std::optional<int> stars) {
   if (!IsUndecided()) return;
   m_outcome.Phase = EndPhase::Decided;
@@ -190,7 +191,7 @@ int BattleManager::CalcStarsByWinner() const {
 void BattleManager::GameOver() {
   Engine::TimeScale = 1;  // the player may have chosen a higher speed for the fight
   if (m_stage == BattleStage::Over) return;
-  if (m_stage == BattleStage::None) InitialStarRules();  // for the result, if the player leaves before the fight
+  if (m_stage == BattleStage::None) InitialStarRules();  // the result panel needs them, even without a fight
 
   const CombatInst* combat = BattleInfo::Instance().CurCombatInst;
   const bool has_known_result = IsReplay() && combat;
@@ -275,8 +276,9 @@ Routine BattleManager::TryFinishCombat() {
   BattleInfo::LoadHome();
 }
 
-// Shows that the game waits for the server. The player is also warned that a victory can still be lost. Damage to the
-// boss of an activity cannot, because BossStrikes reports it even after the battle.
+// Shows that the game waits for the server. After a victory, also warns the player that the victory can still be lost.
+// In an activity this warning is not necessary, because BossStrikes reports the damage to the boss even after the
+// battle.
 void BattleManager::ShowThatResultIsReported() {
   const bool can_be_lost = m_outcome.HasAttackerWon && !m_activity_inst;
   CommonNetwork::ShowConnecting(*this, Texts::Get("Waiting"), can_be_lost ? Texts::Get("VictoryAtStake") : "");
@@ -286,7 +288,7 @@ void BattleManager::ShowThatResultIsReported() {
 void BattleManager::OnFinishCombatData(int combat_inst_id, const ProductStacks& rewards) {
   const CombatInst* combat = BattleInfo::Instance().CurCombatInst;
   if (!combat || combat->ID != combat_inst_id || m_outcome.Phase >= EndPhase::Rewarded) return;
-  StopRoutines();  // TryFinishCombat would report the result again
+  StopRoutines();  // stops TryFinishCombat, which would report the result again
   DoFinishBattle(rewards);
 }
 
@@ -352,7 +354,7 @@ void BattleManager::DoQuit() {
 // Starts the same battle again, from the result panel. Returns false if that is impossible.
 bool BattleManager::TryReplayGame() {
   if (IsReplay() || m_outcome.Phase == EndPhase::Left || !BeginAgain()) return false;
-  StopRoutines();  // one of them would leave the scene after SecondsUntilLeft
+  StopRoutines();  // stops the timer of DoShowResultUI, which would leave the scene
   return true;
 }
 

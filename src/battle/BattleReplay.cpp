@@ -58,8 +58,8 @@ void GiveRecordsToPirates(BattleManager& battle, const std::vector<RecordPtr<Act
 
 }  // namespace
 
-// Starts the replay of a log. The log does not say how the units came that are on the field at the start; ActorOf
-// identifies such a unit when it acts for the first time.
+// Starts the replay of a log. The log does not contain the creation of units that are on the field from the start.
+// ActorOf identifies such a unit when it acts for the first time.
 void BattleReplay::Begin(BattleManager& battle, std::vector<RecordPtr<ActionInst>> log) {
   GiveRecordsToPirates(battle, log);
   m_battle = &battle;
@@ -83,7 +83,7 @@ void BattleReplay::PlayUntil(float time) {
   }
 }
 
-// Lets the unit or building of a logged action do the same again.
+// Repeats a logged action with the same unit or building.
 void BattleReplay::Repeat(const ActionInst& action) {
   const ActionType type = action.PlayerActionType();
   if (type == ActionType::CreateAvatar) return CreateUnit(action);
@@ -113,7 +113,7 @@ void BattleReplay::RepeatWith(Avatar& unit, const ActionInst& action) {
       return unit.SetPosition(PlaceOf(action));
     case ActionType::UseSkill: {
       if (!unit.IsHero()) unit.CurActStateMachine.ChangeState(AutoAttackState);
-      const int skill_id = action.TargetObjcetID;  // this is where the log has the skill
+      const int skill_id = action.TargetObjcetID;  // for this kind of action, the field contains the skill
       unit.CastSkillByReplay(skill_id, TargetOf(action, unit));
       return;
     }

@@ -33,7 +33,7 @@ class BattleReplay : public Listener {
   std::vector<RecordPtr<ActionInst>> m_log;  // remaining actions; the next one is at the end
   // Units of the replay, by the GameBehaviorID that they had in the original battle.
   std::map<int, PooledRef<Avatar>> m_units_by_old_id;
-  // Units that CreateUnit has not created (the first heroes, guards, summoned units), until the log mentions them for
-  // the first time.
+  // Units that the log has not mentioned yet and that CreateUnit has not created: the first heroes, guards and summoned
+  // units.
   std::vector<PooledRef<Avatar>> m_unidentified_units;
 };

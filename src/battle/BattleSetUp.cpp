@@ -31,8 +31,9 @@ int SoulsOf(const CombatInst* combat) {
   return 0;
 }
 
-// The value for WorldManager::BuildingStartPosX: the x coordinate at which the enemy's buildings begin, or in a duel
-// the least length of the strip. Returns `otherwise` if neither the enemy nor the kind of battle sets one.
+// The value for WorldManager::BuildingStartPosX. In a duel, this is the least length of the strip. In other battles, it
+// is the x coordinate at which the enemy's buildings begin. Returns `otherwise` if neither the enemy nor the kind of
+// battle sets one.
 float EnemyLine(const BattleInfo& info, const TribeData* enemy, float otherwise) {
   if (info.IsDuel()) return 1500;
   if (enemy && enemy->DistFromStart > 0) return static_cast<float>(enemy->DistFromStart);
@@ -154,14 +155,14 @@ bool BattleManager::ChooseTribes() {
   return TribeInstList[AttackingTeam] && TribeInstList[DefendingTeam] && WorldManager::Instance;
 }
 
-// The server has sent copies of both tribes. Their IDs are higher than those of the tribes themselves. Pirates have no
-// such copy, so BattleInfo has generated them.
+// The server has sent copies of both tribes. The ID of a copy is the ID of the original tribe plus Delta. Pirates have
+// no such copy, so BattleInfo has generated their tribe.
 void BattleManager::PrepareReplayOf(const CombatInst& combat) {
   constexpr int Delta = CommonManager::CombatDeltaID;
   TribeInstList[AttackingTeam] = TribeInfo::GetInst(combat.TribeInstID + Delta);
   const bool is_enemy_generated = TribeInstList[DefendingTeam] != nullptr;
   if (!is_enemy_generated) TribeInstList[DefendingTeam] = TribeInfo::GetInst(combat.TargetTribeInstID + Delta);
-  if (combat.TotalTime > 0) SuperTime = std::min(SuperTime, combat.TotalTime);  // the replay ends when the battle did
+  if (combat.TotalTime > 0) SuperTime = std::min(SuperTime, combat.TotalTime);  // not longer than the original battle
   m_super_food_seconds = 0;
 }
 
@@ -169,7 +170,7 @@ void BattleManager::PrepareReplayOf(const CombatInst& combat) {
 // visible when the fight begins.
 void BattleManager::InitialDisplay() {
   const bool can_drag_steer_hero = AreHeroesOnField() && !m_auto_battle_hero;
-  ChangeDrapSceneState(/*can_drag=*/!can_drag_steer_hero);  // otherwise a drag moves the camera
+  ChangeDrapSceneState(/*can_drag=*/!can_drag_steer_hero);  // a drag that does not steer the hero moves the camera
   ShowControls(false);
   SetShown(WoodsRoot, false);
   SetShown(MoneyRoot, BattleInfo::Instance().CurCombatType == CombatType::Pirate);
@@ -196,7 +197,7 @@ void BattleManager::InitialField() {
   WorldManager& world = *WorldManager::Instance;
   const TribeInst& attacker = *TribeInstList[AttackingTeam];
   const TribeInst& enemy = *TribeInstList[DefendingTeam];
-  if (AreHeroesOnField()) world.RoomBeforeStart = MyHeroMarginLeft;  // the boards at the left edge don't cover the hero
+  if (AreHeroesOnField()) world.RoomBeforeStart = MyHeroMarginLeft;  // keeps the hero clear of the boards on the left
   world.BuildingStartPosX = EnemyLine(BattleInfo::Instance(), enemy.MyData(), world.BuildingStartPosX);
   world.InitialWorld(enemy.ID, "");
   world.LoadScene(enemy.ID, attacker.ID);
@@ -258,11 +259,11 @@ void BattleManager::PlaceLayoutRow(const SceneData& row, RecordsByRowAndGrade& r
   const bool has_card = std::ranges::count(cards, RecordPtr<AvatarInst>(record)) > 0;
   if (kind->Type == AvatarType::Warrior && !row.IsEnermy && !has_card) cards.push_back(record);
 
-  constexpr float Offstage = -2000;  // rows with this x or less are not about a unit on the field
+  constexpr float Offstage = -2000;  // rows with this PosX or less place no unit on the field
   if (row.PosX > Offstage) PlaceLayoutUnit(row, *record);
 }
 
-// All units that a level brings, except heroes, have up to five stars more than new ones.
+// Generates the record of a unit that the level brings. All except heroes get up to five additional stars.
 AvatarInst* BattleManager::GenerateLayoutRecord(const SceneData& row) {
   constexpr int ExtraStars = 5;
   AvatarInst* record = GenerateRecord(row.ProtoID, row.Grade);
@@ -337,7 +338,7 @@ Vec3 BattleManager::LandingOfHero(int team) const {
   return {std::max(x, leftmost)};
 }
 
-// Puts a hero on the field. If he is there already, dead or alive, he begins a new life. Any other hero of the team is
+// Puts a hero on the field. If he is there already, even dead, his state is reset. Any other hero of the team is
 // removed.
 Avatar* BattleManager::CreateHeroAvatar(int team, const AvatarInst* inst) {
   if (!inst) return nullptr;
@@ -405,7 +406,7 @@ void BattleManager::BeginFight() {
   GameOver();
 }
 
-// Lets the camera glide to the player's hero or, if he is not on the field, to its left end.
+// Lets the camera glide to the player's hero or, if heroes do not walk on the field, to the left end of the field.
 void BattleManager::ShowOwnEndOfField() {
   constexpr float GlideSeconds = 0.5f;
   if (AreHeroesOnField()) return FollowForemostUnit(GlideSeconds);

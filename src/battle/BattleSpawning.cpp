@@ -100,7 +100,8 @@ int BattleManager::TryCreateWarriorByResources(AvatarInst* inst, const WarriorOr
   return units;
 }
 
-// In automatic play, the warriors take turns. The given one has just been sent, so all others come before him now.
+// In automatic play, the warriors take turns. The given warrior has just been sent into the field, so it is his turn
+// again after all others.
 void BattleManager::MoveToEndOfTurns(AvatarInst& warrior) {
   const auto turn = std::ranges::find(m_next_warriors, RecordPtr<AvatarInst>(&warrior));
   if (turn != m_next_warriors.end()) std::rotate(turn, turn + 1, m_next_warriors.end());
@@ -154,7 +155,7 @@ Avatar* BattleManager::CreateWarrior(int inst_id, const UnitPlacement& placement
 }
 
 // Returns where new units of a team appear: a little behind the team's hero or front, so that they do not have to walk
-// across the whole field. Defenders without a hero on the field start at their end of it, except in duels.
+// across the whole field. Except in duels, defenders without a hero on the field appear at their own end of the field.
 Vec3 BattleManager::SpawnPoint(int team) const {
   constexpr float BehindHero = 200, BehindFront = 600;
   const Avatar* hero = HeroAvatarList[team].Get();
@@ -172,10 +173,11 @@ Vec3 BattleManager::SpawnPoint(int team) const {
   return {ReachedLast(team, own_end.x, behind_front)};  // not behind the team's own end of the field
 }
 
-// The x coordinate of the enemy's foremost building or of his foremost unit on the ground, whichever the team reaches
-// first. The attackers get a value only if the enemy has both.
+// The x coordinate of the enemy's foremost building or of the enemy's foremost unit on the ground, whichever the team
+// reaches first. The attackers get a value only if the enemy has both.
 std::optional<float> BattleManager::EnemyFront(int team, Vec3 base) const {
-  constexpr float Missing = -10000;  // less than any real x, so for attackers a missing building or unit always wins
+  // Stands for a missing building or unit. It is less than any real x, so ReachedFirst always returns it for attackers.
+  constexpr float Missing = -10000;
   const int enemy = OpponentOf(team);
   const Building* building = WorldManager::Instance->FindNearestBuilding(base, enemy);
   const Avatar* unit = TotalAvatarList[enemy].First([](const Avatar& each) { return !each.IsFlying(); });
@@ -196,7 +198,7 @@ void BattleManager::OnAvatarSpawn(Avatar& avatar) {
 // food bar.
 void BattleManager::OnHeroSpawn(Avatar& hero) {
   const int team = hero.Team;
-  if (MeshColor* look = hero.CurMeshColor()) look->StopFlash();  // he may have died in danger (ShowDanger)
+  if (MeshColor* look = hero.CurMeshColor()) look->StopFlash();  // he may still glow red from before his death
   m_is_in_danger[team] = false;
   CurHeroInstList[team] = hero.MyInst();
   HeroAvatarList[team] = hero;
@@ -210,7 +212,7 @@ void BattleManager::OnHeroSpawn(Avatar& hero) {
   if (team == AttackingTeam) OnPlayersHeroSpawn(hero);
 }
 
-// Lets a board show the hero's hit points, and reacts to them and to his rage.
+// Shows the hero's hit points on a board, and listens for changes of his hit points and his rage.
 void BattleManager::ShowOnBoard(Avatar& hero) {
   StopListeningTo(hero);  // so that no listener is added twice
   Listen(hero.OnHPChanged, &BattleManager::OnHeroHPChanged);
@@ -234,8 +236,8 @@ void BattleManager::StopListeningTo(Avatar& hero) {
   StopListening(hero.OnAvatarChangeRageState);
 }
 
-// Called when a boss comes into the field. An enemy boss gives the enemy its name on the screen. The boss of an
-// activity gets the hit points that the attacks of other players have left.
+// Called when a boss comes into the field. On the screen, the name of an enemy boss replaces the name of the enemy's
+// tribe. The boss of an activity gets the hit points that the attacks of other players have left.
 void BattleManager::OnBossSpawn(Avatar& boss) {
   std::vector<PooledRef<Avatar>>& bosses = boss.Team == AttackingTeam ? m_own_bosses : m_enemy_bosses;
   const bool is_known = std::ranges::count(bosses, PooledRef<Avatar>(&boss)) > 0;
@@ -276,7 +278,8 @@ void BattleManager::TickCamera(float seconds) {
 // Lets the camera follow a unit. If the given unit is null, only looks for a unit if the camera follows none.
 void BattleManager::TryUpdateBindingCamera(Avatar* avatar, float seconds) {
   if (!IsFighting() && m_stage != BattleStage::Over) return;
-  // If heroes walk on the field, a warrior must not take the camera from them. Otherwise they are outside the screen.
+  // If heroes walk on the field, the given unit must be a hero. In other battles, heroes are outside the screen, so it
+  // must be another unit.
   if (avatar && avatar->IsHero() != AreHeroesOnField()) return;
   WorldManager& world = *WorldManager::Instance;
   if (const Avatar* followed = m_followed_unit.Get()) {

@@ -24,7 +24,7 @@ class Crowd {
   }
 
   static int RowOf(const Avatar& unit);
-  // Returns the given spot if it is free and behind all others in the row, or else the next such spot behind it.
+  // Returns the first free spot, from the given one backwards. It is always behind all taken spots of the row.
   Spot FindRoom(int row, Spot spot) const;
   void Add(int row, const Spot& spot) { m_rows[row].push_back(spot); }
   void ClearRow(int row) { m_rows[row].clear(); }
@@ -58,7 +58,7 @@ bool Crowd::MoveBehindNeighbour(int row, int rows_apart, Spot& spot) const {
   constexpr float WidestDistance = 400;
   if (row < 0 || row >= Rows) return false;
   for (auto other = m_rows[row].rbegin(); other != m_rows[row].rend(); ++other) {  // from the rear to the front
-    if (other->X > spot.X + WidestDistance) break;  // the further units in the row are hardly ever nearer
+    if (other->X > spot.X + WidestDistance) break;  // the remaining units in the row are usually even farther away
     const float distance = LeastDistance(*other, spot, rows_apart);
     const bool is_too_close = spot.X > other->X - distance && spot.X < other->X + distance;
     if (is_too_close) {
@@ -91,7 +91,7 @@ Spot Crowd::FindRoom(int row, Spot spot) const {
 struct Standing {
   Avatar* Unit;
   float X;           // the unit's real position, measured towards the enemy
-  float DrawnAhead;  // how far in front of its real position the unit is drawn; 0 or less
+  float DrawnAhead;  // offset from X at which the unit is drawn: 0, or negative if it is drawn farther back
 };
 
 // Returns the living units in the order in which they choose their spots, mostly from the front to the rear.
@@ -112,8 +112,8 @@ std::vector<Standing> FromTheFront(const UnitList& units) {
   return line;
 }
 
-// Returns the warrior's own position if it is free, or else the first free spot behind it. But a warrior stays at his
-// last spot while the best one is only a little farther ahead.
+// Returns the warrior's own position if it is free, or else the first free spot behind it. But if that spot is only a
+// little ahead of the one where the warrior is drawn now, he does not move up.
 Spot SpotOfWarrior(const Standing& warrior, const Crowd& crowd, int row) {
   constexpr float WorthMoving = 60;
   const float width = warrior.Unit->BodyRect.x;
@@ -137,7 +137,7 @@ void FormRanks(const UnitList& units) {
     const bool is_warrior = unit.MyAvatarType() == AvatarType::Warrior;
     Spot spot = is_warrior ? SpotOfWarrior(each, crowd, row) : Spot{each.X, unit.BodyRect.x};
     const bool is_row_too_long = spot.X < each.X - Deepest;
-    if (is_row_too_long) {  // draws the next units over those at the front
+    if (is_row_too_long) {  // starts the row again: the next units are drawn over those at the front
       crowd.ClearRow(row);
       spot.X = each.X;
     }

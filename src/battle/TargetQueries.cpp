@@ -34,8 +34,8 @@ float SortKey(TargetSortType sorttype, const GameBehaviour& target) {
   }
 }
 
-// Decides at random whether the first target comes before the second one. The result depends only on their IDs, so it
-// is always the same for these two.
+// Decides at random whether the first target comes before the second one. The result depends only on their IDs, so the
+// same call always returns the same result.
 bool IsBeforeAtRandom(const GameBehaviour* first, const GameBehaviour* second) {
   return Random(std::int64_t{second->GameBehaviorID} * 100 + first->GameBehaviorID).Next(0, 2) > 0;
 }
@@ -99,7 +99,7 @@ GameBehaviour* TargetQueries::FindNearestTarget(const Avatar& owner, bool only_f
 // Battle, such as towers, can be attacked.
 Building* TargetQueries::FindBuildingTargetToAttack(const Avatar& owner, float distance) {
   if (!WorldManager::Instance) return nullptr;
-  // Raiders spare the village's great house: while they attacked it, no tower might reach them.
+  // Raiders do not attack the village's great house, because no tower might reach them there.
   const bool attacks_homes = owner.Team != Raid::Team;
   for (const Ref<Building>& building : WorldManager::Instance->BuildingList()) {
     const bool is_enemy = building && building->Team == owner.TargetTeam();

@@ -19,8 +19,8 @@ class TargetQueries {
   std::array<UnitList, 2> TotalAvatarList;  // by team, without temporary units
   const UnitList& UnitsOf(int team) const { return TotalAvatarList[team == AttackingTeam ? 0 : 1]; }
 
-  // Finds a target that the owner may attack: the nearest one, or with only_front the first in the sorted list that is
-  // in front of the owner. Returns a building only if no unit is in range.
+  // Finds the nearest unit that the owner may attack. With only_front, finds the first unit of the sorted list that is
+  // in front of the owner. If there is no such unit in range and include_building is true, finds a building.
   GameBehaviour* FindNearestTarget(const Avatar& owner, bool only_front, Vec3 my_pos, float rang_max,
                                    bool include_building) const;
   static Building* FindBuildingTargetToAttack(const Avatar& owner, float distance);
@@ -43,8 +43,8 @@ class TargetQueries {
   static bool CheckTargetAvalible(const Avatar& target, Vec3 my_pos, int target_team, const UnitFilter& filter,
                                   const UnitRange& range);
 
-  // The area that a projectile of the given width touches on its way from start to end. It is wider than the way only
-  // on the left, and lies higher. This looks wrong, but correcting it would change which units the skills hit.
+  // The area that a projectile of the given width touches on its way from start to end. The area is too high up, and
+  // the width is only added on the left. This looks wrong, but correcting it would change which units the skills hit.
   static Rect SweepBox(Vec2 start, Vec2 end, float collide_width);
   static bool TryCollideBody(Vec2 start, Vec2 end, const Rect& body, float collide_width);
 

@@ -13,7 +13,7 @@ void UIStarRuleItem::Create(int rule, int target, int value) {
   MyStarRule = StarRule(rule);
   m_target_id = target;
   m_target_value = rule == StarRule::DestoryHome && value == 0 ? 1 : value;  // 0 also means one home
-  const int first_value = rule == StarRule::HomeHPMoreThan ? 100 : 0;        // percent of the hit points; else a count
+  const int first_value = rule == StarRule::HomeHPMoreThan ? 100 : 0;        // 100 % of the home's hit points
   SetValue(first_value);
   Step(0);  // for objectives about time, so that the value is right even if the player leaves before the fight
   SetText(UILabelTitle, StarRuleTitle());

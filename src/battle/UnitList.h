@@ -78,7 +78,7 @@ class UnitList {
   // A part of the x axis; empty at first.
   struct Span {
     float Low = std::numeric_limits<float>::infinity(), High = -std::numeric_limits<float>::infinity();
-    bool Widen(const Span& other);  // makes this span contain the other one; returns false if it does already
+    bool Widen(const Span& other);  // makes this span contain the other one; returns false if nothing has changed
     float DistanceTo(float x) const;
   };
   // The part of the field in which a group of units has been since the tree was last built.

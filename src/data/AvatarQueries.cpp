@@ -34,8 +34,8 @@ const LocalData::Rows<AvatarData>& LocalData::BossDataList() {
   return *bosses;
 }
 
-// Returns the avatars that can reach new grades when the training building reaches this grade, each with the first of
-// its new grades.
+// Returns which avatars can reach new grades once the training building has this grade. The key is the avatar's ID, and
+// the value is the first of its new grades.
 KeyedTable<int> LocalData::GetAvatarGradeByBuildingGrade(AvatarType atype, int building_grade) {
   KeyedTable<int> new_grades;
   for (const AvatarData* avatar : PlayableAvatars(AvatarDB, atype)) {

@@ -9,7 +9,8 @@
 // The length is a sequence of bytes with seven bits each, the lowest first; the highest bit says that another byte
 // follows.
 
-// Returns nothing for a value that is not complete, and for all values after it.
+// Reads the values of binary rows one after the other. If the data ends within a value, the functions return nothing
+// for this value and for all later ones.
 class BinaryRowReader {
  public:
   explicit BinaryRowReader(std::string_view data) : m_unread(data) {}

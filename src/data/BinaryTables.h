@@ -18,8 +18,8 @@ class BinaryRows {
   BinaryRows(const BinaryRows&) = delete;
   BinaryRows& operator=(const BinaryRows&) = delete;
 
-  // Both functions return nothing if there is no file, or if it ends before the value. Only the latter is logged. If
-  // the file ends within a row, the fields that are missing have their default values.
+  // Both functions return nothing if there is no file, or if the file ends before the value. Only a file that ends too
+  // early is logged. If the file ends within a row, the fields that are missing have their default values.
   std::optional<int> ReadInt();
   template <class Row>
   std::optional<Row> ReadRow() {
@@ -78,6 +78,6 @@ KeyedTable<Row> LoadDataDBFromSeperateObject(int key_value) {
   return rows;
 }
 
-// Writes all tables into binary files in content/. Tables that are loaded on demand (TableInfo::OnDemand) get a file
-// for each key, except for keys up to MaxSharedKey. All other rows of a table go into one file.
+// Writes all tables into binary files in content/. If a table is loaded on demand (TableInfo::OnDemand), each key above
+// MaxSharedKey gets a file of its own. All other rows of a table share one file.
 void WriteBinaryTables(LocalData& bank);

@@ -6,7 +6,7 @@
 namespace {
 
 constexpr int HomeProtoID = 91;       // id of the home building, and of its rows in BuildingGradeGrowthDB
-constexpr int UnreachableGrade = 51;  // for a home grade that is not in the table
+constexpr int UnreachableGrade = 51;  // returned as the tribe grade if a home grade is not in the table
 
 }  // namespace
 

@@ -30,7 +30,7 @@ class KeyIndex {
 
   std::vector<Slot> m_slots;  // their number is a power of two; at most three quarters are in use
   std::size_t m_count = 0;
-  int m_shift = 64;  // leaves only as many bits of a hash as the index of a slot needs
+  int m_shift = 64;  // shifts a 64-bit hash to the right, so that its highest bits become the index of a slot
 };
 
 // A map from integers to values. Its elements stay in the order in which they were added, and pointers to them stay

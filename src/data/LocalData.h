@@ -15,7 +15,8 @@
 // To read the fields of a row, include its header from data/rows/.
 class LocalData {
  public:
-  // The global types of the rows, and their enumerations, are also members of this class: LocalData::ProductData.
+  // The global types of the rows, and their enumerations, are also members of this class, for example
+  // LocalData::ProductData.
   using ActivityData = struct ActivityData;
   using ActivityRewardData = struct ActivityRewardData;
   using AutoDevelopData = struct AutoDevelopData;
@@ -127,10 +128,10 @@ class LocalData {
   LocalData(const LocalData&) = delete;
   LocalData& operator=(const LocalData&) = delete;
 
-  // Loads all tables, from content/ if the path is "". With generate_bin, also writes them into binary files, which is
-  // a step of development.
+  // Loads all tables, from content/ if the path is "". With generate_bin, also writes them into binary files, which
+  // only developers need to do.
   void Load(const std::string& xml_path, bool generate_bin);
-  int CurLoadingProgress() const { return m_load_progress; }  // how many tables are loaded; 100 at the end
+  int CurLoadingProgress() const { return m_load_progress; }  // number of loaded tables; 100 once all are loaded
 
   List<CommonData> CommonDB;
   List<AutoDevelopData> AutoDevelopDB;
@@ -242,8 +243,8 @@ class LocalData {
   Rows<ProductData> GetValidProductsByHomeGrade(int home_grade);  // products that an order may ask for
   // Returns null before the first call of GetValidProductsByHomeGrade.
   const Rows<ProductData>* GetProductListByHomeGrade(int home_grade);
-  // Both functions compare the grade of the building that a product needs. With bequal, the grade must be equal to
-  // max_bgrade or building_grade. Otherwise lower grades are included, too.
+  // Both functions choose products by the grade that their building must have. With bequal, this grade must be equal to
+  // max_bgrade or building_grade. Otherwise it may also be lower.
   Rows<ProductData> GetProductListByBuildingGrade(ProductType ptype, bool bequal, int min_bgrade, int max_bgrade);
   Rows<ProductData> GetProductListByBuildingGradeAndPoint(ProductType ptype, int building_grade, bool bequal,
                                                           int point);
@@ -259,7 +260,7 @@ class LocalData {
   // Avatars, skills, and tribes that the computer plays.
   const Rows<AvatarData>& WarriorDataList();                                            // sorted by Cost
   const Rows<AvatarData>& BossDataList();                                               // sorted by Grade
-  KeyedTable<int> GetAvatarGradeByBuildingGrade(AvatarType atype, int building_grade);  // by the id of the avatar
+  KeyedTable<int> GetAvatarGradeByBuildingGrade(AvatarType atype, int building_grade);  // key: id of the avatar
   const Rows<SkillData>* GetSkillListByAvatar(int avatar_id);                           // null if the avatar has none
   const Rows<SkillData>* GetSkillListByParent(int parent_id);  // null if no skill has this parent
   const Rows<TribeData>& GetTribesByType(TribeType ttype);     // by Grade
@@ -277,18 +278,18 @@ class LocalData {
   const KeyedTable<Rows<TaskData>>& TasksByChapter();
   Rows<TaskData> GetTasksByChapterAndLevel(int chapter, int level);
   const Rows<TaskData>& MainTaskList();  // tasks with a place on the sea map, sorted by ID
-  // For each product, the ids of the battles that may drop it every time. Returns null before the first call of
-  // MainTaskList.
+  // For each product, the ids of the battles in which the player can win it more than once. Returns null before the
+  // first call of MainTaskList.
   const KeyedTable<std::vector<int>>* TasksByItem() const;
-  // All tasks below the parent that have this event, depth first. Tasks below others are left out.
+  // All tasks below the parent that have this event, depth first. Does not search below tasks with other events.
   Rows<TaskData> GetChildTaskByEventType(int parent_id, TaskEventType event_type);
   const Rows<TaskData>& GetTasksByParent(int parentid);
   Rows<TaskData> GetTasksByParent(int parentid, TaskType task_type);
   Rows<TaskData> GetTasksByBindID(int bind_id, TaskEventType event_type) const;
   static bool CompareTaskDataByID(const TaskData* task0, const TaskData* task1);
 
-  // Missions that are not marked as Deleted. Not const, because missions with daily gifts change the rewards in their
-  // rows.
+  // These functions only find missions that are not marked as Deleted. The rows are not const, because missions with
+  // daily gifts change the rewards in them.
   MissionData* GetMissionDataByID(int proto_id);
   const std::vector<MissionData*>* GetMissionsByType(MissionType ttype);  // null if there are none
   std::vector<MissionData*> GetMissionsByParent(MissionType ttype, int parent_id);

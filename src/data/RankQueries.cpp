@@ -69,8 +69,8 @@ const RewardsByRankData* LocalData::GetNextRewardsByRankData(int rank) const {
   return tier && tier != &RewardsByRankDB.front() ? tier - 1 : nullptr;
 }
 
-// Returns the reward for a new personal best in the arena. It is paid for each rank between the old and the new best
-// one. The table says how much: each of its rows is for the ranks between that of the row before and its own.
+// Returns the reward for a new personal best in the arena. It consists of an amount for each gained rank. Each row of
+// the table sets this amount for the ranks between the previous row's Rank and its own.
 std::optional<ProductStack> LocalData::GetRecordRewardsByRank(int old_best, int new_best) const {
   const RewardsByRankData* reached = TierOf(RewardsByRankDB, new_best);
   if (!reached) return std::nullopt;

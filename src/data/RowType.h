@@ -17,8 +17,8 @@ struct Column {
   Kinds Kind = Int;
   std::size_t Offset = 0;  // position of the field in the row, in bytes
 
-  // Speeds up reading: the column of the next attribute in the last row that was read. Most rows have the same
-  // attributes in the same order.
+  // Speeds up reading: the column that followed this one in the last row that was read. It is tried first, because most
+  // rows have the same attributes in the same order.
   mutable const Column* Follower = nullptr;
 };
 
@@ -35,7 +35,7 @@ class RowType {
   float NumberOf(const void* row, std::string_view name) const;  // 0 if there is no number with this name
 
   // Sets the fields for which the element has attributes. If a value is empty or invalid, the field keeps its value.
-  // Invalid values are logged, with generate_bin twice.
+  // Invalid values are logged. With generate_bin, they are logged again as errors of the binary file.
   void FillFromXml(void* row, const XmlElement& element, bool generate_bin) const;
 
   // Binary rows contain all fields, one after the other. If the data ends too early, the missing fields are logged and
@@ -50,7 +50,7 @@ class RowType {
 
   std::string_view m_name;
   std::vector<Column> m_columns;
-  Column m_before_first;              // no real column; its Follower is the column of the usual first attribute
+  Column m_before_first;              // a dummy before the first column; its Follower is the usual first column
   std::vector<std::uint8_t> m_slots;  // hash table: index in m_columns plus 1; 0 for a free slot
 };
 

@@ -14,7 +14,8 @@
 // Invalid files, keys and values are logged and ignored.
 class TableLoader {
  public:
-  // Reads the files in the folder, or in content/ if it is "". With generate_bin, invalid values are logged twice.
+  // Reads the files in the folder, or in content/ if it is "". With generate_bin, invalid values are logged again as
+  // errors of the binary file.
   TableLoader(std::string folder, bool generate_bin) : m_folder(std::move(folder)), m_generate_bin(generate_bin) {}
 
   template <class Row>
@@ -50,7 +51,8 @@ class TableLoader {
   bool NextRow();  // goes to the next row with valid keys; false at the end of the table
   bool ReadKeys();
   void LogInvalidKey() const;
-  void Fill(void* row);  // reads the current row into the object; null if its key exists already, which is logged
+  // Reads the current row of the file into the given object. With null, only logs that the key exists already.
+  void Fill(void* row);
   void LogKeyExists() const;
 
   std::string m_folder;

@@ -39,7 +39,7 @@ void StoryPlay::Destroyed() {
 
 UIFogBoard* StoryPlay::PutUpCurtain() { return Common::Instance->ShowFogBoard(FogRoot.Get(), Curtain::Open); }
 
-// Ignores taps until the slide is fully visible and asks for one, so that fast tapping skips no slide.
+// Ignores taps until the slide is fully visible and a text asks the player to tap, so that fast tapping skips no slide.
 void StoryPlay::OnClickTexture() {
   if (!UILabelTips || UILabelTips->Object().IsShown()) ShowNext();
 }

@@ -82,15 +82,15 @@ std::size_t UIFogBoard::IndexOf(BlockPos at) const {
   return static_cast<std::size_t>(y * m_block_x_count + x);
 }
 
-// Returns the number of the picture to draw around the lower left corner of a block, where four blocks meet. Each clear
-// one adds a bit: this block 1, the one to the left 2, the one below 4, and the one to the lower left 8. The picture
-// has soft edges towards the clear blocks.
+// Returns the number of the picture to draw around the lower left corner of a block, where four blocks meet. Each of
+// them that is clear adds a bit to the number: this block 1, the left one 2, the lower one 4, and the lower left one 8.
+// The picture has soft edges towards the clear blocks.
 int UIFogBoard::PictureAround(BlockPos at) const {
   const auto [x, y] = at;
   return IsClear(at) * 1 + IsClear({x - 1, y}) * 2 + IsClear({x, y - 1}) * 4 + IsClear({x - 1, y - 1}) * 8;
 }
 
-// The fog has no end, as Draw extends the outermost blocks to the edges of the screen.
+// Practically endless, because Draw extends the fog of the outermost blocks to the edges of the screen.
 Rect UIFogBoard::Bounds() const {
   constexpr float Far = 100'000;
   return {-Far, -Far, 2 * Far, 2 * Far};
@@ -102,7 +102,8 @@ void UIFogBoard::Draw(Canvas& canvas, const Placement& place, const Paint& paint
   const Vec2 half_screen = Screen::Units() * 0.5f;
   const BlockPos first = GetBlockPosByPosition(place.ToLocal(half_screen * -1));
   const BlockPos last = GetBlockPosByPosition(place.ToLocal(half_screen));
-  // The last blocks also need the pictures at their upper and right edges, which belong to the next blocks.
+  // Includes one more row and column, because the pictures on the upper and right edges of a block belong to its
+  // neighbours.
   for (int y = first.y; y <= last.y + 1; ++y) {
     for (int x = first.x; x <= last.x + 1; ++x) {
       const int picture = PictureAround({x, y});
@@ -242,7 +243,7 @@ void UIFogBoard::ShowTips(bool show_tips) {
   }
 }
 
-// Returns a random tip. Only the first text in each run of the game is always the same.
+// Returns a random tip, except for the first text after the start of the game, which is always the same.
 std::string UIFogBoard::ChooseTip() {
   const int number = Random::Shared().Next(0, TipCount);
   const bool is_first = std::exchange(s_is_first_tip, false);

@@ -18,16 +18,16 @@ class UIFogBoard : public Drawable {
   static inline Event<UIFogBoard&, bool /*filled*/> OnFogFilled;
   static bool HidesScene() { return static_cast<bool>(s_curtain); }  // also true while the curtain closes or opens
 
-  void Create(bool fill_window);  // covers the screen, with fog everywhere or nowhere
+  void Create(bool fill_window);  // covers the whole screen; fill_window: starts with fog everywhere
   void SetVisible(bool visible) { Object().Show(visible); }
 
-  // Covers a map of that size instead, with fog everywhere. From then on only blocks that the player has opened can
-  // clear.
+  // Makes the board cover a map of that size, with fog everywhere. From then on, only blocks that the player has opened
+  // can lose their fog.
   void CreateOverMap(Vec2 map_size);
   void ClearFogByPosition(Vec2 place);  // opens the block at that place and the eight around it
-  void ClearOpened();                   // stops an animation and clears all opened blocks at once
+  void ClearOpened();                   // removes the fog from all opened blocks, without an animation
   const Rect& OpenedArea() const { return m_opened_area; }
-  void SetWindow(const Rect& area);  // animations run only in this area; all other blocks change when they end
+  void SetWindow(const Rect& area);  // animations run only in this area; other blocks change when an animation ends
   bool IsClearAt(Vec2 place) const { return IsClear(GetBlockPosByPosition(place)); }
 
   // Start to add or remove the fog, a few blocks in each frame. WhenFinished calls a handler at the end.
@@ -49,7 +49,7 @@ class UIFogBoard : public Drawable {
   };
   struct Block {
     bool IsClear = true;   // no fog is here now
-    bool IsOpened = true;  // animations may remove the fog here; on the sea map, only where the player has opened it
+    bool IsOpened = true;  // whether the fog here can be removed; false where the player has not opened the sea map yet
   };
   enum class FogChange { Add, Remove };
   // The result of PictureAround if all four blocks around a corner are clear. Nothing is drawn there.

@@ -6,8 +6,8 @@
 
 namespace {
 
-// Replaces the text and keeps the caret in place. The text behind the caret has been masked before, so it keeps its
-// length now, unless the new letters have made it a part of a forbidden word.
+// Replaces the text. The caret keeps its distance from the end of the text, because the part behind the caret was
+// masked before and rarely changes again.
 void ReplaceText(TextInput& input, std::string_view text) {
   const std::size_t behind_caret = input.Value().size() - input.SelectionEnd();
   input.SetValue(text);

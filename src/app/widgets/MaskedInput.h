@@ -2,9 +2,9 @@
 
 #include "platform/ui/Ui.h"
 
-// Masks forbidden words and signs in the field and cuts the text to max_letters, so that the player sees what will be
-// sent. Call it whenever the field has changed. The caret stays where it is.
+// Masks forbidden words and characters in the field and cuts the text to max_letters, so that the player sees what will
+// be sent. Call it whenever the field has changed. The caret stays where it is.
 void ShowAsSent(TextInput& input, int max_letters);
 
-// Like ShowAsSent, for texts that are sent without blanks at both ends.
+// Like ShowAsSent, but for texts from which the blanks at both ends are removed before they are sent.
 void ShowTrimmedAsSent(TextInput& input, int max_letters);

@@ -39,7 +39,7 @@ void ProgressBarAddPoint::Clear() {
 void ProgressBarAddPoint::AddPoints(int count, const Color& first, const Color& step) {
   const float start = ProgressRoot ? ProgressRoot->Position.x : 0;
   for (int i = 0; i < count; ++i) {
-    const int index = static_cast<int>(m_points.size());  // counts the points that were there before, too
+    const int index = static_cast<int>(m_points.size());  // the new points follow the existing ones
     Sprite* point = TemplateOfPoint(index).Create(&Object());
     if (!point) return;
     point->Object().Position = {start + static_cast<float>(index * point->Width()), 0, 0};

@@ -25,16 +25,17 @@ class ProgressBarAddPoint : public Component {
   bool m_in_groups = false;
   std::vector<Ref<Sprite>> m_points;
 
-  Template<Sprite> SpriteFgLeft, SpriteFgRight, PrefabFg;  // the first point, the last one of a full bar, all others
-  Ref<SceneObject> ProgressRoot;                           // the first point gets its x coordinate
+  // Templates of the first point, of the last point in a full bar, and of all other points.
+  Template<Sprite> SpriteFgLeft, SpriteFgRight, PrefabFg;
+  Ref<SceneObject> ProgressRoot;  // the row of points starts at its x coordinate
   Ref<Sprite> BackGround;
   Color colorStart, colorEnd;
   FIELDS(ProgressBarAddPoint, max, m_value, SpriteFgLeft, SpriteFgRight, PrefabFg, BackGround, colorStart, colorEnd)
   OPTIONAL_FIELDS(ProgressBarAddPoint, ProgressRoot)
 };
 
-// A bar of segments, one in front of the other, which are as wide as their values. With a pivot on the left in their
-// template, all of them begin at the left end of the bar.
+// A bar of overlapping segments, each as wide as its value. If the pivot in their template is on the left, all segments
+// begin at the left end of the bar.
 class ProgressBarAddValue : public Component {
  public:
   // The shares are parts of max_width, from 0 to 1. The first segment is in front, at first_depth.
@@ -57,7 +58,8 @@ class SliderColorGradient : public Component {
   Color StartColor, EndColor;
   Ref<Sprite> SpriteForeground;
   Color lastColor;
-  // A low bar blinks: it is white for one frame every MyTimerDelta seconds. MyTimer counts the seconds since then.
+  // A low bar blinks: it is white for one frame every MyTimerDelta seconds. MyTimer counts the seconds since the last
+  // white frame.
   float MyTimer = 0.5f, MyTimerDelta = 0.7f;
   bool HpLowWarning = false;
   FIELDS(SliderColorGradient, StartColor, EndColor, MyTimerDelta)

@@ -73,7 +73,7 @@ void UIFlip::MirrorChildren() {
   }
   for (const Ref<Sprite>& picture : m_sprite_list) {
     if (!picture) continue;
-    picture->SetPivot(Mirrored(picture->Pivot()));  // so that the pivot is at the same edge again once it is mirrored
+    picture->SetPivot(Mirrored(picture->Pivot()));  // the negative scale below moves it back to its old edge
     SceneObject& object = picture->Object();
     object.Scale = {-1, 1, 1};
     object.Position.x = -object.Position.x;

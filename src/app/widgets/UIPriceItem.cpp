@@ -122,7 +122,7 @@ void UIPriceItem::CreateWithSymbol(const ProductStack& stack, int currents, cons
   if (has_enough) {
     UILabelNums->SetColor(Palette::Leaf);
   } else if (!symbol.empty()) {
-    UILabelNums->SetColor(UILabelColor);  // only colours the symbol, as the count is red already
+    UILabelNums->SetColor(UILabelColor);  // changes only the symbol, because the count already has its own colour
   }
 }
 
@@ -224,7 +224,8 @@ void UIPriceItem::SetEnableCollider(bool enabled) {
 }
 
 void UIPriceItem::Pressed(bool pressed) {
-  constexpr float HoldTime = 0.1f, LongestTap = 0.3f;  // a chip that is a button must first rule out a tap
+  // How many seconds the player has to press before the pop-up opens. On a button, a shorter press is a tap.
+  constexpr float HoldTime = 0.1f, LongestTap = 0.3f;
   m_hold.Follow(*this, pressed, Get<Button>() ? LongestTap : HoldTime, 0,
                 [this] { UIManager::ShowProductPopInfo(m_product_data, &Object()); });
   if (!pressed) UIManager::CloseProductPopInfo();
@@ -234,8 +235,9 @@ void UIPriceItem::OnClickIcon() {
   if (!m_hold.TakeClick()) UIManager::ShowProduceProdInfo(m_product_data);
 }
 
-// Shows or hides the button beside the chip. For a building it leads to that building or the store, for other products
-// to a building that makes them. If there is none in the village, the button stays hidden.
+// Shows or hides the button beside the chip. If the product is a building, the button leads to this building or to the
+// store. For other products, it leads to a building in the village that makes them; if there is none, the button stays
+// hidden.
 void UIPriceItem::UpdateGotoButton(bool show_goto) {
   if (!UIBtnGo) return;
   if (show_goto && !m_leads_to_store && m_product_data && m_target_building == 0) {

@@ -14,9 +14,9 @@
 struct PriceView {
   int Currents = -1;               // the amount to compare with the count, usually the player's stock; -1: unknown
   bool ShowCurrent = false;        // writes "3/10" instead of "10", where Currents is 3
-  bool ShowGoto = false;           // shows a button that leads to where the player gets the product, if that is known
+  bool ShowGoto = false;           // shows a button to the place where the player gets the product, if there is one
   bool ShowName = false;           // shows the name even if the template hides it beside an icon
-  bool ShowPlus = false;           // UpdateNums and StartAutoFloat write "+10"
+  bool ShowPlus = false;           // UpdateNums and StartAutoFloat write "+10" instead of "10"
   std::optional<Color> NumsColor;  // writes "3/10" in this colour
 };
 
@@ -30,17 +30,18 @@ class UIPriceItem : public Component {
   static constexpr int UnknownCount = -1;  // is written as "???"
 
   void Create(const ProductStack& stack, const PriceView& view = {});
-  // With ProductType::Product, shows the product with that id. With any other kind, shows the picture of the kind, such
-  // as "Money", without a name. `needs` is the count.
+  // If `kind` is ProductType::Product, shows the product with this id. Otherwise shows the picture of that kind of
+  // goods, for example "Money", and no name. `needs` is the count.
   void Create(ProductType kind, int product_id, int needs, const PriceView& view);
-  // Writes the symbol before the count, which is green if the player has enough.
+  // Writes a symbol and the count, for example "×10". Both are green if the player has enough.
   void CreateWithSymbol(const ProductStack& stack, int currents, const std::string& symbol);
-  // Writes the count, or with CostText::WithStock the stock before it, in red if the player's tribe has too little.
+  // Writes the count, for example "10", or with CostText::WithStock "3/10" if the player's tribe has 3. The first
+  // number is red if the tribe has too little.
   void CreateCost(const ProductStack& cost, CostText text = CostText::Plain);
   void ShowProduct(const ProductData& product);  // for templates without a count
 
   void UpdateNums(int nums);
-  void StartAutoFloat(float duration);   // counts up from 0 to the count within that many seconds
+  void StartAutoFloat(float duration);   // lets the number run up from 0 to the count; the duration is in seconds
   void MakePixelPerfect();               // gives the icon its natural size
   void ResetIcon();                      // gives the portrait of a warrior a smaller size
   void SetEnableCollider(bool enabled);  // with false, the chip ignores taps
@@ -54,7 +55,7 @@ class UIPriceItem : public Component {
   int ProductID() const { return m_product_id; }
   const ProductData* MyData() const { return m_product_data; }
   int Count() const { return m_count; }
-  int CurrentNums = 0;  // PriceView::Currents
+  int CurrentNums = 0;  // the amount to compare with the count (PriceView::Currents)
 
   static std::string_view AtlasOf(ProductType type);  // the folder with the pictures for that type
   // Shows the picture of a product on any sprite. The sprite keeps its size.
@@ -77,9 +78,9 @@ class UIPriceItem : public Component {
   void OnClickGoToStore();
   void OnClickGoToBuilding();
 
-  bool IsSmall = false;               // the icon is fitted into its size on the template
+  bool IsSmall = false;               // fits the icon into the area that it has in the template
   bool NameOrIcon = false;            // shows the name only if the product has no icon
-  Color UILabelColor{1, 0.5f, 0.5f};  // for a count with a symbol, if the player has too little
+  Color UILabelColor{1, 0.5f, 0.5f};  // colour for CreateWithSymbol if the player has too little
   Ref<SceneObject> ModelRoot;
   std::vector<Ref<Sprite>> UISpriteAttribList;
 

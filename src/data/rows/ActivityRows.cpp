@@ -48,8 +48,8 @@ const std::vector<ScheduleData>* ActivityData::ScheduleList() const {
   return m_schedule_list;
 }
 
-// Returns when the activity starts next, after the given time. If all starts in the schedule have passed, that is a day
-// after the first of them.
+// Returns when the activity starts next, after the given time. If all starts in the schedule have passed, returns the
+// first of them plus one day.
 DateTime ActivityData::GetNextStartTime(DateTime cur_time) const {
   const std::vector<ScheduleData>* schedules = ScheduleList();
   if (!schedules || schedules->empty()) return {};

@@ -27,7 +27,7 @@ struct ScheduleData : ObjectData {
   int StartHour = 0, StartMinute = 0;
 
   DateType MyDateType() const { return DateType(DateTypeValue); }
-  DateTime StartTime() const;  // the next start; if the activity takes place today, this time may have passed
+  DateTime StartTime() const;  // start on the next day of the activity; if that is today, it may have passed already
 
   FIELDS(ScheduleData, DateTypeValue, TheDay, StartHour, StartMinute)
 };
@@ -75,8 +75,8 @@ struct RewardsByRankData : WithResources3<PlainRow> {
 ENUM(PromotionType, None = 0, Activities = 1, Growth = 2, Objectives = 3, Top = 4, Hero = 5, TaskEvent = 6, Warrior = 7,
      Boss = 8, Share = 9, Develop = 10)
 
-// A button in a menu, or a tab of a panel. Icon names its template, and PrefabName that of the panel or page that it
-// opens.
+// A button in a menu, or a tab of a panel. Icon is the name of its own template. PrefabName is the name of the template
+// for the panel or page that it opens.
 struct PromotionData : ObjectData {
   int TribeGrade = 0;  // lowest grade of the tribe that can use the button
 
