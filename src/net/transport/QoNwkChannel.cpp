@@ -42,7 +42,8 @@ void QoNwkChannel::PostRecv() {
   });
 }
 
-// Handles all complete packets among the received bytes. If the count is 0, the connection has ended.
+// Handles all complete packets among the received bytes. `count` is the number of new bytes, or 0 if the connection has
+// ended.
 void QoNwkChannel::ReportRecvDataComplete(std::size_t count) {
   m_received.Add(count);
   while (!m_is_closed) {
@@ -73,7 +74,8 @@ void QoNwkChannel::HandleHandshake(QoNwkPacket& first) {
   if (m_connecter) m_connecter->Succeed();
   const bool is_server = !m_Desc.IsClient;
   if (is_server) {
-    // The client has sent its type and id, and waits for an answer. It ignores the answer's payload.
+    // The client has sent its type and id, and waits for an answer. The payload of the answer is always 0, and the
+    // client ignores it.
     first.Read(m_Desc.RemoteType, m_Desc.RemoteID);
     SendHandshake(/*payload=*/0u);
   }

@@ -46,8 +46,8 @@ void QoNwkConnecter::PostConnect() {
                            [self = shared_from_this()](bool connected) { self->ConnectEnd(connected); });
 }
 
-// Called when an attempt to connect has ended. If it has failed, the next attempt begins at once, until there were too
-// many or the time is over.
+// Called when an attempt to connect has ended. If it has failed, the next attempt begins immediately, until too many
+// have failed or the time limit is over.
 void QoNwkConnecter::ConnectEnd(bool connected) {
   if (m_is_disposed) return;
   if (connected) {

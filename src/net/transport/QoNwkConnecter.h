@@ -15,23 +15,23 @@ class QoNetworkManager;
 class QoNwkObsChannel;
 class QoNwkObsConnecter;
 
-// The address to connect to, and the types and ids of both sides.
+// The address to connect to. The types and ids describe the two sides to the observers.
 struct QoNwkConnecterDesc {
   std::string m_IP;  // dotted IPv4
   int m_Port = 0;
   bool m_IsEncrypt = false;  // has no effect: nothing is encrypted
   std::uint32_t m_LocalType = 0;
   std::uint32_t m_LocalID = 0;
-  // Type and id of the other side. They are passed to the observer of the channel, and not compared with what the other
-  // side sends.
+  // Type and id of the other side, which are passed to the observer of the channel. Nobody checks whether they are
+  // right.
   std::uint32_t m_RemoteType = 0;
   std::uint32_t m_RemoteID = 0;
 };
 
-// Opens a connection. Unless Dispose is called before, each call of Create leads to one call: OnConnected of the
-// channel's observer, or OnConnectFailed of the connecter's observer. If the other side cannot be reached, the next
-// attempt begins at once, up to nine times, but not after the manager's time limit for connecting. A failed handshake
-// is not repeated.
+// Opens a connection. Each call of Create ends with one call of an observer, unless Dispose is called before:
+// OnConnected of the channel's observer, or OnConnectFailed of the connecter's observer. A failed attempt to reach the
+// other side is repeated immediately, up to nine times within the manager's time limit for connecting. A failed
+// handshake is not repeated.
 class QoNwkConnecter : public std::enable_shared_from_this<QoNwkConnecter> {
  public:
   QoNwkConnecter(QoNetworkManager& manager, QoNwkConnecterDesc desc, std::shared_ptr<QoNwkObsConnecter> obs_connecter,
@@ -39,12 +39,12 @@ class QoNwkConnecter : public std::enable_shared_from_this<QoNwkConnecter> {
 
   // Create and Dispose may be called from any thread.
   void Create();  // connects, or connects again after the channel has ended
-  // Stops connecting and reconnecting without calling the observers, unless the attempt has just succeeded or failed.
-  // An open channel stays open.
+  // Stops connecting and reconnecting, without calling the observers. Only an attempt that ends at the same moment may
+  // still call one. An open channel stays open.
   void Dispose();
   bool IsReconnect() const { return m_IsReconnect; }
 
-  // The new channel calls Succeed when the handshake is complete, or Fail if it has failed, on the network thread.
+  // The new channel calls one of these on the network thread when the handshake has succeeded or failed.
   void Succeed();
   void Fail();
 
@@ -60,7 +60,7 @@ class QoNwkConnecter : public std::enable_shared_from_this<QoNwkConnecter> {
   const bool m_IsReconnect;
 
   // Only the network thread uses the following members.
-  std::shared_ptr<TcpSocket> m_sockConnecter;  // the current attempt; null when the channel is open
+  std::shared_ptr<TcpSocket> m_sockConnecter;  // the socket of the current attempt; null when the channel is open
   QoNwkAddressIP m_address;
   std::chrono::steady_clock::time_point m_deadline;
   int m_reconnectTimes = 0;

@@ -8,7 +8,7 @@ namespace {
 
 constexpr std::size_t BytesPerReceive = 10240;
 constexpr std::size_t MaxPacketSize = 64 << 20;  // a greater length means that the stream is damaged
-constexpr std::size_t MinPacketSize = 5;         // the length and one more byte must be there before it is read
+constexpr std::size_t MinPacketSize = 5;         // the length, which has 4 bytes, and at least one more byte
 
 }  // namespace
 

@@ -17,12 +17,12 @@ class QoNwkFrameReader {
   std::span<std::uint8_t> GetRoom();
   void Add(std::size_t count);
   // Returns the next complete packet, or nothing if more bytes are needed. If a packet claims a length of 0 or of more
-  // than 64 MB, the stream is broken, and nothing is returned ever after.
+  // than 64 MB, the stream is broken, and Next never returns a packet again.
   std::optional<QoNwkPacket> Next();
   bool IsBroken() const { return m_is_broken; }
 
  private:
-  std::vector<std::uint8_t> m_data;  // the bytes from m_begin to m_end are not part of a returned packet yet
+  std::vector<std::uint8_t> m_data;  // from m_begin to m_end: received bytes that Next has not returned yet
   std::size_t m_begin = 0;
   std::size_t m_end = 0;
   bool m_is_broken = false;

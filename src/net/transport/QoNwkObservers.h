@@ -7,7 +7,8 @@
 #include "net/transport/QoNwkPacket.h"
 
 // Base classes for observers of connections and packets. Their functions are called on the network thread, unless a
-// comment says otherwise. Nothing else can arrive until they return, so they should only put the event into a queue.
+// comment says otherwise. That thread handles nothing else until they return, so they should only store the packet or
+// the event in a queue.
 namespace QoNetwork {
 
 class QoNetworkManager;
@@ -28,12 +29,12 @@ class QoNwkObsChannel {
   // The handshake is complete, and packets can be sent.
   virtual void OnConnected(int channel, std::uint32_t local_type, std::uint32_t local_id, std::uint32_t remote_type,
                            std::uint32_t remote_id, const std::string& ip);
-  // Called by the thread that closes the channel: the caller of CloseChannel, otherwise the network thread. After
+  // Called on the thread that closes the channel: the one that calls CloseChannel, or else the network thread. After
   // CloseChannel, OnRecvPacket may still be called for one more packet.
   virtual void OnDisConnected(int channel, int error_code, std::uint32_t local_type, std::uint32_t local_id,
                               std::uint32_t remote_type, std::uint32_t remote_id, const std::string& ip);
   // The packets of a channel arrive one after the other, in the order in which they were sent. If this is not
-  // overridden, a worker thread passes the packet to the observer of its packet id.
+  // overridden, a worker thread passes the packet to the observer that is registered for its packet id.
   virtual void OnRecvPacket(int channel, QoNwkPacket packet);
 
   QoNetworkManager* Manager = nullptr;  // set when a connecter or listener is created for the observer
@@ -53,11 +54,11 @@ class QoNwkObsListener {
  public:
   virtual ~QoNwkObsListener() = default;
 
-  // Called by the thread that creates the listener.
+  // Called if the port could not be opened, on the thread that creates the listener.
   virtual void OnListenFailed() {}
 };
 
-// Base classes for observers of packet ids. They are called on worker threads of the manager.
+// Base classes for observers that are registered for a packet id. They are called on worker threads of the manager.
 
 class QoMsgObserver {
  public:

@@ -32,7 +32,8 @@ class QoNwkPacket : public QoBuffer {
 
   std::uint8_t GetPacketType() const { return Peek<std::uint8_t>(TypePos); }
   void SetPacketType(std::uint8_t type) { Poke(TypePos, type); }
-  std::uint32_t GetPacketFlag() const { return Peek<std::uint32_t>(FlagPos); }  // the highest byte is the type
+  // The highest byte is not a flag, but the packet type.
+  std::uint32_t GetPacketFlag() const { return Peek<std::uint32_t>(FlagPos); }
   void SetPacketFlag(std::uint32_t flag) { Poke(FlagPos, flag); }
   bool GetPacketEncryptFlag() const { return (GetPacketFlag() & NPF_IS_ENCRYPT) != 0; }
   void SetPacketEncryptFlag(bool is_encrypted) {

@@ -54,7 +54,7 @@ void BackgroundThread::Run(std::function<void()> job) {
   try {
     std::thread([queue = m_queue] { queue->RunJobs(); }).detach();
   } catch (const std::system_error&) {
-    m_queue->RunJobs();  // The system gives no more threads, so the caller's thread has to run the job.
+    m_queue->RunJobs();  // The system cannot start another thread, so the caller's thread runs the job.
   }
 }
 

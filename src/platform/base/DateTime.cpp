@@ -39,7 +39,7 @@ DateTime DeviceTime() {
   const std::time_t seconds = std::chrono::system_clock::to_time_t(now);
   std::tm local{};
   localtime_r(&seconds, &local);
-  const int second = std::min(local.tm_sec, 59);  // a leap second is 60
+  const int second = std::min(local.tm_sec, 59);  // tm_sec is 60 during a leap second
   const DateTime whole_second(local.tm_year + 1900, local.tm_mon + 1, local.tm_mday, local.tm_hour, local.tm_min,
                               second);
   // std::tm has no fraction of a second, so it is added in ticks of 100 nanoseconds.
@@ -100,7 +100,7 @@ int DateTime::DaysInMonth(int year, int month) {
   return static_cast<int>(static_cast<unsigned>(last.day()));
 }
 
-// Clamps twice: first the number of seconds, so that it can be converted to ticks, and then the result.
+// Clamps the seconds first, because a huge number could not be converted to ticks, and then the resulting date.
 DateTime DateTime::AddSeconds(double seconds) const {
   if (std::isnan(seconds)) return *this;
   const double most = static_cast<double>(MaxTicks) / TicksPerSecond;

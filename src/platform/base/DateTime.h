@@ -15,7 +15,7 @@ class DateTime {
   constexpr explicit DateTime(std::int64_t ticks) : m_ticks(ticks) {}
   DateTime(int year, int month, int day, int hour = 0, int minute = 0, int second = 0, int millisecond = 0);
 
-  // The date as a number of days since 30 December 1899: the format of servers and records. Returns 0 for the earliest
+  // The date as a number of days since 30 December 1899, as servers and records store it. Returns 0 for the earliest
   // date.
   double ToOA() const;
   // Exact to the millisecond. Returns nothing if the number is out of range.
@@ -40,7 +40,8 @@ class DateTime {
   DateTime AddDays(double days) const { return AddSeconds(days * 86400); }
   double SecondsSince(DateTime earlier) const;
 
-  // For a pattern such as "yyyy-MM-dd HH:mm:ss fff". Other letters and signs are copied as they are.
+  // Replaces the letters in a pattern such as "yyyy-MM-dd HH:mm:ss fff" by the parts of the date. Copies all other
+  // letters and signs as they are.
   std::string Format(std::string_view pattern) const;
 
   auto operator<=>(const DateTime&) const = default;
@@ -55,6 +56,6 @@ namespace Clock {
 DateTime LocalNow();
 void Set(DateTime now);        // stops the clock at this time
 void Advance(double seconds);  // moves the stopped clock forward
-void UseDeviceTime();          // lets the stopped clock run again
-double SecondsSinceStart();    // real seconds since the first call, whatever happens to the date
+void UseDeviceTime();          // ends the effect of Set and Advance
+double SecondsSinceStart();    // real seconds since the first call; Set and Advance do not change them
 }  // namespace Clock

@@ -16,7 +16,7 @@ struct EventBase::Subscription {
   bool HasEnded = false;   // ended by StopListening, by Clear or by another ListenOnce of the same function
   bool IsForOnce = false;  // created by ListenOnce, so it ends with the first call
   bool WasCalled = false;  // the only call of a ListenOnce subscription has begun
-  std::string FunctionId;  // tells the member functions passed to ListenOnce apart; "" for other handlers
+  std::string FunctionId;  // identifies the member function that was passed to ListenOnce; "" for other handlers
 
   // Calls the handler. An exception is logged, so that the other handlers are still called.
   void Call(void* const* arguments) {
@@ -41,7 +41,7 @@ struct EventBase::Subscription {
 
 struct EventBase::Subscriptions {
   std::vector<std::shared_ptr<Subscription>> List;
-  int RaisesUnderWay = 0;  // how many calls of Raise are running; nothing is removed from List meanwhile
+  int RaisesUnderWay = 0;  // how many calls of Raise are running; List must not shrink until they end
 
   void DropEnded() {
     std::erase_if(List, [](const auto& each) { return each->IsOver(); });
@@ -50,8 +50,8 @@ struct EventBase::Subscriptions {
 
 namespace {
 
-// If the list has no space left, drops the subscriptions that are over, and then reserves twice the space that is
-// needed, so that this seldom happens.
+// Called before an item is added. If the list is full, drops the subscriptions that are over, and then reserves twice
+// the space that is needed, so that the list is seldom full.
 template <class List>
 void MakeRoom(List& list) {
   if (list.size() < list.capacity()) return;
@@ -76,7 +76,8 @@ bool EventBase::HasListeners() const {
 // Calls `before_handlers`, if it is given, and then all handlers that are subscribed now. Each of them may change the
 // subscriptions, and even destroy the event.
 void EventBase::Raise(void* const* arguments, const std::function<void()>& before_handlers) const {
-  const std::shared_ptr<Subscriptions> subscriptions = m_subscriptions;  // remains if a handler destroys the event
+  // This pointer keeps the list alive if a handler destroys the event.
+  const std::shared_ptr<Subscriptions> subscriptions = m_subscriptions;
   if (!subscriptions) {
     if (before_handlers) before_handlers();
     return;

@@ -30,8 +30,8 @@ class EventBase {
   bool HasListeners() const;
 
  protected:
-  // Calls `before_handlers`, if it is given, and then the handlers. A BoundEvent uses it to call the operation that an
-  // XML template names.
+  // Calls `before_handlers`, if it is given, and then the handlers. BoundEvent passes a function that calls the
+  // operation which an XML template names.
   void Raise(void* const* arguments, const std::function<void()>& before_handlers = nullptr) const;
 
  private:
@@ -72,7 +72,7 @@ class Event : public EventBase {
   // Calls the handler with the arguments of these indices if it accepts them. Else tries again without the last one.
   template <class Handler, std::size_t... Index>
   static void CallWithFirst(Handler& handler, void* const* arguments, std::index_sequence<Index...>) {
-    using All = std::tuple<const Arguments&...>;  // for an argument of type T&, this has T& and not const T&
+    using All = std::tuple<const Arguments&...>;  // an argument of type T& stays T&, without const
     if constexpr (std::invocable<Handler&, std::tuple_element_t<Index, All>...>) {
       handler(*static_cast<std::remove_reference_t<std::tuple_element_t<Index, All>>*>(arguments[Index])...);
     } else {
@@ -101,7 +101,7 @@ class Listener {
     Listen(event, BindHandler(handler));
   }
 
-  // Listens to the event in place of everybody who has listened to it so far.
+  // Ends all subscriptions to the event, and then listens to it.
   template <class AnyEvent, class Handler>
   void ReplaceListeners(AnyEvent& event, Handler handler) {
     event.Clear();
@@ -124,7 +124,7 @@ class Listener {
   void StopListening(EventBase& event);
   void StopListening();  // to all events
 
-  // Names this object in the log if its code throws an exception.
+  // How the log names this object, for example if its code throws an exception.
   virtual std::string Describe() const { return "listener"; }
 
  private:

@@ -16,10 +16,10 @@ namespace Log {
 // Write drops lines with a higher level than this. With LogLevel::Error, for example, it only writes errors.
 inline LogLevel CurrentLevel = LogLevel::Log;
 
-// Adds the time: "[2026-12-26 10:00:00 123] : text".
+// Writes the time and the text: "[2026-12-26 10:00:00 123] : text".
 void Write(LogLevel level, std::string_view text);
 
-// Writes the line without the time, and whatever CurrentLevel is.
+// Writes the line as it is, without the time, and also if CurrentLevel excludes its level.
 void WritePlain(LogLevel level, std::string_view line);
 
 void OpenFile(const std::string& path);

@@ -8,8 +8,9 @@
 #include <string>
 #include <string_view>
 
-// These read a value from a text, whatever the machine's locale. Blanks around it are allowed, and a sign before a
-// number. They return nothing if the text is anything else, or the number is out of the range of its type.
+// These functions read a value from a text, independently of the machine's locale. Blanks before and after the value
+// are allowed, and a sign before a number. They return nothing if the text is anything else, or the number is out of
+// the range of its type.
 std::optional<int> ParseInt(std::string_view text);      // decimal digits only
 std::optional<float> ParseFloat(std::string_view text);  // may have a point and an exponent, or be "inf" or "nan"
 std::optional<bool> ParseBool(std::string_view text);    // "true" or "false" in any letter case
@@ -30,13 +31,15 @@ inline int ToInt(double value) {
 inline int CeilToInt(double value) { return ToInt(std::ceil(value)); }
 inline int FloorToInt(double value) { return ToInt(std::floor(value)); }
 
-// Rounds to the given number of digits after the decimal point. Exact halves go to the even digit.
+// Rounds to the given number of digits after the decimal point. A value exactly in the middle is rounded to the even
+// digit, such as 2.5 to 2 and 3.5 to 4.
 inline double RoundTo(double value, int digits) {
   const double scale = std::pow(10, digits);
   return std::nearbyint(value * scale) / scale;
 }
 
-// Arithmetic that ends at the limits of an int instead of overflowing, for numbers from servers and tables.
+// Saturating arithmetic for numbers from servers and tables: a result that is too large or too small for an int becomes
+// the largest or smallest int.
 inline int AddSaturating(int a, int b) { return ToInt(static_cast<double>(std::int64_t{a} + b)); }
 inline int SubtractSaturating(int a, int b) { return ToInt(static_cast<double>(std::int64_t{a} - b)); }
 inline int MultiplySaturating(int a, int b) { return ToInt(static_cast<double>(std::int64_t{a} * b)); }

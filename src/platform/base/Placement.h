@@ -2,13 +2,13 @@
 
 #include "platform/base/Math.h"
 
-// Position, rotation and scale of an object, as an affine transformation: the object's own point (x, y) is seen from
-// outside at Origin + Right * x + Up * y.
+// Position, rotation and scale of an object, as an affine transformation from the object's own coordinates to those
+// outside, such as its parent's: the point (x, y) of the object is at Origin + Right * x + Up * y.
 struct Placement {
   Vec2 Origin, Right{1, 0}, Up{0, 1};
 
   Vec2 operator()(Vec2 point) const { return Origin + Right * point.x + Up * point.y; }
-  // The smallest upright rectangle, seen from outside, around an area of the object.
+  // The smallest upright rectangle around an area of the object, in the coordinates outside.
   Rect Around(const Rect& area) const {
     const Vec2 corner = (*this)({area.x, area.y}), right = Right * area.width, up = Up * area.height;
     return {corner.x + std::min(right.x, 0.0f) + std::min(up.x, 0.0f),

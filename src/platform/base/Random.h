@@ -16,7 +16,7 @@ class Random {
   // A number from 0 up to, but not including, 1.
   float Value() { return static_cast<float>(Draw() >> 40) * 0x1p-24f; }
 
-  // The generator for everything that may differ between machines. It starts with a random seed.
+  // A generator with a random seed, for everything that may differ between machines.
   static Random& Shared();
 
  private:

@@ -12,7 +12,7 @@ namespace {
 char ToLower(char letter) { return letter >= 'A' && letter <= 'Z' ? static_cast<char>(letter - 'A' + 'a') : letter; }
 bool IsBlank(char letter) { return letter == ' ' || (letter >= '\t' && letter <= '\r'); }
 
-constexpr char32_t Replacement = 0xFFFD;  // the letter that stands for invalid ones
+constexpr char32_t Replacement = 0xFFFD;  // the letter that replaces invalid ones
 
 // UTF-16 writes letters from 0x10000 on as two units. Each half contains ten bits of the letter's number minus 0x10000.
 bool IsHighHalf(char16_t unit) { return unit >= 0xD800 && unit < 0xDC00; }

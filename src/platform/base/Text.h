@@ -10,8 +10,8 @@
 
 #include "platform/base/Number.h"
 
-// All texts are UTF-8. Where the game limits the length of a text, it counts UTF-16 units, which texts in packets
-// consist of.
+// All texts are UTF-8, except in packets, where they are UTF-16. Where the game limits the length of a text, it counts
+// UTF-16 units.
 
 std::string_view Trim(std::string_view text);
 bool EqualsIgnoreCase(std::string_view a, std::string_view b);  // ignores the case of the letters A to Z only
@@ -24,8 +24,8 @@ std::string FromUtf16(std::u16string_view text);             // half a surrogate
 std::size_t Utf16Length(std::string_view text);
 bool IsLetterOrDigit(char16_t unit);  // by its Unicode category; false for half a surrogate pair
 
-// Compares without regard to the case of A to Z. Texts that differ in nothing but case are ordered small letters first.
-// Returns a negative number if a comes before b, 0 if they are equal, and a positive number if a comes after b.
+// Ignores the case of A to Z, unless the texts differ in nothing else: then small letters come first. Returns a
+// negative number if a comes before b, 0 if they are equal, and a positive number if a comes after b.
 int CompareByAlphabet(std::string_view a, std::string_view b);
 
 // An argument of FormatText, converted to text.

@@ -12,7 +12,7 @@ struct Table {
   std::string Language = "Chinese";
   bool IsRead = false;
   std::map<std::string, std::string, std::less<>> Known;
-  std::map<std::string, std::string, std::less<>> Missing;  // keys without a text, each with itself as the text
+  std::map<std::string, std::string, std::less<>> Missing;  // keys without a text; the value is the key itself
 };
 
 // Reads the texts of the language. Logs elements that are not valid. If the file is missing or is no valid XML, reports

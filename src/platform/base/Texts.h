@@ -13,7 +13,7 @@ namespace Texts {
 const std::string& Get(std::string_view key);
 bool Has(std::string_view key);
 
-// "Chinese" unless another is set. The file is read at the first call of Get or Has.
+// The default language is "Chinese". The file of the language is read at the first call of Get or Has.
 void SetLanguage(std::string_view name);
 const std::string& Language();
 

@@ -77,15 +77,16 @@ void Device::KeepAwake(bool awake) {
   }
 }
 
-// Asks the allocator for the heap, and Linux for the memory of the whole process. In `heap`, `fordblks` and `uordblks`
-// are the free and the used bytes of `arena`; `hblkhd` are large blocks outside of it, which are always in use.
+// Gets the size of the heap from the allocator, and the memory of the whole process from Linux. In `heap`, `fordblks`
+// and `uordblks` are the free and the used bytes of `arena`; `hblkhd` are large blocks outside of it, which are always
+// in use.
 Device::MemoryFigures Device::Memory() {
   const struct mallinfo2 heap = mallinfo2();
-  std::size_t address_space = 0, resident = 0;  // in memory pages; only the second number of the file is needed
+  std::size_t address_space = 0, resident = 0;  // in memory pages; only `resident` is needed
   std::ifstream("/proc/self/statm") >> address_space >> resident;
   MemoryFigures figures;
   figures.Reserved = resident * static_cast<std::size_t>(sysconf(_SC_PAGESIZE));
-  // Some free parts of the heap may not be in memory, so there can be more of them than the program has memory.
+  // Some free parts of the heap may not be in physical memory, so `fordblks` can exceed Reserved.
   figures.Unused = std::min(heap.fordblks, figures.Reserved);
   figures.Total = figures.Reserved - figures.Unused;
   figures.HeapSize = heap.arena + heap.hblkhd;

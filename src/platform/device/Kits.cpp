@@ -5,7 +5,7 @@
 namespace {
 
 struct Answer {
-  std::weak_ptr<const int> Kit;  // expired if the service has been replaced meanwhile
+  std::weak_ptr<const int> Kit;  // expired once another implementation has replaced the service
   std::function<void()> Call;
 };
 
@@ -35,7 +35,7 @@ class NoVideo : public RewardedVideo, Answering {
   void Show(const std::string&) override {}
 };
 
-// Does not ask, and lets everybody enter as an adult.
+// Does not ask for the player's age, and lets everybody enter as an adult.
 class NoAgeCheck : public AgeCheck, Answering {
  public:
   void Initialise(Settings settings) override { m_settings = std::move(settings); }
@@ -82,8 +82,8 @@ Kits& Kits::Current() {
   return *kits;
 }
 
-// Delivers the answers of the services that have collected since the last frame. If a handler sends another request,
-// its answer waits for the next frame.
+// Delivers all answers that the services have given since the last frame. If a handler sends another request, its
+// answer waits for the next frame.
 void Kits::Step() {
   const std::vector<Answer> due = std::exchange(Answers(), {});
   for (const Answer& each : due) {

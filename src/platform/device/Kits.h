@@ -9,8 +9,9 @@
 #include "platform/base/Enum.h"
 #include "platform/base/Event.h"
 
-// Interfaces to the services (SDKs) that a phone offers. On devices without them, nothing is available, and AgeCheck
-// lets everybody enter. Answers arrive on the frame thread in a later frame, never within the call that asks.
+// Interfaces to the services (SDKs) that a phone offers. On devices without them, there are no videos, payments and
+// player accounts, and AgeCheck lets everybody enter. Answers arrive on the frame thread in a later frame, never within
+// the call that asks.
 
 // What has happened to an advertising video. The game logs all notices, and only reacts to Loaded, LoadFailed and
 // Reward.

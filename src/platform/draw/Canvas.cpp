@@ -24,7 +24,7 @@ std::uint32_t Pack(const Color& color, float opacity) {
 // Returns the colour with an alpha value of 0, so that it is added to what lies below instead of covering it.
 std::uint32_t PackLight(const Color& color, float opacity) { return Pack(color, opacity) & 0xFFFFFF; }
 
-// Returns the colour of a letter with markup, which is 0xFFrrggbb.
+// Converts a colour that markup has set for a letter, which has the format 0xFFrrggbb.
 Color Unpack(std::uint32_t color) {
   const auto channel = [color](int shift) { return static_cast<float>(color >> shift & 255) / 255; };
   return {channel(16), channel(8), channel(0), 1};
@@ -37,17 +37,18 @@ Color Greyed(const Color& color) {
   return {grey, grey, grey, color.a};
 }
 
-// Most colours of markup are chosen for texts that are light otherwise. In a dark text, this darkens a colour that
-// would be too light to read.
+// Darkens a colour of markup for a dark text, if it would be too light to read there. Most of these colours are chosen
+// for light texts.
 Color Darkened(const Color& color) {
   constexpr float MostLightness = 0.5f;
   const float factor = MostLightness / std::max(Lightness(color), MostLightness);
   return {color.r * factor, color.g * factor, color.b * factor, color.a};
 }
 
-// Pixels are made for a picture's natural size (level 0), twice that size (level 1), half of it (level -1) and so on.
-// Returns the lowest level from -3 to 2 whose pixels are stretched by no more than LargestStretch at the given scale.
-// Thus a pressed button, or a background of 16:9 on a screen of 2:1, needs no new pixels.
+// A picture's pixels are made in several sizes, called levels: level 0 is its natural size, level 1 is twice as large,
+// level -1 half as large and so on. Returns the lowest level from -3 to 2 whose pixels are stretched by no more than
+// LargestStretch. Thanks to this tolerance, a pressed button, or a background of 16:9 on a screen of 2:1, needs no new
+// pixels.
 constexpr float LargestStretch = 1.15f;
 int LevelFor(float scale) {
   int level = 0;
@@ -67,16 +68,16 @@ struct SliceLines {
   std::array<float, 4> InPicture;    // their coordinates in the picture, from 0 to 1
 };
 
-// `start` and `length` describe the rectangle in one direction. If it is too small for both borders, the borders
-// shrink.
+// Calculates the lines for the width or for the height of a rectangle, which begins at `start`. If the rectangle is too
+// small for both borders, the borders shrink.
 SliceLines Slice(float start, float length, float natural_length, float near_border, float far_border) {
   const float shrink = std::min(1.0f, length / std::max(near_border + far_border, 1.0f));
   return {{start, start + near_border * shrink, start + length - far_border * shrink, start + length},
           {0, near_border / natural_length, 1 - far_border / natural_length, 1}};
 }
 
-// Returns the point on the edge of a picture at which the hand of a clock points after a part of a full turn. The hand
-// starts at the top. The picture reaches from (0, 0) to (1, 1).
+// Returns the point on the edge of a picture at which the hand of a clock points. The hand starts at the top, and a
+// `turn` of 0.25 is a quarter of a full turn. The picture reaches from (0, 0) to (1, 1).
 Vec2 PointOnEdge(float turn) {
   const float angle = turn * 6.2831853f, x = std::sin(angle), y = std::cos(angle);
   const float length = 0.5f / std::max(std::abs(x), std::abs(y));
@@ -110,8 +111,8 @@ Placement Canvas::ToPixels(const Placement& place) const {
   return Placement{middle, {k, 0}, {0, -k}} * place;
 }
 
-// Finds the pixels for drawing the picture at a scale. If Paint.Add is set, also those of the picture's white
-// silhouette, which is then drawn on top in that colour.
+// Finds the pixels for drawing the picture at a scale. If Paint.Add is set, also finds the pixels of the picture's
+// white silhouette, which is then drawn on top in that colour.
 Canvas::PreparedPicture Canvas::Prepare(const Picture& picture, float scale, const Paint& paint) const {
   const int level = LevelFor(scale);
   const Color& color = paint.Multiply;
@@ -153,8 +154,8 @@ void Canvas::Draw(const Picture& picture, Rect where, const Placement& place, co
   }
 }
 
-// Draws a part that may reach beyond the picture: the picture is repeated in rows and columns, of which the part covers
-// some, wholly or partly. Each of these is drawn into its share of the rectangle.
+// Draws a part that may reach beyond the picture. For this, the picture is repeated in rows and columns. Each
+// repetition that belongs to the part, wholly or partly, is drawn into its share of the rectangle.
 void Canvas::DrawRepeated(const PreparedPicture& picture, Rect where, Rect part, const Placement& to_pixels) {
   constexpr int MostRepetitions = 200;  // in each direction
   const int first_column = FloorToInt(part.x), first_row = FloorToInt(part.y);
@@ -225,7 +226,7 @@ void Canvas::DrawSector(const Picture& picture, Rect where, const Placement& pla
   for (int quarter = 0; quarter < 4; ++quarter) {
     const float from = static_cast<float>(quarter) / 4, to = std::min(turn, from + 0.25f);
     if (to <= from) break;
-    const float picture_corner = from + 0.125f;  // in the middle of the quarter, the hand points at a corner
+    const float picture_corner = from + 0.125f;  // halfway through the quarter, the hand points at a corner
     const std::array<Corner, 4> corners{corner_at(Middle), corner_at(PointOnEdge(from)),
                                         corner_at(PointOnEdge(std::min(to, picture_corner))),
                                         corner_at(PointOnEdge(to))};
@@ -236,7 +237,7 @@ void Canvas::DrawSector(const Picture& picture, Rect where, const Placement& pla
 void Canvas::DrawRect(Rect where, const Placement& place, Color color) {
   const Placement to_pixels = ToPixels(place);
   if (color.a <= 0 || IsOutside(where, to_pixels)) return;
-  // Takes the colour of all pixels from the middle of a white one.
+  // All pixels of the rectangle show the same point: the middle of a white pixel.
   DrawPart({&TexturePages::White(), Pack(color, color.a)}, where, {0.5f, 0.5f, 0, 0}, to_pixels);
 }
 
@@ -270,7 +271,7 @@ void Canvas::DrawLetters(const TextLayout& text, const std::vector<const LetterI
   // The start of the text and the distance of each letter from it are aligned separately, so that the distances do not
   // change while the text moves.
   const Vec2 start_of_text = place.Align(place.ToPixels(place.LowerLeft));
-  // Most lines of a long text in a list are out of sight. So blocks of many letters are skipped at once.
+  // Most lines of a long text in a list are out of sight. So blocks of many letters are skipped as a whole.
   constexpr std::size_t BlockSize = 256;
   for (std::size_t i = 0; i < count; ++i) {
     const bool begins_block = count > BlockSize && i % BlockSize == 0;
@@ -353,8 +354,8 @@ void Canvas::DrawPart(const PreparedPicture& picture, Rect where, Rect part, con
   AddShape(picture, corners, 4);
 }
 
-// Cuts off what lies outside of the area from a shape, at one side of the area after the other. Returns the new number
-// of corners. Each of the four cuts adds at most one corner, so a quad gets at most eight.
+// Cuts off the parts of a shape that are outside of the area, at one side of the area after the other. Returns the new
+// number of corners. Each of the four cuts adds at most one corner, so a quad gets at most eight.
 std::size_t Canvas::Clip(const Area& area, std::array<Corner, 8>& corners, std::size_t count) {
   // Cuts at one side: keeps the corners inside, and adds one where an edge of the shape crosses the side of the area.
   // `distance_inside` returns how far a point lies inside of that side. It is negative for a point outside.
@@ -394,7 +395,8 @@ void Canvas::AddShape(const Region& region, std::uint32_t color, const Corner* c
     return corner.Place.x >= area.Left && corner.Place.x <= area.Right && corner.Place.y >= area.Top &&
            corner.Place.y <= area.Bottom;
   };
-  // The first clip area is the whole canvas. Painters skip what is outside of it, so only the others need a cut.
+  // The first clip area is the whole canvas. Painters skip what is outside of it, so shapes are only cut if PushClip
+  // has added another area.
   std::array<Corner, 8> clipped;
   if (m_clips.size() > 1 && !std::all_of(corners, corners + count, is_inside)) {
     std::copy_n(corners, count, clipped.begin());
@@ -404,8 +406,8 @@ void Canvas::AddShape(const Region& region, std::uint32_t color, const Corner* c
   AddQuads(region, color, corners, count);
 }
 
-// Divides a convex shape into quads that all begin at its first corner. If only three corners are left for the last
-// quad, it repeats the third. Does nothing if there are fewer than three corners.
+// Divides a convex shape into quads that all begin at its first corner. If the last quad has only three corners, its
+// third corner is repeated. Does nothing if there are fewer than three corners.
 void Canvas::AddQuads(const Region& region, std::uint32_t color, const Corner* corners, std::size_t count) {
   for (std::size_t i = 1; i + 1 < count; i += 2) {
     Quad& quad = m_quads.Add(region.Source);

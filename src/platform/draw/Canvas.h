@@ -12,7 +12,7 @@
 struct LetterImage;
 struct Region;
 
-// Changes the colours of a picture, in the order of the members.
+// Changes the colours of a picture: first Grey, then Multiply, then Add.
 struct Paint {
   bool Grey = false;      // replaces the colours by shades of grey
   Color Multiply;         // a factor for each colour channel; the alpha value is the opacity
@@ -22,7 +22,7 @@ struct Paint {
 // How a progress bar fills up: from the left, from the bottom, or clockwise from the top.
 enum class FillKind { Horizontal, Vertical, Radial };
 
-// Collects what a frame shows, in the order in which it is drawn, as quads with textures.
+// Collects everything that a frame shows, as a list of quads with textures, in the order in which they are drawn.
 //
 // Coordinates are UI units; (0, 0) is the middle of the screen, x points right and y up. Rectangles are relative to an
 // object, and `place` is the position of that object on the screen. Anything outside the screen or the clip area is
@@ -34,8 +34,8 @@ class Canvas {
 
   void Clear();  // removes everything, and adapts the canvas to a new size of the screen
 
-  // `part` is the part of the picture that fills the rectangle, from the picture's lower left corner: {0, 0, 1, 1} is
-  // the whole picture, and a larger part repeats it.
+  // `part` is the part of the picture that fills the rectangle, in fractions of the picture's size from its lower left
+  // corner: {0, 0, 1, 1} is the whole picture, and a larger part repeats it.
   void Draw(const Picture& picture, Rect where, const Placement& place, const Paint& paint = {},
             Rect part = {0, 0, 1, 1});
   // Stretches the picture to the size of the rectangle, but its border keeps its width: see PictureBorder.
@@ -44,14 +44,14 @@ class Canvas {
   // `backwards` fills it from the opposite side, or anticlockwise.
   void DrawFilled(const Picture& picture, Rect where, const Placement& place, FillKind kind, float amount,
                   bool backwards = false, const Paint& paint = {});
-  // Draws the text, or only its first `letters` letters. Paint.Multiply is the colour of the text. Letters that are
-  // coloured by markup only take its opacity.
+  // Draws the text, or only its first `letters` letters. Paint.Multiply is the colour of the text. A letter that is
+  // coloured by markup only takes the opacity of Paint.Multiply, and may be darkened in a dark text.
   void DrawText(const TextLayout& text, Vec2 lower_left, const Placement& place, const Paint& paint = {},
                 int letters = 1'000'000);
   void DrawRect(Rect where, const Placement& place, Color color);
 
-  // Between PushClip and PopClip, everything outside this area of the screen is cut off. Inside another such pair, both
-  // areas count.
+  // Between PushClip and PopClip, everything outside this area of the screen is cut off. If such calls are nested, only
+  // what is inside all of their areas is drawn.
   void PushClip(Rect area);
   void PopClip();
 
@@ -76,10 +76,10 @@ class Canvas {
 
   // How a text is placed on the screen.
   struct TextPlace {
-    Placement ToPixels;      // from the UI units of the object that has the text
-    Vec2 LowerLeft;          // the corner of the text, in these units
-    Rect Area;               // the text with the outlines of its letters, in these units
-    Vec2 Right, Down;        // one pixel of a letter's image, as it appears on the screen
+    Placement ToPixels;      // converts UI units of the object that has the text to pixels
+    Vec2 LowerLeft;          // the corner of the text, in UI units of the object
+    Rect Area;               // the text with the outlines of its letters, in UI units of the object
+    Vec2 Right, Down;        // the width and the height of one pixel of a letter's image, as vectors on the screen
     bool IsAligned = false;  // letters are moved to whole pixels
 
     Vec2 Align(Vec2 point) const;
@@ -105,5 +105,5 @@ class Canvas {
   Vec2 m_units;             // the size of the canvas in UI units
   bool m_is_screen = true;  // the canvas takes its size from the screen
   float m_pixels_per_unit = 1;
-  std::vector<Area> m_clips;  // the whole canvas, and the area of each PushClip within the area before
+  std::vector<Area> m_clips;  // first the whole canvas, then one area for each PushClip, cut to the area before it
 };

@@ -28,7 +28,7 @@ FT_Library Library() {
 struct FontFile {
   std::string Path;
   std::string Family = "none";
-  int Index = 0;  // a file may contain several fonts
+  int Index = 0;  // the number of the font in the file, which may contain several
 };
 
 // Asks the library fontconfig where the game's font is, or the most similar one that the machine has. The path is empty
@@ -88,7 +88,8 @@ Pixels ToPixels(const FT_Bitmap& bitmap) {
 constexpr FT_F26Dot6 OnePixel = 64;  // FreeType measures in 64ths of a pixel
 
 // Draws a letter with FreeType, and puts its image on a texture page. If `outline` is not 0, the letter is made bolder
-// by that width on each side. Returns an empty image if the letter has no pixels, such as a blank, or if that fails.
+// by that width on each side. Returns an empty image if the letter has no pixels, such as a blank, or if drawing it
+// fails.
 LetterImage DrawLetter(FT_Face face, FT_Stroker stroker, std::uint32_t glyph, FT_F26Dot6 size, FT_F26Dot6 outline) {
   constexpr int PointsPerInch = 72;  // with this resolution, a size in points is the same in pixels
   FT_Set_Char_Size(face, size, size, PointsPerInch, PointsPerInch);

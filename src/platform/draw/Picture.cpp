@@ -19,7 +19,7 @@
 namespace {
 
 constexpr int LargestSide = 8192;
-constexpr int MostAwaitedPixels = 300'000;  // the size of the largest picture that a frame waits for
+constexpr int MostAwaitedPixels = 300'000;  // a frame usually does not wait for larger pictures
 
 float Number(const char* text) {
   std::string_view value = text ? text : "";
@@ -160,11 +160,11 @@ const Region& PictureSource::Find(PictureColors colors, int level) {
   const auto is_wanted = [&](const Variant& each) { return each.Colors == colors && each.Level == level; };
   if (std::ranges::none_of(m_variants, is_wanted)) MakeVariant(colors, level);
   const PixelJobs::Result& wanted = *std::ranges::find_if(m_variants, is_wanted)->Result;
-  const bool will_be_ready = wanted.IsDelivered || !PixelJobs::MayBeLate();  // when this frame is shown
+  const bool will_be_ready = wanted.IsDelivered || !PixelJobs::MayBeLate();  // by the time this frame is shown
   if (will_be_ready) return wanted.Where;
 
-  // Chooses what to show until the wanted pixels are ready. The right colours count most. Then come pixels that are
-  // ready, those that the frame waits for, and at last the size.
+  // Chooses what to show until the wanted pixels are ready. Prefers the right colours, then pixels that are ready, then
+  // those that the frame waits for, and then the larger size.
   const auto rank = [colors](const Variant& each) {
     const PixelJobs::Result& result = *each.Result;
     return std::tuple(each.Colors == colors, result.IsDelivered, result.IsDelivered || result.IsAwaited, each.Level);

@@ -22,8 +22,8 @@ struct PictureSource {
   // Reads size, border and joint from the file, at the first call. Logs an error and sets the size to 0 if that fails.
   void Measure();
   // Returns the pixels for drawing the picture 2^level times as large as its natural size. If they are not ready yet,
-  // starts a job that makes them, and returns others until then. The region has no texture if there are no pixels at
-  // all.
+  // starts a job that makes them, and returns a substitute until then, such as the picture in another size. The region
+  // has no texture if there are no pixels at all.
   const Region& Find(PictureColors colors, int level);
   void Redraw(const QuadList& content);
 
@@ -32,7 +32,7 @@ struct PictureSource {
   struct Variant {
     PictureColors Colors;
     int Level;
-    PixelJobs::Result* Result;  // a pointer: the Region of a copy would keep dropped texture pages in memory
+    PixelJobs::Result* Result;  // not a copy, whose Region would keep dropped texture pages in memory
   };
   struct PixelSize {
     int Width, Height;

@@ -35,11 +35,10 @@ struct Job {
   }
 };
 
-// Hands jobs to its threads, and takes back the pixels.
+// Passes jobs to its threads, and collects the pixels that they make.
 //
-// The threads stay for the whole run, and they also free the memory of delivered pixels. Otherwise the frame thread
-// would have to start threads and free large blocks itself, and the system makes it wait for other threads that
-// allocate memory.
+// The threads run until the program ends, so that they are started only once. They also free the memory of delivered
+// pixels, because the frame thread would have to wait for other threads that allocate memory at the same time.
 class JobQueue {
  public:
   // These members are only for the frame thread.
@@ -48,7 +47,7 @@ class JobQueue {
   unsigned Delivery = 0;     // how often WriteFinished was called
   unsigned Generation = 0;   // TexturePages::Generation in the last frame
 
-  // Hands the new jobs to the threads, those whose results are awaited first.
+  // Passes the new jobs to the threads. Those that a frame waits for come first.
   void StartNewJobs() {
     if (NewJobs.empty()) return;
     if (!m_has_threads) StartThreads();
@@ -81,8 +80,8 @@ class JobQueue {
     for (const Job& each : finished) {
       Texture& page = *each.Where.Inside.Source;
       if (each.Made) page.Write(each.Where.X, each.Where.Y, each.Made);
-      // An awaited picture that was late for its first frame was missing there. The new version of the page makes sure
-      // that the next frame is drawn, even if nothing else has changed.
+      // If an awaited picture came too late for its first frame, that frame was shown without it. The new version of
+      // the page makes sure that the next frame is drawn, even if nothing else has changed.
       const bool was_shown_empty = each.Delivery != Delivery && each.Result->IsAwaited;
       if (was_shown_empty) page.ChangeVersion();
       each.Result->IsDelivered = true;
@@ -161,7 +160,7 @@ JobQueue& TheQueue() {
 
 }  // namespace
 
-// Reserves a place for the pixels at once. The job starts with the next call of Deliver or DeliverForFrame.
+// Reserves a place for the pixels. The job itself starts later, with the next call of Deliver or DeliverForFrame.
 PixelJobs::Result& PixelJobs::Add(int width, int height, std::function<Pixels()> make) {
   JobQueue& queue = TheQueue();
   const TexturePages::Spot spot = TexturePages::Reserve(width, height);

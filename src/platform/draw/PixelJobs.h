@@ -4,9 +4,9 @@
 
 #include "platform/draw/TexturePages.h"
 
-// Makes pictures on other threads, because that may take longer than a frame. A job reserves room on a texture page at
-// once, which stays transparent until the pixels are ready and delivered. The job itself starts with the next call of
-// Deliver or DeliverForFrame.
+// Makes pictures on other threads, because that may take longer than a frame. Add reserves room on a texture page,
+// which stays transparent until the pixels are ready and delivered. The job itself starts with the next call of Deliver
+// or DeliverForFrame.
 namespace PixelJobs {
 
 struct Result {
@@ -22,8 +22,8 @@ Result& Add(int width, int height, std::function<Pixels()> make);
 
 // Finishes all jobs and writes their pixels to the pages.
 void Deliver();
-// Waits a few milliseconds at most, and writes the pixels that are ready. The others come with later frames. Only if
-// all texture pages are new, it waits for all pixels.
+// Writes the pixels that are ready, after waiting a few milliseconds at most. The others come with later frames. But if
+// all texture pages are new, this waits for all pixels.
 void DeliverForFrame();
 // Whether a job that is added now may still be unfinished when the frame is shown.
 bool MayBeLate();

@@ -38,8 +38,8 @@ void ForEachPixel(Pixels& pixels, Change change) {
 }
 
 // Blocks of at least this size are allocated by the system instead of the heap, because the heap of each thread would
-// keep their memory after use. The system is asked for huge pages: with its usual ones of 4 KB, writing to new memory
-// takes longer.
+// not give their memory back after use. The system is asked for huge pages: with its usual ones of 4 KB, writing to new
+// memory takes longer.
 constexpr std::size_t LargeBlock = 1 << 20;
 
 void* Allocate(std::size_t bytes) {

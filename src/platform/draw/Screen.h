@@ -11,8 +11,8 @@ class Canvas;
 // The game's window. Without one, as in most tests, the game draws to an invisible screen, usually of 1536 x 768
 // pixels.
 //
-// The screen is 768 UI units high, whatever its size in pixels. If it is narrower than 1.58 : 1 it is 920 units high,
-// and if it is narrower than any tablet even higher, so that there is always room for panels.
+// The screen is 768 UI units high, whatever its size in pixels. If it is narrower than 1.58 : 1, it is 920 units high.
+// If it is even narrower than 4 : 3, it is higher still, so that there is always room for panels.
 namespace Screen {
 
 constexpr int UsualWidth = 1536, UsualHeight = 768;
@@ -51,8 +51,8 @@ void Show(const Canvas& frame);
 // Writes the frame to a PNG file. Works without a window, too. Returns false and logs an error if that fails.
 bool SaveImage(const Canvas& frame, const std::string& path);
 
-// Frees the pixels of all pictures and letters. They are made again when they are drawn, so this is only for a change
-// of the scene.
+// Frees the pixels of all pictures and letters. They have to be made again when they are next drawn, so only call this
+// when the scene changes.
 void FreePictures();
 
 }  // namespace Screen

@@ -29,7 +29,7 @@ constexpr std::u32string_view Closing = U"!%),.:;?]}·’”…、。〉》」�
 constexpr std::u32string_view Opening = U"([{‘“〈《「『【〔（［｛";
 
 struct Markup {
-  std::size_t Length;   // how many bytes of the text it takes up
+  std::size_t Length;   // how many bytes of the text the markup takes up
   std::uint32_t Color;  // 0xFFrrggbb, or 0 for "[-]", which ends a colour
 };
 
@@ -140,7 +140,7 @@ std::size_t TextLayout::FindLineEnd(std::size_t begin) const {
     if (m_letters[i].Code == '\n') return i + 1;
     if (i > begin && MayBreakBefore(i)) last_break = i;
     width += m_letters[i].Width;
-    // Blanks may reach beyond the line. The 0.01 allows for rounding errors.
+    // Blanks at the end of a line may exceed its width. The 0.01 allows for rounding errors.
     const bool is_full = m_style.Width > 0 && width > m_style.Width + 0.01f && !IsBlank(m_letters[i].Code);
     if (is_full && i > begin) {
       const bool has_break = last_break > begin;

@@ -19,7 +19,7 @@ struct TextStyle {
   float Outline = 0;  // the width of the outline around each letter
   Color OutlineColor{0.231f, 0.165f, 0.102f, 1};
   TextAlign Align = TextAlign::Left;
-  float Width = 0;       // wraps the lines at this width; 0: only breaks lines where the text does
+  float Width = 0;       // wraps the lines at this width; 0: only the line breaks of the text begin new lines
   int MaxLines = 0;      // cuts a wrapped text after this many lines and ends it with "…"; 0: no limit
   float MaxWidth = 0;    // cuts a single line at this width and ends it with "…"; 0: no limit
   bool Shrinks = false;  // reduces the font size to fit into MaxWidth, instead of cutting the text
@@ -34,15 +34,15 @@ class TextLayout {
   TextLayout() = default;
   explicit TextLayout(std::string_view text, const TextStyle& style = {});
 
-  // Changes a text that looks like markup so that it is shown as it is. For what players have typed.
+  // For texts that players have typed: changes what looks like markup, so that it is shown as it was typed.
   static std::string WithoutMarkup(std::string_view text);
 
   Vec2 Size() const { return m_size; }
   int LetterCount() const { return static_cast<int>(m_letters.size()); }  // markup does not count
   std::string Letters() const;                                            // the text as the player reads it
 
-  // For text fields, whose caret stands before a byte of the text: CaretAt returns the lower end of the caret, and
-  // OffsetAt the byte whose caret is nearest to a point.
+  // For the caret of a text field. CaretAt returns the lower end of a caret that is in front of the given byte of the
+  // text. OffsetAt returns the byte whose caret is nearest to a point.
   Vec2 CaretAt(std::size_t offset) const;
   std::size_t OffsetAt(Vec2 point) const;
 

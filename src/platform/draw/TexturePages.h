@@ -10,11 +10,12 @@ struct Region {
   float Left = 0, Top = 0, Right = 0, Bottom = 0;
 };
 
-// Large textures on which pictures and letters lie side by side. Neighbours in the order of drawing that share a
-// texture are drawn together.
+// Large textures on which pictures and letters lie side by side. Pictures that are drawn directly one after another are
+// drawn together if they are on the same page.
 namespace TexturePages {
 
-// Makes textures with this painter from now on, or with one that needs no window if `painter` is null. Drops all pages.
+// From now on, textures are made by this painter. If `painter` is null, they are made by a painter that needs no
+// window. Drops all pages.
 void Use(Painter* painter);
 Painter& CurrentPainter();
 
@@ -28,12 +29,12 @@ Spot Reserve(int width, int height);
 // edges.
 Pixels WithBorder(const Pixels& pixels);
 
-Region Add(const Pixels& pixels);  // writes the pixels to a page at once, if possible in the part for letters
+Region Add(const Pixels& pixels);  // writes the pixels to a page, in the part for letters if that has room
 const Region& White();             // a single white pixel, for plain colours
 
 // Drops all pages. Generation changes then, so that holders of regions know that they have to add their pixels again.
 void Forget();
 unsigned Generation();
-void ForgetIfFull();  // frees the memory if there are too many pages; to be called between two frames
+void ForgetIfFull();  // drops all pages if there are too many; to be called between two frames
 
 }  // namespace TexturePages

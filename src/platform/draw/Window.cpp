@@ -292,16 +292,17 @@ std::optional<InputEvent> Window::ReadWindowEvent(const SDL_Event& event) {
   }
 }
 
-// Returns nothing if that is no change, as SDL may report the same pause by two different events.
+// Returns an event if the game has been paused or resumed. Returns nothing if that was reported before, as SDL may send
+// two different events for the same pause.
 std::optional<InputEvent> Window::Pause(bool paused) {
   if (m_paused == paused) return std::nullopt;
   m_paused = paused;
   return InputEvent{.What = paused ? InputEvent::Kind::Pause : InputEvent::Kind::Resume};
 }
 
-// Whether this press of F11 is only the repetition of a held key. SDL's flag for that is not enough: an input method
-// may swallow the release of a key, and then SDL takes all later presses for repetitions. So a repetition must also
-// follow the last press or repetition within a second.
+// Whether this press of F11 is only the repetition of a held key. SDL's flag for that is not enough: if an input method
+// hides the release of a key from SDL, SDL takes all later presses for repetitions. So a repetition must also follow
+// the last press or repetition within a second.
 bool Window::IsHeld(const SDL_KeyboardEvent& key) {
   constexpr Uint32 LongestRepeatTime = 1000;  // milliseconds
   const Uint32 since_last = key.timestamp - m_last_f11_time;

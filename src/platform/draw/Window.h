@@ -20,7 +20,7 @@ struct PixelArea;
 // The desktop's window with its painter and its input.
 class Window {
  public:
-  // Returns null and logs an error if that fails, as without a display.
+  // Opens a window. Returns null and logs an error if that fails, for example without a display.
   static std::unique_ptr<Window> Open(const Screen::Options& options);
 
   Vec2 Size() const { return m_size; }  // in pixels

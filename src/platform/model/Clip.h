@@ -57,7 +57,8 @@ class Clip {
  public:
   Clip() = default;
 
-  // Loads "Human/Walk", the clip Walk from content/Clips/Human.xml. Returns no clip and logs an error if there is none.
+  // Loads a clip by its path. "Human/Walk", for example, is the clip Walk from content/Clips/Human.xml. Returns no clip
+  // and logs an error if there is none.
   static Clip Load(std::string_view path);
   static std::vector<Clip> LoadSet(std::string_view set);
   static void Declare(std::string_view set, std::string text);  // adds a set whose XML is `text`, for tests

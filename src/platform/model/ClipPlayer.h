@@ -20,15 +20,15 @@ struct ClipRun {
   bool IsOver = false;
 };
 
-// Plays the animations of a model, one clip at a time. Each part of a clip moves the object of the same name below the
-// object of this component. At the end of a clip, the model keeps its last pose.
+// Plays the animations of a model, one clip at a time. The object of this component is the whole model, and each part
+// of a clip moves the object of the same name below it. At the end of a clip, the model keeps its last pose.
 class ClipPlayer : public Component {
  public:
   using Playing = std::shared_ptr<ClipRun>;
 
   std::vector<std::string> Sets;  // the names of files in content/Clips; all their clips can be played
   Clip DefaultClip;               // played when the object is first shown, unless another clip was played before
-  float DefaultTime = 0;          // the second of DefaultClip to start at, so that models do not move in unison
+  float DefaultTime = 0;          // where DefaultClip starts, in seconds, so that models do not move in unison
   // Saves time for crowds: the clip goes on and raises its events, but the parts only move while the model is near the
   // screen. Code that reads the position of a part has to call Pose first.
   bool PosesOnlyWhenSeen = false;
@@ -46,10 +46,10 @@ class ClipPlayer : public Component {
   void Pose();                                       // moves the parts to the present position of the clip
 
   Event<const Playing&> OnStart;
-  Event<const Playing&, int> OnComplete;  // the clip has reached its end; the int is how often by now
+  Event<const Playing&, int> OnComplete;  // the clip has reached its end; the int counts how often
   Event<const Playing&> OnEnd;            // the clip is over, or another has replaced it
-  // The clip has reached one of its events. After raising this, the player calls the operation with the event's name on
-  // the nearest component that has one, on this object or an ancestor.
+  // The clip has reached one of its events. After raising this, ClipPlayer calls the operation with the name of that
+  // event on the nearest component that has such an operation, on this object or an ancestor.
   Event<const Playing&, const std::string&> OnMoment;
 
  private:

@@ -19,7 +19,8 @@ class Particles : public Renderer {
   Vec2 Spin;                   // the limits for the speed of rotation, in degrees per second
   Color EndColor{1, 1, 1, 0};  // the colour at the end of a particle's life; at the start it is MainColor
 
-  void SetEmitting(bool emitting);  // particles that are flying stay until the end of their lives
+  // Starts or stops the emission. Particles that are already flying stay until the end of their lives.
+  void SetEmitting(bool emitting);
   void Play() { m_paused = false; }
   void Pause() { m_paused = true; }
 
@@ -39,7 +40,7 @@ class Particles : public Renderer {
 
   bool m_emitting = true;
   bool m_paused = false;
-  float m_due_particles = 0;  // the number of particles to be emitted, with a fraction of the next one
+  float m_due_particles = 0;  // how many particles are still to be emitted; the fraction belongs to the next one
   std::vector<Particle> m_flying;
   Rect m_bounds;
 

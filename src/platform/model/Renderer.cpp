@@ -5,7 +5,7 @@
 COMPONENT(Renderer)
 COMPONENT(Skin)
 
-// If the template sets no picture, takes the one with the name of the object from the nearest Skin.
+// If the template sets no picture, uses the picture with the same name as the object, from the nearest Skin.
 void Renderer::Created() {
   if (MainTexture) return;
   if (const Skin* skin = GetAbove<Skin>()) MainTexture = skin->Find(Object().Name());

@@ -11,15 +11,15 @@
 // the object: see Picture::Joint.
 class Renderer : public Drawable {
  public:
-  Picture MainTexture;  // if there is none, it is the picture with the object's name from the nearest Skin
+  Picture MainTexture;  // by default, the picture with the object's name from the nearest Skin
   Color MainColor;
   Color PlusColor{0, 0, 0, 0};  // added to the colours of the picture
   bool IsGray = false;
   int RenderQueue = FirstDrawOrder;  // outside of panels, objects with lower numbers are drawn first
 
-  // Gives this part the creation number of the figure, which decides what is drawn first if all else is equal.
-  // Otherwise a part that was added later would be drawn over all others of the figure, and not in the order of the
-  // object tree.
+  // Gives this part the creation number of the figure. If all else is equal, the object with the lower number is drawn
+  // first. Without this, a part that was added later would be drawn over all others of the figure, and not in the order
+  // of the object tree.
   void DrawAsPartOf(const Component& figure) { m_figure_number = figure.CreationNumber(); }
 
   Rect Bounds() const override;

@@ -7,8 +7,8 @@
 
 namespace {
 
-// Adds the new pixel to the old one, which is dimmed by the new one's opacity. As colours are premultiplied by their
-// opacity, this covers what lies below, and with an opacity of 0 it lights it up.
+// Dims the old pixel by the opacity of the new one, and then adds the new one. As colours are premultiplied by their
+// opacity, an opaque pixel covers the old one, and a pixel with an opacity of 0 only makes it brighter.
 const SDL_BlendMode Blending =
     SDL_ComposeCustomBlendMode(SDL_BLENDFACTOR_ONE, SDL_BLENDFACTOR_ONE_MINUS_SRC_ALPHA, SDL_BLENDOPERATION_ADD,
                                SDL_BLENDFACTOR_ONE, SDL_BLENDFACTOR_ONE_MINUS_SRC_ALPHA, SDL_BLENDOPERATION_ADD);

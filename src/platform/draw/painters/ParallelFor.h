@@ -23,5 +23,5 @@ class ParallelFor {
   const std::function<void(int)>* m_step = nullptr;
   int m_next = 0, m_count = 0;
   int m_running = 0;                    // steps that have begun and not ended
-  std::vector<std::jthread> m_threads;  // the last member: they end before the others are destroyed
+  std::vector<std::jthread> m_threads;  // declared last, so that they end before the other members are destroyed
 };

@@ -6,7 +6,7 @@
 
 namespace {
 
-// Four numbers that are processed at once.
+// Four numbers that are processed together, by the same instructions.
 using FourNumbers = std::uint32_t __attribute__((vector_size(16)));
 using FourPixels = FourNumbers;  // each is 0xAARRGGBB
 // Two of the colour channels of four pixels, each in 16 bits, so that there is room to multiply them.
@@ -24,7 +24,7 @@ Channels GreenAndOpacity(FourPixels four) { return (Channels)four >> 8; }
 FourPixels Join(Channels blue_and_red, Channels green_and_opacity) {
   return (FourPixels)(blue_and_red | green_and_opacity << 8);
 }
-// Repeats the number of each pixel for both of its channels.
+// Channels has two values for each pixel. This sets both to the number that belongs to the pixel.
 Channels ForBothChannels(FourNumbers values) { return (Channels)(values | values << 16); }
 
 bool IsZero(FourNumbers four) {
@@ -58,7 +58,7 @@ inline FourPixels Mix(FourPixels a, FourPixels b, Channels weights_of_b) {
 }
 
 // Writes combine(first, second) for each four pixels of the rows. The last one to three pixels are put into a vector of
-// their own, so that it reads and writes nothing behind the ends of the rows.
+// their own, so that nothing is read or written behind the ends of the rows.
 template <class Combine>
 void CombineRows(const std::uint32_t* first, const std::uint32_t* second, int count, std::uint32_t* out,
                  Combine combine) {
@@ -109,7 +109,7 @@ void SampleSpan(const PixelSpan& span, std::uint32_t* out, auto sample) {
     v += step_v * 4;
   }
   if (i == span.Count) return;
-  // One to three pixels are left. Some of their places are repeated to make four, and nothing is written behind them.
+  // One to three pixels are left. Some of their places are repeated to make four, but no additional pixels are written.
   const int next = std::min(i + 1, span.Count - 1), last = span.Count - 1;
   const FourPixels rest =
       sample(FourNumbers{u[0], u[next - i], u[last - i], u[0]}, FourNumbers{v[0], v[next - i], v[last - i], v[0]});
@@ -164,10 +164,10 @@ void SampleUpright(const Pixels& source, PixelSpan span, std::uint32_t* out) {
   StretchRow(row, count, span, out);
 }
 
-// Returns 255 minus the opacity of each pixel, for both of its channels.
+// Returns 255 minus the opacity of each pixel. Channels has two values for each pixel, and both are set to it.
 inline Channels TransparencyOf(FourPixels pixels) { return ForBothChannels(~pixels >> 24); }
 
-// Draws four pixels over four others. No sum may exceed 255.
+// Draws four pixels over four others. Only for pixels whose sum cannot exceed 255 in any colour channel.
 inline FourPixels Blend(FourPixels above, FourPixels below) {
   if (IsZero(above)) return below;  // all four are transparent
   const Channels transparency = TransparencyOf(above);
@@ -175,7 +175,7 @@ inline FourPixels Blend(FourPixels above, FourPixels below) {
   return above + Join(Multiply(BlueAndRed(below), transparency), Multiply(GreenAndOpacity(below), transparency));
 }
 
-// Does the same for sums that may exceed 255, and clamps them.
+// Draws four pixels over four others, like Blend, but clamps colour channels that would exceed 255.
 inline FourPixels BlendClamped(FourPixels above, FourPixels below) {
   const auto add = [transparency = TransparencyOf(above)](Channels upper, Channels lower) {
     const Channels sum = upper + Multiply(lower, transparency);

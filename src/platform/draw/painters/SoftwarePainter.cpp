@@ -27,7 +27,7 @@ class QuadFiller {
  public:
   QuadFiller(const Pixels& source, const Quad& quad) : m_source(source), m_corners(quad.Corners) {
     // Three corners determine how the texture is placed on the quad, unless they are on one line. If the first three
-    // are, another three are used.
+    // are, the first, the third and the fourth are used.
     m_valid = Measure(m_corners[0], m_corners[1], m_corners[2]) || Measure(m_corners[0], m_corners[2], m_corners[3]);
   }
 
@@ -51,7 +51,8 @@ class QuadFiller {
     float Start = 0, ByX = 0, ByY = 0;
   };
 
-  // Finds the functions that have the right values at three corners. Returns false if these lie on one line.
+  // Calculates the slopes of both texture coordinates from their values at three corners. Returns false if the corners
+  // lie on one line.
   bool Measure(const Vertex& a, const Vertex& b, const Vertex& c) {
     const float area = (b.X - a.X) * (c.Y - a.Y) - (c.X - a.X) * (b.Y - a.Y);
     if (std::abs(area) < 1e-3f) return false;
@@ -92,7 +93,8 @@ class QuadFiller {
   PixelSpan FindSpan(int first, int y, int count) const {
     const auto place = [&](int x, const Slope& slope, int size) {
       const float value = slope.Start + (float(x) + 0.5f) * slope.ByX + (float(y) + 0.5f) * slope.ByY - 0.5f;
-      const float last = static_cast<float>(size) - 1.01f;  // leaves a next pixel, which SampleRow mixes with this one
+      // The place must be before the last pixel, because SampleRow mixes each pixel with the next.
+      const float last = static_cast<float>(size) - 1.01f;
       return static_cast<std::int32_t>(std::clamp(value, 0.0f, last) * 256 + 0.5f) * 256;
     };
     const std::int32_t u = place(first, m_u, m_source.Width()), v = place(first, m_v, m_source.Height());

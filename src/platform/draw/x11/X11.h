@@ -10,7 +10,7 @@ union SDL_Event;
 namespace X11 {
 
 // Repeats the request to show the window until it is shown, for up to ten seconds. A window manager that is just
-// starting may lose the first one, and then SDL would wait for ever.
+// starting may lose the first request, and then SDL would wait for ever.
 void Show(SDL_Window* window);
 
 // For passwords: between these calls, ReadPlainKey reads the keyboard directly, so that no input method can store what
