@@ -43,7 +43,7 @@ UserOption& AccountInfo::Option() {
   static UserOption option;
   static bool is_loaded = false;
   if (!is_loaded) {
-    is_loaded = true;  // set first, so that listeners of the event that LoadPref raises can call this function
+    is_loaded = true;  // set first, because LoadPref raises an event whose listeners may call this function
     option.LoadPref();
   }
   return option;

@@ -36,14 +36,14 @@ class AccountInfo {
   static void CacheAccountInfo(const std::string& name, const std::string& pwd);
   static void SaveCachedNameAndPassword();
 
-  // Advertisements that the player may watch for a reward. The names without a 2 at their end are about the button
-  // BtnAD on the home screen, those with a 2 about all other offers.
+  // Advertisements that the player may watch for a reward. SeeADCount, SeeADMax, LastSeeAdTime and SeeAddLable are
+  // about the button BtnAD on the home screen. The same names with a 2 are about all other offers.
   static inline int SeeADCount = 10, SeeADCount2 = 10;  // advertisements that are left today
   static inline int SeeADMax = 20, SeeADMax2 = 20;      // advertisements that are allowed in a day
   // Despite its name: when the next advertisement may be watched.
   static inline DateTime LastSeeAdTime = Clock::LocalNow().AddSeconds(-121);
   static inline DateTime LastSeeAdTime2 = LastSeeAdTime;
-  static inline DateTime ADVipDate;  // until this date, all offers except that of BtnAD need no video
+  static inline DateTime ADVipDate;  // until this date, all rewards except that of BtnAD come without a video
   static std::string SeeAddLable();  // such as "10/20": advertisements watched today, and allowed in a day
   static std::string SeeAddLable2();
   static std::string ADVipDateLable();

@@ -10,8 +10,8 @@ class UserOption {
   // The player has turned the sound on or off, so the music has to start or stop.
   static inline Event<bool /*enabled*/> OnSwitchMusic;
 
-  // Separates saved names and passwords by server: "" for the real servers, "Home" for the sandbox server. Otherwise an
-  // account on the sandbox would overwrite the real one.
+  // Names and passwords are saved separately for each realm: "" stands for the real servers, "Home" for the sandbox
+  // server. Otherwise an account on the sandbox would overwrite the real one.
   static inline std::string Realm;
 
   // Both texts are empty unless the sandbox server was started together with the game. The sandbox accepts OwnersKey as
@@ -29,7 +29,7 @@ class UserOption {
   bool EnableDevelopMenu() const { return m_enable_develop_menu; }
   bool AutoBattleWarrior() const { return m_autobattle_warrior; }
   bool AutoBattleHero() const { return m_autobattle_hero; }
-  bool AutoDevelop() const { return false; }  // automatic development is off at first, whatever was saved
+  bool AutoDevelop() const { return false; }  // automatic development starts switched off, whatever was saved
   float AudioVolume() const { return m_audiovolume; }
   float AudioPitch() const { return m_audiopitch; }
   const std::string& Language() const { return m_language; }

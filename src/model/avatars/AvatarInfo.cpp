@@ -21,8 +21,9 @@ bool AvatarInfo::RemoveInst(AvatarInst& inst, bool delete_db) {
 
 namespace {
 
-// Teaches a new avatar the skills for which it has enough stars: those in its table row, and further skills of its kind
-// if its grade and the grade of the tribe's home are high enough.
+// Teaches a new avatar its first skills, as far as it has enough stars for them: the skills in its table row, and
+// further skills for this kind of avatar. The further skills also need a certain grade of the avatar and of the tribe's
+// home.
 void LearnFirstSkills(AvatarInst& avatar, const AvatarData& row) {
   for (const int id : row.SkillIDs()) {
     if (id > 0) avatar.AddSkill(id, {.PutsIntoSlot = true, .IgnoresHomeGrade = true});

@@ -136,7 +136,8 @@ SecondaryAttribs AvatarInst::GetAttribsDataByGrade(int grade, int growth_id, int
   return values;
 }
 
-// For each rebirth, some values grow once more, by as much as those of an avatar with all stars.
+// Each rebirth adds once more what the upgrades of an avatar with all stars would add, but only to the attributes in
+// AttribsOfRebirths.
 void AvatarInst::AddRebirths(SecondaryAttribs& values, float upgrades, int rebirths) const {
   const RoleGradeGrowthData* growth = GradeGrowthDataMax();
   if (!growth) return;
@@ -194,7 +195,7 @@ void AvatarInst::AddBaseAttribs() {
   }
 }
 
-// Adds what single attributes of this avatar have been improved by (AttribInst).
+// Adds the improvements of single attributes (AttribInst) to the bonus.
 void AvatarInst::AddImprovedAttribs() {
   m_bonus.Food = GetAttribInstValue(AttribType::Food);
   m_bonus.FoodRecover = GetAttribInstValue(AttribType::FoodRecover);
@@ -227,7 +228,7 @@ void AvatarInst::AddEvolutions() {
 }
 
 // Each piece of equipment, except tools and carried goods, raises one value by a percentage that grows with the piece's
-// grade. As it raises the current value, bonus included, two weapons add more than twice as much as one.
+// grade. The percentage is taken from the current value, which includes the bonus so far.
 void AvatarInst::AddPercentageOf(const EquipInst& piece) {
   const EquipData* row = piece.MyData();
   if (!row) return;
@@ -271,8 +272,8 @@ float AvatarInst::CurDefMagic() const { return CurGradeAttribsData().DefMagic + 
 float AvatarInst::CurDeDef() const { return CurGradeAttribsData().DeDef + m_bonus.DeDef; }
 int AvatarInst::CurCost() const { return CeilToInt(CurGradeAttribsData().Cost); }
 
-// The bonus for the physical attack counts only if the avatar has a physical attack without it. The same holds for the
-// magic attack.
+// An avatar whose grade gives it no physical attack gets no bonus for this attack either. The same holds for the magic
+// attack.
 float AvatarInst::CurAttPhysx() const {
   const float value = CurGradeAttribsData().AttPhysx;
   return value > 0 ? value + m_bonus.AttPhysx : value;
@@ -293,8 +294,8 @@ float AvatarInst::CurAttack() const {
 }
 float AvatarInst::CurAttackEX() const { return HasPhysicalAttack() ? m_bonus.AttPhysx : m_bonus.AttMagic; }
 
-// Adds up the values of all pieces of equipment at their grades. The battle points include the health and the attacks
-// of this sum. The fighting values do not include it: there, equipment adds a percentage.
+// Adds up the table values of all pieces of equipment at their grades, for the battle points and for the overview of
+// the hero. In a fight, equipment adds a percentage instead: see AddPercentageOf.
 SecondaryAttribs AvatarInst::TotalEquipValues() const {
   SecondaryAttribs total;
   ForEachChild<EquipInst>([&](const EquipInst& piece) {

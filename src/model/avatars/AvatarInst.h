@@ -52,11 +52,12 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
   double StartEvoTimeOA = 0;
   float GrowthExpAttrib0 = 0;
   int Point = 0;
-  // For the unused panels UIPKBattleInfo and UIBattleFormation: a warrior's places in a formation, one bit for each; 1
-  // for a boss that helps. Cards of warriors show this field as a number of units.
+  // In the unused panels UIPKBattleInfo and UIBattleFormation: the places that a warrior has in a formation, one bit
+  // for each place; for a boss, 1 if he helps. Cards of warriors show this field as a number of units.
   int ProducedCount = 0;
-  // Gains of the four base attributes, by AttribType. PointGrowthAttribs and AttribGrowthPoint are added to the value
-  // that an attribute has at the avatar's grade. AttribGrowthExps is only stored.
+  // How much each of the four base attributes, such as strength, has gained, by AttribType. PointGrowthAttribs and
+  // AttribGrowthPoint are added to the value that an attribute has at the avatar's grade. AttribGrowthExps has no
+  // effect.
   std::array<float, 4> PointGrowthAttribs{};
   std::array<float, 4> AttribGrowthExps{};
   std::array<float, 4> AttribGrowthPoint{};
@@ -64,7 +65,7 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
   std::vector<int> CurSkillIDs;  // the skills that the avatar uses, by slot; 0 for an empty slot
   std::vector<int> SkillGrades;  // grades of the skills in MySkillIDs, by the same index; 1 if there is no entry
   int Power = 0;
-  double LastUpdatePowerTimeOA = 0;                           // since this date, Power has been recovering
+  double LastUpdatePowerTimeOA = 0;                           // the date from which Power has been recovering
   std::vector<int> ProductIDs = std::vector<int>(SlotCount);  // items that were placed for the next evolution, by slot
   int Level = 1;                                              // how often the avatar has evolved
   int Count = 0;                                              // despite its name: deaths in the current battle
@@ -78,9 +79,9 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
   DateTime StartUpgradeTime() const { return ToDate(StartUpgradeTimeOA); }
   DateTime StartEvoTime() const { return ToDate(StartEvoTimeOA); }
   DateTime LastUpdatePowerTime() const { return ToDate(LastUpdatePowerTimeOA); }
-  TribeInst* GetOwnerTribeInst() const;  // the avatar's tribe; if that is a child tribe, its parent
+  TribeInst* GetOwnerTribeInst() const;  // the parent of the avatar's tribe, or the tribe itself if it has no parent
   std::vector<EquipInst*> EquipInstList() const;
-  EquipInst* PieceInSlot(int slot) const;  // a warrior's piece of equipment; null unless the warrior has all six
+  EquipInst* PieceInSlot(int slot) const;  // one of a warrior's six pieces of equipment; null if any is missing
   std::vector<AttribInst*> AttribInstList() const;
   float GetAttribInstValue(AttribType atype) const;
   void AddAttribInstValueByOrder(AttribType atype, float avalue);
@@ -97,8 +98,9 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
   float GetGradeGrowthByAttribType(AttribType atype) const;
   float GetPointGrowthValue(AttribType atype) const;
 
-  // Computes the bonus from attributes, items, evolutions and equipment, which functions such as CurHP add to the
-  // values of the grade. Has to be called whenever one of these four, the grade or the stars have changed.
+  // Computes the avatar's bonus from its attributes, items, evolutions and equipment. Functions such as CurHP add this
+  // bonus to the fighting values of the avatar's grade. Has to be called whenever one of these four, the grade or the
+  // stars have changed.
   void Convert1stTo2ndAttribs();
 
   float CurHP() const;
@@ -142,14 +144,14 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
   void DoAfterUpgrade() { Convert1stTo2ndAttribs(); }
   // Estimates the experience that the next grade needs, without the tables.
   static int CalcNextExp(int cur_grade) { return (cur_grade + 1) * (cur_grade + 1) * 30; }
-  bool CanAddExp(const RoleGradeExpData& next) const;  // false if the tribe's grade allows no more
+  bool CanAddExp(const RoleGradeExpData& next) const;  // false if the tribe's grade allows no more experience
   bool AddExp(int nums);
   bool TryUpgradeByExp();
   void SyncExpAndGrade(int exp, int grade);
   int UseExpWater(int product_id, int count);
   int UseExpWater(const ProductStacks& products);
-  // For the grades that the avatar could reach with the tribe's stock of these items: the items that each would take.
-  // Leaves out grades that a single valuable item skips.
+  // Returns, for each grade that the avatar could reach with the tribe's stock of these items, which items that takes.
+  // Leaves out a grade if a single valuable item lifts the avatar beyond it.
   std::map<int, ProductStacks> TryGetTargetLevelAndCostDic(std::vector<const ProductData*> items) const;
   static int GetTotalNeedCountByProductIDInDic(const std::map<int, ProductStacks>& costs, int product_id);
   bool CanUpgrade(PayWith pay_with) const;
@@ -173,9 +175,9 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
 
   // Evolution
   const RoleEvolutionData* NextEvolutionData() const;
-  // Puts the item that the next evolution needs into a slot. With AllSlots and product 0, fills as many slots as
-  // possible. Returns how many slots were filled. For a single slot, `product_id` only has to be above 0, because each
-  // slot takes one certain item.
+  // Fills a slot with the item that the next evolution needs there, or with AllSlots as many slots as possible. Returns
+  // how many slots were filled. `product_id` does not choose the item: it has to be 0 with AllSlots, and above 0
+  // otherwise.
   int UseProductInSlot(int slot, int product_id);
   bool CanUseItem() const;
   int GetProductCountByIndex(int idx) const;
@@ -188,7 +190,7 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
   // Skills
   struct SkillOptions {
     bool PutsIntoSlot = false;      // also puts the skill into the next skill slot
-    bool IgnoresHomeGrade = false;  // ignores the grade of the home that the skill needs
+    bool IgnoresHomeGrade = false;  // learns the skill even if the grade of the tribe's home is too low
   };
   bool AddSkill(int skill_id, SkillOptions options);  // false if the avatar already knows the skill or may not learn it
   bool CheckSkillStudied(int skill_id) const;
@@ -228,7 +230,7 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
   int GetNeedPointByAttrib(AttribType atype) const;
 
  private:
-  // The fields on which the values of the grade depend.
+  // The fields on which m_grade_attribs depends. If one of them has changed, m_grade_attribs is computed again.
   struct GradeKey {
     int ProtoID = 0, Grade = 0, Stars = 0, Age = 0;
     bool operator==(const GradeKey&) const = default;
@@ -258,7 +260,7 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
   void AddPercentageOf(const EquipInst& piece);
 
   SecondaryAttribs m_bonus;                  // computed by Convert1stTo2ndAttribs
-  mutable SecondaryAttribs m_grade_attribs;  // the values of the grade, cached for m_grade_key
+  mutable SecondaryAttribs m_grade_attribs;  // fighting values without the bonus, cached for m_grade_key
   mutable GradeKey m_grade_key;
 };
 

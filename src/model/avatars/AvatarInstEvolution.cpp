@@ -23,8 +23,8 @@ bool AvatarInst::CanPlusStar() const {
   return tribe && next && tribe->ValidStorage(next->NeedResources());
 }
 
-// Gives the avatar its next star, and the skills that come with this star. The tribe pays for that, except with `skip`
-// and for previews.
+// Gives the avatar its next star, and the skills that come with this star. The tribe pays for that, unless `skip` is
+// set or the avatar is a preview.
 bool AvatarInst::PlusStars(bool skip) {
   const RoleStarGrowthData* next = NextStarData();
   if (!next) return false;
@@ -48,7 +48,7 @@ void AvatarInst::LearnSkillsOfStars() {
   if (!row) return;
   for (const int id : row->SkillIDs()) {
     const SkillData* skill = DataBank().GetSkillData(id);
-    const bool extends_other_skill = skill && skill->ParentID > 0;  // such skills are not learnt in this way
+    const bool extends_other_skill = skill && skill->ParentID > 0;  // these do not come with stars
     if (!skill || extends_other_skill || skill->NeedStars > Stars) continue;
     AddSkill(id, {.PutsIntoSlot = true, .IgnoresHomeGrade = true});
   }
@@ -59,9 +59,8 @@ const RoleEvolutionData* AvatarInst::NextEvolutionData() const {
   return row ? DataBank().GetRoleEvolutionData(row->EvolutionID, AddSaturating(Level, 1)) : nullptr;
 }
 
-// Takes the item for a slot from the tribe's stock, and puts it there. `items` has the item for each slot. Returns
-// false if the slot is already filled, if the avatar's grade is too low for the item, or if the tribe does not have the
-// item.
+// Moves an item from the tribe's stock into a slot. `items` says which item each slot needs. Returns false if the slot
+// is already filled, if the avatar's grade is too low for the item, or if the tribe does not have the item.
 bool AvatarInst::FillSlot(std::size_t slot, const ProductStacks& items) {
   if (slot >= std::min(items.size(), ProductIDs.size())) return false;
   const ProductStack& item = items[slot];
@@ -84,8 +83,8 @@ int AvatarInst::FillAllSlots(const ProductStacks& items) {
 }
 
 // Before an evolution, a warrior needs a certain item in each slot. Fills one slot from the tribe's stock, or with
-// AllSlots as many as possible. Returns how many slots were filled. `product_id` has to be 0 with AllSlots, and above 0
-// otherwise, but does not choose the item.
+// AllSlots as many as possible. Returns how many slots were filled. `product_id` does not choose the item: it has to be
+// 0 with AllSlots, and above 0 otherwise.
 int AvatarInst::UseProductInSlot(int slot, int product_id) {
   if (ProductIDs.size() < SlotCount) ProductIDs.resize(SlotCount);
   const RoleEvolutionData* next = NextEvolutionData();

@@ -53,7 +53,7 @@ bool AvatarInst::CanAddExp(const RoleGradeExpData& next) const {
 bool AvatarInst::AddExp(int nums) {
   if (nums <= 0) return false;
   const RoleGradeExpData* next = NextGradeExpData();
-  if (next && !CanAddExp(*next)) return false;  // it already has all that the tribe's grade allows
+  if (next && !CanAddExp(*next)) return false;  // the avatar has all the experience that the tribe's grade allows
   Exp = AddSaturating(Exp, nums);
   TryUpgradeByExp();
   const RoleGradeExpData* next_after_upgrades = NextGradeExpData();
@@ -63,7 +63,7 @@ bool AvatarInst::AddExp(int nums) {
   return true;
 }
 
-// Upgrades the avatar as often as its experience and the tribe's grade allow. Returns false if that is not even once.
+// Upgrades the avatar as often as its experience and the tribe's grade allow. Returns false if no upgrade was possible.
 bool AvatarInst::TryUpgradeByExp() {
   const TribeInst* tribe = MyTribeInst();
   if (!tribe) return false;
@@ -78,8 +78,8 @@ bool AvatarInst::TryUpgradeByExp() {
   return true;
 }
 
-// Sets the avatar's experience, and raises its grade to `grade`. The chief follows the tribe in this way. Never lowers
-// the grade.
+// Sets the avatar's experience, and raises its grade to `grade`, but never lowers it. The chief gets the experience and
+// the grade of the tribe in this way.
 void AvatarInst::SyncExpAndGrade(int exp, int grade) {
   Exp = exp;
   if (Grade >= grade) {
@@ -127,8 +127,8 @@ int AvatarInst::UseExpWater(const ProductStacks& products) {
   return used;
 }
 
-// Simulates that the player spends these items from the tribe's stock, the least valuable kind first. Returns for each
-// grade that the avatar would reach what had been spent by then.
+// Simulates that the player spends these items from the tribe's stock, the least valuable kind first. Returns, by
+// grade, the items that were spent until the avatar reached this grade.
 std::map<int, ProductStacks> AvatarInst::TryGetTargetLevelAndCostDic(std::vector<const ProductData*> items) const {
   std::map<int, ProductStacks> costs;
   const TribeInst* tribe = MyTribeInst();
@@ -238,7 +238,7 @@ BuildingInst* AvatarInst::TrainingBuilding() const {
   return tribe ? tribe->GetAvatarBindBuildingInst(MyType()) : nullptr;
 }
 
-// Such a building keeps the id of the avatar that it trains in its field ProductID.
+// While a building trains an avatar, the building's field ProductID contains the avatar's id.
 void AvatarInst::BeginTraining() {
   if (BuildingInst* building = TrainingBuilding()) building->ChangeProductID(ID);
 }

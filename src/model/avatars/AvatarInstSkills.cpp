@@ -24,7 +24,7 @@ bool AvatarInst::AddSkill(int skill_id, SkillOptions options) {
   if (!options.IgnoresHomeGrade && tribe && tribe->GetHomeGrade() < skill->NeedGrade) return false;
   if (Stars < skill->NeedStars) return false;
   MySkillIDs.push_back(skill_id);
-  if (options.PutsIntoSlot) CurSkillIDs.push_back(skill_id);  // of its own skills, an avatar uses only those in slots
+  if (options.PutsIntoSlot) CurSkillIDs.push_back(skill_id);  // a learnt skill is used only if it is in a slot
   AvatarInfo::OnAvatarInstAddSkill(*this, skill_id);
   UpdateToDB();
   return true;

@@ -26,7 +26,7 @@ void Boss::AddRecoveredPower(AvatarInst& boss) {
   const int plus = boss.CurPower() - boss.Power;
   if (plus <= 0) return;
   boss.Power += plus;
-  // The start of the recovery moves on by the time that these points took, not to the present. Otherwise the progress
+  // The recovery goes on from the moment when the last full point was reached, not from now. Otherwise the progress
   // towards the next point would be lost.
   const double seconds = static_cast<double>(boss.TotalRecoverPowerTime()) * plus / boss.MaxPower();
   boss.LastUpdatePowerTimeOA = boss.LastUpdatePowerTime().AddSeconds(seconds).ToOA();

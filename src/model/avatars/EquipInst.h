@@ -26,13 +26,14 @@ class EquipInst : public RecordOf<EquipInst, EquipInfo, RecordKind::EquipInst> {
   BaseInst* SecondParent() const override;  // the wearer, or null if the piece does not fit
 
   std::optional<ProductStack> GetUpgradeResource() const;  // the price of the next grade
-  // The price of all upgrades that the stock can pay and the wearer's grade allows, but at least of one.
+  // The price of as many upgrades as the tribe's stock and the wearer's grade allow, or of one upgrade if they allow
+  // none.
   std::optional<ProductStack> GetTopUpgradeResource() const;
   bool CanUpgrade(PayWith pay_with) const;
   bool Upgrade(PayWith pay_with, bool to_top);
 
-  // Warriors' equipment is not upgraded by Upgrade, but by Forge, which has a price of its own and runs only after the
-  // server has confirmed it. At each hundredth grade, the piece turns into the next kind.
+  // For the equipment of warriors, Forge takes the place of Upgrade. It has a price of its own, and is called only
+  // after the server has confirmed the upgrade. At each hundredth grade, the piece turns into the next kind.
   ProductStack GetForgePrice() const;
   void Forge();
 

@@ -31,9 +31,9 @@ class BaseInfo {
   static void ClearAll();
 
   static constexpr int FirstLocalID = 900000000;  // the ids that CreateNew gives in the client are above this number
-  static int GetNewInstID();                      // returns the next free id after the last one
-  // The last id from GetNewInstID, minus FirstLocalID. The sandbox server saves this number with its world. In a new
-  // world it sets a negative number first, so that its ids are below FirstLocalID.
+  static int GetNewInstID();                      // returns the next id that no record of this kind has
+  // The last id from GetNewInstID, minus FirstLocalID. The sandbox server saves this number with its world. For a new
+  // world, the sandbox first sets a negative number, so that the ids in this world are below FirstLocalID.
   static void SetLastInstID(int inst_id) { m_last_local_id = inst_id; }
   static int LastInstID() { return m_last_local_id; }
 
@@ -44,7 +44,7 @@ class BaseInfo {
   static Record* CreateNew(int proto_id, int tribe_inst_id);
 
  private:
-  // Takes an id, because the collection may hold another object for a record than the caller has.
+  // Takes an id and not a record, because the collection may contain another object with the same id.
   static void RemoveFromCollection(int id);
 
   static inline std::unordered_map<int, RecordPtr<Record>> m_insts;
@@ -75,7 +75,7 @@ bool BaseInfo<Record>::RemoveInst(Record& inst, bool delete_db) {
   if (delete_db) inst.IsDelete = true;
   const bool was_in_collection = m_insts.contains(inst.ID);
   if (was_in_collection) {
-    inst.LeaveParents(delete_db);  // the parents have lists of their children
+    inst.LeaveParents(delete_db);  // removes the record from its parents' lists of children
     RemoveFromCollection(inst.ID);
   }
   if (delete_db) inst.DeleteFromDB();  // despite its name, notifies the listeners that the record is deleted

@@ -23,7 +23,7 @@ class BaseInst : public RefCounted {
   int Type = 0;
   int State = 0;
   bool IsDelete = false;
-  bool IsNew = false;     // true if the record was made here and not received from a server
+  bool IsNew = false;     // true if this program has created the record, and not read it from a server's reply
   bool IsLocal = true;    // false once the server has sent the record
   bool Permanent = true;  // false if the record is needed only for a while, such as for a preview or one battle
 
@@ -38,7 +38,7 @@ class BaseInst : public RefCounted {
   // a piece of equipment, or the task of a box.
   virtual BaseInst* SecondParent() const { return nullptr; }
 
-  // Add a record to this record's list of children, and remove it again. Usually the child's collection calls them.
+  // Add `child` to the children of this record, or remove it from them. Usually called by the collection of `child`.
   virtual bool UpdateObjectRelations(BaseInst& child);
   virtual bool RemoveObjectRelations(BaseInst& child, bool delete_db);
 

@@ -57,7 +57,7 @@ class CommonManager {
   static constexpr int HomeAttackerProtoID = 1212;
 
   // Avatars, eggs, bombs, fishing floats and the stone that refines warriors
-  static constexpr int ChiefProtoID = 901;  // table row whose skills and equipment every chief may have
+  static constexpr int ChiefProtoID = 901;  // the default chief; every chief may have his skills and equipment
   static constexpr int WorkerProtoID = 910;
   static constexpr int EggProtoID = 60;
   static constexpr int SmallBombProtoID = 61;
@@ -85,9 +85,9 @@ class CommonManager {
   static void TellOfNewDay();
   static float CompareDateTime(DateTime datetime);     // seconds since `datetime`, or 0 if it is in the future
   static float TimeLeft(float total, DateTime start);  // seconds left of a wait of `total` seconds; never below 0
-  static double SecondsFromNow(double seconds);        // the moment `seconds` from now, in days
+  static double SecondsFromNow(double seconds);        // the date `seconds` from now, as a number of days
   static bool IsToday(DateTime datetime);
-  static inline Event<> OnNewDay;  // a server has sent the time for the first time on this day
+  static inline Event<> OnNewDay;  // raised when a server sends the time for the first time on a day
   static DateTime GetNextUpdateRankRewardTime();
 
   // Prices in diamonds

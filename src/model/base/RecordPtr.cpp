@@ -55,7 +55,7 @@ void RefCounted::CheckAfterFrame() {
 void RefCounted::DeleteIfUnowned(RefCounted* record) {
   const bool is_removed = record->m_has_left_collection && !record->m_is_in_collection;
   record->m_has_left_collection = false;
-  if (is_removed) record->ReleaseRecords();  // else two removed records that point to each other would stay forever
+  if (is_removed) record->ReleaseRecords();  // otherwise two removed records that own each other would stay forever
   record->m_is_checked_after_frame = false;
   if (record->m_owner_count == 0) delete record;
 }
@@ -64,7 +64,8 @@ void RefCounted::DeleteIfUnowned(RefCounted* record) {
 // stay valid until then.
 void FreeRecords() {
   std::vector<RefCounted*>& records = RecordsToCheck();
-  // By index, because the list grows in the loop: a record that is deleted may have been the last owner of another.
+  // By index, because the list can grow in the loop: a deleted record may have been the last owner of another record,
+  // which is then appended to the list.
   for (std::size_t i = 0; i < records.size(); ++i) RefCounted::DeleteIfUnowned(records[i]);
   records.clear();
 }

@@ -28,7 +28,7 @@ int RelationIndex::TakeFreeSlot() {
   return slot;
 }
 
-// Moves a child to the list of its new proto id. Its place in the list of its kind stays.
+// Moves a child to the list of its new proto id. Its position among the children of its kind does not change.
 void RelationIndex::ChangeProtoID(RecordKind kind, int slot, int proto_id) {
   const int old_proto_id = m_children[slot].ProtoID;
   if (old_proto_id == proto_id) return;

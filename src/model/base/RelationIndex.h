@@ -13,7 +13,8 @@ class RelationIndex {
  public:
   enum class Visit { Continue, Stop };  // what a visitor of ForEach returns: whether it wants to see the next child
 
-  // Adding a child again with another proto id moves it to the list of that proto id. Its place among its kind stays.
+  // If the child was already added with another proto id, moves it to the list of the new proto id. Its position among
+  // the children of its kind does not change.
   void Add(RecordKind kind, int proto_id, int id);
   void Remove(RecordKind kind, int id);
 
@@ -32,23 +33,23 @@ class RelationIndex {
 
  private:
   enum ListType { ByKind, ByProto, ListTypeCount };  // the two lists that each child is in
-  static constexpr int NoChild = -1;                 // stands for the slot of a child that does not exist
+  static constexpr int NoChild = -1;                 // used in place of a slot if there is no child
 
   struct Link {
     int Next = NoChild, Previous = NoChild;  // slots of the neighbours in one list
   };
   struct Child {
     int ID = 0;
-    int ProtoID = 0;  // when the child was last added; the record's own proto id may have changed since
+    int ProtoID = 0;  // the proto id at the last call of Add; the record may have another one by now
     Link Links[ListTypeCount];
   };
   struct List {
     int First = NoChild, Last = NoChild, Count = 0;
   };
 
-  // The first function returns the key of the list of all children of a kind. The second returns the key of the list of
-  // children with one proto id (`id`) in m_lists, or the key of one child (`id`) in m_slots.
+  // The key in m_lists for all children of a kind.
   static std::uint64_t KeyOf(RecordKind kind) { return std::uint64_t{1} << 40 | static_cast<unsigned>(kind); }
+  // The key in m_lists for the children with the proto id `id`, or the key in m_slots for the child with the id `id`.
   static std::uint64_t KeyOf(RecordKind kind, int id) {
     return std::uint64_t{static_cast<std::uint32_t>(id)} << 8 | static_cast<unsigned>(kind);
   }
@@ -64,7 +65,8 @@ class RelationIndex {
   void Walk(std::uint64_t list_key, ListType type, Visitor& visit) const {
     const auto found = m_lists.find(list_key);
     if (found == m_lists.end()) return;
-    // The loop can go on after the visitor has removed the current child: its free slot keeps its links until reused.
+    // The visitor may remove the current child. Its slot is then free, but keeps its links until it is used again, so
+    // the loop can go on.
     for (int slot = found->second.First; slot != NoChild; slot = m_children[slot].Links[type].Next) {
       if (visit(m_children[slot].ID) == Visit::Stop) return;
     }

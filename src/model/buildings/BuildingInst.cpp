@@ -30,8 +30,8 @@ const BuildingGradeGrowthData& Bonus(const BuildingInst& building) {
   return row ? *row : none;
 }
 
-// How often a building's base attack, and half of its base HP, are added to its fighting values. Only one building
-// grows in this way.
+// The building GrowingProtoID gets its base attack, and half of its base HP, once more for each grade. Returns how many
+// times that is; 0 for all other buildings.
 float GrowthOf(const BuildingInst& building) {
   return building.ProtoID == GrowingProtoID ? static_cast<float>(building.Grade) : 0;
 }
@@ -45,8 +45,8 @@ const BuildingGradeGrowthData* LastGrowthRow(const BuildingInst& building) {
   return last_row;
 }
 
-// What the building's grade adds to one of its fighting values. `field` is the field of BuildingGradeGrowthData, or the
-// function, that has this value.
+// What the building's grade adds to one of its fighting values. `field` is a field or a function of
+// BuildingGradeGrowthData, such as &BuildingGradeGrowthData::HP.
 template <class Field>
 float FightBonus(const BuildingInst& building, Field field) {
   const BuildingGradeGrowthData* row = building.GradeGrowthData();
@@ -162,7 +162,8 @@ float BuildingInst::RemainTime() const {
   if (!timer.StartField) return 0;  // the building waits for nothing
   const DateTime start = ToDate(this->*timer.StartField);
   auto seconds_passed = static_cast<float>(CommonManager::CurDateTime().SecondsSince(start));
-  // Below 0 if the start is in the future. Only for an upgrade, the time until its start counts, too.
+  // If the start is in the future, `seconds_passed` is negative. Only an upgrade then adds the time until its start to
+  // the result.
   if (State != BuildingInstState::Upgrade) seconds_passed = std::max(seconds_passed, 0.f);
   return std::max(timer.Seconds - seconds_passed, 0.f);
 }
@@ -249,8 +250,8 @@ bool BuildingInst::Upgrade(bool skip_proc) {
   return true;
 }
 
-// The animal factory pauses its production during an upgrade. Afterwards, the start of the production moves on by the
-// time that the upgrade has taken.
+// The animal factory pauses its production during an upgrade. Afterwards, this function adds the duration of the
+// upgrade to the start time of the production.
 void BuildingInst::ResumeProduction() {
   if (ProductID <= 0 || StartUpgradeTimeOA <= 0) return;
   const float pause = CommonManager::CompareDateTime(StartUpgradeTime());

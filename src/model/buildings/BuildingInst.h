@@ -22,7 +22,7 @@ ENUM(BuildingInstState, Locked = -1, PreBuild = 0, Idle = 1, Upgrade = 2, InBuil
 class BuildingInst : public RecordOf<BuildingInst, BuildingInfo, RecordKind::BuildingInst> {
  public:
   int Position = 0;       // place in the village, counted from left to right
-  int LocalPosition = 0;  // place in the line of a battle, in which the attackers' buildings are mirrored
+  int LocalPosition = 0;  // place in the line of a battle; the attackers' line is in reverse order
   int Grade = 1;
   int Style = 1;
   int RoleID = 0;
@@ -39,13 +39,14 @@ class BuildingInst : public RecordOf<BuildingInst, BuildingInfo, RecordKind::Bui
   int WarriorID = 0;  // the kind of warriors that the building sends into battle
   float WarriorDelayTime = 0;
   float WarriorSpawnInterval = 0;
-  int WarriorLiveCount = 0;  // new warriors come only while fewer than this number of the building's own are alive
-  // How many units the building produces in an hour, without the bonus of its grade; 0 stands for the number in its
-  // table row. For a building that sends warriors into battle: how often it does that; 0 stands for no limit.
+  int WarriorLiveCount = 0;  // the building sends more warriors only while fewer than this number of them are alive
+  // Units that the building produces in an hour, without the bonus of its grade; 0 means the number in its table row.
+  // For a building that sends warriors into battle: how many times it sends them; 0 means without limit.
   int ProduceCount = 0;
   std::vector<int> Makeups = std::vector<int>(10);  // decorations by slot, 0 for an empty one
   double LastUpdateMarketTimeOA = 0;
-  int TodayUpdateMarketCount = 0;  // how often the offers were renewed early on the day of LastUpdateMarketTimeOA
+  // On the day of the last renewal: how often the offers were renewed before they were due.
+  int TodayUpdateMarketCount = 0;
 
   static inline Event<BuildingInst&, int /*product_id*/> OnBuldingInstStartProduce;
   static inline Event<BuildingInst&, int /*product_id*/, int /*count*/> OnBuldingInstFinishProduce;
@@ -66,7 +67,8 @@ class BuildingInst : public RecordOf<BuildingInst, BuildingInfo, RecordKind::Bui
   std::vector<QueueInst*> ProduceQueueList() const;
   std::vector<BoxInst*> BoxInstList() const;
 
-  // These rows say what a grade adds to the values in the building's own row. Grade 1 adds nothing and has no such row.
+  // A BuildingGradeGrowthData says what a grade adds to the values in the building's own table row. Grade 1 adds
+  // nothing and has no such row.
   const BuildingGradeGrowthData* GetGradeGrowthData(int grade) const;
   const BuildingGradeGrowthData* GradeGrowthData() const;
   const BuildingGradeGrowthData* NextGradeGrowthData() const;
@@ -83,7 +85,7 @@ class BuildingInst : public RecordOf<BuildingInst, BuildingInfo, RecordKind::Bui
   // State and grade
   // Seconds until construction, upgrade, production or training ends, depending on the state.
   float RemainTime() const;
-  void SetRemainTime(float seconds);  // moves the start so that the given time is left
+  void SetRemainTime(float seconds);  // sets the start time so that the given number of seconds is left
   bool ChangeState(BuildingInstState state);
   bool FinishBuild(bool skip);
   bool CanFinishBuildImmediately() const;

@@ -42,7 +42,7 @@ bool BuildingInst::InsertProductSlot(int product_id, PayWith pay_with) {
   const ProductData* product = DataBank().GetProductData(product_id);
   const BuildingData* row = MyData();
   const bool makes_such_products = product && row && row->ProductType == product->Type;
-  if (!makes_such_products) return true;  // the server decides whether this factory can produce it after all
+  if (!makes_such_products) return true;  // the server decides whether the factory can make this product
   TribeInst* tribe = MyTribeInst();
   if (!tribe) return false;
   return tribe->Pay(product->StorageInstList(), pay_with, DiamondEventType::BuildingStartProduce);
@@ -69,7 +69,7 @@ bool BuildingInst::ReduceItemInProduceQueue(int slot_id, bool finish_produce) {
   if (was_in_production) ChangeProductID(0);  // the factory is free for the next unit
   slot->MinusCount(1);
   const bool has_further_units = slot->Count > 0;
-  if (was_in_production && has_further_units) slot->IsProducing = false;  // or TryStartProduce would ignore the slot
+  if (was_in_production && has_further_units) slot->IsProducing = false;  // else TryStartProduce would ignore the slot
   TryStartProduce(CommonManager::CurDateTimeOA());
   return true;
 }

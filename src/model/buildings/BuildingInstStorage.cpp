@@ -143,8 +143,8 @@ int BuildingInst::GetRemainFreeRefreshMarketToday() {
 }
 
 // Checks whether the offers of a market can be renewed now, and pays for that. The server then sends the new offers.
-// Offers that are due are renewed for free. If the player asks for new offers earlier (`manual`), that uses up a free
-// renewal of this day. Without one, the player pays diamonds for the remaining time, if `use_diamond` allows it.
+// Offers that are due are renewed for free. Before that, the player (`manual`) can use one of the free renewals of this
+// day. Otherwise `use_diamond` lets the player pay diamonds for the remaining time.
 bool BuildingInst::TryRefreshMaketBoxes(bool manual, bool use_diamond) {
   if (State != BuildingInstState::Idle || !IsMarket(*this)) return false;
   const bool has_free_renewal = GetRemainFreeRefreshMarketToday() > 0;  // also resets the counter on a new day

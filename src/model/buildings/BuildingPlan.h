@@ -4,8 +4,9 @@
 
 class TribeInst;
 
-// Tells whether a tribe may buy another building of a kind, and for what price. The first building of each kind is free
-// and is unlocked when the tribe reaches its grade. Both the store and the sandbox server use these rules.
+// Tells whether a tribe may buy another building of a kind, and for what price. The first building of each kind is not
+// bought: it is free, and is unlocked when the tribe reaches a certain grade. Both the store and the sandbox server use
+// these rules.
 struct BuildingPlan {
   BuildingPlan(const TribeInst& tribe, int building_id);
 

@@ -85,9 +85,9 @@ bool GoodsInfo::FinishPurchaseByCode(int tribe_inst_id, std::string_view goods_c
   return PayGoodsToTribe(*tribe, *goods, order_id, /*save_goods_inst=*/false, product);
 }
 
-// Gives a tribe what it has bought, and sets `product` to that. With `save_goods_inst`, also creates the record of the
-// purchase. For offers of another type than Treasure, only notifies the listeners. Only orders with an id above 1 are
-// real; all others are tests.
+// Gives a tribe what it has bought, and sets `product` to these goods. With `save_goods_inst`, also creates the record
+// of the purchase. Offers of another type than Treasure are not delivered here: for them, only notifies the listeners.
+// An `orderid` of 1 or less means a test purchase.
 bool GoodsInfo::PayGoodsToTribe(TribeInst& tribe_inst, const GoodsData& gdata, int orderid, bool save_goods_inst,
                                 std::optional<ProductStack>& product) {
   product = std::nullopt;

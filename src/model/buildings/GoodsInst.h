@@ -18,7 +18,7 @@ class GoodsInst : public RecordOf<GoodsInst, GoodsInfo, RecordKind::GoodsInst> {
   int SourceType = 0;  // 1 if the purchase has an order id from the app store
   int AccountID = 0;
   int Count = 0;
-  int Diamonds = 0;  // how many diamonds were bought; 0 for a monthly card, although it brings some
+  int Diamonds = 0;  // diamonds that were bought; stays 0 for a monthly card, although the card brings some
   double CreateTimeOA = 0;
   int OrderID = 0;
 

@@ -15,7 +15,7 @@ class StorageInst : public RecordOf<StorageInst, StorageInfo, RecordKind::Storag
   int Count = 0;
   int Rate = 0;              // if the stack is a possible reward: its chance in percent
   bool InSlot = false;       // the stack is removed from its collection when its count reaches 0
-  bool IsProducing = false;  // only stored; for products that are being made, see QueueInst
+  bool IsProducing = false;  // has no effect; the products that a factory is making are in its queue (QueueInst)
 
   // TribeInst::TakeGains reports what the tribe has gained since the last report, and then resets these three fields.
   int UnreportedGain = 0;         // goods that were added since the last report, without refunds

@@ -216,8 +216,8 @@ ActivityInst* ActivityInfo::GenerateActivityInst(int tribe_inst_id, int proto_id
 
 namespace {
 
-// Reads the rewards of a contest from a template. Each of its child templates has the rewards for some ranks; the
-// fields that describe the target of a mission otherwise contain the first and the last of these ranks.
+// Reads the rewards of a contest from a template. Each of its child templates has the rewards for some ranks. The
+// fields MissionTargetID and MissionTargetCount of a child contain the first and the last of these ranks.
 std::vector<ActivityRewardData> RewardsFrom(const TemplateInst& contest) {
   std::vector<ActivityRewardData> tiers;
   for (const TemplateInst* child : TemplateInfo::GetTemplateInstsByParent(contest.ID)) {

@@ -59,8 +59,8 @@ class ActivityInst : public RecordOf<ActivityInst, ActivityInfo, RecordKind::Act
   TribeInst* TargetTribeInst() const;
   std::string TargetName() const;
 
-  // Only ChangeBoarcastState reads this flag: while it is off, that function clears WaitToSyncActions. The flag can
-  // only be switched on if the activity's row allows it (SyncInBattle).
+  // Whether the actions in WaitToSyncActions are kept: if not, ChangeBoarcastState clears them. The flag can only be
+  // switched on if the activity's table row allows it (SyncInBattle).
   bool NeedBoardcast() const { return m_need_boardcast; }
   void SetNeedBoardcast(bool need);
   void ChangeBoarcastState(bool need);
@@ -91,14 +91,14 @@ class ActivityInfo : public BaseInfo<ActivityInst> {
   static bool RemoveInst(ActivityInst& inst, bool delete_db);
   static void ClearAll();
 
-  // Returns null if the table has no row for `proto_id`, or if a tribe with the required grade already has that
+  // Returns null if the table has no row for `proto_id`, or if the tribe has the required grade and already has this
   // activity.
   static ActivityInst* GenerateActivityInst(int tribe_inst_id, int proto_id, int target_task_id, double start_timeoa,
                                             double expire_timeoa);
   static std::vector<ActivityInst*> GetActivitiesByType(ActivityType atype);
 
-  // The rewards for each range of ranks. For contests, servers may send them as templates, which replace those of the
-  // table.
+  // The rewards for each range of ranks. For contests, a server may send templates with other rewards, which replace
+  // those of the table.
   static std::vector<ActivityRewardData> RewardDataList(int proto_id);
   static ProductStacks GetRewardsByRank(int proto_id, bool player_win, int rank, int score);
 

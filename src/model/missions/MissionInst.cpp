@@ -16,8 +16,8 @@ const MissionData* MissionInst::MyData() const { return DataBank().GetMissionDat
 
 namespace {
 
-// Whether the target of such missions is a task, that is, a place on the sea map. The targets of the others are in the
-// table of products, which also has rows for buildings and warriors.
+// Whether missions of this type have a task as their target, that is, a place on the sea map. The targets of all other
+// missions are in the table of products, which also has rows for buildings and warriors.
 bool IsAboutTask(MissionType type) {
   switch (type) {
     case MissionType::ChildTask:
@@ -48,8 +48,8 @@ std::string MissionInst::MyName() const {
   return product ? FormatText(row->Name, product->Name) : row->Name;
 }
 
-// Whether the mission stays in the list of missions when it is finished. MissionManager removes missions of the type
-// Daily all the same, but creates them again later, for example on a new day.
+// Whether the mission stays in the list of missions when it is finished. MissionManager ignores that for missions of
+// the type Daily: it removes them, and creates them again later, for example on a new day.
 bool MissionInst::AlwaysInMem() const {
   const bool is_part_of_another_mission = ParentInstID > 0;
   switch (MissionType(Type)) {
@@ -79,7 +79,7 @@ void MissionInst::SetRewardList(const ProductStacks& rewards) {
 // of the star. The number 0 also stands for the first star.
 std::optional<ProductStacks> MissionInst::GetCurRewards(int stars) const {
   if (Type == MissionType::PayReturn) {
-    const int diamonds = TargetID;  // such missions have no target
+    const int diamonds = TargetID;  // missions of this type have no target and store their reward in this field
     if (diamonds <= 0) return std::nullopt;
     return ProductStacks{{CommonManager::DiamondProductID, diamonds}};
   }
@@ -144,8 +144,8 @@ int MissionInst::AchievedChildren() const {
   }));
 }
 
-// Whether the player can work on the mission or claim its reward. A sub-mission is valid as long as the mission that it
-// belongs to, so this walks up to the topmost mission.
+// Whether the player can work on the mission or claim its reward. A sub-mission that is not achieved yet is valid as
+// long as its parent mission is, so the loop goes up to the topmost mission.
 bool MissionInst::CheckMissionValid() {
   MissionInst* mission = this;
   // MaxLevels ends the loop if a server has sent a mission that contains itself.
@@ -187,8 +187,8 @@ bool MissionInst::AddFinishCount(int count) {
   return true;
 }
 
-// Moves the mission to another step. For Achieve, the player must have done enough. With `skip`, the tribe can pay
-// diamonds instead, but only missions about new products and crops have a price for that.
+// Moves the mission to another step. The step Achieve needs enough progress. With `skip`, the tribe can pay diamonds
+// for the missing progress, but only missions about new products and crops have a price for that.
 bool MissionInst::ChangeMissionStep(MissionStep cur_step, bool skip) {
   if (cur_step == CurStepValue) return false;
   const bool is_unfinished = cur_step == MissionStep::Achieve && GetFinishCount() < TotalCount();
@@ -278,8 +278,8 @@ void MissionInst::AddChildMission(MissionInst& child) {
   m_child_inst_list.push_back(&child);
 }
 
-// Adds a mission to the collection, and links missions to their sub-missions. Of a mission and its sub-missions, any
-// can be added first.
+// Adds a mission to the collection, and links it to its parent mission and to its sub-missions. They can be added in
+// any order.
 bool MissionInfo::UpdateInst(MissionInst& inst) {
   TribeInst* tribe = inst.MyTribeInst();
   if (!inst.MyData() || !tribe) {
@@ -307,7 +307,7 @@ MissionInst* MissionInfo::GenerateMissionInst(int tribe_inst_id, int proto_id, M
   mission->CreateTimeOA = create_timeoa;
   mission->ExpireTimeOA = expire_timeoa;
   mission->Type = mtype == MissionType::None ? row->Type : mtype;
-  const bool has_target = row->MyType() != MissionType::PayReturn;  // that type uses the field for something else
+  const bool has_target = row->MyType() != MissionType::PayReturn;  // this type stores its reward in TargetID
   if (has_target) mission->TargetID = target_id > 0 ? target_id : row->TargetID;
   mission->TotalCountProto = totalcount > 0 ? totalcount : row->TotalCount;
   mission->SetRewardList(reward_list.empty() ? row->RewardList() : reward_list);

@@ -14,7 +14,7 @@ struct MissionType;
 // The steps of a mission. From None to WaitToAchieve it is open; with Achieve its reward can be claimed.
 ENUM(MissionStep, None = 0, Dialog = 1, WaitToAchieve = 2, Achieve = 3, Finished = 4, Canceled = 9)
 
-// The progress of a tribe in one mission. A mission with sub-missions is achieved by achieving these.
+// The progress of a tribe in one mission. A mission with sub-missions is achieved when all of them are achieved.
 class MissionInst : public RecordOf<MissionInst, MissionInfo, RecordKind::MissionInst> {
  public:
   int ParentInstID = 0;

@@ -32,8 +32,8 @@ MissionInst* TemplateInst::GenerateMissionInstByTemplateInst(int tribe_inst_id, 
                                           RewardList(), parent_mission_inst_id, start, end);
 }
 
-// Adds a template to the collection and to the lists by which templates are found: of its type and proto id, or if it
-// is a part of another template, to the list of that template's parts.
+// Adds a template to the collection. If it is a part of another template, it can then be found by its parent, otherwise
+// by its type and proto id.
 bool TemplateInfo::UpdateInst(TemplateInst& inst) {
   const bool is_part = inst.ParentInstID > 0;
   if (is_part) {
@@ -41,7 +41,7 @@ bool TemplateInfo::UpdateInst(TemplateInst& inst) {
     const bool is_listed = std::ranges::find(parts, inst.ID) != parts.end();
     if (!is_listed) parts.push_back(inst.ID);
   } else {
-    m_insts_by_protos.try_emplace(inst.ProtoID, &inst);  // the first template of each proto id stays
+    m_insts_by_protos.try_emplace(inst.ProtoID, &inst);  // does not replace an earlier template with this proto id
     m_insts_by_type[inst.Type].insert_or_assign(inst.ID, &inst);
   }
   return BaseInfo::UpdateInst(inst);

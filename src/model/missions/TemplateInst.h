@@ -12,8 +12,9 @@ class MissionInst;
 class TemplateInfo;
 struct MissionType;
 
-// A template that the server sends. It describes a mission, so that operators can change missions without a new version
-// of the game, or the rewards for some ranks of an activity. Child templates describe its parts.
+// A template that the server sends, so that operators can change missions without a new version of the game. It
+// describes a mission, or the rewards for some ranks of an activity. Child templates describe the parts of a mission or
+// an activity.
 class TemplateInst : public RecordOf<TemplateInst, TemplateInfo, RecordKind::TemplateInst> {
  public:
   double StartTimeOA = 0;
@@ -21,9 +22,8 @@ class TemplateInst : public RecordOf<TemplateInst, TemplateInfo, RecordKind::Tem
   int ParentInstID = 0;
   int MissionProtoID = 0;
   int MissionTargetType = 0;
-  // Target and count of the mission. For a seven-day mission, the target is the day, counted from 0. If the template
-  // describes rewards of an activity, both numbers are ranks: these rewards are for the ranks from the first to the
-  // second.
+  // Target and count of the mission. For a seven-day mission, the target is the day, counted from 0. In a template with
+  // rewards of an activity: the first and the last rank that get these rewards.
   int MissionTargetID = 0;
   int MissionTargetCount = 0;
   int ResourceID1 = 0, ResourceID2 = 0, ResourceID3 = 0, ResourceID4 = 0, ResourceID5 = 0;

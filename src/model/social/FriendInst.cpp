@@ -20,7 +20,7 @@ bool FriendInfo::RemoveInst(FriendInst& inst, bool delete_db) {
   return BaseInfo::RemoveInst(inst, delete_db);
 }
 
-// Makes another tribe a friend of the tribe `tribe_inst_id`, which becomes a fan of the other tribe.
+// The tribe `tribe_inst_id` makes another tribe its friend, and so becomes a fan of that tribe.
 FriendInst* FriendInfo::GenerateFriendInst(int tribe_inst_id, int like_tribe_inst_id) {
   FriendInst* inst = CreateNew(like_tribe_inst_id, tribe_inst_id);
   inst->CreateTimeOA = CommonManager::CurDateTimeOA();

@@ -31,7 +31,7 @@ class GroupInst : public RecordOf<GroupInst, GroupInfo, RecordKind::GroupInst> {
 
   bool AddToMemberDB(const MemberInst& member);
   bool RemoveMemberDB(const MemberInst& member);
-  void ClearMemberInsts() { MemberDB.clear(); }  // called before the list that a server has sent is read
+  void ClearMemberInsts() { MemberDB.clear(); }  // called before a new list of members is read from a reply
   MemberInst* Join(int tribe_inst_id);
   void Quit(int tribe_inst_id);
 

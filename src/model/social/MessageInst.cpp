@@ -42,8 +42,8 @@ SendError CheckMessage(MessageType type, const TribeInst* sender, int sender_id,
   }
 }
 
-// Shows a new message to the listeners of OnCreateMessage. Messages to a group are also stored. A personal message to a
-// player who is offline is only stored.
+// Raises OnCreateMessage for a new message. A message to a group is also stored. A personal message to a player who is
+// offline is only stored, without the event.
 void Deliver(MessageInst& message, const TribeInst* receiver) {
   const bool is_receiver_offline = message.MyType() == MessageType::Personal && !receiver->IsOnline;
   if (is_receiver_offline || message.MyType() == MessageType::Group) {
@@ -79,8 +79,8 @@ MessageInst* MessageInfo::GenerateMessageInst(MessageType m_type, int tribe_inst
   return message;
 }
 
-// Adds a message to the collection. The player's tribe, or for a group's message the group, keeps only a limited number
-// of messages of each type, so the oldest ones are removed.
+// Adds a message to the collection. If the group (for a message to a group) or the player's tribe (for all others) now
+// has too many messages of this type, removes the oldest ones.
 bool MessageInfo::UpdateInst(MessageInst& inst) {
   const bool is_new = BaseInfo::UpdateInst(inst);
   if (!is_new) return false;

@@ -41,7 +41,7 @@ class ShareInst : public RecordOf<ShareInst, ShareInfo, RecordKind::ShareInst> {
   TaskInst* MyTaskInst() const;
   TribeInst* FinishTribeInst() const;
   ProductStacks Products() const;
-  std::optional<ProductStacks> Rewards() const;  // what a tribe gets for helping; needs loaded tables
+  std::optional<ProductStacks> Rewards() const;  // what a tribe gets for helping; nullopt until the tables are loaded
 
   float RemainTime() const;  // seconds
   void SetRemainTime(float seconds);

@@ -23,7 +23,7 @@ bool BoxInfo::UpdateInst(BoxInst& inst) {
   }
   const bool is_new = BaseInfo::UpdateInst(inst);
   if (is_new) return true;
-  if (task_or_building) task_or_building->UpdateObjectRelations(inst);  // the box may have belonged to another one
+  if (task_or_building) task_or_building->UpdateObjectRelations(inst);  // the box may have moved to this parent
   return false;
 }
 
@@ -57,7 +57,7 @@ BoxInst* BoxInfo::GenerateBoxInst(int tribe_inst_id, BoxType btype, int target_i
 
 namespace {
 
-// Draws a random row. The larger a row's weight, the more likely it is drawn. Returns null if all weights are 0.
+// Picks a random row. The larger a row's weight, the more likely it is picked. Returns null if all weights are 0.
 template <class Row>
 const Row* DrawByWeight(const std::vector<Row>& rows, int Row::*weight, std::int64_t seed) {
   int total_weight = 0;
@@ -73,7 +73,8 @@ const Row* DrawByWeight(const std::vector<Row>& rows, int Row::*weight, std::int
 
 }  // namespace
 
-// Creates a box for one offer of a store. The table lists several goods for each offer; one of them is drawn.
+// Creates a box for one offer of a store. The table lists several goods for each offer; one of them is picked at
+// random.
 BoxInst* BoxInfo::GenerateBoxByStoreGroupData(int tribe_inst_id, BoxType box_type, BindTargetType bind_type,
                                               int bind_id, const StoreData& cur_data, std::int64_t seed) {
   const auto* group = DataBank().StoreGroupDB.Find(cur_data.StoreGroupID);

@@ -39,7 +39,7 @@ class BoxInst : public RecordOf<BoxInst, BoxInfo, RecordKind::BoxInst> {
   float LifeTime = 0;         // seconds; 0 means without end
   int FinishTribeInstID = 0;  // id of the tribe that has filled the box for the owner
   bool Achieved = false;
-  int MyIndex = 0;  // for a load of gold in the sandbox: its size, from 0
+  int MyIndex = 0;  // number of the picture that shows the box; a larger load of gold has a higher number
 
   static inline Event<BoxInst&, bool /*is_finish*/> OnBoxInstHelpMe;
   static inline Event<FriendInst&, BoxInst&> OnFinishHelpMeBoxData;

@@ -51,8 +51,8 @@ CombatErrorEnum BeginActivity(TribeInst& tribe, int activity_id) {
   return is_boss_task && !tribe.AddBossTaskCount() ? CombatErrorEnum::NoPKCount : CombatErrorEnum::None;
 }
 
-// Checks whether a tribe may start a battle of any type, and pays for the battle. The type decides whose id `bind_id`
-// is: that of a task, an island or an activity.
+// Checks whether a tribe may start a battle of any type, and pays for the battle. `bind_id` is the id of a task, an
+// island or an activity, depending on the type.
 CombatErrorEnum Begin(CombatType ctype, TribeInst& tribe, TribeInst* target, int bind_id) {
   switch (ctype) {
     case CombatType::Task:

@@ -123,7 +123,7 @@ ProductStacks WinEliteLevel(const TaskData& level, const TribeInst& tribe, TaskI
   battle_task = tribe.FindTaskInstByEnermyID(TaskType::EliteHost, level.ID);
   if (battle_task) {
     battle_task->FinishStars = 0;
-    // The victories count for the day of LastStartTime. The victory in the first level sets it to today.
+    // Victories count for the day of LastStartTime. A victory in the first level sets this day to today.
     const bool is_first_level = level.ParentID <= 0;
     if (is_first_level) battle_task->UpdateStartTime();
     const auto& next_levels = DataBank().GetTasksByParent(level.ID);
@@ -167,8 +167,8 @@ ProductStacks WinThreeStar(const CombatInst& combat, TaskInst*& battle_task) {
   return box->Prices().value_or(ProductStacks());
 }
 
-// Counts the victory for the task of the sea map with the same BindID. There usually is none: BindID is the id of the
-// activity's record in the battle, but the id of the activity's table row in the task.
+// Counts the victory for the task on the sea map with the same BindID. Usually there is no such task, because the two
+// BindIDs differ: the battle has the id of the activity's record, the task has the id of its table row.
 ProductStacks WinActivity(const CombatInst& combat, const TribeInst& tribe) {
   if (!ActivityInfo::GetInst(combat.BindID)) return {};
   const auto tasks = DataBank().GetTasksByType(TaskType::Act, false);

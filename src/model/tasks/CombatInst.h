@@ -29,12 +29,12 @@ class CombatInst : public RecordOf<CombatInst, CombatInfo, RecordKind::CombatIns
   std::vector<int> TargetRewardIDs;
   std::vector<int> TargetRewardNums;
   // What the battle is about. Depending on the type: id of a task's row, or id of the record of a box, an island, an
-  // activity or a request for help. In the arena, servers store the rank that the defender loses.
+  // activity or a request for help. In the arena, servers store the rank that the defender has lost to the attacker.
   int BindID = 0;
   std::string MyTribeName;
   std::string TargetTribeName;
   int DefenceDiamonds = 0;     // diamonds that the defender can still claim for a successful defence
-  double LastCheckTimeOA = 0;  // when the player last looked at the report; in the future for a new report
+  double LastCheckTimeOA = 0;  // when the player last looked at the report; a date in the future means "not yet"
   bool IsFake = false;
   bool IsFinished = true;  // false while the battle is running
 
@@ -61,8 +61,8 @@ class CombatInst : public RecordOf<CombatInst, CombatInfo, RecordKind::CombatIns
   // Lets one of the attacker's bosses join the battle, which costs the boss some power. Only one boss can join.
   bool CallBoss(AvatarInst& boss);
 
-  // Applies an action of the battle and adds it to the log. Returns false for a hero's return that is not allowed or
-  // that the tribe cannot pay.
+  // Applies an action of the battle and adds it to the log. Returns false if the action would bring a dead hero back,
+  // but that is not allowed or the tribe cannot pay for it.
   bool DoPlayerAction(ActionInst& action);
   bool ApplyAction(const ActionInst& action);  // like DoPlayerAction, but without adding to the log
   // Ends the battle. Returns the attacker's rewards. `host_inst` gets the task that the battle was about, or null.

@@ -46,7 +46,8 @@ class IslandInst : public RecordOf<IslandInst, IslandInfo, RecordKind::IslandIns
   void RefreshTargetTribeInfo();
   void SetTargetID(int holder_id, bool can_upgrade);
   bool CheckTargetAvailable();
-  // Pays for the rest of the wait if asked to. Always returns null: only servers know which tribes can be found.
+  // With IfTooEarly::PayDiamonds, pays diamonds for the rest of the waiting time. Always returns null, because only
+  // servers know which tribes can be found.
   TribeInst* SearchPKTribe(IfTooEarly if_too_early);
 
   ProductStacks Rewards() const;

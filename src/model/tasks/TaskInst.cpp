@@ -385,8 +385,8 @@ const TaskInst* IslandOf(const ShareInst& request) {
 
 }  // namespace
 
-// The tribe's requests for help with this task. Requests for battles of an exploration belong to all tasks of the same
-// island.
+// The tribe's requests for help with this task. A request for help with a battle of an exploration is listed for all
+// tasks on the same island.
 std::vector<ShareInst*> TaskInst::GetCurShareInstList() const {
   TribeInst* tribe = MyTribeInst();
   if (!tribe) return {};

@@ -31,7 +31,7 @@ class TaskInst : public RecordOf<TaskInst, TaskInfo, RecordKind::TaskInst> {
   // The current target. For an elite host the id of a task, for a discovery the id of a box, for an island that can be
   // explored the id of its throne.
   int CurEnermyTribeID = 0;
-  double LastUpdateTimeOA = 0;  // when the current state began, or its timer (TotalTime)
+  double LastUpdateTimeOA = 0;  // the start of the current state, or of its timer (TotalTime)
   double LastStartTimeOA = 0;
   int ResetCountToday = 0;
   int CurRootSpot = 0;  // how far the boat or ship has sailed, in steps
@@ -63,10 +63,11 @@ class TaskInst : public RecordOf<TaskInst, TaskInfo, RecordKind::TaskInst> {
   int GetChildTaskCurStars(int level) const;
   int GetChildTaskTotalStars(int level) const;
 
-  // How often the task may be played in a day, and buying more plays. Lost battles do not count as plays.
+  // Some tasks may be played only a few times a day, but the player can buy more plays. Lost battles do not count as
+  // plays.
   int GetFinishCountToday();
-  void AddFinishCount();           // counts a play of today
-  void AddFinishCountOfLastDay();  // counts a play for the day of LastStartTime, even if that day is over
+  void AddFinishCount();           // counts one more play for today
+  void AddFinishCountOfLastDay();  // counts one more play for the day of LastStartTime, even if that day is over
   void UpdateStartTime();
   int GetRemainCountToday();
   bool HasPlaysToday();  // the task may be played again today
@@ -88,7 +89,7 @@ class TaskInst : public RecordOf<TaskInst, TaskInfo, RecordKind::TaskInst> {
   void SetRemainTime(float seconds);
   bool SetEnermyID(int target_id, bool update_time);
   int GetCurGrade() const;
-  bool HasVisitor() const;  // another tribe than the row's own holds this place of the sea map for a while
+  bool HasVisitor() const;  // for a while, another tribe than the one in the table row holds this place on the sea map
   bool CheckTaskEventAvalibleNow();
 
   // The tree of tasks
@@ -127,13 +128,13 @@ class TaskInst : public RecordOf<TaskInst, TaskInfo, RecordKind::TaskInst> {
 
   TaskEventType EventType() const;
   bool IsWon() const { return FinishStars > 0; }  // a port or an island has no events before the player has won it
-  void UpdateMerchant();                          // for Carrier and Market
+  void UpdateMerchant();                          // for events of the types Carrier and Market
   void UpdateTransport();
   void StartNextPeriod();  // starts the next timer at the moment when the last one ended, which may be long ago
   void AchieveEvent();
   void EndEvent();
-  // Steps of running events. DeliverBox and DeliverAllBoxes are for a Carrier, TakeBox for a Market, SailOn for a
-  // Transport.
+  // Steps of a running event. DeliverBox and DeliverAllBoxes are for events of the type Carrier, TakeBox is for the
+  // type Market, and SailOn for the type Transport.
   bool DeliverBox(int tribe_inst_id, int box_inst_id, PayWith pay_with, std::optional<ProductStacks>& reward_list);
   void DeliverAllBoxes();
   bool TakeBox(int box_inst_id, std::optional<ProductStacks>& reward_list);
@@ -152,6 +153,6 @@ class TaskInfo : public BaseInfo<TaskInst> {
   // Whether the tribe has won what comes before the task. The lowest floor of a tower is always reached.
   static bool IsReached(int tribe_inst_id, int task_id);
   static bool IsOpen(int tribe_inst_id, int task_id);  // the task is reached, and the tribe's grade is high enough
-  // Whether the sea map still offers the task after a battle for it.
+  // Whether the sea map offers another battle for the task.
   static bool CanFightAgain(const TribeInst& tribe, const TaskData& row);
 };

@@ -8,7 +8,8 @@
 #include "net/protocol/messages/AvatarMessages.h"
 #include "ui/common/cards/UIWarriorItemSlot.h"
 
-// Base class of the missions in this file. It finds the warrior, the slot or the button at which the hand has to point.
+// Base class of the missions in this file. It finds the warrior, the slot or the button at which the guide hand has to
+// point.
 class MissionWarriorItemsBase : public MissionWarriorBase {
  protected:
   // The button that puts all fitting items in stock into the slots. Returns null if it is hidden or there is no such
@@ -18,8 +19,8 @@ class MissionWarriorItemsBase : public MissionWarriorBase {
     return button && button->Object().IsShown() && CanTakeItem(*panel.MyInst()) ? button : nullptr;
   }
 
-  // The slot at which the hand points: the first one whose item is in stock, or else the first one whose item can be
-  // made.
+  // The slot at which the guide hand points: the first one whose item is in stock, or else the first one whose item can
+  // be made.
   static Button* FirstSlotToFill(const UIWarriorUpgrade& panel) {
     Button* to_be_made = nullptr;
     for (const Ref<UIWarriorItemSlot>& slot : panel.EvoItemList) {
@@ -29,7 +30,8 @@ class MissionWarriorItemsBase : public MissionWarriorBase {
     return to_be_made;
   }
 
-  // Whether an empty slot of the warrior needs an item that passes the test. Ignores items for a higher grade.
+  // Whether an empty slot of the warrior needs an item for which `test` returns true. Ignores an item if the warrior's
+  // grade is too low for it.
   static bool HasSlotFor(const AvatarInst& warrior,
                          const std::function<bool(const TribeInst&, int /*item_id*/)>& test) {
     for (int slot = 0; slot < AvatarInst::SlotCount; ++slot) {
@@ -46,13 +48,14 @@ class MissionWarriorItemsBase : public MissionWarriorBase {
 
   static bool CanMakeItem(const AvatarInst& warrior) { return HasSlotFor(warrior, &TribeInst::CheckProductCanMake); }
 
-  // Points at the card of a warrior who passes the test. If there is none, tries in this order: a warrior for whom an
-  // item is in stock, one for whom an item can be made, and one who needs a higher grade for an item in stock.
+  // Points at the card of a warrior for whom `is_ready` returns true. If there is none, tries in this order: a warrior
+  // for whom an item is in stock, one for whom an item can be made, and one who needs a higher grade for an item in
+  // stock.
   void PointAtMostAdvanced(UIBattleGroup& panel, const AvatarTest& is_ready) {
     for (const AvatarTest& test : {is_ready, AvatarTest(CanTakeItem), AvatarTest(CanMakeItem)}) {
       if (HasAvatarWho(test)) return PointAtWarriorCard(panel, test);
     }
-    // If the mission is about a certain warrior, this call points at him, even if he does not pass the test.
+    // If the mission is about a certain warrior, this points at his card even if CanUseItem returns false for him.
     PointAtWarriorCard(panel, &AvatarInst::CanUseItem);
   }
 
@@ -83,7 +86,8 @@ class MissionWarriorItemUse : public MissionWarriorItemsBase {
     PointAt(quick ? quick : FirstSlotToFill(panel));
   }
 
-  // Whether the hand points at the button that fills all slots even before the first item was counted.
+  // If false, the guide hand points at single slots until the mission has counted its first item. Only then may it
+  // point at the button that fills all slots.
   bool QuickEquip = false;
 
   FIELDS(MissionWarriorItemUse, QuickEquip)

@@ -11,8 +11,8 @@
 #include "ui/common/cards/UIAvatarItem.h"
 #include "ui/common/cards/UIHomeSkillBlock.h"
 
-// Goal: upgrade a warrior to a grade. If the mission is about no certain warrior, bosses and heroes count, too; a daily
-// mission then counts all upgrades instead.
+// Goal: upgrade a warrior to a certain grade. A mission that names no warrior also accepts bosses and heroes. If such a
+// mission is a daily one, it counts upgrades instead.
 class MissionWarriorUpgrade : public MissionWarriorBase {
   void Created() override {
     MissionWarriorBase::Created();
@@ -27,7 +27,7 @@ class MissionWarriorUpgrade : public MissionWarriorBase {
     Listen(UIWarriorLevelUpConfirm::OnUIWarriorLevelUpConfirmOpened,
            [this](UIWarriorLevelUpConfirm& panel, bool opened) {
              if (!opened) {
-               // The player may have upgraded the warrior or not: points at the next button.
+               // The panel has closed, with or without an upgrade. Points at the next button.
                After(0, &MissionWarriorUpgrade::PointOnInPanel);
                return;
              }

@@ -17,8 +17,8 @@ class MissionAvatarRecruit : public MissionWarriorBase {
     MissionWarriorBase::Created();
     Listen(AvatarMessages::OnRecruitAvatarInstData, [this](bool ret, AvatarInst* avatar) {
       if (!ret || !avatar || avatar->MyType() != MyAvatarType || !IsTarget(avatar->ProtoID)) return;
-      // Counted here, because Reached only returns how many the tribe has now. It misses recruits who replace dismissed
-      // warriors.
+      // Reached only returns how many warriors the tribe has now. A recruit who replaces a dismissed warrior does not
+      // change that number, so each recruit is counted here.
       DoMissionAction(1);
       CheckMissionCanAction();
     });
@@ -65,8 +65,8 @@ class MissionAvatarRecruit : public MissionWarriorBase {
   FIELDS(MissionAvatarRecruit, MyAvatarType)
 };
 
-// Goal: add warriors to the formation. The mission is finished only after the player has closed the formation panel,
-// even outside the tutorial.
+// Goal: add warriors to the formation. The mission is finished only after the player has closed the formation panel.
+// The base class waits for that only in the tutorial.
 class MissionWarriorGroup : public MissionWarriorBase {
   void Created() override {
     MissionWarriorBase::Created();

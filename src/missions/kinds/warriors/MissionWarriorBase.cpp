@@ -48,7 +48,7 @@ void MissionWarriorBase::Create(MissionInst& inst) {
   UpdateIconByAvatar(TargetID());
 }
 
-// --- the warriors that count ---
+// --- the warriors that the mission is about ---
 
 const AvatarData* MissionWarriorBase::TargetAvatarData() const {
   return TargetID() > 0 ? DataBank().AvatarDB.Find(TargetID()) : nullptr;
@@ -79,11 +79,11 @@ bool MissionWarriorBase::CountsEachTime() const {
   return TargetID() == 0 && (MyType() == MissionType::Daily || MyType() == MissionType::Main);
 }
 
-// --- to the formation panel ---
+// --- guiding the player to the formation panel ---
 
 // Points the guide hand at the next button on the way to the warrior's panel.
 void MissionWarriorBase::UpdateIndicator() {
-  m_cur_step = MStep::WaitUIMain;  // the hand points at a button whose panel has to open
+  m_cur_step = MStep::WaitUIMain;  // the step in which the player opens the warrior's panel
   UIWarriorUpgrade* warrior_panel = UIManager::Find<UIWarriorUpgrade>();
   if (warrior_panel && warrior_panel->IsOpened()) {
     PointInWarriorPanel(*warrior_panel);
@@ -128,8 +128,8 @@ void MissionWarriorBase::OnUIBattleGroupOpened(UIBattleGroup& panel) {
   PointAtCard(card);
 }
 
-// Points at the card of a warrior in the formation panel: of the warrior that the mission is about, or if it is about
-// any warrior, of the first one for whom `test` returns true. Looks at the warriors in the formation first.
+// Points at a warrior's card in the formation panel: the warrior that the mission is about, or if it is about any
+// warrior, the first one for whom `test` returns true. Looks at the warriors in the formation first.
 void MissionWarriorBase::PointAtWarriorCard(UIBattleGroup& panel, const AvatarTest& test) {
   if (!IsGuiding()) return;
   m_battle_group_ui = panel;
@@ -192,9 +192,9 @@ void MissionWarriorBase::OnUIWarriorUpgradeOpened(UIWarriorUpgrade& panel) {
   if (m_warrior_upgrade_ui.Get() == &panel && IsOpen()) OnMyUIWarriorUpgradeOpen(panel);
 }
 
-// Closes the guide hand if it points at a button in the panel of a warrior who does not count for the mission;
-// otherwise the player would spend goods on him. Checks this for a moment, because a hand that was requested before can
-// still appear.
+// Hides the guide hand if it points at a button in the panel of a warrior who does not count for the mission. Otherwise
+// the player would spend goods on him. Keeps checking for a moment, because a hand that was requested earlier can still
+// appear.
 Routine MissionWarriorBase::KeepHandOff(Ref<UIWarriorUpgrade> panel) {
   const double end = Engine::Time() + UsualDelay;
   while (panel && panel->MyInst() && !IsTargetKind(panel->MyInst()->ProtoID)) {

@@ -17,7 +17,8 @@ class MissionWarriorBase : public GuidedMission {
   void Create(MissionInst& inst) override;
   void UpdateIndicator() override;
 
-  // A tutorial mission is finished only after the player has closed the warrior's panel and the formation panel.
+  // Whether a tutorial mission is finished only after the player has closed the warrior's panel and the formation
+  // panel.
   bool IndicateClose = true;
 
  protected:
@@ -26,10 +27,10 @@ class MissionWarriorBase : public GuidedMission {
   void Created() override;
   void DoFinishMission() override;
 
-  // Called when a warrior's panel opens or changes to another warrior, or to the tab for attributes or skills. Not
-  // called if the mission guides and the panel shows a warrior who does not count. UpdateIndicator and PointOnInPanel
-  // also call it. The base version calls OnMyUIWarriorUpgradeOpen if the hand has led to the panel of the warrior that
-  // the mission is about.
+  // Called when a warrior's panel opens, and when the player chooses another warrior in it, or the tab for attributes
+  // or skills. While the mission guides the player, not called for a warrior who does not count for the mission.
+  // UpdateIndicator and PointOnInPanel also call it. The base version calls OnMyUIWarriorUpgradeOpen if the guide hand
+  // has led to the panel of the warrior that the mission is about.
   virtual void OnUIWarriorUpgradeOpened(UIWarriorUpgrade& panel);
   virtual void OnMyUIWarriorUpgradeOpen(UIWarriorUpgrade&) {}
   virtual void OnUIWarriorUpgradeClosed();
@@ -46,8 +47,8 @@ class MissionWarriorBase : public GuidedMission {
   // they look at all avatars of the tribe, also at bosses and heroes.
   bool HasAvatarWho(const AvatarTest& test) const;
   int Highest(const std::function<int(const AvatarInst&)>& value) const;
-  // For missions about evolutions or stars: whether they count how often the player does that. Otherwise their goal is
-  // a certain level or number of stars.
+  // Whether a mission about evolutions or stars counts how often a warrior evolves or gains a star. Otherwise its goal
+  // is a certain level or number of stars.
   bool CountsEachTime() const;
 
   static Button* GroupButtonOfChapter();
