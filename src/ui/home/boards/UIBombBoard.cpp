@@ -26,8 +26,8 @@ bool HasBomb(int bomb_id) {
   return tribe && tribe->GetRemainProductStorage(bomb_id) > 0;
 }
 
-// The player breaks one, ten or a hundred groups of ten eggs. He pays with a huge bomb if the tribe has one, and
-// otherwise with diamonds.
+// Returns the order for one, ten or a hundred groups of ten eggs. The player pays with a huge bomb if the tribe has
+// one, and otherwise with diamonds.
 EggBreak::Order OrderOfGroups(int groups) {
   return {.HammerID = HugeBomb, .UseItem = HasBomb(HugeBomb), .Group = true, .Count = groups};
 }
@@ -98,11 +98,11 @@ void UIBombBoard::ShowTimeToFreeBomb(Countdown& countdown, const Ref<Label>& lab
       [label](int seconds) { ShowTime(label, seconds); }, [this] { UpdateStatus(); });
 }
 
-// Shows on each button what its eggs cost: money, diamonds, or a bomb from the tribe's store.
+// Shows on each button what its eggs cost: money, diamonds, or a bomb from the tribe's stock.
 void UIBombBoard::ShowPrices(const TribeInst& tribe) {
   const auto show_price = [&tribe](const Ref<UIPriceItem>& label, const EggBreak::Order& eggs, bool is_free = false) {
     std::optional<ProductStack> price = tribe.GetBombPrice(eggs.HammerID, eggs.Group, eggs.Count);
-    if (eggs.UseItem) price = ProductStack{eggs.HammerID, 1};  // one bomb from the store
+    if (eggs.UseItem) price = ProductStack{eggs.HammerID, 1};  // a bomb from the stock
     if (label && price) EggBreak::ShowPrice(*label, *price, is_free);
   };
   show_price(UIPriceItemSmallBomb, {.HammerID = SmallBomb, .UseItem = HasBomb(SmallBomb)}, FreeSmall);

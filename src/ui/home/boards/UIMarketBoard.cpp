@@ -59,7 +59,7 @@ void UIMarketItem::OnClickBoxItem() {
 // The player has answered whether he wants to buy the offer. If he does, pays for it and asks the server for the goods.
 void UIMarketItem::OnDlgConfirm(bool confirm) {
   if (!confirm || !CanSend()) return;
-  const bool has_paid = MyInst->GetRewards(PayWith::Goods);  // despite its name, pays for an offer of a market
+  const bool has_paid = MyInst->GetRewards(PayWith::Goods);  // despite its name, GetRewards pays for the offer here
   if (!has_paid) {
     const ProductData* currency = m_price->MyData();
     Warn("NotEnoughProduct", currency ? currency->Name : "");
@@ -85,8 +85,8 @@ void UIMarketBoard::Created() {
   Listen(CommonManager::OnNewDay, &UIMarketBoard::UpdateStatus);
 }
 
-// Finds the record of the market, and shows its name. The market can be a building or a port, but nothing opens this
-// board for a port today.
+// Finds the record of the market, and shows its name. The market can be a building or a port, although no code opens
+// this board for a port.
 void UIMarketBoard::Create(StoreTypeEnum stype, int owner_id) {
   MyType = stype;
   const TribeInst* tribe = AccountInfo::MyTribe();
@@ -117,8 +117,8 @@ float UIMarketBoard::RemainTime() const {
   return MyTaskInst ? MyTaskInst->RemainTime() : 0;
 }
 
-// Starts the countdown until new offers are due, and shows the button that fetches them. It is free if they are due, or
-// if a free renewal is left today. Otherwise it costs diamonds.
+// Starts the countdown until new offers are due, and shows the button that renews the offers. Renewing is free if new
+// offers are due, or if a free renewal is left today. Otherwise it costs diamonds.
 void UIMarketBoard::UpdateStatus() {
   const auto seconds_left = [this] { return RemainTime(); };
   const auto show_time = [this](int seconds) { ShowRemainTime(seconds); };
@@ -157,9 +157,9 @@ void UIMarketBoard::UpdateBoxiList() {
   UpdatePrices();
 }
 
-// Returns the currencies whose stock the panel shows: diamonds, money and wood, or none if there are no offers. A
-// market that takes elite coins shows the currencies of its own offers instead, each followed by diamonds, for which
-// the player can renew the offers.
+// Returns the currencies whose stock the panel shows. A market that takes elite coins shows the currencies of its
+// offers, each followed by diamonds, because the player can renew the offers for diamonds. Other markets show diamonds,
+// money and wood. Without offers, the list is empty.
 std::vector<int> UIMarketBoard::CurrenciesToShow(const std::vector<BoxInst*>& offers) const {
   constexpr int EliteCoinID = 53;
   std::vector<int> currencies;
@@ -182,12 +182,12 @@ void UIMarketBoard::UpdatePrices() {
   });
 }
 
-// Renews the offers, because the player has tapped on the free button or on the one that costs diamonds. The server
-// then sends the new offers.
+// Called when the player taps the free button or the one that costs diamonds. Renews the offers if that is possible:
+// the server then sends new ones.
 void UIMarketBoard::Renew(bool use_diamond) {
   const TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe || !MyBuildingInst || !CanSend()) return;
-  const bool is_possible = MyBuildingInst->TryRefreshMaketBoxes(/*manual=*/true, use_diamond);  // also pays
+  const bool is_possible = MyBuildingInst->TryRefreshMaketBoxes(/*manual=*/true, use_diamond);  // also pays the price
   if (!is_possible) {
     const int price = CommonManager::ConvertTimeToDiamond(RemainTime());
     if (use_diamond && tribe->Diamond < price) UIManager::ShowDiamondNotEnoughDialog();

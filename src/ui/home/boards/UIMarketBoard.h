@@ -48,7 +48,7 @@ class UIMarketBoard : public UIGameBehavier {
   void Created() override;
   void Start() override;
 
-  float TotalTime() const;   // seconds after which new offers are due
+  float TotalTime() const;   // the whole waiting time for new offers, in seconds
   float RemainTime() const;  // seconds until new offers are due
   void UpdateStatus();
   void ShowRemainTime(int seconds);
@@ -67,7 +67,7 @@ class UIMarketBoard : public UIGameBehavier {
   Ref<ProgressBar> UISliderTime;
   Ref<Button> UIBtnRefresh, UIBtnRefreshDiamond;
   Ref<UIPriceItem> UIPriceItemDiamond;
-  std::vector<Ref<UIPriceItem>> UIPriceItemList;  // show how much the tribe has of m_currencies
+  std::vector<Ref<UIPriceItem>> UIPriceItemList;  // show the tribe's stock of each currency in m_currencies
 
   RecordPtr<BuildingInst> MyBuildingInst;
   RecordPtr<TaskInst> MyTaskInst;

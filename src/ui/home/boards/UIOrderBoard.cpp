@@ -38,7 +38,7 @@ void UIOrderBoard::Destroyed() {
   OnOrderBoardOpen(*this, /*opened=*/false);
 }
 
-// A tap on the world closes the panel, unless the player has tapped on the order board itself.
+// Called when the player taps on the world. Closes the panel, unless he has tapped on the order board in the village.
 void UIOrderBoard::OnDragControlClick(SceneObject* clicked) {
   if (!clicked || clicked->Name().find("Board") == std::string::npos) DestroyUI();
 }
@@ -79,8 +79,8 @@ void UIOrderBoard::UpdateTodayCount() {
   SetText(UILabelTodayCount, done < most ? "[60ff60]{0}[-]/{1}" : "{0}/{1}", done, most);
 }
 
-// Creates the card for an order, in cell number `idx` of a table with two columns. Rejected orders have a card of their
-// own kind, and delivered ones have none.
+// Creates the card for an order, in cell number `idx` of a table with two columns. Rejected orders get a different kind
+// of card, and delivered orders get none.
 void UIOrderBoard::CreateOrderItem(OrderInst& inst, int idx) {
   constexpr int Columns = 2;
   if (inst.MyStatus() == OrderState::Finished) return;

@@ -132,8 +132,8 @@ void UIOrderItem::ShowPortrait() {
   UISpriteFromIcon->SetSize(std::ceil(width), std::ceil(height));
 }
 
-// A delivery improves some attributes of the warrior who has sent the order. Lists these attributes, and prepares a
-// message about each that appears after the delivery.
+// A delivery improves some attributes of the warrior who has sent the order. Lists these attributes. Also prepares a
+// message about each of them, which appears after the delivery.
 void UIOrderItem::ShowAttribs() {
   const OrderData* row = MyInst->MyData();
   const std::vector<AttribType> improved = row ? ImprovedAttribs(*row) : std::vector<AttribType>();
@@ -167,8 +167,8 @@ void UIOrderItem::UpdateProductList() {
   SetShown(UISpriteAchieved, is_open && tribe->ValidStorage(products));
 }
 
-// A small card writes "×3". The details of an order write "1/3", where 1 is the tribe's stock, and also prepare a
-// message with the product's name and count that appears after the delivery.
+// A small card shows the needed count as "×3". The details of an order show it as "1/3", where 1 is the tribe's stock.
+// They also prepare a message with the product's name and count, which appears after the delivery.
 void UIOrderItem::ShowNeededProduct(UIPriceItem& chip, const ProductStack& needed, int stock) {
   const bool is_small_card = !AttribRoot;
   if (is_small_card) return chip.CreateWithSymbol(needed, stock, "×");

@@ -32,7 +32,7 @@ class OrderItemTween : public Component {
 // Asks the player whether he really wants to reject an order.
 class ConfirmRejectOrder : public Component {
  public:
-  void Create(const std::string& text_info, OrderInst& inst);  // "" keeps the text of the template
+  void Create(const std::string& text_info, OrderInst& inst);  // if text_info is empty, the template's text is shown
 
  private:
   void Created() override;
@@ -47,8 +47,8 @@ class ConfirmRejectOrder : public Component {
   OPERATIONS(ConfirmRejectOrder, OnClickConfirm, OnClickClose)
 };
 
-// Shows an order: as a small card in the list, or with all details and with buttons to deliver or reject it. Only the
-// details have an AttribRoot.
+// Shows an order: as a small card in the list, or with all details and with buttons to deliver or reject it. A template
+// without an AttribRoot is for a small card.
 class UIOrderItem : public Component {
  public:
   virtual void Create(UIOrderBoard& ownerui, OrderInst& inst);

@@ -28,8 +28,8 @@ void UIManager::CloseUICheckInBoard() { Close<UITribeCheckIn>(); }
 // Shows one reward of the calendar. It is highlighted if the player can claim it now, and marked if he has claimed it.
 void UITribeCheckInItem::Create(const CheckInData& day, const TribeInst& tribe, UITribeCheckIn& panel) {
   Superior = panel;
-  // Rewards are claimed in their order. So if the player has missed a day of this month, today's reward is that of an
-  // earlier day.
+  // Rewards are claimed in their order, even if the player misses a day. For example, after one missed day he claims
+  // the reward of day 4 on the fifth day of the month.
   const int day_of_todays_reward = tribe.GetTodayCheckInDays();
   CanCheckin = day.Days == day_of_todays_reward && !tribe.HasCheckInToday();
   SetSprite(UISpriteBG, CanCheckin ? "BGBlockToday" : "BGBlockOn");
@@ -78,7 +78,7 @@ void UITribeCheckIn::Start() {
 void UITribeCheckIn::ShowDays() {
   TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe) return;
-  tribe->RefreshCheckInDatas();  // begins to count again in a new month
+  tribe->RefreshCheckInDatas();  // in a new month, the rewards begin with the first one again
   const DateTime now = CommonManager::CurDateTime();
   const int days_in_month = DateTime::DaysInMonth(now.Year(), now.Month());
   auto days = DataBank().GetCheckInListByMonth(now.Month());

@@ -14,7 +14,7 @@ class UITribeCheckInItem : public Component {
   void Create(const CheckInData& day, const TribeInst& tribe, UITribeCheckIn& panel);
   void GetMark(bool marked);  // marks the reward as claimed
 
-  bool CanCheckin = false;  // this is today's reward, which had not been claimed when the calendar was filled
+  bool CanCheckin = false;  // whether this was today's reward, still unclaimed, when the calendar was filled
   Ref<Button> UIBtnIcon;
 
  private:
@@ -31,8 +31,8 @@ class UITribeCheckInItem : public Component {
   FIELDS(UITribeCheckInItem, UIBtnIcon, UISpriteBG, UISpriteCover, UILabelDays, UILabelVIP, ObjMark, UIPriceItemReward)
 };
 
-// A calendar with the rewards of this month. The player can claim one reward each day, in their order. A day without a
-// claim skips no reward.
+// A calendar with the rewards of this month. The player can claim one reward a day, in the order of the calendar. If he
+// misses a day, no reward is skipped: the next one waits for him.
 class UITribeCheckIn : public UIGameBehavier {
  public:
   static inline Event<UITribeCheckIn&, bool /*opened*/> OnUITribeCheckInOpened;

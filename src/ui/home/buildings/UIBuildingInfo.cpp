@@ -47,7 +47,7 @@ void UIBuildingInfo::Created() {
   ShowMask();
 }
 
-// Shows the building. For an upgrade, also shows the price, or which grade the tribe needs before it can upgrade.
+// Shows the building. For an upgrade, also shows the price, or the grade that the tribe has to reach first.
 void UIBuildingInfo::Create(Building& owner, bool show_upgrade) {
   Create(owner);
   IsShowUpgrade = show_upgrade;

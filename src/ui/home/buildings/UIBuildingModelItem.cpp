@@ -11,7 +11,7 @@ COMPONENT(UIBuildingModelItem)
 void UIBuildingModelItem::Create(BuildingInst& building_inst, bool show_upgrade) {
   m_building_inst = &building_inst;
   if (show_upgrade) GenerateRecord(building_inst.ProtoID, building_inst.Grade + 1);
-  for (const int makeup_id : building_inst.Makeups) {  // a generated record only has the decorations of its table row
+  for (const int makeup_id : building_inst.Makeups) {  // adds the building's decorations to a generated record
     if (m_owns_record && makeup_id > 0) m_building_inst->AddMakeup(makeup_id);
   }
   ShowCopy();
@@ -32,7 +32,7 @@ void UIBuildingModelItem::Destroyed() {
   if (m_owns_record) BuildingInfo::RemoveInst(*m_building_inst, /*delete_db=*/true);
 }
 
-// Creates the building from its template, only to be looked at.
+// Creates a copy of the building from its template, for display only.
 void UIBuildingModelItem::ShowCopy() {
   constexpr float ScaleOfHome = 0.75f;
   const BuildingData* row = m_building_inst ? m_building_inst->MyData() : nullptr;

@@ -5,11 +5,11 @@
 
 class Building;
 
-// Shows a copy of a building inside a panel. The copy does nothing, and its middle at ground level is at the position
-// of this object.
+// Shows a copy of a building inside a panel. The copy does not react to taps or events. Its middle at ground level is
+// at the position of this object.
 class UIBuildingModelItem : public Component {
  public:
-  void Create(BuildingInst& building_inst, bool show_upgrade);  // show_upgrade: as the building looks at its next grade
+  void Create(BuildingInst& building_inst, bool show_upgrade);  // show_upgrade: shows the building at its next grade
   void Create(int building_id);                                 // row ID of the building, which is shown at grade 1
 
   Building* ClonedBuilding() const { return m_cloned_building.Get(); }

@@ -66,7 +66,8 @@ void UIBuildingMove::MoveStep(bool to_left) {
   if (OwnerBuilding) OwnerBuilding->StartMoveStep(to_left);
 }
 
-// Called when the player presses or releases an arrow. While he holds the arrow, the building moves on step by step.
+// Called when the player presses or releases an arrow. While he holds the arrow, the building keeps moving step by
+// step.
 void UIBuildingMove::OnPressArrow(bool pressed, bool to_left) {
   constexpr float StepTime = 0.3f;
   m_long_press.Follow(*this, pressed, StepTime, StepTime, [this, to_left] { MoveStep(to_left); });

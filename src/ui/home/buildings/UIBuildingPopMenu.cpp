@@ -20,8 +20,9 @@ namespace {
 
 int TribeGradeOf(const BuildingInst& inst) { return inst.MyTribeInst() ? inst.MyTribeInst()->Grade : 0; }
 
-// Returns whether the player can open a panel that belongs to this kind of building, such as the shop of a market. For
-// the home and for factories, that is not always possible.
+// Returns whether the player can open a panel that belongs to this kind of building, such as the shop of a market. The
+// panel of the home requires a certain tribe grade. The panel of a factory is not available while the factory is being
+// built or upgraded.
 bool HasPanel(const BuildingInst& inst) {
   const bool is_warehouse = inst.ProtoID == CommonManager::StoreProtoID;
   switch (inst.MyType()) {
@@ -89,8 +90,8 @@ void UIBuildingPopMenu::Create(Building& owner) {
   if (ButtonRoot) ButtonRoot->Reposition();
 }
 
-// Shows the price of the next grade, or which grade the tribe needs for it. Shows neither at the highest grade and
-// during construction.
+// Shows the price of an upgrade, or the tribe grade that the upgrade requires. Shows neither if the building has its
+// highest grade or is under construction.
 void UIBuildingPopMenu::ShowUpgrade(const BuildingInst& inst) {
   const BuildingGradeGrowthData* next = inst.IsSite() ? nullptr : inst.NextGradeGrowthData();
   const bool is_pedestal = inst.MyType() == BuildingType::Boss;  // pedestals cannot be upgraded

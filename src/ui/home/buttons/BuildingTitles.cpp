@@ -63,7 +63,7 @@ class UIBtnBomb : public UIBtnBuildingTitle {
 };
 COMPONENT(UIBtnBomb)
 
-// Tells whether a boss can be recruited or improved.
+// The badge tells whether a boss can be recruited or improved.
 class UIBtnBoss : public UIBtnBuildingTitle {
   void Subscribe() override { RecountOnWarriors(); }
   int Count() override { return GetAvatarChores(AvatarType::Boss); }
@@ -71,7 +71,7 @@ class UIBtnBoss : public UIBtnBuildingTitle {
 };
 COMPONENT(UIBtnBoss)
 
-// Tells whether a warrior can be recruited or improved.
+// The badge tells whether a warrior can be recruited or improved.
 class UIBtnWarriors : public UIBtnBuildingTitle {
   void Subscribe() override { RecountOnWarriors(); }
   int Count() override { return GetAvatarChores(AvatarType::Warrior); }
@@ -79,7 +79,7 @@ class UIBtnWarriors : public UIBtnBuildingTitle {
 };
 COMPONENT(UIBtnWarriors)
 
-// Tells whether this pedestal is empty while the tribe has a boss who stands on no pedestal.
+// The badge tells whether this pedestal is empty while the tribe has a boss who stands on no pedestal.
 class UIBtnBossIdol : public UIBtnBuildingTitle {
   void Subscribe() override { RecountOn(BuildingMessages::OnBuildingChangeFighterData); }
   int Count() override {
@@ -92,7 +92,7 @@ class UIBtnBossIdol : public UIBtnBuildingTitle {
 };
 COMPONENT(UIBtnBossIdol)
 
-// Tells whether the factory has room in its queue for a product that the tribe can pay for.
+// The badge tells whether the factory has room in its queue for a product that the tribe can pay for.
 class UIBtnFactory : public UIBtnBuildingTitle {
   void Subscribe() override {
     RecountOnStock();
@@ -111,7 +111,7 @@ class UIBtnFactory : public UIBtnBuildingTitle {
 };
 COMPONENT(UIBtnFactory)
 
-// Tells whether the chief can upgrade a skill, or has a free slot for one that he knows.
+// The badge tells whether the chief can upgrade a skill, or has a free slot for one that he knows.
 class UIBtnHero : public UIBtnBuildingTitle {
   void Subscribe() override {
     RecountOnStock();
@@ -128,8 +128,8 @@ class UIBtnHorse : public UIBtnBuildingTitle {
 };
 COMPONENT(UIBtnHorse)
 
-// Counts how often the player can still renew the offers for free today. After that, shows 1 if the player can pay for
-// an offer, and the offers are due for renewal or he has bought none of them.
+// The badge counts the free renewals of the offers that are left today. If none is left, it shows 1 if the player can
+// pay for an offer, and either new offers are due or he has bought none of the present ones.
 class UIBtnMarket : public UIBtnBuildingTitle {
   void Subscribe() override {
     RecountOnStock();
@@ -154,7 +154,8 @@ class UIBtnMarket : public UIBtnBuildingTitle {
 };
 COMPONENT(UIBtnMarket)
 
-// Tells whether an order can be delivered. A button on the heads-up display has this class, too, but no building.
+// The badge tells whether an order can be delivered. A button on the heads-up display has this class, too, but no
+// building.
 class UIBtnOrder : public UIBtnBuildingTitle {
   void Subscribe() override {
     RecountOnStock();
@@ -165,8 +166,8 @@ class UIBtnOrder : public UIBtnBuildingTitle {
 };
 COMPONENT(UIBtnOrder)
 
-// Counts the goods of type Float in stock. If the tribe has several kinds, counts only the first kind that its grade
-// allows.
+// The badge shows the tribe's stock of one product of type Float: the first one that is in stock and that the tribe's
+// grade allows.
 class UIBtnPool : public UIBtnBuildingTitle {
   void Subscribe() override {
     RecountOnStock();

@@ -28,7 +28,7 @@ void UIBtnBuildingTitle::Created() {
   Building* building = GetAbove<Building>();
   if (!building) return;
   Create(building);
-  // A button in the building's menu can have this label in place of a title. Its text never changes.
+  // If the template has this label, the object is a button in the building's menu, whose text never changes.
   const bool is_menu_button = !!UILabelOperation;
   if (is_menu_button) return;
   Listen(building->OnTitleChanged, &UIBtnBuildingTitle::UpdateTitle);
@@ -107,7 +107,7 @@ void UIBtnBuildingTitle::ShowGrade() {
   if (is_shown) SetText(UILabelGrade, record->Grade);
 }
 
-// Counts again, unless the building is locked, under construction or another tribe's.
+// Updates the badge, unless the building is locked, under construction or owned by another tribe.
 void UIBtnBuildingTitle::UpdateTotalNums() {
   if (const BuildingInst* record = Record()) {
     const BuildingInstState state = record->MyState();

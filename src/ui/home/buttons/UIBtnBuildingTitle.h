@@ -35,11 +35,12 @@ class UIBtnBuildingTitle : public UIPromotionBtn {
   void Created() override;
   void Destroyed() override;
 
-  // Called at a click, except on another tribe's building, and while raiders are in the village.
+  // Called at a tap, unless the building belongs to another tribe or raiders are in the village.
   virtual void OnClickOwn() { UIPromotionBtn::OnClickIcon(); }
 
   BuildingInst* Record() const;
-  // Handles the click if the village has a building with this row ID. Otherwise warns that it is needed.
+  // Handles the click if the village has a building with this row ID. Otherwise warns the player that he needs such a
+  // building.
   void ClickIfBuildingExists(int building_id);
 
   Ref<Sprite> UISpriteBG;

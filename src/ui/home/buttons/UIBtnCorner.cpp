@@ -69,7 +69,7 @@ void UIBtnCorner::Destroyed() {
 
 void UIBtnCorner::Initial() {
   Initial(AccountInfo::MyTribe());
-  // Opens the menu even if it has to be folded, because only its entries know the count for the badge.
+  // Opens the menu first, even if the player has left it folded, because only the entries know the count for the badge.
   ChangeShowCornerMenu({.ShowAnim = false, .ShowMenu = true});
   if (!WasLeftOpen()) ChangeShowCornerMenu({.ShowAnim = false, .ShowMenu = false});
 }
@@ -208,7 +208,7 @@ void UIBtnCorner::Insert(UIPromotionBtn& entry) {
   UpdateTotalNums();
 }
 
-// Moves the entries from this index on by one place, to make room for a new entry.
+// Moves each entry at `index` or behind it by one place, to make room for a new entry.
 void UIBtnCorner::MakeRoom(PromotionType type, int index) {
   constexpr float Pull = 9;  // strength of the spring
   for (const Ref<UIPromotionBtn>& each : m_prom_btns[type]) {
@@ -230,7 +230,7 @@ void UIBtnCorner::OnTribeInstUpgrade(TribeInst& tribe, int old_grade, int grade)
   const bool is_players_tribe = tribe.ID == AccountInfo::TribeInstID;
   if (!is_players_tribe) return;
   for (const PromotionType type : PromTypeList) {
-    int index = 0;  // the place in the menu, where locked entries take no room
+    int index = 0;  // place among the entries that the menu shows
     for (const PromotionData& row : DataBank().GetPromotionListByType(type)) {
       if (!IsShownAt(grade, row)) continue;
       const bool is_unlocked_now = row.TribeGrade > old_grade;
@@ -273,8 +273,8 @@ Routine UIBtnCorner::FlyToMenu(Ref<UIPromotionBtn> entry) {
 
 // --- derived classes ---
 
-// Returns the count of one entry, for the badge of the folded menu. Of the lists in which an entry has a count above 0,
-// the last one decides.
+// Returns the number on the badge of the folded menu: the first count above 0 in a list of entries. If several lists
+// have such a count, the last of these lists decides.
 int UIBtnCornerHome::Count() {
   int count = 0;
   for (const PromotionType type : PromTypeList) {

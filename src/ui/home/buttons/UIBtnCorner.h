@@ -5,9 +5,9 @@
 
 #include "ui/common/UIPromotionBtn.h"
 
-// A button that opens and folds a menu. The entries of the menu are buttons, too. They come from the rows of certain
-// types in the table of promotions, if the tribe has the grade for them. When a new grade unlocks an entry, it appears
-// in the middle of the screen and then flies to its place in the menu.
+// A button that opens and folds a menu. The entries of the menu are buttons, too. The table of promotions lists them,
+// and an entry can require a certain grade of the tribe. When a new grade unlocks an entry, it appears in the middle of
+// the screen and then flies to its place in the menu.
 class UIBtnCorner : public UIPromotionBtn {
  public:
   using Entries = std::vector<Ref<UIPromotionBtn>>;
@@ -28,7 +28,7 @@ class UIBtnCorner : public UIPromotionBtn {
   Vec3 GetPositionByPromotionType(PromotionType type, int index) const;  // the place of the entry with that index
   SceneObject& GetRootByPromotionType(PromotionType type) const;         // the parent of all entries of that type
 
-  // The menu consists of one list of entries for each of these types. The other two vectors have the same order.
+  // The menu consists of one list of entries for each of these types. RootList and DeltaList have the same order.
   std::vector<PromotionType> PromTypeList;
   std::vector<Ref<SceneObject>> RootList;  // the parent of each list
   std::vector<Vec3> DeltaList;             // for each list, the distance from one entry to the next
@@ -37,11 +37,11 @@ class UIBtnCorner : public UIPromotionBtn {
  protected:
   void Created() override;
   void Destroyed() override;
-  virtual bool WasLeftOpen() const { return true; }  // how the player has left the menu
+  virtual bool WasLeftOpen() const { return true; }  // whether the player has left the menu open
 
   void UpdatePromotionBtnList(PromotionType type);
   void ClearPromotionBtnList(PromotionType type, bool force_destroy);
-  std::size_t IndexOfType(PromotionType type) const;  // in PromTypeList; the size of that list if it is not there
+  std::size_t IndexOfType(PromotionType type) const;  // index in PromTypeList, or its size if the type is missing
   // With `popup`, the entry first appears in the middle of the screen.
   UIPromotionBtn* CreatePromotionBtn(const PromotionData& row, int index, bool popup);
 

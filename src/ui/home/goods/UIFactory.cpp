@@ -35,7 +35,8 @@ LocalData::Rows<ProductData> SortedProducts(const BuildingInst& factory) {
   return products;
 }
 
-// Moves the message about new goods to the side. It would cover the list, where the player may want to tap again.
+// Moves the message about new goods to the side. Otherwise it would cover the list, where the player may want to tap
+// again.
 void MoveMessageAside() {
   constexpr float BesideList = 330;
   if (UIPopGetReward* message = UIManager::Find<UIPopGetReward>()) message->Object().Position.x = BesideList;
@@ -159,7 +160,7 @@ void UIFactory::UpdateWorkingList() {
   UpdateTotals(*factory);
 }
 
-// Adds a product of the queue that is not in production yet. These are shown in lines of three.
+// Adds a product of the queue that is not in production yet. Waiting products are shown in lines of three.
 void UIFactory::AddWaitingProduct(QueueInst& slot) {
   constexpr int ProductsPerLine = 3;
   constexpr Vec2 Cell{120, 95};

@@ -95,11 +95,11 @@ class UIFactoryInfoBase : public Component {
   OPERATIONS(UIFactoryInfoBase, OnClickGo, OnClickCloseButton)
 };
 
-// A button that would sell one more place in the queue for diamonds. Nothing creates it, because there is no request
-// for that.
+// A button that would sell one more place in the queue for diamonds. Nothing creates it, because the protocol has no
+// request for buying a place.
 class UIProductQueueAdd : public Component {
  public:
-  // The button calls the operation with that name on the object `father`.
+  // The button calls the operation `func_name` on the object `father`.
   void Create(SceneObject& father, const std::string& func_name, int diamonds);
 
  private:

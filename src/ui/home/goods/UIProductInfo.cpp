@@ -148,7 +148,7 @@ void UIProductInfo::Create(const ProductData& product) {
   SetShown(UILabelTime, product.ProduceTime > 0 && IsMade(product.MyType()));
   ShowTime(UILabelTime, ToInt(product.ProduceTime));
   ShowRecipe(m_cur_item_obj_list, PrefabProductItem, ResourceRoot, product);
-  if (ProducerRoot && m_cur_item_obj_list.empty()) ProducerRoot->Position.x = 0;  // takes the room of the ingredients
+  if (ProducerRoot && m_cur_item_obj_list.empty()) ProducerRoot->Position.x = 0;  // takes the ingredients' place
 
   const std::string source_text = ShowSources();
   SetText(UILabelProduceTips, source_text);

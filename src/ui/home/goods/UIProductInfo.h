@@ -8,7 +8,7 @@
 class ConfirmDlg;
 struct BuildingData;
 
-// A place where the player can get a product, in the list of such places. A tap leads to the target, if there is one.
+// An entry in the list of places where the player can get a product. A tap leads to the target, if there is one.
 class UIResourceFromItem : public Component {
  public:
   void Create(const std::string& name, std::string_view icon, std::string_view atlas, SceneObject* target);
@@ -27,7 +27,8 @@ class UIResourceFromItem : public Component {
 };
 
 // Describes a product: its ingredients and where it comes from. There are several templates: a small pop-up, which is
-// shown while the player presses a chip, and larger pages. The page for the warehouse can also sell the product.
+// shown while the player presses the icon of a product, and larger pages. The page for the warehouse can also sell the
+// product.
 class UIProductInfo : public UIProductBase {
  public:
   void Create(const ProductData& product);
@@ -62,7 +63,7 @@ class UIProductInfo : public UIProductBase {
   void SubmitTrade();
   void OnSellProductData(int product_id, int count, bool ok);
 
-  bool ShowFromSource = false;  // type Spirit: lists the tasks in which it drops, not the rock with eggs
+  bool ShowFromSource = false;  // for spirits: lists the tasks in which they drop, not the rock with eggs
   bool IsBuy = false;           // the player buys the product here; otherwise he sells it
   float PressDelayTime = 0.3f;  // seconds until a press on plus or minus counts as a long one
   float PressTickTime = 0.2f;   // seconds between two steps of a long press
@@ -78,7 +79,7 @@ class UIProductInfo : public UIProductBase {
   RowList<UIPriceItem> m_cur_item_obj_list;
   RowList<UIResourceFromItem> m_from_item_list;
   Ref<SceneObject> m_target;               // the thing in the village to which UIBtnGoto leads
-  std::optional<Ref<SceneObject>> m_chip;  // empty unless AttachTo was called
+  std::optional<Ref<SceneObject>> m_chip;  // the chip to which the pop-up belongs; empty unless AttachTo was called
   int m_stock = 0;
   int m_trade_count = 0;  // the number that the player wants to sell or buy
   LongPress m_long_press;

@@ -150,7 +150,7 @@ void UIDevelopTipText::OnTweenTextFinish() {
       m_can_develop && DevelopManager::Instance && !DevelopManager::Instance->TryGetNextNewDevelopTips();
   if (!has_more_tips) return Object().Destroy();
   const std::string next_tip = DevelopManager::Instance->ShowDevelopTips(/*read_only=*/true);
-  ShowText(TextOf(next_tip));  // gives the bubble its size; OnTweenInitFinish then takes the tip
+  ShowText(TextOf(next_tip));  // sets the size of the bubble; the text itself appears in OnTweenInitFinish
   Open();
 }
 

@@ -20,7 +20,7 @@ void SetLabelText(const SceneObject& parent, std::string_view label_name, const 
 }  // namespace
 
 void UIManager::ShowPopTribeUpgrade(int old_grade, int new_grade) {
-  // A message about rewards makes way, so that the new grade is announced at the same time as the buildings that it
+  // Closes an open message about rewards, so that the new grade is announced at the same time as the buildings that it
   // unlocks. Rewards that the player has hardly seen are shown again afterwards.
   UIPopGetReward* reward = Find<UIPopGetReward>();
   const ProductStacks unread = reward ? reward->GiveWay() : ProductStacks();

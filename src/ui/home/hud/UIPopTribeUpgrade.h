@@ -16,7 +16,7 @@ class UIPopTribeUpgrade : public UIPopBase {
   static inline Event<> OnClosed;            // is not raised if the message disappears together with its scene
 
   void Create(int old_grade, int new_grade);
-  void SetTribeValue(int index, int old_value, int new_value);  // shows that entry of TribeValueList
+  void SetTribeValue(int index, int old_value, int new_value);  // shows entry `index` of TribeValueList
 
  private:
   void Created() override;

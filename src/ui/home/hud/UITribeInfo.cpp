@@ -48,7 +48,7 @@ void UIManager::TryShowPopBattlePoint() {
 void UITribeInfo::Created() {
   Instance = this;
   for (const Ref<TweenPosition>& each : RootTweenPosList) {
-    if (each) each->Stop();  // until the display slides out for the first time
+    if (each) each->Stop();  // the groups do not slide before the display is hidden for the first time
   }
   ListenToTribe();
   HideWhileCovered();
@@ -93,7 +93,7 @@ void UITribeInfo::Initial(int tribe_id, Common::GameState game_state) {
   const TribeInst* own_tribe = AccountInfo::MyTribe();
   const bool can_improve_automatically = own_tribe && own_tribe->CheckDevelopUnlocked();
   if (can_improve_automatically) ShowBtnDevelop();
-  if (IsPlayerTribe()) m_last_battle_point = tribe->TotalBattlePoint();  // later changes of it are announced
+  if (IsPlayerTribe()) m_last_battle_point = tribe->TotalBattlePoint();  // later changes of this value are announced
   ChangeGameState(game_state);
 }
 

@@ -45,14 +45,16 @@ class UITribeInfo : public Component {
 
   int TribeID = 0;
 
-  // Icons fly to the sprites. The guide hand points at the buttons, and at the entries of the menus.
+  // Flying icons of money, wood and diamonds end at these sprites. The guide hand points at the buttons, and at the
+  // entries of the menus.
   Ref<Sprite> UISpriteIconMoney, UISpriteIconWoods, UISpriteIconDiamond;
   Ref<Button> UIBtnBackToHome, UIButtonFriend, UIBtnBattleFormation;
   Ref<UIPromotionBtn> UIBtnFirstPay, UIBtnPay;
   Ref<UIBtnCorner> UIBtnHomeTop, UIBtnHomeCorner, UIBtnHomeCornerDevelop;
 
  private:
-  // From this grade on, the tribe can claim the diamonds that the player has spent on shorter waiting times before.
+  // From this grade on, the tribe can claim back the diamonds that the player has spent at lower grades to finish
+  // upgrades and new buildings early.
   static constexpr int ReturnGrade = 10;
 
   void Created() override;
@@ -101,7 +103,7 @@ class UITribeInfo : public Component {
   void OnClickFirstPay();
   void OnClickMore();
 
-  Ref<Button> BtnVisited;  // covers the name of a visited tribe
+  Ref<Button> BtnVisited;  // an area over the name of a visited tribe, which reacts to taps
   Ref<Button> UIButtonHero, UIBtnTribeName, UIBtnPlusDiamond, UIBtnBoardcast;
   Ref<Label> UILabelTribeName, UILabelGrade, UILabelExp, UILabelReturnDiamonds;
   Ref<Label> UILabelMoney, UILabelWoods, UILabelDiamond, UILabelPower, UILabelMoneyMax, UILabelWoodsMax;
@@ -113,7 +115,7 @@ class UITribeInfo : public Component {
   Ref<UIAceMissionBoard> UIAceMissionRoot;
   Ref<UIMissionStoryBoard> UIMissionStoryRoot;
   Ref<UIPromotionBtn> UIBtnMap, UIBtnSevenDays;
-  std::vector<Ref<UIPromotionBtn>> TribeBtnList;     // buttons whose badges count for the shown tribe
+  std::vector<Ref<UIPromotionBtn>> TribeBtnList;     // buttons with badges about the shown tribe
   std::vector<Ref<SceneObject>> OwnTribeObjList;     // hidden while the player visits another tribe
   std::vector<Ref<TweenPosition>> RootTweenPosList;  // the groups of widgets, each of which slides out to one side
   Template<SceneObject> PrefabEffectHighlight, PrefabBtnDevelop;
@@ -123,7 +125,7 @@ class UITribeInfo : public Component {
   std::optional<int> m_shown_return_diamonds;
   bool m_cur_visible = true;
   bool m_is_curtain_closed = false;
-  int m_cover_count = 0;  // masks and egg breaks that hide the display now
+  int m_cover_count = 0;  // number of masks and egg breaks that hide the display now
   bool m_has_folded_corner_menu = false;
   Ref<EffectBase> m_effect_highlight;
   Ref<UITribeTips> m_tribe_tips;

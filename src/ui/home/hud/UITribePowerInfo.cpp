@@ -36,8 +36,8 @@ void UITribePowerInfo::UpdatePower() {
       *this, [this] { return m_avatar->RemainRecoverPowerTime(); }, [this](int seconds) { ShowPower(seconds); });
 }
 
-// Called each second while the avatar's power recovers. The text turns from red to green meanwhile. Also shows extra
-// food for a tired avatar, although battles do not take it.
+// Called each second while the avatar's power recovers. The text with the power slowly turns from red to green. For a
+// tired avatar, also shows extra food, although battles do not take it.
 void UITribePowerInfo::ShowPower(int remain_seconds) {
   constexpr Color Red{1, 0, 0}, Green{0, 0.5f, 0};
   const int power = m_avatar->Power + m_avatar->GetPlusPowerByTime();
@@ -68,7 +68,7 @@ void UITribePowerInfo::ShowPrices() {
   if (total.Count > 0) UIPriceAllRefill->Create(total);
 }
 
-// Does nothing unless the avatar has no power at all. For a warrior, opens the dialog that offers to pay with diamonds.
+// Only reacts if the avatar has no power left. For a warrior, opens the dialog that offers to pay with diamonds.
 // Neither answer of the player restores the power: both only show this panel again. For a boss, whose power costs
 // diamonds anyway, only a warning appears.
 void UITribePowerInfo::OnClickAddPower() {

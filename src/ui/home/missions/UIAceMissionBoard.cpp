@@ -31,8 +31,8 @@ bool IsAlwaysListed(const MissionBase& mission) {
 
 bool IsUnfinished(const MissionBase& mission) { return mission.MyInst->CurStepValue <= MissionStep::Achieve; }
 
-// The list shows the mission of a series with the smallest key: the one that has come farthest, such as one whose
-// reward waits, and among equals the easiest one.
+// Of each series, the list shows the mission with the smallest key. That is the mission with the most advanced step,
+// for example one whose reward can be claimed. Among equal ones, it is the easiest.
 auto SeriesSortKey(const MissionBase& mission) {
   return std::tuple(-mission.MyInst->CurStepValue, mission.MyInst->TotalCount(), mission.TargetID());
 }
@@ -160,8 +160,8 @@ void UIAceMissionBoard::RemoveItemOf(MissionBase& mission) {
 
 // --- order and places ---
 
-// Sorts the items, and moves them to their places. If the heads-up display is hidden now, they move when it appears
-// again, so that the player sees it.
+// Sorts the items, and moves them to their places. If the heads-up display is hidden now, the items wait until it
+// appears again, so that the player sees them move.
 void UIAceMissionBoard::UpdateItemsPosition() {
   StableSort(m_items, [](const Ref<UIAceMissionItem>& a, const Ref<UIAceMissionItem>& b) {
     return MissionManager::CompareAceItemByAchieve(*a->MyMission, *b->MyMission) < 0;

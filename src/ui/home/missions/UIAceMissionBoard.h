@@ -16,7 +16,7 @@ class UIAceMissionBoard : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
 
-  // Fills the list, unless that has been done, the missions are not known yet, or the player visits another tribe.
+  // Fills the list once. Does nothing while the missions are not known yet, or while the player visits another tribe.
   void Initial();
   void ClearAll();         // empties the list
   void RefreshItemList();  // fills the list again
@@ -56,8 +56,8 @@ class UIAceMissionBoard : public Component {
 
   std::vector<Ref<UIAceMissionItem>> m_items;  // the topmost first
   Ref<UIAceMissionItem> m_item_for_hand;       // the guide hand will point at it when the list has stopped moving
-  std::set<int> m_changed_series;              // types of missions of which the list may have to show another one
-  std::set<int> m_missions_for_later;          // missions that the player cannot begin yet, by row ID
+  std::set<int> m_changed_series;              // series that may need another mission in the list, by type of mission
+  std::set<int> m_missions_for_later;          // row IDs of missions that the player cannot begin yet
   bool m_initialized = false;
   bool m_waits_for_display = false;  // the items move to their places when the heads-up display is visible again
 

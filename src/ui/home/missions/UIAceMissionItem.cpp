@@ -49,7 +49,7 @@ void UIAceMissionItem::ListenTo(MissionBase& mission) {
   });
 }
 
-// Called when the player has become able to do something for the mission, or no longer is.
+// Called when it has changed whether the player can do something for the mission.
 void UIAceMissionItem::OnMissionCanAction() {
   const bool can_act = MyMission->CanAction;
   const bool has_become_possible = can_act && !m_last_can_action;
@@ -126,7 +126,7 @@ void UIAceMissionItem::OnTipsMoved() {
 
 // --- a tap ---
 
-// Shows the opening dialog of the mission first, if the player has not seen it yet.
+// Called when the player taps the item. If the mission has an opening dialog that he has not seen yet, shows it first.
 void UIAceMissionItem::OnClickItem() {
   if (MyMission->ShowDialog(/*guide_afterwards=*/false)) {
     ListenOnce(MyMission->OnTheMissionDialogFinish, &UIAceMissionItem::DoClickItem);

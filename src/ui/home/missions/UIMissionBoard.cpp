@@ -102,7 +102,7 @@ void UIMissionBoard::ClearList() {
   if (ContentView) ContentView->Reset();
 }
 
-// Lists the missions again, sorted by ID, or with ShortByAchieved those first whose reward can be claimed.
+// Lists the missions again, sorted by ID. With ShortByAchieved, missions whose reward can be claimed come first.
 void UIMissionBoard::UpdateMissionList() {
   ClearList();
   if (!PrefabItem || !ItemRoot) return;
@@ -123,7 +123,8 @@ void UIMissionBoard::UpdateMissionList() {
 void UIMissionBoard::OnNewDay() {
   const bool shows_missions = !m_rank_type;
   if (HasPeriods() && shows_missions) UpdateMissionList();
-  // MissionManager creates the daily missions again when a new day begins. The list is sorted after that.
+  // When a new day begins, MissionManager creates the daily missions again. Updates the list a moment later, to sort
+  // them, too.
   if (ShortByAchieved) After(RowInterval, &UIMissionBoard::UpdateMissionList);
 }
 
@@ -159,8 +160,8 @@ void UIMissionBoard::AddPendingRow(const Ref<MissionBase>& mission) {
   OnRowsComplete();
 }
 
-// Removes the row of a finished mission, unless the list also shows finished ones, as the one for the first seven days
-// always does.
+// Removes the row of a finished mission, unless the list keeps finished missions. The list for the first seven days
+// always keeps them.
 void UIMissionBoard::OnMissionFinished(MissionBase& mission) {
   const bool keeps_row = ShowFinished || MyMissionType == MissionType::SevenDays;
   UIMissionItem* row = keeps_row ? nullptr : RowOf(mission);

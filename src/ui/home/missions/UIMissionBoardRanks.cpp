@@ -21,8 +21,8 @@ int OwnRankValue(TribeRankType type) {
   return type == TribeRankType::Grade ? own.Grade : own.TotalBattlePoint();
 }
 
-// Returns the grade or the battle points of a tribe in the ranking. The ranking may be some minutes old, but for his
-// own tribe, the player knows the present value.
+// Returns the grade or the battle points of a tribe in the ranking. The ranking may be some minutes old, so for the
+// player's own tribe, returns the present value instead.
 int ValueInRanking(const TribeRankInfo& tribe, TribeRankType type) {
   if (tribe.TribeInstID == AccountInfo::TribeInstID) return OwnRankValue(type);
   return type == TribeRankType::Grade ? tribe.Grade : tribe.Star;  // Star contains the battle points
@@ -62,8 +62,8 @@ void UIMissionBoard::UpdateActivityList(ActivityType activity_type) {
       [type = *m_rank_type](UIMissionItemGrade& row, const ActivityRewardData& rewards) { row.Create(rewards, type); });
 }
 
-// Shows the ranking of all tribes: the cached one, if there is one and any ranking has arrived in the last five
-// minutes, and otherwise a new one from the server. Also asks the server for the rank of the player's tribe.
+// Shows the ranking of all tribes. Uses the cached ranking if there is one and any ranking has arrived in the last five
+// minutes. Otherwise requests a new one. Also asks the server for the rank of the player's tribe.
 void UIMissionBoard::InitTribeList() {
   constexpr float CacheSeconds = 300;
   const Common& common = *Common::Instance;

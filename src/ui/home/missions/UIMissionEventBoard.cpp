@@ -41,7 +41,7 @@ UIPromotionBtn* UIMissionEventBoard::CreateButton(const PromotionData& row) {
 }
 
 // Called when the player has tapped the button of an event, which has opened its panel (`content`). Marks the button as
-// selected, and closes the panel of the last event.
+// selected, and closes the panel of the previous event.
 void UIMissionEventBoard::OnUIPromotionBtnClick(UIPromotionBtn& btn, SceneObject* content) {
   if (m_selected_button) m_selected_button->SetSelectBtnStatus(false);
   m_selected_button = &btn;

@@ -6,8 +6,8 @@
 class EffectBase;
 class UIPromotionBtn;
 
-// The panel for events. A column has a button for each event, which is a row in the table of promotions. Beside it is
-// the panel of the selected event.
+// The panel for events, which are listed in the table of promotions. A column has a button for each event. Beside the
+// column is the panel of the selected event.
 class UIMissionEventBoard : public UIGameBehavier {
  private:
   void Start() override;
@@ -28,7 +28,7 @@ class UIMissionEventBoard : public UIGameBehavier {
   OPTIONAL_FIELDS(UIMissionEventBoard, PrefabEffectClick)
 };
 
-// A button for an event that shows nothing but the icon.
+// A button that shows only the icon of an event.
 class UIEventBoardItem : public Component {
  public:
   void Create(const PromotionData& row) {

@@ -51,7 +51,7 @@ void UIMissionFirstPay::ShowRewards(const ProductStacks& rewards) {
 }
 
 // Before the purchase, a button leads to the store. After it, another button claims the rewards. If the mission has no
-// record, that button is visible, too, but only shows a warning.
+// record, the claim button is visible, but only shows a warning.
 void UIMissionFirstPay::ShowButtons(const MissionInst* inst) {
   const bool has_not_paid = inst && inst->CurStepValue < MissionStep::Achieve;
   const bool is_claimed = inst && inst->MyStep() == MissionStep::Finished;

@@ -38,7 +38,7 @@ const ObjectData* TargetOf(const MissionInst& inst) {
     case MissionType::Task:
     case MissionType::Explorer:
       return task;
-    case MissionType::Boat:  // the text names the target's parent
+    case MissionType::Boat:  // the mission's text names the parent of the task
       return task && task->ParentID > 0 ? DataBank().TaskDB.Find(task->ParentID) : nullptr;
     default:
       return DataBank().GetProductData(inst.TargetID);
@@ -181,8 +181,8 @@ void UIMissionItem::UpdateProgress() {
   if (count < total) UILabelCount->SetColor(Palette::Coral);
 }
 
-// Shows the rewards for the next star, or for the last one until they are claimed. A finished main mission has none
-// left.
+// While the mission is open, shows the rewards for the next star. Otherwise shows those for the star that was won last.
+// A finished main mission shows no rewards.
 void UIMissionItem::UpdateRewardList() {
   const bool is_shown = MyInst->CurStepValue <= MissionStep::Achieve || MyMission->MyType() != MissionType::Main;
   SetShown(RewardRoot, is_shown);
@@ -228,8 +228,8 @@ void UIMissionItem::UpdateFinishedLabel() {
   SetShown(UILabelFinished, MyInst->MyStep() == MissionStep::Finished);
 }
 
-// The server can limit a daily meal (DailyPower) to a certain time of the day. Shows a label and a seal while the meal
-// is not ready yet, when the player has had it, and when he has missed it.
+// Missions of type DailyPower are daily meals, which the server can limit to a certain time of the day. Unless the
+// player can have the meal now, a label says why: it is not ready yet, the player has had it, or he has missed it.
 void UIMissionItem::ShowStateOfMeal() {
   const MissionStep step = MyInst->MyStep();
   const SceneObject& label = UILabelFinished->Object();

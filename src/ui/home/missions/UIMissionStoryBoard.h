@@ -26,8 +26,8 @@ class UIMissionStoryBoard : public Component {
   OPERATIONS(UIMissionStoryBoard, OnClickBoard)
 };
 
-// Shows a short animation at the button for missions on the event MissionManager::OnMissionInsert, which nothing raises
-// today.
+// Plays a short animation at the button for missions when MissionManager::OnMissionInsert is raised. No code raises
+// that event.
 class UIMissionButton : public Component {
  public:
   static constexpr bool HasDefaultLook = false;

@@ -62,7 +62,7 @@ void UIGetReward::ShowSureReward(int breaks) {
   UIPriceItemSure->Create({bomb->ResourceID1, MultiplySaturating(bomb->ResourceNum1, eggs)});
 }
 
-// The player can break further eggs with a bomb from the stock, or else for money or diamonds.
+// Shows what it costs to break more eggs: a bomb if there is a suitable one in stock, and otherwise money or diamonds.
 void UIGetReward::ShowPriceOfNextBreak() {
   const TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe || !UIPriceItemAgain) return;
@@ -71,8 +71,8 @@ void UIGetReward::ShowPriceOfNextBreak() {
   if (price) EggBreak::ShowPrice(*UIPriceItemAgain, *price);
 }
 
-// Whether the player can break the next eggs with a bomb from the stock. A small bomb from there only breaks single
-// eggs.
+// Whether the player can break the next eggs with a bomb from the stock. Small bombs from the stock only break single
+// eggs, not groups.
 bool UIGetReward::HasBombInStock() const {
   const TribeInst* tribe = AccountInfo::MyTribe();
   const bool is_too_small = m_is_group && m_hammer_id == CommonManager::SmallBombProtoID;
@@ -87,7 +87,7 @@ void UIGetReward::Start() {
 }
 
 void UIGetReward::OpenBox() {
-  constexpr float SecondsWithoutButton = 3;  // a template without a close button closes automatically
+  constexpr float SecondsWithoutButton = 3;  // a panel without a close button closes after this time
   SetShown(UIBtnBox, false);
   EffectManager::CreateEffect(PrefabEffectStart, EffectRoot.Get());
   Common::PlaySound(AudioOnOpen);
@@ -124,8 +124,8 @@ void UIGetReward::PresentIfWarrior(ProductStack& reward, Newcomers& newcomers) {
   UIAvatarRecruit* screen = newcomers.Present(reward, {});
   m_recruit_screen = screen;
   if (!screen || !screen->UIBtnContinue || !UIBtnFinish) return;
-  // The button that closes the warrior's screen gets the same place as this panel's close button, not that of the
-  // button that breaks another egg. So a player who keeps tapping buys nothing by mistake.
+  // A player who keeps tapping must not buy another egg by mistake. So the button that closes the warrior's screen gets
+  // the horizontal position of this panel's close button.
   screen->UIBtnContinue->Object().Position.x = UIBtnFinish->Object().Position.x;
 }
 
@@ -142,8 +142,8 @@ void UIGetReward::ShowItem(const ProductStack& reward, int index) {
   }
 }
 
-// Rewards are shown in lines of five. If there are fewer, their only line is lower, and a single reward is in the
-// middle.
+// Rewards are shown in lines of five. If there are fewer than five rewards, their only line is lower. A single reward
+// is in the middle.
 Vec3 UIGetReward::PlaceOf(int index) const {
   constexpr int PerLine = 5;
   constexpr float HeightOfOnlyLine = -50;

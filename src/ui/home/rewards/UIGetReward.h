@@ -8,8 +8,8 @@ class EffectBase;
 class Newcomers;
 class UIPriceItem;
 
-// Shows the rewards from eggs, one after the other, and then offers to break further ones. If the player closes the
-// panel instead, the panel with the bombs (UIBombBoard) opens again.
+// Shows the rewards from eggs, one after the other, and then offers to break more eggs. If the player closes the panel
+// instead, the panel with the bombs (UIBombBoard) opens again.
 class UIGetReward : public UIGameBehavier {
  public:
   static constexpr bool IsAskedFor = true;              // reacts to taps at once, because the player has broken the egg
@@ -17,8 +17,8 @@ class UIGetReward : public UIGameBehavier {
   Event<> OnGetRewardDestroy;                           // the panel has been closed
   Event<> OnGetRewardFinish;                            // the panel is being destroyed, for whatever reason
 
-  // hammer_id is the kind of bomb that has broken the eggs, or 0 for rewards that do not come from eggs. With `group`,
-  // each of the breaks was for a group of ten eggs.
+  // hammer_id is the kind of bomb that has broken the eggs, or 0 for rewards that do not come from eggs. `breaks` is
+  // the number of broken eggs, or with `group` the number of broken groups of ten eggs.
   void Create(const ProductStacks& products, int hammer_id, bool group, int breaks);
   void CloseUI() override;
 

@@ -55,8 +55,9 @@ ProductStacks UIPopGetReward::GiveWay() {
   return unread;
 }
 
-// The list of missions has its reward buttons one below the other. If the message would cover the next one, which is in
-// the same column as the last tap, the message moves to the other side of the screen.
+// In the list of missions, the buttons that claim rewards are one below the other. If the message would cover the
+// column in which the player has just tapped, it moves to the other side of the screen, so that he can tap the next
+// button.
 void UIPopGetReward::MoveAsideFromFinger() {
   constexpr float MostDistance = 330;
   if (!UISpriteBG) return;
@@ -65,7 +66,7 @@ void UIPopGetReward::MoveAsideFromFinger() {
   const float half_width = static_cast<float>(UISpriteBG->Width()) / 2;
   const bool would_cover_buttons = std::abs(tap_x) < half_width;
   if (!would_cover_buttons) return;
-  const float distance = std::min(MostDistance, Screen::Units().x / 2 - half_width);  // does not leave the screen
+  const float distance = std::min(MostDistance, Screen::Units().x / 2 - half_width);  // keeps the message on the screen
   const bool is_tap_on_left_side = tap_x < 0;
   Object().Position.x = is_tap_on_left_side ? distance : -distance;
 }

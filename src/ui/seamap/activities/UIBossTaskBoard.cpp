@@ -141,7 +141,8 @@ void UIBossTaskBoard::OnClickMarket() {
   SeaMap::ShowEliteMarket();
 }
 
-// Opens the panel of friends at the tab with suggested friends, because this list lets only players with a friend hunt.
+// Opens the panel of friends at the tab with suggested friends, because a player without friends cannot join a hunt
+// from this list.
 void UIBossTaskBoard::OnClickAddFriend() {
   OnClickBtnClose();
   const UISNSBoard* hub = UIManager::ShowUISNSBoard(SNSType::Friend);

@@ -93,7 +93,7 @@ void UITaskActivityInfo::OnGetActivityInstData(ActivityInst& activity) {
     return Join(activity);
   }
   if (activity.MyType() != m_type) return;
-  // In a new round against the world boss, the player may have a result already.
+  // In a new round against the world boss, the player may already have a result, which is requested here.
   const bool is_new_round = &activity != m_activity_inst && activity.State != ActivityState::Finished;
   if (is_new_round && IsWorld()) ActivityMessages::SubmitGetLastPlayerInstByTribe(AccountInfo::TribeInstID, m_type);
   ShowActivity(activity);
@@ -167,8 +167,8 @@ void UITaskActivityInfo::UpdateCurActivityStatus() {
   }
 }
 
-// Says whether the world boss is there now. Gives the ranking and the player's own result titles that say whether they
-// belong to the present fight or to an earlier one.
+// Says whether the world boss is there now. Also shows a title for the ranking and one for the player's own result. The
+// titles say whether these belong to the present fight or to an earlier one.
 void UITaskActivityInfo::ShowWorldStatus() {
   const bool is_boss_there = m_activity_inst && m_activity_inst->State == ActivityState::Started;
   // While the player visits another tribe, the client cannot request the activity.

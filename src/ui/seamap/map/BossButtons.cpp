@@ -154,8 +154,8 @@ void UITaskWarriorPowerRecInfo::UpdatePower() {
   UpdatePriceOfAll();
 }
 
-// A template can have a button for the power of all warriors. It is only shown on the panel of a warrior, and if at
-// least two warriors need power. Its price is that for all of them.
+// A template can have a button that restores the power of all warriors. The button is only shown on the panel of a
+// warrior, and only if at least two warriors need power. Its price is the sum for all of them.
 void UITaskWarriorPowerRecInfo::UpdatePriceOfAll() {
   ProductStack total;
   int tired_warriors = 0;
@@ -170,7 +170,8 @@ void UITaskWarriorPowerRecInfo::UpdatePriceOfAll() {
   if (is_offered && UIPriceAllProduct) UIPriceAllProduct->CreateCost(total);
 }
 
-// Buys the avatar's missing power. Warriors cost money, which diamonds can replace; bosses cost diamonds.
+// Buys the avatar's missing power. The power of a warrior costs money, which diamonds can replace. The power of a boss
+// costs diamonds.
 void UITaskWarriorPowerRecInfo::OnClickFullPower() {
   const std::optional<ProductStack> price = m_avatar_inst->GetPowerRecoverResources();
   if (!price || !CanSend()) return;

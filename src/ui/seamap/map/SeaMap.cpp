@@ -32,7 +32,7 @@ const TaskData* SeaMap::FirstChildRow(int task_id) {
   return children.empty() ? nullptr : children.front();
 }
 
-// Ends all periods of a port's event whose time is over, and returns the event's present state.
+// Brings a port's event up to date, by ending each period whose time is over. Returns the event's present state.
 TaskState SeaMap::AdvancePortEvent(TaskInst& task) {
   // Each call of CheckPortEventState ends one period at most. Two can be over if a merchant's ship has arrived and left
   // again since the last update.

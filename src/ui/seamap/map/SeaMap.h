@@ -20,13 +20,14 @@ struct TaskState;
 // Functions that several screens of the sea map use.
 namespace SeaMap {
 
-// The player's tribe. Throws if there is none, as an empty Ref does.
+// Returns the player's tribe. Throws an exception if there is none.
 TribeInst& MyTribe();
 const TaskData* TaskRow(int task_id);
 TaskInst* MyTask(int task_id);  // the player's record of the task, or null
 // Returns the first task below this one. For a port, that is the island to which its boat sails.
 const TaskData* FirstChildRow(int task_id);
-// Ends all periods of a port's event whose time is over, and returns the event's present state.
+// A port's event consists of periods, such as the wait for a merchant and then his visit. Ends each period whose time
+// is over, and returns the event's present state.
 TaskState AdvancePortEvent(TaskInst& task);
 bool AwaitsNextEvent(const TaskInst& port);          // the port is won, but has no event at the moment
 bool IsRewardWaiting(const ActivityInst& activity);  // the boss is beaten, and the player can collect a reward

@@ -325,7 +325,7 @@ UIIslandItem* UITaskBoard::FindIslandItem(int island_inst_id) const {
   return FindOnMap(m_island_items, island_inst_id);
 }
 
-// Puts an island that a boat has discovered on the map, in place of its old icon.
+// Creates the icon of an island that a boat has discovered, in place of its old icon.
 void UITaskBoard::CreateIslandItem(IslandInst& island) {
   if (!m_is_built) return;
   if (UIIslandItem* old = FindIslandItem(island.ID)) old->Object().Destroy();

@@ -80,7 +80,7 @@ class UITaskBoard : public Component {
   UIFogBoard* CurFogBoard() const { return m_fog_board.Get(); }
   // The map's fog is also the curtain that closes when a battle or a visit starts from the map.
   UIFogBoard* PutUpCurtain();  // stops the map and returns its fog, which can then close over the view
-  void LiftFogBoard();         // opens the curtain at once
+  void LiftFogBoard();         // opens the curtain immediately
   void MoveCameraTo(Vec2 place);
   void TryMoveCameraTo(Vec2 place, CameraMove move);
   void MoveCameraToTask(CameraMove move, UITaskItem* target);
@@ -95,7 +95,7 @@ class UITaskBoard : public Component {
   static UIChildTaskBoard* CurChildboard();
   static void ShowPortEvent(TaskInst& task);
   static void ShowActivityInfo(TaskInst& task);
-  static void LeadToIsland(int island_inst_id);  // opens the map if necessary, and taps the island
+  static void LeadToIsland(int island_inst_id);  // opens the map if necessary, and does what a tap on the island does
   void ClearAllInfo();
   // If a new hunt has begun, introduces its boss, and hides the current panel meanwhile.
   static UIAvatarActivityBossTask* CheckActivityBossTask(UIGameBehavier& current_panel);
@@ -158,5 +158,6 @@ class UITaskBoard : public Component {
          PrefabEffectArrow, PrefabEffectArrowLevel, PrefabEffectWin)
 };
 
-// For icons on the map and panels that open from it, which exist only together with the map.
+// Returns the sea map. Only for icons on the map and panels that open from it, because they exist only while the map
+// exists.
 inline UITaskBoard& TaskBoard() { return *UITaskBoard::Instance; }
