@@ -179,7 +179,7 @@ void BattleManager::AddVictim(int avatar_inst_id, int victim_proto_id) {
 // --- the clock ---
 
 // One frame of the fight. Does nothing before its start and after its end. During a pause it only corrects the
-// countdown of battles whose end the server has fixed.
+// countdown of battles that end at a time set by the server.
 void BattleManager::Step(float seconds) {
   if (m_stage == BattleStage::Pause) SetClockRight();
   if (!IsFighting()) return;

@@ -413,9 +413,9 @@ class BattleManager : public SceneController, public TargetQueries {
   bool m_super_food = false;
 
   std::vector<TemporaryAvatar> m_generated_records;  // owns the avatar records that GenerateRecord has created
-  RecordsByRowAndGrade m_battle_records;  // records that BattleRecord has created and returns again at the next call
-  UnitList m_temporary_units;             // summoned units that do not count for their team
-  std::vector<PooledRef<Avatar>> m_layout_units;  // units that the level has placed on the field before the fight
+  RecordsByRowAndGrade m_battle_records;             // records from BattleRecord, which later calls reuse
+  UnitList m_temporary_units;                        // summoned units that do not count for their team
+  std::vector<PooledRef<Avatar>> m_layout_units;     // units that the level has placed on the field before the fight
   std::vector<PooledRef<Avatar>> m_enemy_bosses, m_own_bosses;
   ByTeam<std::vector<WaitCreateAvatar>> m_spawn_queues;
   std::vector<RecordPtr<AvatarInst>> m_next_warriors;  // order in which automatic play sends out the warriors

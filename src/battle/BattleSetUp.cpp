@@ -184,7 +184,7 @@ void BattleManager::InitialDisplay() {
   ShowTime(UILabelCountDown, CeilToInt(SuperTime));
   SetText(UILabelMyName, EscapeMarkup(TribeInstList[AttackingTeam]->Name));
   SetText(UILabelTargetName, EscapeMarkup(TribeInstList[DefendingTeam]->Name));
-  BGMusic::Instance->PlayBGM();  // again, because some enemies have music of their own
+  BGMusic::Instance->PlayBGM();  // chooses the music again, because some enemies have their own
 }
 
 std::string BattleManager::OwnMusic() const {

@@ -62,7 +62,7 @@ std::map<int, LocalData::Rows<ProductData>> GroupByHomeGrade(LocalData& bank) {
   return groups;
 }
 
-// Whether products of this type are made from ingredients that take time themselves.
+// Whether the ingredients for products of this type also take time to make.
 bool HasMadeIngredients(ProductType type) {
   switch (type) {
     case ProductType::Bread:

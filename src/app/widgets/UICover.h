@@ -5,7 +5,7 @@
 // Fades the whole screen out and in again.
 class UICover : public Component {
  public:
-  Event<> OnBGFinished;  // the screen is covered after FadeIn, or visible again after FadeOut
+  Event<> OnBGFinished;  // raised when FadeIn has covered the screen, or FadeOut has made it visible again
 
   void FadeIn();   // covers the screen
   void FadeOut();  // makes the screen visible again, and then destroys the cover
