@@ -101,7 +101,7 @@ class Listener {
     Listen(event, BindHandler(handler));
   }
 
-  // Ends all subscriptions to the event, and then listens to it.
+  // Removes all handlers of the event, and the operation that a template may have set for it, and then listens to it.
   template <class AnyEvent, class Handler>
   void ReplaceListeners(AnyEvent& event, Handler handler) {
     event.Clear();
