@@ -37,7 +37,8 @@ void AvatarInst::Upgrade(bool convert_attrs) {
 }
 
 void AvatarInst::RaiseTo(int grade) {
-  // Each upgrade raises an event. The limit keeps the game responsive if a server sends an absurdly high grade.
+  // Each upgrade raises an event, so only the last MaxUpgrades are done one by one. Otherwise an absurdly high grade
+  // from a server would block the game.
   constexpr int MaxUpgrades = 100;
   Grade = std::max(Grade, AddSaturating(grade, -MaxUpgrades));
   while (Grade < grade) Upgrade(/*convert_attrs=*/false);

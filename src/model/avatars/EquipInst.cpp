@@ -46,7 +46,7 @@ std::optional<ProductStack> EquipInst::GetTopUpgradeResource() const {
   const int second_grade = AddSaturating(Grade, 2);
   for (int grade = second_grade; grade <= wearer->Grade; ++grade) {
     const std::optional<ProductStack> upgrade = PriceOfGrade(grade);
-    if (!upgrade || upgrade->ProtoID != total->ProtoID) break;  // the result can name only one product
+    if (!upgrade || upgrade->ProtoID != total->ProtoID) break;  // the returned price can contain only one product
     const ProductStack new_total{total->ProtoID, AddSaturating(total->Count, upgrade->Count)};
     const bool can_pay = tribe->ValidStorage(new_total);
     if (!can_pay) break;

@@ -14,7 +14,7 @@ struct CommonData;
 // checks of texts that players type.
 class CommonManager {
  public:
-  static constexpr int CombatDeltaID = 400000000;  // a replay uses copies of tribes, with ids higher by this number
+  static constexpr int CombatDeltaID = 400000000;  // in a replay, the copied tribes have ids higher by this number
   static constexpr int FakeAccountID = 999999999;  // a tribe with this account id is played by the computer
 
   static constexpr int PlayerTribeProtoID = 1;

@@ -17,8 +17,8 @@ namespace {
 
 constexpr int GrowingProtoID = 1399;  // the only building whose base values grow with its grade
 
-// Base returns the table row with a building's values, Bonus the row with the values that its grade adds. If there is
-// no such row, they return one in which all values are 0.
+// Base returns the table row with a building's values. Bonus returns the row with the values that the building's grade
+// adds. If there is no such row, they return a row in which all values are 0.
 const BuildingData& Base(const BuildingInst& building) {
   static const BuildingData none;
   const BuildingData* row = building.MyData();

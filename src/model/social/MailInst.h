@@ -34,7 +34,7 @@ class MailInst : public RecordOf<MailInst, MailInfo, RecordKind::MailInst> {
   const ProductStacks& RewardList();
 
   void ChangeState(MailState new_state);
-  ProductStacks ReadMail(bool deleted);  // returns the rewards that it has paid: none if the mail was read before
+  ProductStacks ReadMail(bool deleted);  // returns the rewards that the tribe gets; none if the mail was read before
 
  private:
   ProductStacks m_attrewards;

@@ -12,8 +12,8 @@
 // point.
 class MissionWarriorItemsBase : public MissionWarriorBase {
  protected:
-  // The button that puts all fitting items in stock into the slots. Returns null if it is hidden or there is no such
-  // item.
+  // The button that puts all fitting items in stock into the slots. Returns null if the button is hidden or if no
+  // fitting item is in stock.
   static Button* ShownQuickEquip(const UIWarriorUpgrade& panel) {
     Button* button = panel.UIBtnQuickEquip.Get();
     return button && button->Object().IsShown() && CanTakeItem(*panel.MyInst()) ? button : nullptr;

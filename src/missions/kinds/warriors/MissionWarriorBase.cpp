@@ -95,7 +95,8 @@ void MissionWarriorBase::UpdateIndicator() {
   GuidedMission::UpdateIndicator();
 }
 
-// Does nothing if the panel shows a warrior who does not count for the mission.
+// Points at the next button in a warrior's own panel. Does nothing if the panel shows a warrior who does not count for
+// the mission.
 void MissionWarriorBase::PointInWarriorPanel(UIWarriorUpgrade& panel) {
   if (!panel.MyInst() || !IsTargetKind(panel.MyInst()->ProtoID)) return;
   m_cur_step = MStep::PointWarrior;
