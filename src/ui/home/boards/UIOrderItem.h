@@ -96,7 +96,7 @@ class UIOrderItem : public Component {
 };
 
 // Takes the place of a rejected order, which is deleted after a waiting time. The player can pay diamonds to delete it
-// at once.
+// immediately.
 class UIRejectItem : public UIOrderItem {
  public:
   void Create(UIOrderBoard& ownerui, OrderInst& inst) override;

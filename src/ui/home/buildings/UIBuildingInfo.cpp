@@ -21,7 +21,8 @@ COMPONENT(UIBuildingInfo)
 
 namespace {
 
-// What the present grade of a building adds to the basic values of its kind. Grade 1 adds nothing, and has no row.
+// Returns what the present grade of a building adds to the basic values of its kind. Grade 1 adds nothing, and has no
+// row in the table.
 const BuildingGradeGrowthData& PresentGrowth(const BuildingInst& inst) {
   static const BuildingGradeGrowthData nothing;
   return inst.GradeGrowthData() ? *inst.GradeGrowthData() : nothing;
@@ -77,7 +78,7 @@ void UIBuildingInfo::ShowModel(BuildingInst& inst) {
   MyBuildingModelItem->Create(inst, IsShowUpgrade);
   const Building* copy = MyBuildingModelItem->ClonedBuilding();
   if (!copy || inst.MyType() != BuildingType::Gate) return;
-  // A gate gets another place in the panel than the other buildings.
+  // Gates are shown at a different position in the panel than other buildings.
   Vec3& place = MyBuildingModelItem->Object().Position;
   place = place + Vec3{-copy->BodyRect.x, copy->BodyRect.y / 3};
 }

@@ -7,8 +7,8 @@
 // appear again until the player confirms its place or leaves the village. Only then does construction begin.
 class UIBuildingMove : public UIBuilding {
  public:
-  // Panels that open by themselves ignore taps at first. The arrows react at once, although they may appear some time
-  // after the player has bought the building.
+  // Panels that open by themselves ignore taps at first. The arrows react immediately, although they may appear some
+  // time after the player has bought the building.
   static constexpr bool IsAskedFor = true;
   // Raised with true when the arrows appear. Raised with false only if the arrows of a new building close before the
   // player has confirmed its place.

@@ -108,7 +108,7 @@ void UIBuildingPopMenu::ShowUpgrade(const BuildingInst& inst) {
   }
 }
 
-// A building under construction can be finished at once for diamonds. The price falls as the construction goes on.
+// A building under construction can be finished immediately for diamonds. The price falls as the construction goes on.
 void UIBuildingPopMenu::ShowFinishing(const BuildingInst& inst) {
   SetShown(UIBtnFinish, inst.IsSite());
   if (!inst.IsSite()) return;

@@ -5,7 +5,7 @@
 // Buttons with a badge, for the heads-up display, its menus and a few panels. Further classes of such buttons are in
 // BadgeButtons.cpp. They need no header, because only templates refer to them, by the name of the class.
 
-// Opens the formation of the warriors or of the heroes.
+// A button that opens the formation of the warriors or of the heroes, depending on MyAvatarType.
 class UIBtnForamtion : public UIPromotionBtn {
  public:
   AvatarType MyAvatarType = AvatarType::Warrior;
@@ -17,7 +17,7 @@ class UIBtnForamtion : public UIPromotionBtn {
   FIELDS(UIBtnForamtion, MyAvatarType)
 };
 
-// Opens the missions of one type. The badge tells whether a reward can be claimed.
+// A button that opens the missions of one type. The badge tells whether a reward can be claimed.
 class UIBtnMission : public UIPromotionBtn {
  public:
   MissionType MyType = MissionType::Main;

@@ -17,7 +17,7 @@ class UIBtnBuildingTitle : public UIPromotionBtn {
   // Raised with true when a title with an arrow is bound to a building of the player, and with false when such a title
   // is destroyed.
   static inline Event<UIBtnBuildingTitle&, bool /*created*/> OnUIBtnBuildingTitleCreated;
-  static inline Event<UIBtnBuildingTitle&> OnUIBtnBuildingTitleStatusChange;  // the tribe has reached a new grade
+  static inline Event<UIBtnBuildingTitle&> OnUIBtnBuildingTitleStatusChange;  // raised at a new grade of the tribe
 
   // Binds the title to its building. If the title is a child of the building, that happens automatically.
   virtual void Create(Building* building);

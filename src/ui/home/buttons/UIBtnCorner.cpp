@@ -110,7 +110,7 @@ void UIBtnCorner::UpdatePromotionBtnList(PromotionType type) {
   }
 }
 
-// Of the rows of this type, only the one for the list of bosses gets an entry.
+// Creates the entry of type Warrior. Of the rows of this type, only the one for the list of bosses gets an entry.
 void UIBtnCorner::UpdateWarriorBtnList() {
   for (const PromotionData& row : DataBank().GetPromotionListByType(PromotionType::Warrior)) {
     if (row.Icon.find("BossList") != std::string::npos && row.TribeGrade <= PlayersGrade()) {
@@ -258,7 +258,8 @@ Routine UIBtnCorner::FlyToMenu(Ref<UIPromotionBtn> entry) {
   Tween& flight = TweenPosition::Begin(entry->Object(), FlightSeconds, place);
   co_await Seconds(FlightSeconds);
   if (!entry) co_return;
-  // Another entry that arrives in this frame may push this one aside. The last step of the flight would undo that.
+  // Another entry that arrives in this frame may push this one aside. If the flight went on, its last step would undo
+  // that.
   flight.Stop();
   entry->Object().Position = place;
 

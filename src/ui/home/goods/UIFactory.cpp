@@ -172,8 +172,8 @@ void UIFactory::AddWaitingProduct(QueueInst& slot) {
   item->Object().Position = {Cell.x * static_cast<float>(column), -Cell.y * static_cast<float>(line)};
 }
 
-// Shows how many units are in the queue. Also adds up how long the waiting ones take, and how many diamonds it costs to
-// finish them at once. UpdateTimeAndPrice adds the unit in production, whose remaining time changes.
+// Shows how many units are in the queue. Also adds up how long the waiting units take, and how many diamonds it costs
+// to finish them immediately. UpdateTimeAndPrice adds the unit in production, whose remaining time changes.
 void UIFactory::UpdateTotals(const BuildingInst& factory) {
   int units = 0;
   m_waiting_seconds = 0;
@@ -196,8 +196,8 @@ void UIFactory::UpdateTotals(const BuildingInst& factory) {
   UpdateTimeAndPrice();
 }
 
-// Shows how long the whole queue still takes, and the price for finishing it at once. Called each second, because the
-// remaining time of the unit in production changes.
+// Shows how long the whole queue still takes, and the price for finishing it immediately. Called each second, because
+// the remaining time of the unit in production changes.
 void UIFactory::UpdateTimeAndPrice() {
   const BuildingInst* factory = OwnerInst();
   if (!factory) return;

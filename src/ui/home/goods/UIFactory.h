@@ -60,7 +60,7 @@ class UIFactory : public UIBuilding {
   std::map<int, int> m_order_products_need_count;
   // Seconds that the waiting units take without the speed bonus of the factory. The unit in production is left out.
   float m_waiting_seconds = 0;
-  int m_waiting_price = 0;        // diamonds for finishing the whole queue at once, without the unit in production
+  int m_waiting_price = 0;        // diamonds for finishing all waiting units immediately
   int m_cur_product_info_id = 0;  // the product that the second page describes
 
   FIELDS(UIFactory, UILabelTitle, ProduceRoot, WaitingRoot, TimeRoot, ProductListRoot, ProductInfoRoot,

@@ -39,7 +39,7 @@ void ShowAtNaturalSize(const Ref<Sprite>& sprite, const ProductData& product) {
   if (sprite) sprite->TakeNaturalSize();
 }
 
-// Shows one chip for each ingredient of the product, in a line with `step` from one chip to the next.
+// Shows one chip for each ingredient of the product, in a line. `step` is the distance from one chip to the next.
 void ShowIngredients(RowList<UIPriceItem>& chips, const Template<UIPriceItem>& prefab, const RowRoot& root,
                      const ProductData& product, const Vec3& step, CostText text) {
   chips.Rebuild(prefab, root, product.StorageInstList(), [&](UIPriceItem& chip, const ProductStack& ingredient) {
@@ -181,7 +181,7 @@ void UIFactoryInfoBase::ShowProducerButton(const ProductData& product) {
   const bool is_offered = GoRoot && IsMadeInVillage(product.MyType());
   SetShown(GoRoot, is_offered);
   if (is_offered) {
-    // Without such a building, the button keeps its last target.
+    // If the village has no such building, the button keeps its last target.
     if (Building* producer = FindProducer(product)) m_producer = producer;
   }
   SetShown(UIBtnGo, is_offered && m_producer);

@@ -23,7 +23,7 @@ class UIFactoryIcon : public UIBuildingItem {
   void Created() override;
   void ShowIngredientsAndDemand();  // the demand: how many units the open orders still need
   int MissingForOrders() const;     // units that the open orders still need
-  void OnClickFactoryProduce();     // makes one unit at once, without the queue
+  void OnClickFactoryProduce();     // makes one unit immediately, without the queue
 
   Ref<Label> UILabelInfo, UILabelTime, UILabelLock, UILabelNeedNum;
   Template<UIPriceItem> PrefabResourceNeedItem;

@@ -42,7 +42,7 @@ void UIPopTribeUpgrade::Created() {
   });
 }
 
-// Shows the old and the new grade, and what the new one brings.
+// Shows the old and the new grade, and what the new grade brings.
 void UIPopTribeUpgrade::Start() {
   UIPopBase::Start();
   SetText(UILabelOldGrade, m_old_grade);
@@ -55,7 +55,7 @@ void UIPopTribeUpgrade::Start() {
   SetShown(NothingUnlocked, !has_unlocks);
   if (!has_unlocks && TribeValueTable) TribeValueTable->Position.x = 0;  // moves into the middle
 
-  // With AutoPilot, a setting for developers, the message closes at once during a battle.
+  // With AutoPilot, a setting for developers, the message closes immediately during a battle.
   const bool is_in_battle = Common::Instance->CurGameState() == Common::GameState::Battle;
   if (Common::Instance->AutoPilot && is_in_battle) WaitToFinish();
 }

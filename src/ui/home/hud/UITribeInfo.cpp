@@ -261,7 +261,7 @@ void UITribeInfo::OnCovered(bool covered) {
   UpdateVisible();
 }
 
-// Slides all groups of widgets in or out. Without groups, the display appears and disappears at once.
+// Slides all groups of widgets in or out. Without groups, the display appears and disappears without an animation.
 void UITribeInfo::SetVisible(bool show) {
   if (show == m_cur_visible) return;
   m_cur_visible = show;

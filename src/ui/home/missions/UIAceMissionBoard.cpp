@@ -262,7 +262,7 @@ void UIAceMissionBoard::OnMissionDialogFinish(MissionBase& mission) {
 }
 
 // Called when the list has stopped moving. Lets the guide hand point at the item that waits for it. For a story
-// mission, the guide hand shows the way to the goal at once.
+// mission, the guide hand shows the way to the goal immediately.
 void UIAceMissionBoard::OnScrollFinished() {
   UpdateArrowState();
   if (!m_item_for_hand) return;

@@ -72,7 +72,7 @@ class UIMissionBoard : public UIGameBehavier {
   // Finished missions stay in the list. Main missions need this, because they have several stars to win one by one.
   bool ShowFinished = false;
   bool ShortByAchieved = false;  // sorts missions whose reward can be claimed to the top
-  int MaxCount = 50;             // the most rows in a ranking
+  int MaxCount = 50;             // largest number of rows in a ranking
 
   Ref<Label> UILabelTitle;
   Template<UIMissionItem> PrefabItem;
@@ -101,5 +101,5 @@ class UIMissionBoard : public UIGameBehavier {
                   RankTips, UILabelTime, UILabelRankKind)
   OPERATIONS(UIMissionBoard, OnClickSevenDaysGrade, OnClickGradeRank, OnClickPointRank, OnClickPay)
 
-  static constexpr float RowInterval = 0.1f;  // rows appear one after the other; seconds from one to the next
+  static constexpr float RowInterval = 0.1f;  // seconds from the appearance of one row to that of the next
 };

@@ -278,7 +278,7 @@ void UIMissionItem::UpdateSevenDayMissionButtonStatus() {
   const bool has_begun = MyInst->MyStep() != MissionStep::None;
   if (is_running) {
     if (!m_current_effect) m_current_effect = CurrentEffect.Create(&Object());
-    if (is_day) SetShown(UIBtnGo, false);  // its tasks have such buttons
+    if (is_day) SetShown(UIBtnGo, false);  // its tasks have buttons of their own
   } else if (!has_begun) {
     ShowNotOpenYet();
   } else {

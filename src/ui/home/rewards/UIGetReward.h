@@ -12,7 +12,7 @@ class UIPriceItem;
 // instead, the panel with the bombs (UIBombBoard) opens again.
 class UIGetReward : public UIGameBehavier {
  public:
-  static constexpr bool IsAskedFor = true;              // reacts to taps at once, because the player has broken the egg
+  static constexpr bool IsAskedFor = true;              // accepts early taps, because the player has broken the egg
   static inline Event<UIGetReward&> OnGetRewardOpened;  // all rewards are shown, and the buttons have appeared
   Event<> OnGetRewardDestroy;                           // the panel has been closed
   Event<> OnGetRewardFinish;                            // the panel is being destroyed, for whatever reason

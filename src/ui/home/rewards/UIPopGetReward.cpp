@@ -51,7 +51,7 @@ bool UIPopGetReward::Add(const ProductStacks& products) {
 ProductStacks UIPopGetReward::GiveWay() {
   const ProductStacks unread = IsHalfOver() ? ProductStacks() : m_products;
   Object().Destroy();
-  UIManager::Open<Place> = nullptr;  // so that the next message opens at once, and not when this one is gone
+  UIManager::Open<Place> = nullptr;  // so that the next message opens immediately, and not when this one is gone
   return unread;
 }
 

@@ -6,7 +6,7 @@
 class UIAvatarItem;
 class UIPriceItem;
 
-// Introduces the boss of a hunt that has just begun. The player can attack him at once.
+// Introduces the boss of a hunt that has just begun. The player can attack him immediately.
 class UIAvatarActivityBossTask : public ActivityPanel {
  public:
   // Ignores taps until the player has seen this panel, because it opens when the player has asked for another one.

@@ -10,7 +10,7 @@ struct TaskData;
 namespace MapGuide {
 
 // Shows the dialog, and calls `then` after it, unless the owner has been destroyed meanwhile. If there is no dialog,
-// `then` is called at once.
+// `then` is called immediately.
 void PlayStory(Component& owner, int dialog_id, std::function<void()> then);
 // Returns the id of the dialog that introduces the task. For the same player and task, all further calls return 0 until
 // the program ends.

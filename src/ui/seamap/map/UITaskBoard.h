@@ -97,7 +97,8 @@ class UITaskBoard : public Component {
   static void ShowActivityInfo(TaskInst& task);
   static void LeadToIsland(int island_inst_id);  // opens the map if necessary, and does what a tap on the island does
   void ClearAllInfo();
-  // If a new hunt has begun, introduces its boss, and hides the current panel meanwhile.
+  // If a new hunt has begun, opens a panel that introduces its boss, and hides the current panel until that one is
+  // closed.
   static UIAvatarActivityBossTask* CheckActivityBossTask(UIGameBehavier& current_panel);
   void OnBeginTaskBattle(const TaskData& row);
   void OnBeginBoxBattle(const BoxInst& box);
