@@ -243,7 +243,6 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
   std::size_t IndexOfSkill(int skill_id) const;
   bool PaySkillUpgrade(int skill_id, PayWith pay_with);
   std::int64_t UsableExp(std::int64_t offered, int max_grade) const;
-  void SimulateUpgrades(int& grade, int& exp, int max_grade) const;
   void LearnSkillsOfStars();
   int FillAllSlots(const ProductStacks& items);
   bool FillSlot(std::size_t slot, const ProductStacks& items);

@@ -151,22 +151,16 @@ std::map<int, ProductStacks> AvatarInst::TryGetTargetLevelAndCostDic(std::vector
       in_stock -= count;
       spent.back().Count += count;
       exp = AddSaturating(exp, MultiplySaturating(count, item->Point));
-      const int old_grade = grade;
-      SimulateUpgrades(grade, exp, max_grade);
-      if (grade > old_grade) costs[grade] = spent;
+      if (exp < next->NeedExp) continue;                           // not enough yet
+      while (next && grade < max_grade && exp >= next->NeedExp) {  // one item can be enough for several grades
+        exp -= next->NeedExp;
+        ++grade;
+        next = NextGradeExpDataByGrade(grade);
+      }
+      costs[grade] = spent;
     }
   }
   return costs;
-}
-
-// Raises `grade` as often as `exp` allows, and takes the experience for that from `exp`.
-void AvatarInst::SimulateUpgrades(int& grade, int& exp, int max_grade) const {
-  while (grade < max_grade) {
-    const RoleGradeExpData* next = NextGradeExpDataByGrade(grade);
-    if (!next || exp < next->NeedExp) return;
-    exp -= next->NeedExp;
-    ++grade;
-  }
 }
 
 // Adds up the amounts of one product in all entries of `costs`.
