@@ -2,7 +2,7 @@
 
 #include "platform/scene/Component.h"
 
-// Handles touches outside of all panels. A drag moves the camera along the strip.
+// Handles touches outside of all panels. A drag moves the camera along the strip of land with the buildings.
 class DragController : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
@@ -28,8 +28,8 @@ class DragController : public Component {
   FIELDS(DragController, Draggable)
 };
 
-// Belongs on buttons that are shown above the strip. A drag that begins on such a button moves the camera, too, and is
-// no click on the button.
+// For buttons that are shown in front of this strip of land. A drag that begins on such a button moves the camera, too,
+// and is no click on the button.
 class StripDrag : public Component {
  public:
   static constexpr bool HasDefaultLook = false;

@@ -72,7 +72,7 @@ void OrderManager::DropDeletedOrders() {
 
 // --- orders for which the stock suffices ---
 
-// Marks the order if the tribe has all goods that the order asks for.
+// Sets Achieved to whether the tribe has all goods that the order asks for.
 void OrderManager::CheckOrderIsAchieved(OrderInst& order) {
   const TribeInst* tribe = order.MyTribeInst();
   const bool suffices = tribe && std::ranges::all_of(order.Products(), [&](const ProductStack& each) {
@@ -83,7 +83,8 @@ void OrderManager::CheckOrderIsAchieved(OrderInst& order) {
   OnOrderAchieveStatusChange(order);
 }
 
-// Updates the marks after a change of the stock. Rejected orders can lose their mark, but do not get a new one.
+// Updates Achieved of the orders after a change of the tribe's goods. For rejected orders, it can become false, but not
+// true.
 void OrderManager::UpdateAchievedOrders() {
   for (OrderInst* each : std::vector(m_cur_order_list)) {
     if (each->MyStatus() == OrderState::None || each->Achieved) CheckOrderIsAchieved(*each);

@@ -60,7 +60,8 @@ void PutMiddleAt(Building& building, Vec3 place) {
   building.Object().Position = place - Vec3{building.BodyRect.x / 2, 0, 0};
 }
 
-// The component in the template that the row names. Returns null without a row or a template.
+// Returns the component of type Kind from the template that this table row names. Returns null if the row is null, or
+// if there is no such template.
 template <class Kind>
 const Kind* TemplateOf(ResourceType type, const ObjectData* row) {
   const SceneObject* original = row ? CommonNetwork::LoadResource(type, row->PrefabName) : nullptr;
@@ -75,7 +76,7 @@ const SceneObject* MeshOf(ResourceType type, const ObjectData* row) {
 }  // namespace
 
 // Stores how the scene file has placed the camera and the scenery. Updates the village when a building is destroyed,
-// and when the tribe was fetched again because it may differ from the server (TribeCorrection).
+// and when the client has fetched the tribe's data again because they may differ from the server's (TribeCorrection).
 void WorldManager::Created() {
   Instance = this;
   if (MainCamera) m_camera_parent = MainCamera->Object().Parent();
@@ -206,7 +207,8 @@ void WorldManager::ArrangeVillage() {
   for (std::size_t i = 0; i < movable.size(); ++i) PutMiddleAt(*movable[i], places[i]);
 }
 
-// The tribe was fetched again, because it may have differed from the server. Updates the village accordingly.
+// The client has fetched the tribe's data again, because they may have differed from the server's. Updates the village
+// accordingly.
 void WorldManager::OnVillageCorrected() {
   AddMissingBuildings(*MyTribeInst());
   ArrangeVillage();

@@ -91,7 +91,7 @@ class WorldManager : public Component {
   Building* GetBuildingByPosition(int position) const;
   Building* FindBuildingByInstID(int building_inst_id) const;
   Building* FindBuildingByGameBehaviourID(int gid) const;
-  // Both only consider buildings of the team that can be attacked.
+  // Both only consider buildings of the given team, and only those that can be attacked.
   Building* FindFirstBlockBuilding(int target_team) const;
   Building* FindNearestBuilding(Vec3 pos, int team) const;
   Building* MyWoods() const;
@@ -103,8 +103,8 @@ class WorldManager : public Component {
   float MovementLength() const { return EndLine.x - StartLine.x; }
   Vec3 StartLine, EndLine;
   float RoomBeforeStart = 0;  // how far the camera may look beyond the left end, if that is more than CameraMargin
-  // The higher the lane of an avatar on the screen, the greater its depth (z): by PosZtoY for each unit, up to
-  // MaxAvatarZ.
+  // Avatars walk in several lanes. A lane that is one unit higher on the screen is PosZtoY units deeper (its z is
+  // greater). The greatest depth is MaxAvatarZ.
   static constexpr float MaxAvatarZ = 1950, PosZtoY = 10;
   static float CurAspect();    // despite its name, the number of screen units per pixel
   static float ScreenWidth();  // in screen units
@@ -122,7 +122,7 @@ class WorldManager : public Component {
     MoveCameraToTarget(target, /*delta_x=*/0, time, /*check_bound=*/true);
   }
   void MoveCameraToTarget(GameBehaviour& target, float delta_x, float time, bool check_bound);
-  void GlideTo(GameBehaviour& target, float time = 1);  // moves to the target, and ends SetBindingCamera
+  void GlideTo(GameBehaviour& target, float time = 1);  // moves to the target once, and stops following another one
   void SetBindingCamera(GameBehaviour& target, float move_time) {
     SetBindingCamera(target, /*delta_x=*/0, move_time, /*check_bound=*/true);
   }
@@ -209,7 +209,7 @@ class WorldManager : public Component {
   Vec3 BuildingLinePos;
   float CameraMargin = 200;  // how far the camera may look beyond the ends of the strip
   std::vector<Ref<ScenePlace>> InitBuildingList, InitAvatarList;
-  float PlotWidth = 305;  // width of the additional plots behind the places of the scene
+  float PlotWidth = 305;  // width of a plot that is added when the scene has too few places for the buildings
   float VillagerScale = 1;
   float momentumAmount = 35;
   // Whether the middle layer of the scenery is in the distance. Otherwise it is at the lower edge of the screen.
@@ -224,7 +224,7 @@ class WorldManager : public Component {
   std::vector<PooledRef<Avatar>> m_villagers;
   std::vector<RecordPtr<AvatarInst>> m_villager_insts;
 
-  float m_extra_length = 0;  // total width of the additional plots in the village
+  float m_extra_length = 0;  // total width of the plots that were added because the scene has too few places
 
   float m_left_point_magin = 0, m_right_point_magin = 0;  // lowest and highest x of the camera
   bool m_moving_camera = false, m_moving_check_bound = false;

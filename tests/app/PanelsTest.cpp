@@ -112,7 +112,7 @@ TEST_F(PanelsTest, TapsMeantForSomethingElseDoNotCloseAPanelThatOpensByItself) {
     const auto close_repeatedly = [&close = close] {
       for (int i = 0; i < 16; ++i) close(), Run(0.08f);
     };
-    // The player taps elsewhere before the panels open; after a pause, they would accept taps earlier.
+    // Because of this tap, the panels open while the player is tapping. After a pause, they would accept taps earlier.
     Touchscreen::Tap({797, 3});
     const Ref<UIShop> below = open("below"), above = open("above");
     close_repeatedly();

@@ -30,7 +30,7 @@ TEST_F(AtHome, TheFirstCorrectionAfterALoginDoesNotWaitForRefusalsBeforeIt) {
   Enter("grown");
   sandbox.Tell("game refuse EVENT_MGS_GET_TRIBE_BY_TRIBEID");
   CommonManager::OnNewDay();  // a new day makes the client fetch its tribe again, which the server refuses
-  // The pause before each further attempt is twice as long.
+  // After each refusal, the client waits twice as long as before until it tries again.
   for (float delay = 0.5f; delay < 10; delay *= 2) {
     Run(delay + 0.1f);
     AwaitReplies();

@@ -12,8 +12,8 @@ class FogBoardTest : public Play {
     board.Create(filled);
     return board;
   }
-  // Returns which states the fog has in the area around the middle: {true} if all of it is clear, {false} if fog covers
-  // all of it, and both values if it covers a part.
+  // Looks at the area around the middle, which reaches `half` units to each side. Returns {true} if all of it is clear,
+  // {false} if fog covers all of it, and both values if fog covers a part.
   static std::set<bool> Clear(const UIFogBoard& board, Vec2 half = {768, 384}) {
     std::set<bool> found;
     for (float x = -half.x; x <= half.x; x += 64) {

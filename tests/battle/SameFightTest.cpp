@@ -74,7 +74,7 @@ void SendArmiesForChief(const BareBattle& battle) {
 }
 
 // Gives the chief his command for this turn: to walk, to attack, to cast a skill, or to fight automatically. These four
-// repeat, and he walks to the left every second time.
+// repeat. He walks to the right the first time, to the left the second time, and so on.
 void CommandChief(const BareBattle& battle, Avatar& chief, int turn) {
   enum Command { Walk, Attack, CastSkill, FightAutomatically };
   const int command = turn % 4;

@@ -28,8 +28,8 @@
 #include "tests/support/GoodAnswers.h"
 
 // A fuzz test: passes damaged replies to the client, and ends if one causes a crash, a hang or a sanitizer error.
-// Inputs that reach new code are kept, and damaged further. After each input the test calls the model as panels do. To
-// be built with the preset "fuzz", which makes the compiler report each place in the code that is reached.
+// Inputs that reach new code are kept, and damaged further. After each input, the test uses the records as panels do.
+// To be built with the preset "fuzz", which makes the compiler report each place in the code that is reached.
 //
 //   fuzz_replies SECONDS     tests for that long. If an input causes an error, it is saved in the file fuzz-find
 //   fuzz_replies FILE        passes the saved input to the client again, for debugging
@@ -50,8 +50,8 @@ void SaveInput() {
   }
 }
 
-// Handles the reply to a request. The packet contains both, as Answers::Frames describes. First reads the tribe for
-// which the replies were created, since they refer to its records.
+// Handles the reply to a request. The packet contains the length of the request's fields as one byte, those fields, and
+// the fields of the reply. First reads the tribe for which the replies were created, since they refer to its records.
 void HandleAnswer(QoNwkPacket& answer) {
   QoNwkPacket tribe{std::span(GoodAnswers().Tribe)};
   RecordReader(tribe).Read<TribeInst>();

@@ -10,7 +10,7 @@ class UIPopPurchaseCompleted : public UIPopBase {
  public:
   using Place = UIPopBase;
   void Create(const GoodsData& goods, const ProductStack& product);
-  void WaitToFinish() override;  // also closes the VIP level message
+  void WaitToFinish() override;  // also closes UIPopVipPlus, which covers this message
 
  protected:
   void Start() override;

@@ -34,7 +34,7 @@ bool IsInBuildingShop(const ProductData& product, int type_of_shop) {
   return building->Type == type_of_shop;
 }
 
-// Returns the goods for all products of that type that pass the test.
+// Returns the goods that the shop offers for products of this type. Leaves out products for which `is_sold` is false.
 template <class Test>
 std::vector<const GoodsData*> GoodsOfProducts(ProductType type, const Test& is_sold) {
   std::vector<const GoodsData*> list;
@@ -126,8 +126,8 @@ void UIStoreContentBase::UpdateItemList() {
   if (!keeps_order_of_table) SortItems();
 }
 
-// Sorts the items: first goods of which the tribe may own more now, then those with a NextHomeGrade, and last those
-// without one.
+// Sorts the items: first goods of which the tribe may own more now, then those for which NextHomeGrade returns
+// a grade, and last those for which it returns 0.
 void UIStoreContentBase::SortItems() {
   constexpr float Distance = 340;  // between the middles of two items
   std::vector<Ref<UIStoreItem>> items(m_cur_store_icon_list.begin(), m_cur_store_icon_list.end());
@@ -157,7 +157,8 @@ void UIStoreContentBase::ChangeItemsClickState(bool can_click) {
   }
 }
 
-// Closes this shop and shows the first page of the store. The store is not closed, because it is no longer the parent.
+// Closes this shop and shows the first page of the store. Clears ParentUIObj first, because CloseUI would otherwise
+// close the store, too.
 void UIStoreContentBase::OnClickReturn() {
   ParentUIObj = nullptr;
   CloseUI();

@@ -9,8 +9,8 @@
 // has unlocked already are left out. `row` is the index in the table of VIP levels.
 std::string VipPrivileges(std::size_t row);
 
-// Shows a VIP level. Unless the template names another function, a tap opens the store with the privileges of the
-// player's level.
+// Shows a VIP level. A tap opens the store with the privileges of the player's level, or calls another function if the
+// template names one.
 class UIBtnVIP : public UIPromotionBtn {
  public:
   void UpdateStatus() override;

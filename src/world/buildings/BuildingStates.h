@@ -27,10 +27,10 @@ class BuildingStateOf : public BuildingState {
   BuildingInstState Code() const final { return code; }
 };
 
-// The tribe has not reached the necessary grade yet.
+// The building is locked, because the tribe has not reached the necessary grade yet.
 class BuildingLockedState : public BuildingStateOf<BuildingLockedState, BuildingInstState::Locked> {};
 
-// The player is choosing its place.
+// The building is new, and the player is still choosing a place for it.
 class BuildingPreBuildState : public BuildingStateOf<BuildingPreBuildState, BuildingInstState::PreBuild> {
   void Enter(Building& item) override;
   void Execute(Building& item, float deltatime) override;

@@ -21,7 +21,7 @@ class BuildingProduction : public Building {
   void ShowProductPicture(int number);
 
   std::string AudioOnFinishProduce;
-  Template<SceneObject> PrefabProductMakeup;  // a picture of the product: see ShowProductPicture
+  Template<SceneObject> PrefabProductMakeup;  // a picture of the product, shown on the building while it has stock
 
   float m_cur_tick_time = 0;  // seconds since the last call of TryProducingProducts
   Ref<BuildingProductItem> m_cur_product_item;

@@ -30,8 +30,8 @@ class BravoX : public Component {
   void AddToStage(Stage& stage) override;
 };
 
-// Protects everything below its object from a BravoX above it. Buttons and counters keep their colours when the field
-// is filtered.
+// Keeps the colour filter BravoX of a parent object from changing anything below this object. Buttons and counters keep
+// their colours when the field is filtered.
 class PlainColors : public Component {
  public:
   static constexpr bool HasDefaultLook = false;

@@ -19,7 +19,7 @@ class TributeBoat : public Component {
   // Whether the islands owe enough for a boat.
   static bool IsDue(const TribeInst& tribe, ProductType ptype);
 
-  void Create(ProductType ptype, std::vector<Vec3> path);  // from the open sea to the landing place
+  void Create(ProductType ptype, std::vector<Vec3> path);  // the path leads from the open sea to the shore
   void OnClick();
 
  private:

@@ -18,8 +18,8 @@
 COMPONENT(UIShareItem)
 COMPONENT(UIShareList)
 
-// Opens the list of the shares of one type. ShareType::None opens the list of achievements. The default template is for
-// requests for goods.
+// Opens a list of what players have shared. ShareType::None lists their achievements, any other type only the shares of
+// that type. An empty template_name stands for the template for requests for goods.
 UIShareList* UIManager::ShowUIShareList(ShareType type) {
   std::string_view template_name;
   if (type == ShareType::IslandExplorer) template_name = "UIShareListExplorer";
@@ -48,7 +48,8 @@ void UIShareList::Start() {
   RequestOutdatedKinds();
 }
 
-// Requests the shares of each kind, unless some have arrived less than 30 seconds ago. Those are shown immediately.
+// Requests the shares of each kind, except for kinds whose shares have arrived less than 30 seconds ago. If there is
+// such a kind, fills the list immediately.
 void UIShareList::RequestOutdatedKinds() {
   bool has_recent_kind = false;
   for (const ShareType kind : m_kinds) {

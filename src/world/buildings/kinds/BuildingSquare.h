@@ -4,8 +4,8 @@
 
 #include "world/buildings/Building.h"
 
-// A square for the units of its stock. It only counts how many of them to show, at most five of each kind, and creates
-// no figures.
+// A square for the units that the building has in stock. It only computes how many of them to show, at most five of
+// each kind, and creates no figures.
 class BuildingSquare : public Building {
  public:
   int ShownCount(int product_id) const;
