@@ -27,7 +27,7 @@ class Lessons : public OnMission {
     ASSERT_TRUE(BattleInfo::Instance().BeginTask(Level));
     AwaitShown("UIBattlePrepare");
   }
-  // Waits until the player has finished exactly these lessons, in this order.
+  // Waits until the player has finished exactly the lessons with these ids, in this order.
   void AwaitLearnt(const std::vector<int>& rows) {
     Await([&] { return Learnt == rows; });
   }

@@ -121,7 +121,7 @@ TEST_F(LiveMissions, AFreshRecordCorrectsWhetherAMissionIsAchieved) {
   TaskMessages::SubmitMissionAddFinCount(Record(9001)->ID, 1);
   FetchTribe();
   EXPECT_TRUE(is_purple());
-  Logged();  // discards the warning about the refusal
+  Logged();  // discards the logged message about the refused request
 }
 
 TEST_F(LiveMissions, AnOutdatedTribeDoesNotUndoProgressThatWasCountedSince) {
@@ -174,7 +174,7 @@ TEST_F(LiveMissions, ARefusedPlayerActionEarnsNoReward) {
     EXPECT_EQ(Record(9001)->MyStep(), is_refused ? MissionStep::None : MissionStep::Finished);
     EXPECT_EQ(Record(9001)->FinishCount, Tribe().FindAvatarInstByProtoID(Archer)->Grade);
   }
-  Logged();  // discards the warning about the refusal
+  Logged();  // discards the logged message about the refused request
 }
 
 // The server refuses the progress of two missions. After each refusal the client fetches the tribe, reports the
@@ -193,7 +193,7 @@ TEST_F(LiveMissions, IfTheServerRefusesAGoalAgainAndAgainTheTribeIsFetchedLessOf
   }
   EXPECT_GT(tribes, 1);
   EXPECT_LT(tribes, 8);
-  Logged();  // discards the warnings about the refusals
+  Logged();  // discards the logged messages about refused requests
 }
 
 TEST_F(LiveMissions, AStarIsPaidEvenIfTheAnswerToAnActionForTheNextStarWasLost) {

@@ -50,8 +50,8 @@ class NewPlayer : public OnMission {
   // Waits until the server has answered all requests so far, while the game's time stands still. So the test takes the
   // same course on a busy machine.
   static void LetServerAnswer() {
-    // Replies come in the order of the requests, so this one is the last. It is sent even if the heartbeat has just
-    // sent the same request.
+    // Replies come in the order of the requests, so the reply to this request is the last one. The request is sent even
+    // if the heartbeat has just sent the same.
     const PendingRequest asked = Requests::SendPacket(
         Guard::GameWithoutReconnect,
         Requests::MakePacket(QoNetwork::QoNwkPacket::NPT_REQUEST, NetProtocol::EVENT_MGS_SYNC_DATETIME),

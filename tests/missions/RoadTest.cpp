@@ -39,7 +39,7 @@ class SeasonedPlayer : public NewPlayer {
     });
   }
 
-  // Wins the battles for these tasks, without a mission.
+  // Begins the battles of these tasks directly, instead of through a mission, and wins them.
   bool Beat(std::initializer_list<int> tasks) {
     return std::ranges::all_of(tasks, [this](int task) {
       return Win("task " + std::to_string(task), [task] { return Open(task) && Ticket().BeginTask(task); });
@@ -289,7 +289,7 @@ TEST_F(NewPlayer, CreatesTheChiefAtHomeAfterADefeatInTheFirstBattle) {
 TEST_F(NewPlayer, FightsTheFirstBattleAgainIfTheServerHasNotConfirmedTheVictory) {
   SetOut("anna");
   sandbox.Tell("game refuse EVENT_MGS_FINISH_COMBATINST");
-  // The first victory is before the tribe has a chief, the second after it.
+  // Wins twice: before the tribe has a chief, and again when it has one.
   for (int victories = 0; victories < 2; ++victories) {
     ASSERT_TRUE(PlayUntil([] { return BattleManager::Instance && BattleManager::Instance->IsFighting(); }));
     BattleManager::Instance->WaitToGameOver(0, BattleManager::AllStars);
@@ -297,7 +297,7 @@ TEST_F(NewPlayer, FightsTheFirstBattleAgainIfTheServerHasNotConfirmedTheVictory)
   }
   sandbox.Tell("game good");
   ASSERT_TRUE(PlayUntil([] { return IsFinished(1003); }));
-  Logged();  // discards the warnings about the refusals
+  Logged();  // discards the logged messages about refused requests
 }
 
 }  // namespace

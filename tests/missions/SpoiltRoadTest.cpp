@@ -14,7 +14,7 @@ class SpoiltRoad : public NewPlayer {
  protected:
   static constexpr int Steps[] = {1001, 1002, 1003, 1004, 1005, 1006, 1007, 1011, 1008, 1014, 1015, 1016, 1010};
 
-  // Whether the dialog of this step is over, and the guide hand or an input field shows what to do.
+  // Whether the dialog of this step of the tutorial is over, and the guide hand or an input field shows what to do.
   static bool IsGuidedIn(int step) {
     return Live(step) && Live(step)->IsOpen() && Record(step)->MyStep() != MissionStep::None && IsAtRest() &&
            (IsShown("Fingertip") || IsShown("InputDlgName"));
@@ -55,7 +55,7 @@ class SpoiltRoad : public NewPlayer {
       Run(1);
     }
     sandbox.Tell("game good");
-    Logged();  // discards the warnings about the refusals
+    Logged();  // discards the logged messages about refused requests
   }
 
  private:

@@ -76,7 +76,8 @@ class ModelTest : public testing::Test {
   BuildingInst* store;
 };
 
-// Records an event: one line for each time that it is raised, with its numbers, such as "5 2".
+// Counts how often an event is raised: each time adds a line to Lines, with the numbers among its arguments, such as "5
+// 2".
 template <class... Arguments>
 class Heard : public Listener {
  public:

@@ -407,8 +407,7 @@ void DailyPlayer::MoveBoat(const MissionInst& mission) {
 
 // --- battles ---
 
-// Returns how strong the warriors are, as the grade of a tribe: the highest one whose limit for warriors they reach on
-// average.
+// Returns the highest grade of a tribe whose MaxWarriorGrade the warriors in the formation have reached on average.
 int DailyPlayer::GradeOfWarriors() const {
   int sum = 0, count = 0;
   for (const PositionInst* seat : m_tribe->GetGroupPositions(m_tribe->CurFormationID, AvatarType::Warrior)) {
@@ -423,7 +422,8 @@ int DailyPlayer::GradeOfWarriors() const {
   return grade;
 }
 
-// Assumes that the grade of the warriors decides. tests/battle/LevelTableTest.cpp checks that with real battles.
+// Assumes that only the grade of the warriors decides who wins. tests/battle/LevelTableTest.cpp checks that with real
+// battles.
 bool DailyPlayer::CanWin(const TaskData& row) const { return row.Grade <= GradeOfWarriors() + m_habits.GradesAhead; }
 
 // Returns the level to play next: one that the tribe has not won yet, or else the level with the most experience. Takes

@@ -14,7 +14,7 @@
 // How much and how well the simulated player plays.
 struct Habits {
   std::vector<int> Hours;  // the player plays at these hours of each day
-  int Battles = 0;         // at most, in each session; a battle takes two minutes, including the time until the next
+  int Battles = 0;         // the most battles in one session; they begin two minutes apart
   int GradesAhead = 0;     // the player wins levels whose grade is up to this much above that of the warriors
   bool BuysWorkshops = true;
 };

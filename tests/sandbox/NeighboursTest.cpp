@@ -101,7 +101,7 @@ TEST_F(PlayerWithNeighbours, SeesTheChiefInEachReplay) {
   for (int time = 0; time < 2; ++time) EXPECT_TRUE(CopyForReplay(combat, tribe.ID)->MasterAvatarInst()) << time;
 }
 
-// The simulation of the battle decides the result, so the replay must end with the result of the report.
+// The result in the report comes from a simulation of the battle. The replay must end with the same result.
 TEST_F(PlayerWithNeighbours, SeesTheSameResultInReportAndReplay) {
   TribeInst& tribe = *FoundTribe(1, "grown");
   const auto is_house_destroyed_in_replay = [](CombatInst& combat) {
@@ -211,7 +211,8 @@ TEST_F(PlayerWithNeighbours, GetsTheThroneByWinningAllLevelsOfTheIsland) {
   }
   EXPECT_EQ(throne().TribeInstID, id) << "even if the time of the event is over";
 
-  // Older versions gave the throne only for victories during the event. Loading such a world gives it to the tribe.
+  // Older versions gave the throne only for victories during the event. When such a world is loaded, the tribe gets the
+  // throne for its earlier victories.
   lose_throne();
   for (const int level : Levels) tribe().FindTaskInstByProtoID(level)->FinishStars = 3;
   QoNetwork::QoBuffer world;

@@ -271,7 +271,7 @@ TEST_F(SavedWorld, KeepsTheRoundOfTheWorldBossAfterALongAbsence) {
   EXPECT_EQ(RunningWorldBoss()->MyState(), ActivityState::Started);
 }
 
-// The clock was a year ahead while the player was in the game, and is right again.
+// The computer's clock was a year ahead while the player was in the game, and is right again.
 TEST_F(SavedWorld, CorrectsDatesAfterAClockThatWasAhead) {
   static Persistent<double> saved_date("ComesBack");
   const double end_of_card = Anna().DiamondCardExpireTimeOA;
@@ -296,7 +296,7 @@ TEST_F(SavedWorld, CorrectsDatesAfterAClockThatWasAhead) {
   for (const BuildingInst* each : Anna().BuildingInstList()) EXPECT_EQ(each->StartWorkTime(), noon);
 }
 
-// The clock was eleven days behind while the player was in the game, and is right again.
+// The computer's clock was eleven days behind while the player was in the game, and is right again.
 TEST_F(SavedWorld, KeepsDatesAfterAClockThatWasBehind) {
   Anna().AddDiamondCard(30);
   const double card = Anna().DiamondCardExpireTimeOA;
@@ -355,7 +355,8 @@ TEST_F(SavedWorld, RenamesFilesThatItCannotRead) {
     EXPECT_TRUE(Loads(WorldFile(path)));
   }
 
-  // An older version renames the files of this version. If this version finds such a file, it informs the player.
+  // An older version of the program renames the files that this version has saved. If this version finds such a renamed
+  // file, it informs the player.
   const auto mentions_newer_file = [&path] {
     return WorldFile(path).InfoForPlayer().find("world.newer1") != std::string::npos;
   };
@@ -406,9 +407,9 @@ std::set<std::string> NamesIn(QoNetwork::QoBuffer world) {
   return names;
 }
 
-// The file contains a player who has used the store, and some computer tribes. If a name is missing at the end, this
-// version would lose these values of all saved worlds. Then read the old name, too; or, if the values are not needed
-// any more, save a new file.
+// The file contains a player who has used the store, and some computer tribes. If the test reports a name, this version
+// would lose the value with that name in all saved worlds. Then let the program read the old name, too. If the value is
+// not needed any more, replace the file by a new one.
 TEST_F(SavedWorld, ReadsAllFieldsOfAnExistingFile) {
   const std::string saved = ReadFile("tests/sandbox/world-3").value();
   const TemporaryFolder folder;
@@ -473,7 +474,7 @@ TEST_F(SavedWorld, IsSavedAgainAfterAFailureEvenIfNothingHasChanged) {
   EXPECT_TRUE(std::filesystem::exists(folder.Path("world")));
 }
 
-// The file of the lock is not empty while a program saves for the last time. On a slow disk that can take long.
+// While a program saves the world for the last time, its lock file is not empty. On a slow disk that can take long.
 TEST_F(SavedWorld, WaitsUntilThePreviousProgramHasSaved) {
   const TemporaryFolder folder;
   const int lock = ::open(folder.Path("world.lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);

@@ -54,7 +54,7 @@ TEST_F(Records, ATribeListsItsChildrenInTheOrderInWhichTheyWereAdded) {
   for (const int id : {5, 3, 9, 4}) CombatInfo::UpdateInst(*Make<CombatInst>(id, 7, id % 2));
   PositionInfo::UpdateInst(*Make<PositionInst>(3, 7));
   CombatInfo::UpdateInst(*Make<CombatInst>(6, 8));  // does not count, as it belongs to another tribe
-  CombatInfo::GetInst(3)->ProtoID = 0;              // as in an evolution; the list of the old ProtoID keeps the record
+  CombatInfo::GetInst(3)->ProtoID = 0;              // the record stays in the list of its old ProtoID
   EXPECT_EQ(IDs(tribe->GetRelateObjListByProtoID<CombatInst>(1)), std::vector({5, 3, 9}));
   CombatInfo::RemoveInst(*CombatInfo::GetInst(3), false);
   EXPECT_EQ(IDs(tribe->GetRelateObjList<CombatInst>()), std::vector({5, 9, 4}));

@@ -4,7 +4,7 @@
 #include "model/tasks/TaskInst.h"
 #include "tests/model/ModelTest.h"
 
-// Tasks and their boxes. A task's record has the id of its row.
+// For tests with tasks and their boxes. The record of a task has the same id as its row in the table.
 class TaskTest : public ModelTest {
  protected:
   static TaskData* AddTaskRow(int id, int type, int event = TaskEventType::None, int parent = 0) {

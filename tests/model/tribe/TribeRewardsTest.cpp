@@ -31,8 +31,8 @@ class TribeRewards : public ModelTest {
   }
 };
 
-// A reward of the day consists of 3 pieces of a product. For tribes with the required VIP level it is doubled; if that
-// level is 0, it never is. `cases` lists the product, the required level, the tribe's level, whether the tribe has the
+// A reward of the day consists of 3 pieces of a product, or of 6 for tribes with the required VIP level. If that level
+// is 0, all tribes get 3. `cases` lists the product, the required level, the tribe's level, whether the tribe has the
 // spearman, and the rewards.
 TEST_F(TribeRewards, ADuplicateWarriorOfTheCheckInIsReplaced) {
   struct {

@@ -1,6 +1,6 @@
 #pragma once
 
-// Ids of rows in the static tables. Only Grade is no row, but the key of the tribe's grade in Conversation::Wealth.
+// Ids of rows in the static tables. Grade is an exception: it is the key of the tribe's grade in Conversation::Wealth.
 namespace Row {
 
 constexpr int Grade = 0, Diamonds = 1, Gold = 4, Woods = 5, Souls = 6, Exp = 7, Stars = 8, Obsidian = 12, Tickets = 19,

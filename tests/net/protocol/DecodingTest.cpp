@@ -39,7 +39,8 @@ QoNwkPacket WriteRecord(int id) {
   return packet;
 }
 
-// The player's tribe with all its records (WholeTribe) has been read. The tests send further packets.
+// Before each test, the client reads the player's tribe with all its records (WholeTribe). The tests then let it read
+// further packets.
 class Decoding : public Records {
  protected:
   Decoding() : player(ReadWholeTribe()) {}
@@ -158,13 +159,13 @@ TEST_F(Decoding, RaisesEventsOnlyForNewAndShrinkingStacks) {
   send(172, 10);
   send(172, 30);
   send(172, 20);
-  send(0, 5);  // a record without an id is a reward to show, and is not added to the store
+  send(0, 5);  // a record with the id 0 only shows a reward, and is not added to the store
   EXPECT_EQ(reported, (std::vector<std::string>{"+10", "-20", "+5"}));
   EXPECT_EQ(BuildingInfo::GetInst(71)->GetStorageByProductID(3001), 20);
 }
 
-// Missions count what the tribe has gained (TakeGains). If the client has added a gain before the server confirms it,
-// it must not count twice.
+// Missions count what the tribe has gained (TakeGains). If the client adds a gain before the server confirms it, the
+// gain must not count twice.
 TEST_F(Decoding, EachGainIsReportedOnceWhetherClientOrServerHasAddedIt) {
   constexpr int Flatbread = 3001, CoconutCake = 3002;
   const auto send = [](int id, int product, int count) {
@@ -205,12 +206,12 @@ TEST_F(Decoding, EachGainIsReportedOnceWhetherClientOrServerHasAddedIt) {
   send(172, Flatbread, 200);
   reported();
 
-  send(0, Flatbread, 7);  // a record without an id is a reward to show, and is not added to the store
+  send(0, Flatbread, 7);  // a record with the id 0 only shows a reward, and is not added to the store
   add_locally(Flatbread, 4, DiamondEventType::BuildingCancelProduce);
   send(172, Flatbread, 204);
   QoNwkPacket store = WriteRecord<BuildingInst>(71);
   player.UseStorage(Flatbread, 2, DiamondEventType::OrderFinish);
-  Read<BuildingInst>(std::move(store));  // the store is fetched again, as after a refusal
+  Read<BuildingInst>(std::move(store));  // the store is fetched again, as after a refused request
   EXPECT_EQ(reported(), Ints());
 }
 

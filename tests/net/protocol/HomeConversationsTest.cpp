@@ -56,7 +56,7 @@ TEST_F(Conversation, GathersTheProductsOfAnHour) {
     BuildingInst& mine = BuildingOf(kind);
     ASSERT_GT(mine.TryProduceWithMine(), 0);
     Net::SubmitBuildingTryMine(mine.ID);
-    WaitForReplies();  // the client's count may differ by one before the reply arrives
+    WaitForReplies();  // before the reply, the client may have one product more or less
     EXPECT_GE(Step()[-product], mine.CurProduceCount());
     const int stored = mine.GatherStorageToTribe(product, 0);
     EXPECT_EQ(Step(Net::SubmitGatherStorage2Tribe(mine.ID, {{product, 0}})),
@@ -216,7 +216,7 @@ TEST_F(Conversation, ANewChiefJoinsTheFormation) {
   EXPECT_EQ(seat->MyAvatarInst(), Tribe().MasterAvatarInst());
 }
 
-// If the game applies a change to the client's records itself, the test does so first, and then sends the request.
+// Where the game changes the client's records before it sends a request, the test does the same.
 TEST_F(Conversation, RecruitsAndImprovesAWarrior) {
   Enter("grown");
   const ProductData& price = *DataBank().GetProductData(DragonGuard);
@@ -261,7 +261,7 @@ TEST_F(Conversation, RecruitsAndImprovesAWarrior) {
   EXPECT_EQ(std::pair(AvatarOf(Bear).Stars, AvatarOf(Bear).Age), std::pair(1, 1));
 }
 
-// If the game applies a change to the client's records itself, the test does so first, and then sends the request.
+// Where the game changes the client's records before it sends a request, the test does the same.
 TEST_F(Conversation, ImprovesTheChief) {
   Enter("grown");
   AvatarInst& chief = AvatarOf(Chief);

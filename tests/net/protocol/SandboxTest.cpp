@@ -92,7 +92,8 @@ TEST_F(SandboxTest, ANewPlayerGetsATribe) {
   EXPECT_TRUE(tribe->FindTaskInstByProtoID(CommonManager::FirstTaskProtoID));
 }
 
-// A client beside that of the game. It sends requests to a server directly, and does not change the model.
+// A second, simple client beside that of the game. It sends requests to a server directly, and does not change the
+// model.
 class DirectClient : public QoNetwork::QoNwkObsConnecter, public QoNetwork::QoNwkObsChannel {
  public:
   explicit DirectClient(int port) {

@@ -639,7 +639,8 @@ TEST_F(ConversationWithBattles, RequestsThatTheTribeCannotPayAreRefused) {
   EXPECT_EQ(warnings.size(), 4u);  // warnings about the upgrade, the flatbread, the refining and the battle
 }
 
-// Sends many requests that contain the id of a record, with this id, whatever kind of record it is.
+// Sends many different requests about the record with this id. Most of them are wrong, because they are meant for other
+// kinds of records.
 void SendRequestsAbout(int id) {
   Net::SubmitBuildingUpgradeNow(id);
   Net::SubmitBuildingInstUpgradeByDiamond(id);

@@ -130,8 +130,8 @@ class WireFormat : public Records, protected Listener {
 // For example, SUBMIT(DoCheckIn()) is a function that calls Net::SubmitDoCheckIn().
 #define SUBMIT(call) [] { return Net::Submit##call; }
 
-// Lists requests with their guard, their id, and their fields as in Payload. `Home` means that the request is only sent
-// while the player's own village is shown.
+// Lists for each request when it may be sent (Guard), its id, and its fields, written as in Payload. `Home` means that
+// the request is only sent while the player's own village is shown.
 TEST_F(WireFormat, RequestsHaveTheirIdsGuardsAndFields) {
   enum Needs { Game, Home };
   const struct {
@@ -323,7 +323,7 @@ TEST_F(WireFormat, RequestsHaveTheirIdsGuardsAndFields) {
   }
 }
 
-// Records as fields of Payload. Each begins with its id.
+// Records in the short form of Payload: i is a 32-bit number, s a text, and so on. Each begins with its id.
 const std::string Granary = " i=71 i=101 i=7 i i=1 i i=3 i i i i b d d d i f i f=-1 i L L L i i f f d i L ";
 const std::string Hero =
     " i=75 i=901 i=7 i=1 i s=Ana i i i i f i i i d d b=0 d b=0 d f i i f f f f f f f f f f f f i i f=-1 i f=0 L L L L "
@@ -344,8 +344,8 @@ std::string Reward(int product, int count) {
 }
 const std::string Gold50 = " i=1" + Reward(4, 50);  // a list of rewards
 
-// A request, the fields of the server's reply as in Payload, and the events that this reply raises, written as in
-// Watch.
+// A request, the server's reply to it, and the events that this reply raises. Reply and events are short texts, such as
+// "b i=75" and "(#75)"; see Payload and Watch.
 struct ReplyCase {
   std::function<PendingRequest()> Submit;
   std::string Fields;

@@ -41,8 +41,8 @@ TEST(Program, FailsWithAMessageIfTheInstallationIsDamaged) {
   EXPECT_EXIT(std::_Exit(RunWithScene(R"(<Opener Opened="Missing"/>)")), fails, "Bundles/Missing");
 }
 
-// Runs a script with a home folder whose settings count 7 visits, and prints these settings afterwards. The script uses
-// the settings in data_folder; if that is empty, it uses none.
+// Runs the program with a script. The home folder contains the settings "Visits = 7", which are printed at the end. But
+// a program with a script only uses the settings in data_folder, or none if that is empty.
 int RunAtHome(const char* data_folder) {
   const TemporaryFolder home;
   ::setenv("HOME", home.Path().c_str(), 1);

@@ -36,8 +36,8 @@ class Pool : public testing::Test {
   ObjectPool& Arrows = *ObjectPool::Create("Arrows", Field);
 };
 
-// The pool uses a copy again in the next frame at the earliest. A PooledRef to its last use must not refer to the next
-// one.
+// After a copy was given back, the pool uses it again in the next frame at the earliest. A PooledRef from before must
+// then be empty, and stay so.
 TEST_F(Pool, ACopyIsUsedAgainAndPooledRefsToItsLastUseStayEmpty) {
   Arrows.Add(Original, 1);
   Ref<Arrow> arrow = Arrows.Take(Original, Field)->Get<Arrow>();

@@ -3,7 +3,7 @@
 #include "platform/ui/Ui.h"
 #include "platform/ui/widgets/Look.h"
 
-// A row in the list of ShopPanel. The sample scene shows one, too.
+// A row in the list of ShopPanel, with goods that the player can buy.
 class ShopRow : public Component {
  public:
   void Create(std::string name, int price);

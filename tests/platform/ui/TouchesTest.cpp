@@ -323,7 +323,8 @@ TEST_F(DoubleTap, SlowTapsInAPanelCountAsOneDoubleTapForTwoSeconds) {
 }
 
 // After a tap on the price over a house, a second tap 0.25 s later clicks the house, because that price is in no panel
-// of the screen. After a tap on a button with Terms in a panel, the second tap is ignored, but the third one counts.
+// of the screen. After a tap on a button that costs something (Terms) in a panel, the second tap is ignored, but the
+// third one counts.
 TEST_F(DoubleTap, ASlowSecondTapCountsAfterThePriceOfAHouseButNotAfterAButtonWithTerms) {
   constexpr float Pause = 0.25f;
   const struct {
@@ -635,8 +636,8 @@ TEST_F(EarlyTap, AButtonUnderAFingerCountsAsUnseenUntilTheFingerIsLifted) {
   EXPECT_EQ(Clicks(), Lines());
 }
 
-// Two buttons with Terms replace each other at each tap. The second one ignores taps when it appears for the first
-// time, but not later.
+// Two buttons that cost something (Terms) replace each other at each tap. The second one ignores taps when it appears
+// for the first time, but not later.
 TEST_F(EarlyTap, ButtonsThatReplaceEachOtherIgnoreTapsOnlyTheFirstTime) {
   Build(
       "<Panel><Button.Probe.BoxCollider.Terms Name='Evolve' Word='b' Size='99,99'/>"
@@ -655,12 +656,11 @@ TEST_F(EarlyTap, ButtonsThatReplaceEachOtherIgnoreTapsOnlyTheFirstTime) {
   }
 }
 
-// Panels that ignore early taps accept them at last, even if the player never pauses. Here that happens in the second
-// half of the taps.
+// New panels ignore taps until the player pauses. But if the player never pauses, they accept a tap in the end.
 TEST_F(EarlyTap, PanelsAcceptTapsAtLastEvenIfThePlayerNeverPauses) {
   const struct {
     const char *What, *Tree;
-    int UntilHeard;  // the number of all taps
+    int UntilHeard;  // the number of taps: the first half is ignored, but at least one of the second half is accepted
     Vec2 Place;
     bool IsAskedFor = false;
   } cases[] = {
@@ -843,8 +843,8 @@ TEST_F(EarlyTap, APauseCountsEvenIfItBeganBeforeThePanelOpened) {
   }
 }
 
-// The player has paused before something new appears. Early taps are ignored, but they do not lengthen the second for
-// which it has to be visible.
+// The player has paused before something new appears, which then ignores taps for a second. These ignored taps must not
+// make that time longer.
 TEST_F(EarlyTap, AfterAPauseEarlyTapsDoNotLengthenTheWait) {
   const struct {
     const char *What, *Tree;

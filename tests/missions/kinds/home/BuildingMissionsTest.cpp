@@ -70,7 +70,7 @@ TEST_F(BuildingMissions, AnUpgradeThatStartsCountsItsNewGradeOnly) {
   AwaitReplies();
   EXPECT_EQ(Count(Own), 2);
 
-  // In the sandbox an upgrade takes no time, so this part simulates a server on which it does.
+  // In the sandbox, upgrades take no time. So this part simulates a server whose upgrades take time.
   BuildingInst* lumberyard = Standing(Lumberyard).MyInst;
   lumberyard->IsUpgrading = true;
   BuildingMessages::OnBuildingStartUpgradeData(lumberyard, true);
@@ -217,7 +217,7 @@ TEST_F(BuildingMissions, TheHandLeadsToPlacingAnIdol) {
   Guide(Own);
   EXPECT_EQ(AwaitHand(), At(GodHall));
 
-  // A tap on the god hall shows the eggs instead of the menu. So the test opens the menu itself.
+  // The test opens the menu of the god hall itself, because a tap on the hall opens something else.
   UIManager::ShowBuildingPopMenu(Standing(GodHall));
   Frame();
   BuildingMessages::OnGetStorageInstData(idol);

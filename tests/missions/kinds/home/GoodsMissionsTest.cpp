@@ -155,7 +155,8 @@ TEST_F(GoodsMissions, AnIdolIsOrderedInTheListOfTheGodHall) {
   Guide(Own);
   EXPECT_EQ(AwaitHand(), At(GodHall));
 
-  // A tap on the god hall shows the eggs instead of the menu. So the test opens the menu and the list of bosses itself.
+  // The test opens the menu of the god hall and the list of bosses itself, because a tap on the hall opens something
+  // else.
   UIManager::ShowBuildingPopMenu(Standing(GodHall));
   Frame();
   UIManager::ShowBossIdolMain(&Standing(GodHall));
@@ -249,7 +250,7 @@ TEST_F(GoodsMissions, OnlyARefusedHarvestDoesNotCount) {
     EXPECT_LT(Stock(Woods), stock);
     EXPECT_EQ(Count(Own), gathered);
   }
-  Logged();  // discards the warnings about the refusals
+  Logged();  // discards the logged messages about refused requests
 }
 
 // Missions do not count while the player is in a battle, logs in or visits another tribe. So the goods from a battle
@@ -408,8 +409,8 @@ TEST_F(GoodsMissions, AStoryAboutEggsEndsWhenTheBoardIsClosed) {
   ClickSoon("UIBombBoard/UIBtnClose");
   Await([&story] { return !story; });
 
-  // If the mission begins again, the free egg of today already achieves it. Then it ends immediately, because there is
-  // no open board for whose closing it would have to wait.
+  // Begins the mission again. The free egg that was opened above counts for it, so it is achieved at once. It also ends
+  // at once, because it only waits while the board of the eggs is open.
   BeginAnew(Own);
   Await([] { return !Live(Own); });
 }

@@ -9,7 +9,7 @@
 // Plays missions in the village.
 class OnVillageMission : public OnMission, public Village {
  protected:
-  static constexpr int Own = 9901;  // the row of the test's own mission
+  static constexpr int Own = 9901;  // the id of the mission that a test adds with AddOwn
 
   // Adds a row for a mission that starts when the test calls Begin. With the default type, no list of missions shows
   // it.

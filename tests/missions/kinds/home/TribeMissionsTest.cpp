@@ -196,7 +196,7 @@ TEST_F(TribeMissions, ARefusedNameDoesNotCount) {
   Await([&] { return Tribe().Name == before; });
   Run(1);
   EXPECT_FALSE(IsAchieved(Own));
-  Logged();  // discards the warning about the refusal
+  Logged();  // discards the logged message about the refused request
 }
 
 TEST_F(TribeMissions, EachNewFanCountsAtOnce) {

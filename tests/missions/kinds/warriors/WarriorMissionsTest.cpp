@@ -142,8 +142,8 @@ TEST_F(WarriorMissions, ATutorialStepThatStartsByItselfEndsOtherGuidance) {
   }
 }
 
-// The first mission asks for a grade of the archer, mission 5004 for a grade of any warrior. If souls are missing, the
-// hand points at their price, which opens the list of their sources.
+// The first mission asks for a certain grade of the archer, mission 5004 for a certain grade of any warrior. If the
+// tribe has too few souls, the hand points at the price in souls. A tap on it shows where to get more.
 TEST_F(WarriorMissions, IfSoulsAreMissingTheHandPointsAtWhereToGetThem) {
   constexpr int Goal = 5004;  // for any warrior
   AddStep("MissionWarriorUpgrade", Archer, 4);
@@ -189,7 +189,7 @@ TEST_F(WarriorMissions, AStarIsPaidEvenIfAnActionForTheNextStarIsRefused) {
   AwaitReplies();
   Await([] { return !TribeCorrection::IsUnderWay(); });
   EXPECT_FALSE(IsAchieved(Row));
-  Logged();  // discards the warning about the refusal
+  Logged();  // discards the logged message about the refused request
 }
 
 TEST_F(WarriorMissions, ProgressThatOnlyTheServerCountsIsShown) {
