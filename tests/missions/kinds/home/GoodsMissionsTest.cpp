@@ -409,8 +409,8 @@ TEST_F(GoodsMissions, AStoryAboutEggsEndsWhenTheBoardIsClosed) {
   ClickSoon("UIBombBoard/UIBtnClose");
   Await([&story] { return !story; });
 
-  // Begins the mission again. The free egg that was opened above counts for it, so it is achieved at once. It also ends
-  // at once, because it only waits while the board of the eggs is open.
+  // Begins the mission again. The free egg that was opened above counts for it, so it is achieved immediately. It also
+  // ends immediately, because it only waits while the board of the eggs is open.
   BeginAnew(Own);
   Await([] { return !Live(Own); });
 }
