@@ -16,8 +16,7 @@ const SceneObject* FindAvatarTemplate(const AvatarData& row) {
   return prefab && prefab->Get<Avatar>() ? prefab : nullptr;
 }
 
-// Returns the template for the avatars of this row, or null. Logs it if the row, or the template that it names, is
-// missing.
+// Returns the template that the AvatarDB row with this id names, or null. Logs a missing row or template.
 const SceneObject* FindAvatarTemplateOrLog(int proto_id) {
   const AvatarData* row = DataBank().AvatarDB.Find(proto_id);
   if (!row) {
@@ -25,7 +24,7 @@ const SceneObject* FindAvatarTemplateOrLog(int proto_id) {
                FormatText("AvatarDB NOT Contains : {0}, TotalCount = {1}", proto_id, DataBank().AvatarDB.size()));
     return nullptr;
   }
-  if (row->PrefabName.empty()) return nullptr;  // a row without a figure is no error
+  if (row->PrefabName.empty()) return nullptr;  // a row that names no template is no error
   const SceneObject* prefab = FindAvatarTemplate(*row);
   if (!prefab) Log::Write(LogLevel::Error, "Error: Not Found Avatar Prefab! " + row->PrefabName);
   return prefab;
@@ -59,13 +58,13 @@ Avatar* AvatarManager::CreateAvatar(int inst_id, const AvatarSetup& setup) {
   return &avatar;
 }
 
-// Returns an object for an avatar of this row, from the pool if `pooled` is set. Returns null if there is no such row
-// or template.
+// Returns an object for an avatar of the AvatarDB row proto_id, from the pool if `pooled` is set. Returns null if the
+// row or its template is missing.
 SceneObject* AvatarManager::MakeObject(int proto_id, bool pooled) {
   const SceneObject* prefab = FindAvatarTemplateOrLog(proto_id);
   if (!prefab) return nullptr;
   SceneObject* parent = Avatar::AvatarRoot();
-  if (!parent) parent = &Object();  // in scenes without a strip
+  if (!parent) parent = &Object();  // the scene has no AvatarRoot
   if (!pooled || !m_spawn_pool) return CreateFrom(prefab, parent);
   AddToPool(prefab, /*preload_amount=*/1);  // does nothing if the pool knows the template already
   return m_spawn_pool->Take(prefab, parent);

@@ -11,8 +11,8 @@ struct AvatarData;
 // Options for AvatarManager::CreateAvatar(id, {.Team = DefendingTeam, .HasAI = true}).
 struct AvatarSetup {
   bool Pooled = false;                                 // taken from an object pool, and returned there after its life
-  Common::GameState Mode = Common::GameState::Battle;  // Home prefers the animations for the village
-  int Team = AttackingTeam;                            // VillageTeam has the same value
+  Common::GameState Mode = Common::GameState::Battle;  // with Home, uses the model's village animations, if any
+  int Team = AttackingTeam;                            // AttackingTeam has the same value as VillageTeam
   bool HasAI = false;                                  // whether the avatar fights by itself
   bool ForDisp = false;                                // a figure that only a panel shows
   bool IsTemp = false;  // for some summoned units, which do not count among the units of their team
@@ -26,8 +26,8 @@ class AvatarManager : public Component {
   static inline Ref<AvatarManager> Instance;
   static inline Event<Avatar&> OnAvatarCreate;
 
-  // Returns null if the record, its row or its template is missing. In scenes with a strip, the avatar becomes a child
-  // of AvatarRoot.
+  // Creates the avatar of the AvatarInst record with this id. Returns null if the record, its row in AvatarDB or its
+  // template is missing. The avatar becomes a child of AvatarRoot, if the scene has one.
   static Avatar* CreateAvatar(int inst_id, const AvatarSetup& setup);
   static void CacheInPool(const AvatarData& adata, int preload_amount);
 

@@ -81,8 +81,8 @@ void Avatar::CancelWalk(bool to_idle) {
   OnAvatarStopMove(*this);
 }
 
-// Stands still. With arrive_target, the next point of the path counts as reached, and the avatar checks in there if the
-// point belongs to an object.
+// Stands still. With arrive_target, the next point of the path counts as reached, and if the point belongs to an
+// object, the avatar visits that object.
 void Avatar::StopWalk(bool arrive_target) {
   const bool arrives = arrive_target && !MoveTarPosQueue.empty();
   GameBehaviour* destination = arrives ? MoveTarPosQueue.front().Target.Get() : nullptr;
@@ -305,7 +305,7 @@ void Avatar::MoveToTargetImmediatly(GameBehaviour& target, const Vec3& delta_pos
 }
 
 // The avatar has arrived at an object. The object's function CheckIn decides what the avatar does there; in the
-// village, its worker AI may then begin to work.
+// village, the avatar's worker AI may then begin to work.
 void Avatar::DoCheckIn(GameBehaviour& target) {
   m_cur_checkin_target = target;
   target.CheckIn(*this);

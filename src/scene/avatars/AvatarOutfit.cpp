@@ -175,7 +175,7 @@ void Avatar::UpdateProductTool(int product_id) {
 
 // --- looks that depend on the grade ---
 
-// Gives the avatar the equipment and the pictures of its grade.
+// Gives the avatar the equipment and the pictures that belong to its grade.
 void Avatar::UpdateModelsByGrowth() {
   const RoleGradeExpData* row =
       m_local_data ? DataBank().GetRoleGradeExp(m_local_data->GradeExpID, m_growth.Grade) : nullptr;

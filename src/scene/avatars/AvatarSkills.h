@@ -12,7 +12,7 @@ using SkillList = std::vector<Ref<FightSkill>>;
 
 // The skills of an avatar, sorted by type. Their objects are children of the avatar.
 struct AvatarSkills {
-  // An avatar in rage can have other skills of these three types.
+  // The skills that can differ between a calm avatar and one in rage.
   struct OfMode {
     SkillList Normal;  // normal attacks; the avatar uses only the last one
     SkillList External, Leader;

@@ -9,7 +9,7 @@ class Avatar;
 // The speech bubble of an avatar, above its head and on the side that the avatar looks to.
 class AvatarTalk : public Component {
  public:
-  static constexpr float NoLimit = 300;  // seconds; a bubble with this disp_time or a longer one stays until CloseTalk
+  static constexpr float NoLimit = 300;  // seconds; with a disp_time of at least this, the bubble stays until CloseTalk
 
   void Create(Avatar& owner);
   // Shows a text for disp_time seconds, in a bubble of about `width` at most. With stop_walk, the avatar stands still

@@ -25,9 +25,9 @@ constexpr PrimaryValue PrimaryValues[] = {{&Avatar::Physx, AttribType::Physx},
 
 struct FightingValue {
   float Avatar::*Value;
-  float Avatar::*Current;                 // the copy that buffs may change; null if there is none
-  float (AvatarInst::*OfRecord)() const;  // the record's value, to which each piece of equipment adds its own
-  float SecondaryAttribs::*OfRow;         // what a piece of equipment adds
+  float Avatar::*Current;                 // the copy of Value that buffs may change; null if there is none
+  float (AvatarInst::*OfRecord)() const;  // the value in the avatar's record; equipment adds to it
+  float SecondaryAttribs::*OfRow;         // the field with what a piece of equipment adds
 };
 constexpr FightingValue FightingValues[] = {
     {&Avatar::HP, &Avatar::MaxHP, &AvatarInst::CurHP, &SecondaryAttribs::HP},
@@ -63,7 +63,7 @@ void Avatar::UpdateAtribValues() {
   if (activity && Team != AttackingTeam && MyAvatarType() == AvatarType::Boss)
     HP = static_cast<float>(activity->TotalScore);
 
-  // Buffs change copies of these values, such as CurAttSpeed. The copies begin again without any buff.
+  // Buffs do not change these values, but copies of them, such as CurAttSpeed. Here, the copies are reset.
   for (const FightingValue& each : FightingValues) {
     if (each.Current) this->*each.Current = this->*each.Value;
   }
@@ -76,7 +76,7 @@ void Avatar::UpdateAtribValues() {
 // A piece without a row for its growth gives nothing.
 void Avatar::AddEquipValues(const EquipInst& piece) {
   const EquipData* row = piece.MyData();
-  if (!row || row->GradeGrowthID <= 0) return;  // there is no row 0, and the search for it would look for a file
+  if (!row || row->GradeGrowthID <= 0) return;  // 0 means no row; the lookup would search for its file
   const EquipGradeGrowthData* growth = DataBank().GetEquipGradeGrowthData(row->GradeGrowthID);
   if (!growth) return;
   const auto grades_above_first = static_cast<float>(piece.Grade) - 1;
@@ -167,8 +167,8 @@ bool Avatar::UseNu(float nums) {
 bool Avatar::TryChangeRageState(bool to_rage) {
   const State& old_state = to_rage ? NormalState : RageState;
   const State& new_state = to_rage ? RageState : NormalState;
-  // During a manual attack the avatar is out of control, and goes back to PrevState at the end. So the rage changes
-  // PrevState then.
+  // During a manual attack the avatar is in OutofControlState. At the end of the attack, the avatar returns to
+  // PrevState, so that is the state to change then.
   const bool is_attacking = CurActStateMachine.IsIn(ManualAttackState) && CurLiveStateMachine.IsIn(OutofControlState);
   const State* present_state = is_attacking ? CurLiveStateMachine.PrevState : CurLiveStateMachine.CurState();
   if (present_state != &old_state) return false;

@@ -3,7 +3,8 @@
 #include <span>
 #include <string_view>
 
-// The races of avatars, such as demons and dragons. Avatars of one race strengthen each other: see Avatar::AddRaceBuff.
+// The races of avatars, such as demons and dragons. In battle, an avatar gets the buff of its race if its tribe's
+// formation has at least two avatars of that race.
 class ZhongzhuManage {
  public:
   struct Race {

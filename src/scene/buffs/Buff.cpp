@@ -18,8 +18,8 @@ namespace {
 
 // A value of an avatar that buffs can change.
 struct BuffStat {
-  float SecondaryAttribs::*Amount;  // field of the buff's row with the change
-  float Avatar::*Base;              // the value of which a relative change is a fraction
+  float SecondaryAttribs::*Amount;  // field of the buff's row with the amount of the change
+  float Avatar::*Base;              // if the change is relative, it is a fraction of this
   float Avatar::*Current;           // the value to change
   const char* TextKey;              // key of the value's name, for the text that floats up
   bool CanFall;                     // whether buffs may also reduce it
@@ -171,7 +171,7 @@ void Buff::ChangeHitPoints(std::vector<std::string>& tips) {
     AddTip(tips, "HP", healed);
   }
   if (m_values.MaxHP > 0) {
-    const bool is_fraction = MyData->AffectInRate;  // of the target's present maximum
+    const bool is_fraction = MyData->AffectInRate;  // m_values.MaxHP is a fraction of the target's maximum
     const float gain = m_values.MaxHP * (is_fraction ? target.MaxHP : 1);
     m_applied.MaxHP += gain;
     target.MaxHP += gain;
@@ -207,7 +207,7 @@ void Buff::ApplyStat(std::size_t index, std::vector<std::string>& tips) {
   const float value = m_values.*stat.Amount;
   const bool is_allowed = value > 0 || (value < 0 && stat.CanFall);
   if (!is_allowed) return;
-  const bool is_fraction = MyData->AffectInRate;  // of the avatar's own value
+  const bool is_fraction = MyData->AffectInRate;  // `value` is a fraction of the avatar's own value
   const float amount = is_fraction ? value * (TargetAvatar->*stat.Base) : value;
   m_applied.Stats[index] += amount;
   ChangeStat(*TargetAvatar, stat, amount);

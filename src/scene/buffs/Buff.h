@@ -31,7 +31,7 @@ class Buff : public Component {
   const BuffData* MyData = nullptr;
 
  protected:
-  // The numbers of the table row, increased by the grade of the skill.
+  // The numbers of the buff's table row, plus their growth with the grade of the skill.
   struct Values : SecondaryAttribs {
     float Duration = 0, AffectTick = 0, Damage = 0, MaxHP = 0, HPS = 0;
     int AffectNums = 0;
@@ -39,7 +39,7 @@ class Buff : public Component {
 
   virtual void UpdateBuffState(float seconds);  // called in each frame; ends the buff when its time is over
   virtual void DoDamage();                      // called at each tick
-  virtual void AffectBuff();  // called at each tick; overrides call the base version if the buff takes effect
+  virtual void AffectBuff();  // called at each tick; an override calls Buff::AffectBuff if the buff takes effect
   virtual void Undo() {}      // called when the buff ends, if it has taken effect; not if the target is destroyed
   virtual SceneObject* EffectRoot() const;
   void ReleaseBuff();

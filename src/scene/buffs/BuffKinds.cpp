@@ -357,8 +357,8 @@ class BuffNinja : public Buff {
   }
   SceneObject* EffectRoot() const override { return m_cur_bind_target ? &m_cur_bind_target->Object() : nullptr; }
 
-  // Chooses a warrior within reach, by the sort order in the skill's row. Returns null if there is none, or if the
-  // chosen warrior is behind the enemy's home.
+  // Chooses the first warrior within reach, in the sort order that the skill's row names. Returns null if there is
+  // none, or if the chosen warrior is behind the enemy's home.
   Avatar* ChooseEnemy() const {
     if (!BattleManager::Instance) return nullptr;
     const Avatar& striker = *TargetAvatar;

@@ -6,7 +6,8 @@
 
 class GameBehaviour;
 
-// A text that floats up from a place, or down in another template, such as "Wood +12". See Common::CreateFloatUpText.
+// A text such as "Wood +12" that floats up from a place. One template lets it float down instead. See
+// Common::CreateFloatUpText.
 class UIFloatUpText : public Component {
  public:
   Event<UIFloatUpText&> OnFloatUpTextFinish;

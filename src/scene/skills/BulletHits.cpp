@@ -73,8 +73,8 @@ void Bullet::HitTouchedUnits(Targets& hits) {
   }
 }
 
-// Buildings that block the road are always in the way. For a hero's skill that can affect buildings, those beside the
-// road are, too.
+// Hits the nearest building, if the projectile touches it and it is in the way. Buildings that block the road always
+// are. Those beside the road are only in the way of a hero's skill that can affect buildings.
 void Bullet::HitBuildingInTheWay(Targets& hits) {
   Building* building = WorldManager::Instance->FindNearestBuilding(CurPos(), TargetTeam());
   const bool is_in_the_way = building && (building->IsBlockRoad || (IsForBuildings() && Shooter().IsHero()));
@@ -190,7 +190,7 @@ Bullet::Targets Bullet::FindTargetsInArea() const {
     if (range == 0) return {&Shooter()};  // a skill without a range only helps its caster
     const UnitFilter all_friends{.AvatarTypes = skill.AvatarTypes, .IncludeGhost = true, .OnAir = true};
     AddUnitsInArea(found, Team, all_friends, CollideDistance + range);
-    // These skills may have buffs for enemies, too, which then also affect a building.
+    // A skill that affects friends may also have buffs for enemies. These affect an enemy building in the area, too.
     if (Team != DefendingTeam && !m_hits_air) AddEnemyBuildingInArea(found);
   }
   if (affects_enemies && range > 0) {

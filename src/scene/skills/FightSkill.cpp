@@ -51,7 +51,7 @@ void FightSkill::Create(GameBehaviour& owner, const SkillData& row, FightSkill* 
 
 // Copies those values of the table row that can change later.
 void FightSkill::CopyValues(const SkillData& row) {
-  constexpr int ExplodesAtTargetOnly = 2;  // flies through everything else
+  constexpr int ExplodesAtTargetOnly = 2;  // an ExplosionType: flies through everything else
   SkillID = row.ID;
   Power = row.Power;
   Damage = row.Damage;
@@ -176,8 +176,8 @@ void FightSkill::BeginUse(GameBehaviour* target, bool only_disp) {
   m_cooling_time = CooldownTime;
 }
 
-// Uses the child skills that replace this one of several attacks without a break, such as the third. Returns false if
-// there are none.
+// When the owner attacks several times without a break, child skills can replace one of these attacks, such as the
+// third. Uses those that replace the present attack. Returns false if there are none.
 bool FightSkill::UseTriggeredChildren(GameBehaviour* target, bool only_disp) {
   bool is_triggered = false;
   for (const Ref<FightSkill>& child : m_child_skill_list) {

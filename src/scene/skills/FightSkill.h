@@ -52,8 +52,9 @@ class FightSkill : public Component {
   bool SelectTarget = false;  // aimed at a place instead of a target
   bool IsEnable = true;       // false after a skill of the type OnDamage was used, which happens once in a life
 
-  // Begins to use the skill. Returns false during the cool-down, or if a child skill is used instead. With only_disp,
-  // the skill hits nothing, as on panels. in_a_row says that this use follows another one without a break.
+  // Begins to use the skill. Returns false during the cool-down, or if one of its child skills is used instead. With
+  // only_disp, as on panels, the skill is only shown and hits nothing. in_a_row says that this use follows another one
+  // without a break.
   bool UseSkill(GameBehaviour* target, bool only_disp = false, bool in_a_row = false);
   bool UseSkill(Vec2 pos, bool only_disp = false, bool in_a_row = false);
   bool ActionChangeUseSkill();  // tries to use the skill on the owner's target; succeeds with a chance of ActionChance
@@ -140,7 +141,7 @@ class FightSkill : public Component {
   ShootingStep m_cur_shooting_step;
   float m_cooling_time = 0, m_using_time = 0;
   float m_until_next_step = 0;                // seconds until the next ShootingStep
-  int m_shots_fired = 0;                      // in this use
+  int m_shots_fired = 0;                      // since the present use of the skill began
   int m_failed_attempts = 0;                  // attempts of ActionChangeUseSkill since the last success
   float m_power_plus = 0, m_damage_plus = 0;  // added by TryTickPlus during this use
   bool m_only_disp = false;
@@ -151,7 +152,7 @@ class FightSkill : public Component {
 
   std::size_t m_cur_action_idx = 0;
   std::string m_cur_action_anim_name;
-  Ref<ClipPlayer> m_clip_player;  // plays the owner's animation, and says when to shoot
+  Ref<ClipPlayer> m_clip_player;  // plays the owner's animation, and raises an event when it is time to shoot
   std::vector<Ref<Bullet>> m_cur_bullet_list;
   std::vector<Ref<EffectBase>> m_hit_effects;
   Ref<EffectBase> m_effect_prepare, m_explosion_effect, m_cur_sky_effect;

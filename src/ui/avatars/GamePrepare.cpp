@@ -43,7 +43,7 @@ void GamePrepare::Start() {
 void GamePrepare::ListenToReplies() {
   Listen(AvatarMessages::OnRecruitAvatarInstData, [this](bool is_confirmed) {
     const bool has_chief = TryEnterGame();
-    const bool is_reply_useless = is_confirmed && !has_chief;  // a refusal also raises OnRequestFailed: see below
+    const bool is_reply_useless = is_confirmed && !has_chief;  // OnRequestFailed (below) handles a refusal
     if (!is_reply_useless) return;
     Warn("RefusedByServer");
     ReloadTribe();
@@ -121,8 +121,9 @@ void GamePrepare::StopWaiting() {
   CommonNetwork::CloseConnecting(*this);
 }
 
-// Called if no chief has arrived in reply to the request. The server may have created him all the same, if only the
-// reply was lost or damaged. So this requests the tribe: if it has a chief when it arrives, the game begins.
+// Called if the request for a new chief has failed, or the reply contained none. The server may have created him all
+// the same, if only the reply was lost or damaged. So this requests the data of the tribe. If they contain a chief, the
+// game begins.
 void GamePrepare::ReloadTribe() {
   StopWaiting();
   TribeMessages::SubmitGetTribeByID(AccountInfo::TribeInstID);

@@ -60,8 +60,8 @@ class BattleScreen : public BattleManager {
   bool OfferRespawn() override;
   void OnCloseBattleResult() override;
   // If the tribe has risen by a grade during the battle, first shows the panel that announces it. Then calls the
-  // function, unless the player has chosen a newly unlocked level there. Every button that closes the result has to use
-  // this.
+  // function, unless the player has chosen a newly unlocked level there. Every button that closes the panel with the
+  // result has to use this.
   void ShowNewGradeAndThen(std::function<void()> then);
 
   Vec3 PlaceOfWarnings() const override;
@@ -111,7 +111,7 @@ class BattleScreen : public BattleManager {
   std::vector<Ref<BtnCreateSkill>> m_skill_btn_list;
   Ref<BtnCreateFighterByFood> m_boss_btn;
   std::vector<int> m_empty_slot_list;        // free slots for cards; the next card gets the first one
-  std::map<int, Ref<SceneObject>> m_flames;  // flames below cards that can be used during super food, by slot
+  std::map<int, Ref<SceneObject>> m_flames;  // flames below usable cards while food grows twice as fast, by slot
   Ref<SceneObject> m_indicate_fight_effect, m_indicate_skill_effect;
 
   float FighterIconWidth = 140;

@@ -108,7 +108,8 @@ void BattleScreen::OnBtnDoAction(BtnCreateIcon& button, bool was_used) {
   card->Object().Destroy();
 }
 
-// During super food, a flame burns below each card that can be used.
+// In the last part of a battle, food grows twice as fast (super food). A flame then burns below each card that can be
+// used.
 void BattleScreen::OnBtnEnabledForHuoYan(BtnCreateFighterByFood& card, bool enabled) {
   if (!IsSuperFood()) return;
   Ref<SceneObject>& flame = m_flames[card.MyPosition];

@@ -93,7 +93,7 @@ void BattleScreen::OnClickSurrender() {
   question->Listen(question->OnDlgConfirm, [this, is_last_hero, pause](bool confirmed) mutable {
     pause.End();
     if (!confirmed) return;
-    if (is_last_hero) SetFinishStars(NoStars);  // first, or the hero's death would offer a respawn
+    if (is_last_hero) SetFinishStars(NoStars);  // before OnClickQuit, or the hero's death would offer a respawn
     OnClickQuit();
     if (is_last_hero) GameOver();
   });

@@ -8,8 +8,8 @@
 #include "ui/battle/controls/BtnCreateSkill.h"
 
 // Creates the skill buttons of a hero. Passive skills are shown for both teams. Only the attackers' hero also has
-// buttons for his active skills, and for his attack if he walks on the field. A hero behind the lines has no buttons
-// until his tribe reaches the grade that unlocks skills.
+// buttons for his active skills, and for his attack if he walks on the field. A hero who does not walk there has no
+// buttons until his tribe reaches the grade that unlocks skills.
 void BattleScreen::InitialSkillList(Avatar& hero) {
   const CommonData& tuning = CommonManager::MyCommonData();
   const int team = hero.Team;

@@ -35,7 +35,7 @@ UIGameBehavier* UIManager::ShowUIHeroHorseBoard(int horse_id) {
   return board;
 }
 
-// If this is a page in another panel, that panel already has a mask and handles taps on the world.
+// Covers everything behind the panel with a mask. If this is a page in another panel, that panel has done so already.
 void UIHeroHorseBase::Created() {
   UIBuilding::Created();
   ParentUIObj = Object().Parent()->GetAbove<UIGameBehavier>();

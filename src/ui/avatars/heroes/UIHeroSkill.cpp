@@ -38,7 +38,7 @@ void UIHeroSkill::Start() {
 
 // Empties the slot.
 void UIHeroSkill::OnClickSlot(UIHomeSkillBlock& slot) {
-  const bool is_long_press = slot.LastReleasePress();  // the player has read the skill's description
+  const bool is_long_press = slot.LastReleasePress();  // the player only wanted to read the skill's description
   if (slot.SkillID() > 0 && !is_long_press) ReplaceSkill(slot.SkillID(), NoSkill);
 }
 
@@ -68,7 +68,7 @@ void UIHeroSkill::UpdateCurSkillList() {
 
 // Puts the skill into a free slot, or takes it out of the slot that it is in.
 void UIHeroSkill::OnClickSkillItem(UIHomeSkillBlock& item) {
-  const bool is_long_press = item.LastReleasePress();  // the player has read the skill's description
+  const bool is_long_press = item.LastReleasePress();  // the player only wanted to read the skill's description
   if (is_long_press) return;
   if (!item.HasStudied()) return Warn("LockedByGrade", Texts::Get("Home"), item.MyData()->NeedGrade);
   item.IsSelected ? ReplaceSkill(item.SkillID(), NoSkill) : ReplaceSkill(NoSkill, item.SkillID());

@@ -108,8 +108,8 @@ void UIWarriorRecycle::ShowRefund() {
   SetText(UIPriceItemReward->UILabelCurrent, AccountInfo::MyStock(refund->ProtoID));
 }
 
-// Shows how often warriors were refined today (in OrderFinishCountToday2, despite its name), and the daily limit. A
-// FeedCount of 0 means that there is no limit.
+// Shows how often warriors were refined today, and the daily limit. The count is in OrderFinishCountToday2, despite the
+// name of that field. A FeedCount of 0 means that there is no limit.
 void UIWarriorRecycle::UpdateCounters() {
   const TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe) return;

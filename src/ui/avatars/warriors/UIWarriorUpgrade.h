@@ -122,7 +122,7 @@ class UIWarriorUpgrade : public UIBuilding {
   Template<EffectBase> PrefabEffectUpgrade, PrefabEffectHighlight, PrefabEffectFlyingItem;
   Template<UIAvatarItem> PrefabWarriorItem, PrefabBossItem;
   Ref<SceneObject> WarriorRoot, UpgradeRoot, UpStarRoot, EvoItemRoot, FeedItemRoot, FlyingEvoTargetRoot;
-  Ref<SceneObject> ItemRootMain, ItemRootMain2, SkillRootObj, zhongzhuRootObj;  // the tabs, in the order of View
+  Ref<SceneObject> ItemRootMain, ItemRootMain2, SkillRootObj, zhongzhuRootObj;  // the tabs, ordered as in enum View
   std::vector<Ref<UIWarriorItemSlot>> FeedItemList;
 
   RecordPtr<AvatarInst> m_avatar_inst;

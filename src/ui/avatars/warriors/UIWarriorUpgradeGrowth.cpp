@@ -120,8 +120,8 @@ bool UIWarriorUpgrade::AddExpForNextGrade() {
   const int missing_exp = AmountLeft(next->NeedExp, m_avatar_inst->Exp);
   const int needed_souls = CeilToInt(static_cast<double>(missing_exp) / soul->Point);
   const int souls_to_use = std::min(AccountInfo::MyStock(soul->ID), needed_souls);
-  // When the avatar reaches its last possible grade, UseExpWater hides the button, which ends the press and calls
-  // SendUsedSouls before the count is complete. So the count is 0 until then.
+  // When the avatar reaches its last possible grade, UseExpWater hides the button. That ends the press and calls
+  // SendUsedSouls too early. The count is 0 meanwhile, so that this call sends nothing.
   const int used_before = m_used_soul_count;
   m_used_soul_count = 0;
   const int used_now = m_avatar_inst->UseExpWater(soul->ID, souls_to_use);

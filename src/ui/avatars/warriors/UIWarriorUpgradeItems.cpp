@@ -78,7 +78,7 @@ void UIWarriorUpgrade::WarnOfTooLowGrade() const {
 void UIWarriorUpgrade::OnAvatarUseProductInSlot(AvatarInst& avatar, int slot, int) {
   if (!ShowsAvatar(&avatar)) return;
   UpdateStatus();
-  const int item_id = avatar.GetProductCountByIndex(slot);  // despite its name; 0 if all slots were filled
+  const int item_id = avatar.GetProductCountByIndex(slot);  // returns an id, not a count; 0 if all slots were filled
   const ProductData* item = ProductStack{item_id}.MyData();
   if (item && FlyingEvoTargetRoot) FloatUpBonuses(*item);
 }
@@ -91,7 +91,7 @@ void UIWarriorUpgrade::FloatUpBonuses(const ProductData& item) {
   for (std::size_t i = 0; i < std::size(bonuses); ++i) {
     const bool is_raised = bonuses[i] > 0;
     if (!is_raised) continue;
-    const AttribType attrib = Cards::FightingAttribs[i];  // the same attributes in the same order
+    const AttribType attrib = Cards::FightingAttribs[i];  // has the attributes in the same order as `bonuses`
     Common::CreateFloatUpText(FlyingEvoTargetRoot.Get(), place, Texts::Get(attrib.Name()), std::ceil(bonuses[i]));
     place.y += LineHeight;
   }
@@ -99,7 +99,7 @@ void UIWarriorUpgrade::FloatUpBonuses(const ProductData& item) {
 
 // Starts the evolution, or warns that money or items are missing.
 void UIWarriorUpgrade::OnClickAvatarEvolution() {
-  constexpr int EvoWaterProductID = 52;  // only the name of this product is used: it is that of money
+  constexpr int EvoWaterProductID = 52;  // the warning shows the name of this product, which is that of money
   if (!m_avatar_inst || !m_avatar_inst->NextEvolutionData()) return;
   const bool has_money = m_avatar_inst->CanEvolution(/*check_items=*/false, /*check_money=*/true);
   if (!has_money) return Warn("NotEnoughProduct", Cards::ProductName(EvoWaterProductID));

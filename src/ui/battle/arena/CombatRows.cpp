@@ -74,7 +74,7 @@ void UICombatRow::OnClickRevenge() {
   if (!MyInst) return;
   if (IsIslandLost()) return LeadToLostIsland();
   if (!UIChallengeBoard::CanChallenge()) return;
-  const int attacker = MyInst->TribeInstID;  // copied, because the record may change before the tribe arrives
+  const int attacker = MyInst->TribeInstID;  // copied, as the record may change before the client receives the tribe
   m_fetch.FetchWhole({attacker}, [attacker] { UIManager::ShowUIPKTargetInfo(*TribeInfo::GetInst(attacker)); });
 }
 
