@@ -25,17 +25,19 @@ Newcomers::Newcomers(DateTime action_start) : m_action_start(action_start), m_is
   last_action = CommonManager::CurDateTime();
 }
 
-// Guesses when the action has begun: after the last one, and at most 30 seconds ago.
+// Guesses when the present action began: after the rewards of the previous one, and at most 30 seconds ago.
 Newcomers::Newcomers() {
   constexpr float LongestReply = 30;  // seconds from the tap to the rewards, including the time in which an egg breaks
   const DateTime now = CommonManager::CurDateTime(), last = last_action;
   last_action = now;
   m_action_start = now.AddSeconds(-LongestReply);
-  // After a change to a server whose clock is behind, the last action seems to be in the future and says nothing.
+  // After a change to a server whose clock is behind, the previous action seems to be in the future. It is ignored
+  // then.
   if (last < now) m_action_start = std::max(m_action_start, last);
 }
 
-// Also remembers a new warrior, because a second one of his kind in the same rewards is not new.
+// Whether the tribe had no warrior of this kind before the action. Remembers the kind, because a second warrior of this
+// kind in the same rewards is not new.
 bool Newcomers::IsNewInTribe(int warrior_proto_id) {
   const TribeInst* tribe = AccountInfo::MyTribe();
   const AvatarInst* warrior = tribe ? tribe->FindAvatarInstByProtoID(warrior_proto_id) : nullptr;

@@ -13,7 +13,7 @@ class UIAvatarRecruit;
 // shown, so the time at which a warrior joined tells whether he is new.
 class Newcomers {
  public:
-  Newcomers();  // for when the reply to the action has just arrived; estimates when the action began
+  Newcomers();  // for rewards that the client has just received; estimates when the action began
   explicit Newcomers(DateTime action_start);
 
   // Returns the reward. If it is a warrior that the tribe already has, returns spirits instead.

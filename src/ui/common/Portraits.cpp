@@ -7,7 +7,7 @@
 #include "model/avatars/AvatarInst.h"
 #include "model/tribe/TribeInst.h"
 
-// Shows the portrait of an avatar or a building. Returns false if there is no row with that id.
+// Shows the portrait of an avatar or a building. Returns false if no avatar or building has that ID.
 bool ShowPortrait(const Ref<Sprite>& sprite, int proto_id) {
   if (!sprite || proto_id <= 0) return false;
   const ObjectData* avatar = DataBank().AvatarDB.Find(proto_id);

@@ -70,7 +70,8 @@ bool UIItemTaskSlot::IsOpen() const {
          (IsExpedition() || TaskInfo::IsOpen(tribe->ID, m_task_data->ID));
 }
 
-// Shows the task on the sea map, or says that it is still locked. During a battle, the map opens after it.
+// Shows the task on the sea map, or says that it is still locked. During a battle, remembers the task instead: the map
+// opens there after the battle.
 void UIItemTaskSlot::OnClickItem() {
   if (!IsOpen()) return Warn("Locked");
   // The map shows only the island of an expedition, not its levels.

@@ -42,7 +42,7 @@ class UIItemTaskSlot : public Component {
   // True if the task is a battle of an expedition. It opens again with each expedition to its island.
   bool IsExpedition() const;
   bool IsOpen() const;
-  std::string PlaceName() const;  // of the chapter or the island that the task belongs to
+  std::string PlaceName() const;  // the name of the chapter or island that the task belongs to
   void OnClickItem();
 
   Ref<Label> UILabelTask, UILabelChapter, UILabelLevels;
@@ -59,7 +59,7 @@ class UIItemTaskSlot : public Component {
 // A picture with a number
 class UINeedResShow : public Component {
  public:
-  void Create(const std::string& name, int value);  // `name` is that of the picture
+  void Create(const std::string& name, int value);  // `name` is the name of the picture
   void Create(int product_id, int count);           // shows the small picture of the product
 
  private:

@@ -29,8 +29,8 @@ void TribeFetch::FetchWholeIfPossible(std::vector<int> tribe_inst_ids, std::func
   Fetch(std::move(tribe_inst_ids), std::move(then), {.WithAllRecords = true, .NeedsAll = false});
 }
 
-// Requests each tribe, and calls `then` when all have arrived. If a request ends without its tribe, the options decide
-// whether `then` is still called.
+// Requests each tribe, and calls `then` when the client has received all of them. If a request ends without its tribe,
+// the options decide whether `then` is still called.
 void TribeFetch::Fetch(std::vector<int> tribe_inst_ids, std::function<void()> then, Options options) {
   StopListening();
   m_then = nullptr;
@@ -56,8 +56,8 @@ void TribeFetch::OnTribeArrived(const TribeInst& tribe, bool is_whole) {
   FinishIfComplete();
 }
 
-// Gives up tribes whose request has ended although they have not arrived: the request was refused, or the reply
-// contains no tribe.
+// Gives up tribes whose request has ended without the tribe's data: the request was refused, or the reply contains no
+// tribe.
 void TribeFetch::OnRequestEnded(NetProtocol ended) {
   if (ended != NetProtocol::EVENT_MGS_GET_TRIBE_BY_TRIBEID) return;
   const auto given_up = std::erase_if(m_pending, [](const auto& waiting) {

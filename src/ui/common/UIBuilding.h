@@ -23,7 +23,7 @@ class UIBuilding : public UIGameBehavier {
 
  protected:
   void Created() override;
-  virtual void OnBuildingInstUpgrade(BuildingInst& inst);  // is called for all buildings, not only the owner
+  virtual void OnBuildingInstUpgrade(BuildingInst& inst);  // called for every upgrade, also of other buildings
 
   BuildingInst* OwnerInst() const;  // null if the building or its record is gone
   bool IsOwnerInst(int building_inst_id) const;

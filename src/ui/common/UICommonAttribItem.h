@@ -7,12 +7,12 @@
 class UIProcessBar;
 struct AttribType;
 
-// The numbers that one row shows.
+// The numbers in a row of type UICommonAttribItem.
 struct AttribNumbers {
   float Cur = 0;         // the current value; the bar of the row shows it as a part of Max
   float Max = 0;         // the largest value
   float Up = 0;          // the value after an upgrade
-  bool ShowMax = false;  // writes "3/10"
+  bool ShowMax = false;  // writes Cur and Max, such as "3/10"
   bool ShowUp = false;   // writes the value and its change, such as "3 +2", and shows Up in the bar, too
   bool IsTime = false;   // with ShowUp: the numbers are seconds, and are written as times
 };
@@ -28,7 +28,7 @@ class UICommonAttribItem : public Component {
   void ResetUpdateCount() { m_update_count = 0; }  // the row does not pulse when the next value appears
 
   Ref<Label> UILabelName, UILabelValueCur;
-  Ref<Label> UILabelValueMax;  // optional; shows the change or, without ShowUp, replaces UILabelValueCur
+  Ref<Label> UILabelValueMax;  // optional; shows the change (with ShowUp) or the value
 
  protected:
   void Created() override;

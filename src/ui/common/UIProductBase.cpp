@@ -94,7 +94,7 @@ void UIProductBase::OpenExtPage() {
 
 void UIProductBase::ShowExtPage() {
   if (!UITweenerExtBG) return;
-  StopListening(UITweenerExtBG->OnEnd);  // if the page was just closing, its animation would hide it at the end
+  StopListening(UITweenerExtBG->OnEnd);  // if the page was just closing, the end of its animation would hide it
   UITweenerExtBG->PlayForward();
   SetShown(UITweenerExtBG, true);
 }

@@ -22,7 +22,7 @@ class UIProductBase : public UIGameBehavier {
 
   void OnClickShowMake();
   void OnClickShowTask();
-  void OnClickReturn();  // goes back to the last product, or closes the second page
+  void OnClickReturn();  // goes back to the previous product, or closes the second page
   void OnClickMake();
   void OnClickBtnClose() override;
 

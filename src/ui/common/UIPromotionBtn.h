@@ -27,15 +27,15 @@ class UIPromotionBtn : public Component {
   // Makes the button an entry of a menu. A click opens the panel that the row names, as a child of content_root.
   void Create(const PromotionData* row, SceneObject* content_root);
   virtual void Initial(TribeInst* tribe);  // sets the tribe for which Count counts; by default the player's own
-  virtual void StandFor(AvatarInst&) {}    // for the menu of bosses, in which each boss has an entry
+  virtual void StandFor(AvatarInst&) {}    // in the menu of bosses: sets the boss whose entry this is
   virtual void UpdateStatus() { UpdateTotalNums(); }
   virtual void UpdateTotalNums();  // counts again and updates the badge
   virtual void OnClickIcon();
-  virtual bool IsOffered() const { return true; }  // if the template returns false, menus leave this entry out
+  virtual bool IsOffered() const { return true; }  // menus ask the button's template; if false, they leave it out
 
   virtual void UpdateSelection(bool selected);  // marks the selected button by its background or icon
   void SetSelectBtnStatus(bool selected);  // darkens and shrinks a button that is not selected, if it has an overlay
-  bool IsEnable() const;                   // the player's tribe has the grade that the row asks for
+  bool IsEnable() const;                   // the player's tribe has the grade that this menu entry needs
 
   const PromotionData* MyData() const { return m_prom_data; }
   SceneObject* MyContent() const { return m_cur_content.Get(); }
@@ -79,7 +79,7 @@ class UIPromotionBtn : public Component {
   int GetCanAddSkill() const;
   int GetHorseBuyNums(bool only_one = true) const;
   int GetAvatarUpgradeNums(AvatarType type, bool only_one = true) const;
-  int GetAvatarItemSlotValidNums(AvatarType type, bool only_one = true) const;  // only_one: at most one for each avatar
+  int GetAvatarItemSlotValidNums(AvatarType type, bool only_one = true) const;  // only_one: at most one slot per avatar
   int GetAvatarEvolutionNums(AvatarType type, bool only_one = true) const;
   int GetAvatarUpStarNums(AvatarType type, bool only_one = true) const;
   int GetAvatarFeedNums(AvatarType type, bool only_one = true) const;  // kinds of food in stock for tired avatars

@@ -18,9 +18,9 @@ void UITabPanelBase::Start() {
   LayOutIcons();
 }
 
-// Shows the panel, and the content of the current tab when the panel has grown in.
+// Shows the panel. When its opening animation has ended, shows the content of the current tab.
 void UITabPanelBase::Refresh() {
-  constexpr float OpeningTime = 0.2f;  // seconds in which the panel grows in
+  constexpr float OpeningTime = 0.2f;  // seconds that the panel's opening animation takes
   UIBuilding::Refresh();
   if (!m_selection.IsPending()) m_selection = After(OpeningTime, [this] { OnSelectFunc(CurFunc()); });
 }
@@ -144,7 +144,7 @@ void UITabFuncIcon::UpdateStatus(bool selected) {
   UISpriteBG->SetSize(selected ? 85 : 70, selected ? 140 : 125);
   UISpriteBG->SetDepth(selected ? 3 : -1);
 
-  // A narrow tab takes taps beside it, too.
+  // Makes a narrow tab easier to hit: it also takes taps beside it.
   constexpr float SmallestWidth = 100, ExtraWidth = 50;
   BoxCollider& collider = UISpriteBG->Object().GetOrAdd<BoxCollider>();
   const Rect area = collider.Bounds();

@@ -81,7 +81,7 @@ void DevelopManager::SetStatus(UIBtnDevelop* button, bool show, bool is_developi
 }
 
 // Improves the next warrior when the interval is over, but never while a request is pending. After a remark that
-// nothing can be improved, the interval is a different one (LackIntervalTime).
+// nothing can be improved, the interval is LackIntervalTime instead.
 void DevelopManager::Step(float seconds) {
   TryShowDevelopTips();
   if (!m_is_developing || !HomeManager::Instance || m_request) return;
@@ -94,8 +94,8 @@ void DevelopManager::Step(float seconds) {
   DoAvatarDevelop();
 }
 
-// Improves one warrior and informs the server. If no warrior can be improved, lets one of them say so. Does nothing
-// while a request is pending.
+// Improves one warrior and informs the server. If no warrior can be improved, one of them remarks that in a speech
+// bubble. Does nothing while a request is pending.
 void DevelopManager::DoAvatarDevelop() {
   TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe || m_request || !CanSend()) return;

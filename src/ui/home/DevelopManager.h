@@ -28,7 +28,7 @@ class DevelopManager : public Singleton<DevelopManager> {
 
   // Returns the next waiting tip, or "" if there is none. Also removes it, unless read_only is set.
   std::string ShowDevelopTips(bool read_only);
-  bool TryGetNextNewDevelopTips() const;            // true if no tip waits, or if the next one begins another step
+  bool TryGetNextNewDevelopTips() const;            // true if no tip waits, or if the next one is a step's first
   const std::vector<std::string>& TipListShowed();  // the log of the current player: all tips so far
   // Adds the tips to the log and, while the button is switched on, to the waiting ones.
   void SetNewDevelopTipText(const std::vector<std::string>& tips);
@@ -51,7 +51,7 @@ class DevelopManager : public Singleton<DevelopManager> {
   PendingRequest m_request;     // the request of the last step
   int m_awaited_inst_id = 0;    // the warrior whose new star or evolution the server has yet to confirm; or 0
   int m_idle_remark_count = 0;  // remarks in a row that nothing can be improved
-  std::vector<int> m_formation_proto_ids;  // the kinds of warriors in the formation, by row ID
+  std::vector<int> m_formation_proto_ids;  // row IDs of the warriors in the formation
 
   Ref<UIBtnDevelop> m_button;
   Ref<SceneObject> m_bubble;           // the speech bubble

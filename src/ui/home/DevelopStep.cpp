@@ -154,7 +154,7 @@ DevelopTips TipsOfSkill(const DevelopStep& step) {
 }  // namespace
 
 // Finds an improvement for the first warrior in the formation that can be improved. Also collects the row IDs of all
-// warriors in the formation. Considers each kind of warrior once, even if it has several seats.
+// warriors in the formation. Considers each kind of warrior once, even if it holds several positions.
 std::optional<DevelopStep> DevelopStep::Find(TribeInst& tribe, std::vector<int>& formation_proto_ids) {
   formation_proto_ids.clear();
   std::optional<DevelopStep> step;

@@ -10,7 +10,7 @@
 class AvatarInst;
 class TribeInst;
 
-using DevelopTips = std::vector<std::string>;  // texts in the format that DevelopManager describes
+using DevelopTips = std::vector<std::string>;  // each is "text;row ID of the warrior"; the first ends in ";NEW"
 
 // One improvement of a warrior that the tribe can pay for.
 struct DevelopStep {
@@ -22,12 +22,12 @@ struct DevelopStep {
   ProductStacks Products;  // for Kind::Level the souls, and for Kind::Items the items that are spent
   int SkillID = 0;         // for Kind::Skill: the skill that is upgraded
 
-  // Finds an improvement for the first warrior in the formation that can be improved. Also lists the kinds of all
-  // warriors in the formation in formation_proto_ids.
+  // Finds an improvement for the first warrior in the formation that can be improved. Also fills formation_proto_ids
+  // with the row IDs of all warriors in the formation.
   static std::optional<DevelopStep> Find(TribeInst& tribe, std::vector<int>& formation_proto_ids);
 
-  // Changes the warrior and informs the server. Fills `tips`, unless the step is a new star or an evolution: these only
-  // come with the server's reply.
+  // Changes the warrior and informs the server. Fills `tips`, unless the step is a new star or an evolution: their tips
+  // are written after the server's reply.
   PendingRequest Take(DevelopTips& tips) const;
   static DevelopTips TipsOfStar(const AvatarInst& warrior);
   static DevelopTips TipsOfEvolution(const AvatarInst& warrior);

@@ -370,7 +370,7 @@ void HomeScreen::OnAvatarInstFinishUpgradeData(bool ret, AvatarInst* avatar, boo
   }
 }
 
-// Lets rewards drop from the object above which gained experience was shown last, and then fly to the menu.
+// Lets rewards drop from the object above which a gain of experience was shown last. Then they fly to the menu.
 void HomeScreen::OnTryGetWorkRewardData(const ProductStacks& reward_list) {
   constexpr float DistanceOfIcons = 100;
   if (reward_list.empty()) return;

@@ -58,7 +58,7 @@ void UIChallengeBoard::Start() {
   Listen(UIBattleGroup::OnUIBattleGroupOpened, &UIChallengeBoard::ShowBattlePoint);
   Listen(CommonManager::OnNewDay, &UIChallengeBoard::UpdateStatus);
   Listen(TribeMessages::OnValidateLoginToken, [this] {
-    if (!m_has_opponents) OfferTargets();  // the earlier request may have been lost with the connection
+    if (!m_has_opponents) OfferTargets();  // the request for opponents may have been lost with the old connection
   });
   OfferTargets();
   ShowBattlePoint();
@@ -101,8 +101,8 @@ bool UIChallengeBoard::HasTargetsOfRank() {
   return home && own && home->PKTargetRank == own->CurRank;
 }
 
-// The server has sent a player's rank. If the own rank has changed, new opponents are requested, because opponents
-// should have a similar rank.
+// The server has sent the rank of a tribe. If it is the player's own tribe and its rank has changed, requests new
+// opponents, because opponents should have a similar rank.
 void UIChallengeBoard::OnGetRankByTribeData(int tribe_id, int, TribeRankType type) {
   if (tribe_id != AccountInfo::TribeInstID || type != TribeRankType::PK) return;
   UpdateStatus();

@@ -24,7 +24,7 @@ class UIChallengeBoard : public UIBuilding {
 
   const RowList<UIRankTribeItem>& RankTribeItemList() const { return m_tribeitem_list; }
 
-  std::vector<Ref<UIPKWarriorSlot>> WarriorSlots;  // empty in the game's template
+  std::vector<Ref<UIPKWarriorSlot>> WarriorSlots;  // the game's template leaves this list empty
 
  private:
   void Start() override;
@@ -51,7 +51,7 @@ class UIChallengeBoard : public UIBuilding {
 
   RowList<UIRankTribeItem> m_tribeitem_list;
   TribeFetch m_line_ups;
-  bool m_has_opponents = false;  // set when the requests for the formations of the first opponents have ended
+  bool m_has_opponents = false;  // opponents are listed, and the requests for their formations have ended
   Countdown m_cool_down;
 
   FIELDS(UIChallengeBoard, TargetCount, UILableCD, UILableRemainTimes, UILablePoint, UILableRank, UILableRankName,

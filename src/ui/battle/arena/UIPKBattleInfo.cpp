@@ -77,7 +77,7 @@ void UIPKWarriorSlot::SetAvatar(AvatarInst* avatar, int position, bool notify) {
     ShowExtraTime(avatar, position - 1);
   } else {
     warrior = before;
-    ShowExtraTime(before, ArenaPositions);  // as if he also took a position after the last one
+    ShowExtraTime(before, ArenaPositions);  // the extra time that one more position would cost him
   }
   if (notify && warrior && warrior->IsMine()) OnUIPKWarriorSlotChanged(*this, before);
 }

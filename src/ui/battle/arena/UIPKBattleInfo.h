@@ -14,7 +14,8 @@ class TribeInst;
 class UIAvatarItem;
 
 // The three classes in this file are unused. They belong to another kind of arena, in which six positions send out
-// their warriors one after the other. A warrior can hold several positions: ProducedCount has a bit for each.
+// their warriors one after the other. A warrior can hold several positions: his ProducedCount has a bit for each
+// position that he holds.
 
 // One position in the formation of the unused arena.
 class UIPKWarriorSlot : public Component {
@@ -94,7 +95,8 @@ class UIPKBattleInfo : public UIGameBehavier {
   OPERATIONS(UIPKBattleInfo, CloseAvatarIconList, OnClickBattle, OnClickAuto)
 };
 
-// One position during a battle in the unused arena: how often its warrior still comes, and the seconds until then.
+// One position during a battle in the unused arena: how many times its warrior will still come into the field, and the
+// seconds until he comes next.
 class UIPKWarriorItem : public Component {
  public:
   void Create(AvatarInst& avatar, int position);

@@ -7,11 +7,12 @@
 
 class BattleManager;
 
-// The card of a warrior in a battle. A tap sends the warrior into the field, which costs food of the hero. The card of
-// a boss can be used once, and costs the boss's own power instead.
+// The card of a warrior in a battle. A tap sends the warrior into the field, which costs the hero food. The card of a
+// boss can be used once, and costs the boss's own power instead.
 class BtnCreateFighterByFood : public BtnCreateIcon {
  public:
-  // Raised at each Step after the card has slid into its slot.
+  // Raised in every frame once the card has slid into its slot. During super food, a flame (HuoYan) burns below a
+  // usable card.
   Event<BtnCreateFighterByFood&, bool /*enabled*/> OnBtnEnabledForHuoYan;
 
   RecordPtr<AvatarInst> MyInst;
@@ -33,7 +34,7 @@ class BtnCreateFighterByFood : public BtnCreateIcon {
   int m_cost = 0;
   SoundClip m_click_audio;
   bool m_pos_move_done = true;
-  bool m_is_used_up = false;  // the card is about to disappear
+  bool m_is_used_up = false;  // the card cannot be used again, and is about to disappear
 
   Ref<TweenPosition> TweenPositionCreate;
   std::vector<Ref<Tween>> UITweenerUseList;

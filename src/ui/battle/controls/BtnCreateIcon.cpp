@@ -67,7 +67,7 @@ void BtnCreateIcon::SetEnable(bool enable) {
   OnBtnEnabled(*this, enable);
 }
 
-// Makes the button dark while it cannot be used. While it can, it glows if ShowsReadyEffect returns true. A dark button
+// Makes the button dark while it cannot be used. A usable button glows if ShowsReadyEffect returns true. A dark button
 // still receives touches, so that it can show its description.
 void BtnCreateIcon::UpdateIconStatus() {
   const bool can_act = m_cur_enable && !m_stop_work;

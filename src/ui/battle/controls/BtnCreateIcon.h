@@ -7,7 +7,7 @@
 class BtnCreateIcon : public Component {
  public:
   static inline Event<BtnCreateIcon&, bool /*actioned*/> OnBtnIsClicked;
-  static inline Event<BtnCreateIcon&, bool /*actioned*/> OnBtnDoAction;  // also raised for uses by automatic play
+  static inline Event<BtnCreateIcon&, bool /*actioned*/> OnBtnDoAction;  // also raised when automatic play uses it
   Event<BtnCreateIcon&, bool /*actioned*/> OnBtnClicked;
   Event<BtnCreateIcon&, bool /*enabled*/> OnBtnEnabled;
 

@@ -117,8 +117,8 @@ void UIHeroRespawn::OnClickRespawn() {
 }
 
 // Covers the screen with a waiting sign, for some seconds at most. After that the player can give up, even if the
-// server does not answer. The sign is opened for BattleManager, because during a battle only the signs of
-// BattleManager cover the screen.
+// server does not answer. Asks for the sign in the name of BattleManager, because during a battle only its signs cover
+// the screen.
 void UIHeroRespawn::WaitForServer() {
   constexpr float Timeout = 8;  // seconds of real time; After() counts seconds of the fight, which may run faster
   CommonNetwork::ShowConnecting(*BattleManager::Instance);
@@ -135,7 +135,7 @@ void UIHeroRespawn::StopWaiting() {
 
 void UIHeroRespawn::Close(bool respawn) {
   StopWaiting();
-  m_pause.End();  // now, because BattleManager moves the camera to the hero next, which is impossible in a pause
+  m_pause.End();  // before BattleManager moves the camera to the hero, which is impossible in a pause
   OnUIHeroRespawnOpened(*this, /*opened=*/false, respawn);
   Object().Destroy();
 }

@@ -27,7 +27,7 @@ class UIWorldBossSpawn : public Component {
 
   RecordPtr<PlayerInst> m_player_inst;
   float m_cur_countdown = 0;
-  bool m_is_applied = false;  // the respawn was applied to the record, though the server may not have confirmed it yet
+  bool m_is_applied = false;  // m_player_inst counts as respawned, though the server may not have confirmed it yet
   PendingRequest m_respawning;
 
   FIELDS(UIWorldBossSpawn, UILabelCountdown, UILabelDiamonds)
@@ -38,7 +38,7 @@ class UIWorldBossSpawn : public Component {
 // open. If the player declines, the battle is lost.
 class UIHeroRespawn : public Component {
  public:
-  // For UIManager: the panel opens without being asked for, so it ignores taps until the player has seen it.
+  // Tells UIManager that this panel opens by itself. It then ignores taps until the player has had time to see it.
   static constexpr bool IsAskedFor = false;
 
   Event<UIHeroRespawn&, bool /*opened*/, bool /*respawn*/> OnUIHeroRespawnOpened;
@@ -58,7 +58,7 @@ class UIHeroRespawn : public Component {
 
   RecordPtr<AvatarInst> m_avatar_inst;
   BattleHold m_pause;
-  bool m_is_paid = false;  // the respawn is paid for, and this request has not failed
+  bool m_is_paid = false;  // the player has paid for the respawn, and the payment has not failed
   TimedCall m_timeout;
 
   FIELDS(UIHeroRespawn, UISpriteHero, UIBtnRespawn, UIBtnGiveUp, UIPriceItemRespawn)

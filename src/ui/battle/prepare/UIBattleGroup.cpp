@@ -40,7 +40,7 @@ void UIBattleGroup::Start() {
   if (!MyTribe) return;
 
   Listen(AvatarMessages::OnAddAvatarToPositionData, [this](int group_id) {
-    const bool is_choosing_position = m_chosen != nullptr;  // ShowFormation would stop the wiggling of the slots
+    const bool is_choosing_position = m_chosen != nullptr;  // the slots wiggle now; ShowFormation would stop that
     if (group_id == MyTribe->CurFormationID && !is_choosing_position) ShowFormation();
   });
   Listen(UIWarriorUpgrade::OnUIWarriorUpgradeOpened, [this](UIWarriorUpgrade&, bool opened) {
@@ -107,7 +107,8 @@ std::vector<AvatarInst*> UIBattleGroup::AvatarsByPosition() const {
   std::vector<AvatarInst*> avatars(m_group_slot_list.size());
   for (const PositionInst* position : MyTribe->GetGroupPositions(MyTribe->CurFormationID, MyAvatarType)) {
     const bool has_slot = position->Position >= 0 && position->Position < std::ssize(avatars);
-    // Positions of heroes and warriors have the same numbers, so an empty record may belong to the other kind.
+    // Heroes and warriors use the same position numbers. So a record without an avatar may belong to the other kind,
+    // and must not clear this position.
     if (has_slot && position->MyAvatarInst()) avatars[position->Position] = position->MyAvatarInst();
   }
   return avatars;

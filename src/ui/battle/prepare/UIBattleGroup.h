@@ -29,10 +29,10 @@ class UIBattleGroup : public AvatarCardOwner {
   void DoShowInfo(UIAvatarItem& item);
   void CreateAvatarItemNewRecruit(AvatarInst& inst);
 
-  const CardList& AvatarInstItemList() const { return m_avatarinst_item_list; }  // of the tribe's warriors
-  const CardList& AvatarDataItemList() const { return m_avatardata_item_list; }  // of warriors to recruit
+  const CardList& AvatarInstItemList() const { return m_avatarinst_item_list; }  // cards of the tribe's warriors
+  const CardList& AvatarDataItemList() const { return m_avatardata_item_list; }  // cards of warriors to recruit
   const RowList<UIFormationSlot>& GroupSlotList() const { return m_group_slot_list; }
-  const std::map<int, int>& GroupIDs() const { return m_group_ids; }  // record IDs of the chosen warriors, by row ID
+  const std::map<int, int>& GroupIDs() const { return m_group_ids; }  // the formation's warriors: row ID -> record ID
 
   bool CanDrag(const AvatarInst& avatar) const override;
   SceneObject* DragRoot() const override { return &Object(); }

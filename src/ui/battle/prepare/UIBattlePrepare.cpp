@@ -36,7 +36,7 @@ std::vector<const HorseData*> SortedHorses(const TribeInst& tribe) {
   std::vector<const HorseData*> horses;
   for (const auto& [id, row] : DataBank().HorseDB) horses.push_back(&row);
   std::ranges::stable_sort(horses, {}, [&tribe](const HorseData* row) {
-    // Horses that the tribe does not own all get the place after its last one.
+    // All horses that the tribe does not own get the same place, after the tribe's own horses.
     const auto place = std::ranges::find(tribe.HorseIDs, row->ID) - tribe.HorseIDs.begin();
     return std::pair(place, row->BuildingGrade);
   });

@@ -17,7 +17,7 @@ struct HorseData;
 // helper, and a horse for his chief. The player can close the panel only with its two buttons.
 class UIBattlePrepare : public UIGameBehavier {
  public:
-  // For UIManager: the panel accepts taps at once, because the player has started the battle.
+  // Tells UIManager that this panel accepts taps at once, because the player has started the battle.
   static constexpr bool IsAskedFor = true;
   static inline Event<UIBattlePrepare&, bool /*opened*/> OnUIBattlePrepareOpened;
   static inline Event<UIBattlePrepare&, AvatarInst&> OnUIBattlePrepareSelectBoss;

@@ -17,7 +17,8 @@ class UIFailTips : public Component {
   FIELDS(UIFailTips, UISpriteIcon, UILabelTitle, UILabelInfo)
 };
 
-// A row with a warrior's results in a battle: how many of his units came into the field, killed enemies and died.
+// A row with a warrior's results in a battle: how many of his units came into the field, how many enemies they killed,
+// and how many of them died.
 class UIAvatarResultItem : public Component {
  public:
   void Create(const AvatarInst& avatar, const AvatarResult& result);

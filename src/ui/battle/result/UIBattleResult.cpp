@@ -119,8 +119,8 @@ void UIBattleResult::ShowContents() {
   if (UILabelTips && is_win_without_rewards) UILabelTips->Object().Position = LoneTipsPosition;
 }
 
-// Lets the objectives of a level slide in, each with its star. Some battles without objectives have stars for the time
-// that was needed. Returns how many seconds the animation takes, or 0 for a battle without stars.
+// Lets the objectives of a level slide in, each with its star. Some battles without objectives have stars for a quick
+// victory instead. Returns how many seconds the animation takes, or 0 for a battle without stars.
 float UIBattleResult::ShowObjectives() {
   const BattleManager* battle = BattleManager::Instance.Get();
   if (!battle) return 0;
@@ -197,7 +197,7 @@ void UIBattleResult::OnClickContinue() {
   if (BattleScreen* battle = BattleScreen::Get()) battle->OnCloseBattleResult();
 }
 
-// Fights the same battle again. If the tribe has risen by a grade, the player sees that message first.
+// Fights the same battle again. If the tribe has risen by a grade, first shows the message about the new grade.
 void UIBattleResult::OnClickReplay() {
   const auto replay = [self = Ref(*this)] {
     if (self) self->Replay();

@@ -21,7 +21,7 @@ struct CombatType;
 // The Back key does not close the panel.
 class UIBattleResult : public Component {
  public:
-  Event<> OnAnimationFinish;  // raised when the buttons appear, and when Replay has updated them
+  Event<> OnAnimationFinish;  // raised when the buttons appear, and again if a replay is impossible
 
   void Create(int task_id, bool win, int stars, const ProductStacks& rewards);
   void OnClickContinue();
@@ -34,7 +34,7 @@ class UIBattleResult : public Component {
   bool PlayAnimation(std::string_view name);
   Routine Unroll();
   void ShowContents();
-  static constexpr float SecondsPerObjective = 0.25f;  // from one objective and its star to the next
+  static constexpr float SecondsPerObjective = 0.25f;  // how long each objective and each star takes to appear
   float ShowObjectives();
   bool HasStarsForTime() const;
   void SlideInTexts();

@@ -123,7 +123,8 @@ void UIBattleResult::ShowEliteStage() {
   const bool is_following_stage = open_stage && open_stage->ParentID == task->ID;
   SetShown(UILabelEliteNext, is_following_stage);
   SetShown(UILabelEliteReturns, valley && !is_following_stage);
-  // If another stage is open, the valley has started again from its first stage while the player was fighting.
+  // If a stage is open, but not the following one, the valley has started again from its first stage while the player
+  // was fighting.
   SetText(UILabelEliteReturns, Texts::Get(open_stage ? "EliteBegunAnew" : "EliteReturns"),
           valley ? Common::GetTimeStringBySeconds(ToInt(valley->RemainTime())) : "");
 }
@@ -144,7 +145,7 @@ void UIBattleResult::ShowFailTips() {
 // The text below the result. It is empty if the rewards need no explanation.
 std::string UIBattleResult::Explanation() const {
   const ActivityInst* world = ActivityOfType(ActivityType::World);
-  if (world && !world->FinishDataList.empty()) {  // begins with the tribe that has struck the last blow
+  if (world && !world->FinishDataList.empty()) {  // its first entry is the tribe that struck the last blow
     return FormatText(Texts::Get("WorldBossFinishName"), DisplayName(world->FinishDataList.front().Name));
   }
   if (Kind() == CombatType::Act) return "";
@@ -167,7 +168,7 @@ std::string UIBattleResult::WhyNoRewards() const {
   if (Kind() != CombatType::HelpMe) return Texts::Get("NotGetAnyReward");
   const ShareInst* call = ShareInfo::GetInst(BattleInfo::Instance().TargetID);
   const int helper = call ? call->FinishTribeInstID : 0;
-  const bool was_late = helper > 0 && helper != AccountInfo::TribeInstID;  // another player has helped before
+  const bool was_late = helper > 0 && helper != AccountInfo::TribeInstID;  // another player has helped first
   return Texts::Get(was_late ? "HelpedTooLate" : "NotGetAnyRewardHelpMe");
 }
 
@@ -231,7 +232,7 @@ void UIBattleResult::AddOtherRewards(const ProductStacks& rewards) {
 void UIBattleResult::GiveExp() {
   SetShown(UILabelExp, true);
   SetText(UILabelExp, "+{0}", m_exp_reward);
-  if (BattleInfo::Instance().IsReplay) m_exp_reward = 0;  // the warriors gain no experience, either
+  if (BattleInfo::Instance().IsReplay) m_exp_reward = 0;  // so that ShowExtResult gives the warriors none, either
   TribeInst* tribe = AttackingTribe();
   if (m_exp_reward == 0 || !tribe) return;
 

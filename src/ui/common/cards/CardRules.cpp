@@ -20,7 +20,7 @@ void Cards::ChangeSkill(AvatarInst& avatar, int slot, int skill_id) {
 }
 
 void Cards::RefreshAfterReplies(Component& owner, std::function<void()> refresh) {
-  // Refreshes only once, however many records arrive in a frame.
+  // Refreshes only once, even if the client receives several records in the same frame.
   const auto refresh_soon = [&owner, refresh = std::move(refresh), next_refresh = std::make_shared<TimedCall>()] {
     if (!next_refresh->IsPending()) *next_refresh = owner.After(0, refresh);
   };

@@ -33,8 +33,8 @@ std::string LockOfHeroTab(std::string_view prefab_name);
 int QualityOf(const AvatarData& row);     // decides the colours of a warrior's card; 0 for heroes and bosses
 std::string FrameOfQuality(int quality);  // the name of the picture frame for that quality
 
-std::string NextStarStage(const AvatarInst& avatar);  // the rebirth and the star that the avatar reaches next
-bool HasExpForGrade(const AvatarInst& avatar);        // whether it can be upgraded now with the souls in stock
+std::string NextStarStage(const AvatarInst& avatar);  // such as "2转3": rebirth 2, star 3
+bool HasExpForGrade(const AvatarInst& avatar);        // whether the souls in stock allow an upgrade now
 float DamagePerSecond(float attack, const AvatarInst& avatar);
 EquipInst* PieceInSlot(const AvatarInst& warrior, int slot);  // the equipment there; null below EquipmentLevel
 

@@ -31,7 +31,7 @@ void HoldInfo::Press(Component& owner, std::string name, std::string info) {
   constexpr float Delay = 0.1f, Period = 0.05f;  // seconds until the pop-up opens, and between checks of the finger
   constexpr float MaxMovement = 8;               // in UI units; a finger that moves further is dragging
 
-  LastReleasePress = false;  // until Release finds that this was a long press
+  LastReleasePress = false;  // Release sets it if this becomes a long press
   m_pressed_at = Engine::Time();
   const Vec2 start = Touches::Position();
   m_watch = owner.Every(Delay, Period, [this, &owner, start, name = std::move(name), info = std::move(info)] {

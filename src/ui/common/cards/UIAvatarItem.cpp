@@ -25,9 +25,9 @@
 
 COMPONENT(UIAvatarItem)
 
-// Lets the card update itself when its avatar changes, or the goods for improving it.
+// Lets the card update itself when its avatar changes, or when the player gets or spends goods that can improve it.
 void UIAvatarItem::Created() {
-  // Presses on the card's own object call Pressed anyway.
+  // A button on the card's own object needs no listener: presses on this object call Pressed anyway.
   if (UIBtnMsgClick && &UIBtnMsgClick->Object() != &Object()) Listen(UIBtnMsgClick->OnPress, &UIAvatarItem::Pressed);
 
   // An upgrade of one avatar spends goods, so that the badges of all other cards may change, too.
@@ -189,7 +189,7 @@ void UIAvatarItem::FitModel() {
   figure.Scale = {1, 1, 1};
   if (MostModelHeight <= 0) return;
   const Placement root = ModelRoot->WorldPlacement();
-  float height = MostModelHeight;  // or that of the figure, if it is taller
+  float height = MostModelHeight;  // becomes the figure's own height if that is greater
   for (const Renderer* part : figure.AllBelow<Renderer>()) {
     if (!part->Object().IsShownSelf()) continue;
     const Rect area = part->WorldBounds();

@@ -37,7 +37,7 @@ class UIAvatarItem : public Component {
   void UpdateAttribes();  // updates only the rows of numbers and the battle points
   void UpdateNums();      // updates only the red badge
   void ChangeSelection(bool selected);
-  void TintIcon(const Color& color);  // also remembers the colour, because a selection may replace it
+  void TintIcon(const Color& color);  // also sets DefaultIconColor
   void DarkenIcon();                  // shows only the silhouette, for an avatar that the player does not have
   void OnClickItem();                 // opens the panel of the avatar, or asks whether to recruit a boss
 
@@ -45,7 +45,7 @@ class UIAvatarItem : public Component {
   const AvatarData* MyData = nullptr;
   Ref<Building> OwnerBuilding;
   bool IsSelected = false;
-  Color DefaultIconColor;  // the colour of the icon while a card with SelectGray is not selected
+  Color DefaultIconColor;  // with SelectGray: the colour of the icon while the card is not selected
   float ScaleSize = 1;     // is not used
 
   // The animated figure, if the template has a ModelRoot
@@ -144,10 +144,10 @@ class UIAvatarItem : public Component {
   Ref<UIGameBehavier> m_owner_ui;
   bool m_has_started = false;
   bool m_can_recruit = false;
-  bool m_shows_quality = false;  // the colours of the template were replaced
+  bool m_shows_quality = false;  // ShowQuality has replaced the colours of the template
   Ref<EffectBase> m_effect_select;
 
-  bool m_knows_battle_point = false;  // the label shows the points of this avatar already, so that it can count up
+  bool m_knows_battle_point = false;  // UILabelPoint shows this avatar's points already, and can count up
   TimedCall m_counting;
 
   Ref<Avatar> m_cloned_avatar;

@@ -94,7 +94,8 @@ void UIAvatarItem::ShowStarGains() {
     const float value = MyInst->CurGradeAttribsData().GetAttribValueByType(attrib);
     const int gain = CeilToInt(next.GetAttribValueByType(attrib) - value);
     row.Create(Texts::Get(attrib.Name()), FormatText("+{0}", gain));
-    // Hides gains of 0. Stars raise the growth with each further grade, and zeros would make them seem useless.
+    // Hides gains of 0, which would make the star seem useless. It still lets the avatar gain more with each further
+    // grade.
     row.Object().Show(gain > 0);
   });
 }

@@ -56,7 +56,7 @@ bool UIAvatarItem::IsInMiddleOfIcon(Vec2 pixels) const {
 }
 
 // Starts to drag a copy of the card if its panel allows that. Does nothing if the finger has moved already (then the
-// player is scrolling), or is at the edge of the portrait (then he may have missed the card beside it).
+// player is scrolling), or is at the edge of the portrait (then he may have meant the card beside it).
 void UIAvatarItem::CheckMouseDraging(Vec2 first_press_pos) {
   const auto* owner = dynamic_cast<AvatarCardOwner*>(m_owner_ui.Get());
   const bool is_another_copy_out = UIManager::Find<UIAvatarItem>() != nullptr;

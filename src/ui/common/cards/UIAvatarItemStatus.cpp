@@ -63,7 +63,7 @@ void UIAvatarItem::UpdateStatus() {
   ShowPower();
   UIWarriorItemSlot::FillSlots(EvoItemList, IsRecruited() ? MyInst : nullptr);
 
-  m_can_recruit = false;  // until ShowRecruitCost finds that the tribe has collected enough
+  m_can_recruit = false;  // ShowRecruitCost sets it if the tribe has collected enough
   for (const Ref<Component>& cost : std::initializer_list<Ref<Component>>{
            UIPriceItemRecruit, UIPriceItemUpgrade, UIPriceItemEvolution, UILabelSpirit, UISliderSpirit}) {
     SetShown(cost, false);
@@ -171,7 +171,7 @@ void UIAvatarItem::ShowSkills() {
 }
 
 // Shows what an upgrade, an evolution or a recruit costs. A bar (UISliderSpirit) also shows how much of that product
-// the player has. As the card has only one bar, it shows the last cost.
+// the player has. The card has only one bar, so each call replaces what the bar showed before.
 void UIAvatarItem::ShowCost(const Ref<UIPriceItem>& widget, int product_id, int need, CostText text) {
   if (!widget && !UISliderSpirit && !UILabelSpirit) return;
   const int stock = AccountInfo::MyStock(product_id);

@@ -45,7 +45,7 @@ std::vector<std::pair<AttribType, double>> GrowingValue(const SkillData& skill, 
 // Updates the block whenever a skill of its avatar has changed.
 void UIHomeSkillBlock::Created() {
   UIHeroItemBase::Created();
-  // Presses on the block's own object call Pressed anyway.
+  // A button on the block's own object needs no listener: presses on this object call Pressed anyway.
   for (const Ref<Button>& button : {UIBtnIcon, UIBtnBG}) {
     if (button && &button->Object() != &Object()) Listen(button->OnPress, &UIHomeSkillBlock::Pressed);
   }

@@ -18,13 +18,14 @@ class UIHomeSkillBlock : public UIHeroItemBase {
   static inline Event<UIHomeSkillBlock&> OnHomeSkillBlockOpened;
   Event<UIHomeSkillBlock&> OnHomeSkillBlockSelected;
 
-  // Shows a skill, or an empty slot if skill_id is 0. `classes` is only for lists of a skill's evolution stages: the
-  // number of the stage, from 1. With has_studied, shows the skill as learnt even if the avatar has not learnt it.
+  // Shows a skill, or an empty slot if skill_id is 0. In a list of a skill's evolution stages, `classes` is the number
+  // of the stage, from 1; elsewhere it is 0. With has_studied, shows the skill as learnt even if the avatar has not
+  // learnt it.
   void Create(AvatarInst* avatar_inst, int skill_id, int classes = 0, bool has_studied = false);
 
   void UpdateStatus() override;
   int UpdateNums() override;
-  void UpdateSelection(bool on_select);  // marks the skill as used or unused
+  void UpdateSelection(bool on_select);  // marks the skill as selected, or removes the mark
   void OnOtherHomeSkillBlockSelected(const UIHomeSkillBlock& skill_block);
 
   void OnClickIcon() override;

@@ -45,7 +45,7 @@ const ProductData* UIWarriorItemSlot::ItemOf(const AvatarInst& warrior, int slot
 }
 
 void UIWarriorItemSlot::Create(AvatarInst* avatar_inst, int slot) {
-  if (avatar_inst != MyAvatarInst) m_last_already_has = true;  // no effect for items that another avatar has already
+  if (avatar_inst != MyAvatarInst) m_last_already_has = true;  // no effect for an item that the new avatar already has
   MyAvatarInst = avatar_inst;
   MySlot = slot;
   UpdateStatus();

@@ -11,8 +11,8 @@ class UIGameBehavier;
 struct EquipData;
 struct ProductData;
 
-// One slot of a warrior. It holds an item that the warrior needs for the next evolution. From Cards::EquipmentLevel on
-// it holds a piece of equipment instead.
+// One slot of a warrior. It holds an item that the warrior needs for the next evolution. If the warrior's level is at
+// least Cards::EquipmentLevel, it holds a piece of equipment instead.
 class UIWarriorItemSlot : public Component {
  public:
   void Create(AvatarInst* avatar_inst, int slot);
