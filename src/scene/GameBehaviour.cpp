@@ -55,7 +55,7 @@ SceneObject* GameBehaviour::AvatarRoot() {
 
 Vec3 GameBehaviour::CurWorldPos() const { return AvatarRoot() ? CurPos() + AvatarRoot()->Position : CurPos(); }
 
-// Draws this object and everything below it DrawOffset away from its real position.
+// Draws this object, and everything below it, at a distance of DrawOffset from the real position.
 void GameBehaviour::AddToStage(Stage& stage) {
   if (DrawOffset == Vec2()) return;
   const Placement own = Object().LocalPlacement();
@@ -67,7 +67,7 @@ void GameBehaviour::AddToStage(Stage& stage) {
 // strip.
 Vec3 GameBehaviour::HitPosInWorld() const {
   const Vec3 offset{DrawOffset.x, DrawOffset.y, -10};  // in front of the body
-  // A model that is off the screen is not animated, so its hit point would be out of date.
+  // A model that is off the screen is not animated, so HitPoint has an old position until Pose is called.
   ClipPlayer* player = HitPoint ? HitPoint->GetAbove<ClipPlayer>() : nullptr;
   if (player) player->Pose();
   const SceneObject* point = HitPoint ? HitPoint.Get() : GetModelRoot();

@@ -72,7 +72,7 @@ class GameBehaviour : public Component {
 
   // --- position and size, in the coordinates of AvatarRoot ---
 
-  static SceneObject* AvatarRoot();  // parent of buildings, avatars and projectiles; null without a strip
+  static SceneObject* AvatarRoot();  // parent of buildings, avatars and projectiles; null without a WorldManager
   Vec2 BodyRect;                     // width and height
   virtual Vec3 CurPos() const { return Object().Position + Vec3{m_base_pos_x, 0, 0}; }
   virtual Rect MyRect() const { return {Object().Position.x, Object().Position.y, BodyRect.x, BodyRect.y}; }
@@ -137,9 +137,9 @@ class GameBehaviour : public Component {
   float MaxHP = 0;
   float CurAttPhysx = 0, CurAttMagic = 0, CurDefPhysx = 0, CurDefMagic = 0;
   float ShootDistance = 100, ShootRangeMin = 0;
-  // In battle: the distance to the end of the strip that this team marches to. Wrong for temporary units.
+  // In battle: the distance to the end of the strip that this team marches to. Meaningless for temporary units.
   float CurDistToTarget = 0;
-  int TrySkillCount = 0;  // how often chance has decided about the use of its skills; part of the next random seed
+  int TrySkillCount = 0;  // how often chance has decided whether it uses a skill; changes the random seed each time
   TargetRef CurTarget;
   std::vector<Ref<Avatar>> AttakerList;  // fighters that have walked up to this building to attack it
 
@@ -188,7 +188,8 @@ class GameBehaviour : public Component {
   void PlayEffectDestroy();                  // does nothing while the effect of an earlier call is still shown
   void FloatUpHurt(float amount, bool big);  // shows damage as a rising number; `big` is for special skills
   void ClearFloatUpHurts();
-  void FloatUpTips(const std::vector<std::string>& tips, const Color& color);  // shows nothing if the spot is crowded
+  // Lets texts rise from the body. Shows none of them if another text covers the place.
+  void FloatUpTips(const std::vector<std::string>& tips, const Color& color);
   Vec3 GetFloatUpPosition() const;
 
   // Each object plays one sound at a time. The sound of a building gets quieter with the distance to the camera.
@@ -222,7 +223,7 @@ class GameBehaviour : public Component {
   virtual void OnCheckOutBattle(Avatar&) {}
 
   void InitialModel(const SceneObject* mesh, SceneObject* root);
-  void AddMeshRender(Renderer& part);  // makes a further picture part of the model
+  void AddMeshRender(Renderer& part);  // adds another picture to the parts of the model
   void DropLostMeshRenders();          // forgets parts that were destroyed
   void ClearModels();                  // removes the models, but keeps other children of the model roots
   static void ScaleModelRoot(SceneObject& root, float scale);  // keeps the direction that the model faces
@@ -262,7 +263,7 @@ class GameBehaviour : public Component {
   bool AcceptsBuff(const BuffData& data, TargetType target_type) const;
   void OnAccountEnableSound(bool enabled);
 
-  int m_removals = 0;  // how often this object was taken off the field; see TargetRef
+  int m_removals = 0;  // how often this object was taken off the field; a TargetRef becomes empty when this changes
   float m_cur_hp = 0;
   float m_last_update_hp = 0;  // hit points at the last OnHPChanged or SetInitialHP
   float m_cur_anim_speed = 1;

@@ -25,7 +25,7 @@ struct FreshText {
   Vec3 Place;
   float Width;
   bool IsBig;
-  double RisenAt;  // time at which the place is free again
+  double RisenAt;  // the time at which the text has risen out of the way of others
 };
 
 std::vector<FreshText>& FreshTexts() {
@@ -68,7 +68,7 @@ void GameBehaviour::PlayEffectDestroy() {
 // Shows the damage as a number that rises above the body. Older numbers of this object move up to make room. Shows
 // nothing if another recent text still covers the place.
 void GameBehaviour::FloatUpHurt(float amount, bool big) {
-  constexpr double UntilRisen = 0.25;  // seconds until other texts can use the place
+  constexpr double UntilRisen = 0.25;  // seconds until the text has risen out of the way of others
   const Common* common = Common::Instance.Get();
   const Vec3 place = DrawnPos() + GetFloatUpPosition();
   if (!common || !HasRoomForText(place, WidthOfNumber, big)) return;
@@ -98,7 +98,7 @@ void GameBehaviour::StackFloatUpHurts() {
 
 // Lets texts such as "HP+12" rise from the body. Shows none of them if another text still covers the place.
 void GameBehaviour::FloatUpTips(const std::vector<std::string>& tips, const Color& color) {
-  constexpr double UntilRisen = 0.35;  // seconds until other texts can use the place
+  constexpr double UntilRisen = 0.35;  // seconds until the text has risen out of the way of others
   const Vec3 above{0, 0.8f * BodyRect.y, 0}, place = DrawnPos() + above;
   if (!HasRoomForText(place, WidthOfTip, /*big=*/true)) return;
   for (const std::string& tip : tips) {

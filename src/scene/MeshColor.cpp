@@ -110,7 +110,7 @@ void MeshColor::StopFlash() {
   SetEvent(ColorEvent::None);
 }
 
-// Starts or ends a flash or a fade. Between them, Step is switched off, because there is nothing to do in each frame.
+// Starts or ends a flash or a fade. While there is neither, the component is off, so that Step is not called.
 void MeshColor::SetEvent(ColorEvent event) {
   if (IsFlashing()) SetPlusColor(NothingAdded);
   m_cur_event = event;

@@ -40,7 +40,7 @@ class MeshColor : public Component {
 
   void SetBlendMode(BlendMode bmode);
   void SetGray(bool gray);
-  void RevertShader();  // ends grey and added colours
+  void RevertShader();  // ends the grey look, and removes an added colour
 
  private:
   enum class ColorEvent { None, Flash, FadeIn };

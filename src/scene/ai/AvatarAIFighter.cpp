@@ -43,7 +43,7 @@ void AvatarAIFighter::Step(float seconds) {
   if (!IsFighting() || BattleManager::Instance->IsReplay()) return;
   const float tick = m_ticker.Reach(TickInterval, seconds);
   if (tick == 0) return;
-  if (CurWaitingTime > 0) {  // the avatar may not be removed yet
+  if (CurWaitingTime > 0) {  // until this time is over, the avatar is not removed
     CurWaitingTime -= tick;
   } else if (HasLeftField()) {
     return Owner->RemoveAvatar(/*delay_remove=*/true);
@@ -97,8 +97,8 @@ void AvatarAIFighter::SetAttackTarget(GameBehaviour* target) {
   Owner->CurTarget = m_cur_attack_target = target;
 }
 
-// Only a unit that has flown past its last target still remembers that target after SearchTarget. It does not attack
-// while the target is out of range.
+// Whether a unit has flown past its last target, and is now too far away to attack it. All other units have forgotten
+// their last target in SearchTarget.
 bool AvatarAIFighter::IsLastTargetOutOfRange(const Vec3& front) const {
   const GameBehaviour* last = m_last_attack_target.Get();
   return last && last->FarFromHere(front) > Owner->MyData()->ShootDistance;

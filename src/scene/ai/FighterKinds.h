@@ -20,7 +20,7 @@ class AvatarAIFighterHero : public AvatarAIFighter {
   bool CastOverTheFront();
 
   float NormalDist = 250, SafetyDist = 800;  // distance to the front line, normally and when the hero is badly hurt
-  float ZoneDist = 150;                      // the hero does not start to walk forward for a shorter distance than this
+  float ZoneDist = 150;                      // a standing hero only walks forward if the way is longer than this
   float RestTime = 12;                       // seconds that a badly hurt hero stays at SafetyDist
   float m_last_stop_pos_x = Nowhere, m_last_target_pos_x = Nowhere;
   float m_org_movespeed = 0;

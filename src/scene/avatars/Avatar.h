@@ -159,7 +159,8 @@ class Avatar : public GameBehaviour {
   void MoveBackward();
   void CancelWalk(bool to_idle);      // forgets the path; to_idle: also stands still at once
   void StopWalk(bool arrive_target);  // stands still; arrive_target: the next point of the path counts as reached
-  // ChangeMoveState and PressMove let the player steer a hero. Only ChangeMoveState remembers the pressed keys.
+  // ChangeMoveState and PressMove both let the player steer a hero. Only ChangeMoveState remembers which directions are
+  // pressed. ObeyPressedKeys lets the hero walk in the remembered direction.
   void ChangeMoveState(bool press, MoveDirection direction);
   void ObeyPressedKeys();
   void PressMove(bool isPressed, MoveDirection dir);

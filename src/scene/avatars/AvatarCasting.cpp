@@ -305,9 +305,9 @@ FightSkill* Avatar::FindAvailableSkillByID(int skill_id) const {
   return nullptr;
 }
 
-// Chooses a target in the order that the skill's row asks for, such as the weakest first. Without an order, a skill
-// against enemies gets the nearest enemy ahead, and other skills get no target. With an order, a skill that affects an
-// area gets no target.
+// Chooses a target for the skill. The skill's row can ask for an order, such as the weakest first.
+// - With an order, the first target is chosen. Skills that affect an area get none.
+// - Without an order, skills against enemies get the nearest enemy ahead. Other skills get no target.
 GameBehaviour* Avatar::FindTargetFor(const FightSkill& skill) const {
   constexpr int MaxCandidates = 100;
   const TargetSortType order = skill.MyData->MySortType();

@@ -16,7 +16,8 @@
 
 namespace {
 
-// The record ID of an avatar, or 0 if its record was only generated. Also returns 0 for buildings and null.
+// The record ID of an avatar, or 0 if its record only exists for a while, such as for one battle. Also returns 0 for
+// buildings and null.
 int PermanentRecordID(const GameBehaviour* fighter) {
   const AvatarInst* inst = fighter && fighter->AsAvatar() ? fighter->AsAvatar()->MyInst() : nullptr;
   return inst && inst->Permanent ? inst->ID : 0;
@@ -72,8 +73,8 @@ void Avatar::TakeDamage(float damage, int att_type, GameBehaviour* attacker, Fig
   const float taken = DamageAfterDefence(damage, att_type, attacker);
   if (!(taken > 0)) return;  // also if it is not a number
   SetCurHP(CurHP() - taken);
-  OnAvatarTakeDamage(*this, taken, attacker, is_reflect);     // the event of all avatars
-  OnTheAvatarTakeDamage(*this, taken, attacker, is_reflect);  // the event of this avatar
+  OnAvatarTakeDamage(*this, taken, attacker, is_reflect);     // for listeners that watch all avatars
+  OnTheAvatarTakeDamage(*this, taken, attacker, is_reflect);  // for listeners that watch only this one
   const bool is_special_skill = att_skill && att_skill->MyData->Type > SkillType::NormalAttack;
   FloatUpHurt(taken, /*big=*/is_special_skill);
   if (CurHP() > 0) return ReactToHit(att_skill);

@@ -58,7 +58,7 @@ std::string ProblemAt(Vec2 pixels, const SceneObject& object, const SceneObject*
 
 // Finds a place where a finger would touch the object or, if it has no collider, its nearest ancestor with one. Tries
 // the middle first, then eight places near the edges, because something may cover a part of the object. If all fail,
-// returns the problem with the middle.
+// returns the reason why the middle cannot be touched.
 Target Reach(const SceneObject& object) {
   const BoxCollider* collider = object.GetAbove<BoxCollider>();
   if (!collider) return {.Problem = object.Name() + " cannot be touched", .Pixels = {}};
@@ -78,8 +78,8 @@ Target Reach(const SceneObject& object) {
   return {.Problem = problem_in_middle, .Pixels = {}};
 }
 
-// Finds a place to touch the first visible object with this name that can be touched. If none can, returns the problem
-// with the first one.
+// Finds a place to touch the first visible object with this name that can be touched. If none can, returns the reason
+// why the first one cannot.
 Target Reach(std::string_view name) {
   std::vector<SceneObject*> found;
   FindAll(Engine::Root(), name, found);

@@ -33,7 +33,7 @@ void Terms::CountAsNew() {
 
 void Terms::Step(float) {
   // Code may set NeedsSecondTap later, when the price changes to diamonds. The button has to count as new from that
-  // moment on, so until then it is set to new in each frame.
+  // moment on, so until then it is marked as new in each frame.
   if (!NeedsSecondTap) return CountAsNew();
   m_is_read |= EarlyTaps::HasPausedSince(m_since);
 }

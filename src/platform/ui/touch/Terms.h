@@ -11,8 +11,8 @@ class Terms : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
 
-  // Each further tap takes the next step, such as the next grade. So the button accepts taps even if the numbers that
-  // the player sees on it have just changed.
+  // For a button that players tap several times in a row, such as for one grade after the other. It accepts taps even
+  // if the numbers that the player sees on it have just changed.
   bool IsRepeatable = false;
   // For a button that the player may need quickly. In a panel that has opened by itself, it accepts taps as soon as
   // buttons without Terms do.
@@ -35,7 +35,7 @@ class Terms : public Component {
 
   Ref<SceneObject> At;     // the object that shows the price or the grade; empty if that is the button itself
   Touches::Time m_since;   // when the button has appeared, or NeedsSecondTap was set
-  bool m_is_read = false;  // the player has paused or tapped it a second time since then
+  bool m_is_read = false;  // since m_since, the player has paused or tapped the button a second time
 
   FIELDS(Terms, IsRepeatable, IsUrgent, NeedsSecondTap)
   OPTIONAL_FIELDS(Terms, At)

@@ -3,8 +3,9 @@
 #include "platform/scene/Routine.h"
 #include "platform/ui/touch/EarlyTaps.h"
 
-// Measures whether the player has had the time to see something new. It must have been visible for a second, and the
-// player must have made a pause, which may have begun before it appeared. Taps do not restart that second.
+// Measures whether the player has had the time to see something new. It must have been visible for a second; taps do
+// not restart that second. The player must also have done nothing for a moment, which may have begun before it
+// appeared.
 class TimeInSight {
  public:
   TimeInSight() : TimeInSight(Touches::Now()) {}

@@ -25,7 +25,7 @@ constexpr float DragThreshold = 8;  // UI units
 
 float Distance(Vec2 a, Vec2 b) { return (a - b).Length() * Screen::UnitsPerPixel(); }
 
-// Records whether a sound starts during its lifetime. Loops do not count.
+// Records whether a sound starts while this object exists. Loops do not count.
 struct SoundWatch : Listener {
   SoundWatch() {
     Listen(Sound::OnBegin, [this] { HasBegun = true; });
@@ -162,7 +162,7 @@ void Touches::ReportPress(int number) {
   for (const Ref<Component>& each : finger.Listeners) {
     if (!each || !each->IsActive()) continue;
     ++each->m_fingers;
-    each->m_takes_drags = true;  // until it declines one: see Component::DeclineDrag
+    each->m_takes_drags = true;  // until its function Dragged calls DeclineDrag
     FrameLoop::Guard(*each, [&] { each->Pressed(true); });
   }
   if (finger.TouchesWorld) OnWorldPress(finger.Object.Get(), /*down=*/true);
@@ -285,8 +285,8 @@ void Touches::TakeKey(const InputEvent& event) {
   }
 }
 
-// Ends the typing, and notes the frame for panels, which ask WentBack whether to close. But if the player has tapped
-// the text field, the first Back key only ends the typing.
+// Ends the typing in a text field, and lets WentBack return true, so that a panel closes. But if the player has tapped
+// that text field, the first press of the key only ends the typing.
 void Touches::TakeBackKey(bool is_repeated) {
   TextInput* field = TextInput::Typing();
   const bool only_ends_typing = field && field->m_was_touched;
@@ -315,7 +315,8 @@ Vec2 Touches::PositionOn(const SceneObject& object) {
 }
 
 Touches::Time Touches::TimeOfFrames() { return s_time; }
-// The frame for which the present input counts. Scripts send theirs between two frames, and it counts for the next one.
+// The number of the frame to which the present input belongs. Input that a script sends between two frames belongs to
+// the next frame.
 long Touches::ThisFrame() { return Engine::FrameNumber() + (s_is_in_frame ? 0 : 1); }
 bool Touches::WasClickHeard() { return s_frame_of_audible_click == Engine::FrameNumber(); }
 bool Touches::WentBack() { return s_frame_of_back_key == Engine::FrameNumber(); }

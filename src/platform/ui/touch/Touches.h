@@ -39,7 +39,8 @@ class Touches {
   // Touches of the scene outside of all panels. They pass the touched object, or null if the finger touched nothing.
   //
   // OnWorldClick is raised before the object's components get Clicked. Otherwise a listener that closes panels at each
-  // click would also close the one that this click has just opened. The other two are raised after the components.
+  // click would also close the one that this click has just opened. OnWorldPress and OnWorldDrag are raised after the
+  // components were notified.
   static inline Event<SceneObject*, bool> OnWorldPress;  // true: a finger went down; false: it was lifted
   static inline Event<SceneObject*, Vec2> OnWorldDrag;   // the movement in pixels
   static inline Event<SceneObject*> OnWorldClick;
@@ -58,8 +59,8 @@ class Touches {
   // The position of the finger that presses the object. If there is none, the last known position of any finger.
   static Vec2 PositionOn(const SceneObject& object);
 
-  // Whether the player's present touch, or the Back key, may close or answer the panel. False while the panel
-  // ignores taps, because the player has not had the time to see it. Always true for input from a script.
+  // Whether the player's present touch, or the Back key, may close the panel. False while the panel ignores taps,
+  // because the player has not had the time to see it. Always true for input from a script.
   static bool IsMeantFor(const SceneObject& panel);
 
   // Whether the running code was triggered by a touch or a key of the player. If not, a panel that it opens counts as
@@ -80,7 +81,7 @@ class Touches {
   // Raised when any key is lifted, and when a key other than Back goes down while no text field is in use.
   static inline Event<KeyCode, bool /*down*/> OnKey;
 
-  // Whether the Back key went down in this frame, and not only to leave a text field.
+  // Whether the Back key went down in this frame. False if it has only ended the typing in a text field.
   static bool WentBack();
 
   // Whether the window is minimised or the app is in the background. No frames are played then.
@@ -91,7 +92,8 @@ class Touches {
 
   // Ends all presses of the object, without a click.
   static void End(const SceneObject& object);
-  // Removes a finger, without a click. For code that has pressed it through Handle and ends before releasing it.
+  // Removes a finger, without a click. For code that simulates a press with Handle, and may end before it simulates the
+  // release.
   static void Forget(int number);
   // Forgets all touches so far. For tests.
   static void Reset();
@@ -105,7 +107,7 @@ class Touches {
     Ref<SceneObject> Object;
     bool TouchedSomething = false;          // the finger went down on an object, which may be destroyed by now
     std::vector<Ref<Component>> Listeners;  // the object's components, and the scroll views around it
-    bool TouchesWorld = false;              // the finger went down outside of all panels, on nothing that is disabled
+    bool TouchesWorld = false;              // the finger went down outside of all panels, and not on a disabled object
     bool IsTooEarly = false;                // EarlyTaps ignores its tap, but it may still drag
     bool HoldsButton = false;               // the finger went down on a button or slider, which may be destroyed by now
     bool IsPressReported = false;

@@ -13,8 +13,9 @@ class WaitsUntilSeen : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
 
-  // Set by the template of a message that any tap closes. If a tap of the player has opened it, it only has to be
-  // visible for a third of a second. If it opens by itself, the code that opens it has to set this to false.
+  // Whether the player has opened the panel with a tap. Then it only has to be visible for a third of a second. The
+  // templates of messages that any tap closes set this to true. Code that opens such a message by itself has to set it
+  // to false.
   bool IsAskedFor = false;
 
   // Whether another open panel, which the player has to close first, is drawn above the object.
@@ -37,7 +38,8 @@ class WaitsUntilSeen : public Component {
 
   static inline std::vector<WaitsUntilSeen*> s_all;
   TimeInSight m_sight;
-  // True after a wait of several seconds. From then on, only buttons with Terms ignore taps, except for urgent ones.
+  // True after a wait of several seconds. From then on, only buttons with Terms ignore taps, unless their Terms have
+  // IsUrgent set.
   bool m_allows_harmless_taps = false;
 
   FIELDS(WaitsUntilSeen, IsAskedFor)

@@ -31,7 +31,8 @@ void Button::Created() {
   UpdateLook();
 }
 
-// Plays the sound and raises OnClick. If nobody listens, calls the operation named after the button instead.
+// Plays the sound and raises OnClick. If nobody listens, calls the operation named after the button, such as OnClickBuy
+// for UIBtnBuy.
 void Button::Click() {
   const Ref<Button> outer_button = CurrentButton();  // a handler of another button may have called this function
   CurrentButton() = this;
@@ -87,7 +88,7 @@ void Button::Pressed(bool pressed) {
 }
 
 // Draws the button grey while it is disabled, unless it has a picture for that; dark while the panel around it ignores
-// taps; and larger and brighter while it is pressed. Terms may darken the button, too.
+// taps; and larger and brighter while it is pressed. The component Terms may darken it, too.
 void Button::AddToStage(Stage& stage) {
   if (m_shows_disabled && m_disabled_sprite.empty()) stage.Look.Grey = true;
   if (!stage.IsForTouches() && WaitsUntilSeen::Holds(Object())) stage.Darken();

@@ -8,10 +8,11 @@
 class Sprite;
 
 // Makes its object a button. A pressed button is larger and brighter, and may show another picture. A disabled one is
-// grey, or shows another picture instead. A button whose component is off ignores clicks, but looks normal.
+// grey, or shows another picture instead. If this component is switched off, the button ignores clicks, but looks
+// normal.
 class Button : public Component {
  public:
-  BoundEvent<> OnClick;      // if nobody listens, a click calls an operation by its name: OnClickBuy for UIBtnBuy
+  BoundEvent<> OnClick;      // if nobody listens, a click on UIBtnBuy calls the operation OnClickBuy
   BoundEvent<bool> OnPress;  // true: a finger touched the button; false: the press has ended
   // For a button that switches something on and off. A double tap on it counts as a single tap, because the second tap
   // would undo the first. See EarlyTaps.
@@ -53,7 +54,7 @@ class Button : public Component {
   int m_presses = 0;  // the number of fingers that press it
   Ref<Widget> m_target;
   std::string m_pressed_sprite, m_disabled_sprite;
-  std::string m_normal_sprite;  // the normal picture, while that of another state is shown; else ""
+  std::string m_normal_sprite;  // the name of the normal picture while another one is shown; else ""
   std::string m_sound;          // the name of the sound of a click
 
   FIELDS(Button, OnClick, OnPress, IsSwitch, m_enabled, m_pressed_sprite, m_disabled_sprite, m_sound)

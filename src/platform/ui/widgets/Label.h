@@ -14,8 +14,8 @@ ENUM(LabelAlign, AsPivot, Left, Center, Right)
 class Label : public Widget {
  public:
   const std::string& Text() const;
-  // Takes a text or a number. "[ff6060]" colours the letters up to "[-]", so pass a text that a player has typed
-  // through EscapeMarkup first.
+  // Takes a text or a number. "[ff6060]" colours the letters up to "[-]", so call EscapeMarkup for texts that players
+  // have typed.
   void SetText(const FormatArgument& text);
   // Replaces {0}, {1} ... in the pattern by the arguments.
   template <class... Arguments>

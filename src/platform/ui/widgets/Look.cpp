@@ -15,9 +15,9 @@
 namespace {
 
 constexpr float MostWidth = 1300, MostHeight = 600;  // the largest size of the content of a framed panel
-constexpr float Frame = 40;                          // from the content to the edge of the panel
+constexpr float Frame = 40;                          // the distance from the content to the edge of the panel
 
-constexpr float RibbonMiddle = 8;  // the height of the ribbon's visible middle above the middle of its picture
+constexpr float RibbonMiddle = 8;  // how much higher the ribbon's middle is than the middle of its whole picture
 
 bool Has(std::string_view name, std::initializer_list<std::string_view> parts) {
   for (std::string_view each : parts) {

@@ -26,8 +26,8 @@ constexpr Color Selection = Rgb(0x2F8FA8, 0.4f);
 constexpr float TitleSize = 40, BodySize = 26;
 constexpr float OutlineWidth = 2;  // around white text
 
-// The BuildDefaultLook of classes that open as panels of their own: arranges the parts, and puts a frame around them as
-// AddFrame does.
+// Builds a panel that has no template: arranges its parts, and puts a frame around them as AddFrame does. Classes of
+// panels call this in BuildDefaultLook.
 Rect MakeFramedPanel(Component& component, std::string_view name, const DefaultParts& parts);
 
 // Adds a tween that lets the panel grow to its full size when it is first shown.
@@ -45,8 +45,8 @@ constexpr Vec2 ListSize{WidthOfRows + 32, 280};  // for a list whose template do
 // Lets the children of the object scroll within the area.
 void MakeScrollable(SceneObject& object, const Rect& area);
 
-// A caption for a widget whose text the template does not set. If there is no text with the name of the field as its
-// key, the words of the name are translated one by one: "UIBtnGetReward" becomes "领取奖励".
+// Returns a caption for a widget whose text the template does not set: the text that has the name of the field as its
+// key. If there is none, translates the words of the name: "UIBtnGetReward" becomes "领取奖励".
 std::string CaptionOf(std::string_view field);
 
 }  // namespace Look

@@ -10,7 +10,7 @@ class Panel : public Component {
 
   int Depth() const;
   void SetDepth(int depth) { m_depth = depth; }
-  // Puts this panel directly below the other one, as for a mask behind it.
+  // Puts this panel directly behind the other one, such as a mask that covers what is farther back.
   void PlaceBelow(const Panel& other);
 
   float Alpha() const { return m_alpha; }

@@ -22,7 +22,7 @@ namespace {
 constexpr float Friction = 4;              // slows the content down after a drag: a strength for Spring::Rest
 constexpr float LeastSpeed = 10;           // in units per second; content that glides more slowly is stopped
 constexpr float Near = 0.5f;               // the distance from the goal at which GlideBy jumps to it
-constexpr float WeightOfLastMove = 0.67f;  // the share of the last movement in the mean speed of the finger
+constexpr float WeightOfLastMove = 0.67f;  // how much the last movement counts in the mean speed of the finger
 
 // Returns the lowest and the highest distance by which the content can be moved along one axis so that it still fills
 // the view. It can always go back to the beginning, even if it has a margin there. Content that is smaller than the

@@ -22,7 +22,7 @@ class ScrollView : public Component {
 
   void Reset();                                  // jumps back to the beginning
   void MoveBy(Vec2 units);                       // jumps by a distance, but not beyond the ends
-  void GlideBy(Vec2 units, float strength = 9);  // moves smoothly, in real time; see Spring for the strength
+  void GlideBy(Vec2 units, float strength = 9);  // moves smoothly, in real time; the higher the strength, the faster
   void Stop();
 
   // The area that the content covers, in coordinates of the view's object.
@@ -59,10 +59,10 @@ class ScrollView : public Component {
   void FollowScrollBar(float value);
 
   bool m_is_held = false;            // a finger presses the content
-  bool m_is_dragged = false;         // the finger has moved it
+  bool m_is_dragged = false;         // the finger has moved the content
   bool m_is_gliding = false;         // the content glides, after a drag or GlideBy
   bool m_glides_after_drag = false;  // OnDragFinished will be raised a second time when the content stops
-  Vec2 m_moved;                      // how far the finger has moved it since the last step
+  Vec2 m_moved;                      // how far the finger has moved the content since the last step
   Vec2 m_speed;                      // units per second
   Vec2 m_way_left;                   // the part of the distance of GlideBy that is left
   float m_strength = 0;              // the strength of GlideBy; 0 while it glides after a drag
@@ -85,8 +85,8 @@ class ScrollHandle : public Component {
   OPTIONAL_FIELDS(ScrollHandle, View)
 };
 
-// Scrolls the view around its object so that a certain child of its object is in the middle. While this component is
-// on, each drag ends with the nearest child in the middle.
+// Scrolls the ScrollView on this object or around it so that a certain child of this object is in the middle. While
+// this component is on, each drag ends with the nearest child in the middle.
 class Centering : public Component {
  public:
   static constexpr bool HasDefaultLook = false;

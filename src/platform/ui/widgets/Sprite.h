@@ -35,7 +35,7 @@ class Sprite : public Widget {
   void SetSilhouette(bool on) { m_is_silhouette = on; }
 
   Vec2 NaturalSize() const override { return Shown().Size(); }
-  // The size of the picture's border, below which it cannot be drawn properly.
+  // The width and height of the picture's borders alone. A smaller sprite cannot be drawn properly.
   Vec2 SmallestSize() const;
 
  private:

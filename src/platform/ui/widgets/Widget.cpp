@@ -39,7 +39,7 @@ void Widget::SetSize(float width, float height) {
 }
 void Widget::TakeNaturalSize() { SetSize(std::ceil(NaturalSize().x), std::ceil(NaturalSize().y)); }
 
-// Moves the object by the distance that the widget would otherwise jump.
+// Changes the pivot, and moves the object so that the widget stays where it is.
 void Widget::SetPivot(Anchor pivot) {
   const Rect before = Bounds();
   m_pivot = pivot;

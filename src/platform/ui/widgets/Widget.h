@@ -21,7 +21,7 @@ class Widget : public Drawable {
   void TakeNaturalSize();
 
   Anchor Pivot() const { return m_pivot; }
-  // Moves the object so that the widget stays in the same place.
+  // Changes the pivot, and moves the object so that the widget stays where it is.
   void SetPivot(Anchor pivot);
 
   int Depth() const override { return m_depth; }
