@@ -153,7 +153,7 @@ struct Part {
   const Instrument& With;
   double Volume;
   std::string Pattern;  // "" to play the melody
-  int Lowest = 0;       // the lowest key, 60 is the middle C; for the melody, by how many keys it is raised
+  int Lowest = 0;  // of a pattern: the lowest key (60 is the middle C); of the melody: by how many keys it is raised
   int FirstBar = 1, LastBar = 99;
   bool IsBass = false;
 };
@@ -162,7 +162,7 @@ struct Piece {
   std::string Name;
   double Tempo;                // beats per minute
   int Beats;                   // beats in a bar
-  std::string Sharps, Chords;  // the notes of the melody that are raised by a half-tone; the chord of each bar
+  std::string Sharps, Chords;  // Sharps: the notes that the melody raises by a half-tone. Chords: one for each bar
   std::string Melody;          // for each half beat: a note with its octave, "-" to hold it, or "." for a rest
   std::vector<Part> Parts;
   std::string Shaker = "", Drum = "";  // the rhythm of each bar: "x" for a beat, "X" for a loud one
@@ -177,6 +177,8 @@ std::vector<int> NotesOf(std::string chord) {
   return {root, root + (chord.back() == 'm' ? 3 : 4), root + 7};
 }
 
+// Returns the key of a note of the chord: with the count 0 the first one from `lowest` upwards, with 1 the next, and so
+// on.
 int NoteAbove(const std::vector<int>& chord, int lowest, int count) {
   for (int key = lowest;; ++key) {
     const bool is_in = std::ranges::any_of(chord, [key](int note) { return (key - note) % 12 == 0; });
@@ -221,6 +223,7 @@ void PlayPattern(Loop& loop, const Piece& piece, const Part& part) {
   }
 }
 
+// Plays the piece and writes it into the folder, as NAME.ogg.
 void Write(const Piece& piece, const std::string& folder) {
   dice.seed(1);
   const std::size_t bars = Words(piece.Chords).size();

@@ -86,7 +86,7 @@ class EndlessWar : public Listener {
   int Deaths = 0;
 
  private:
-  static constexpr float Gap = 300;  // between the middle of the field and the first unit of each army
+  static constexpr float Gap = 300;  // distance from the middle of the field to the first unit of each army
 
   // Sends the next unit into battle. The kinds take turns, so that the armies stay mixed.
   void Send(int team, float from_the_middle) {

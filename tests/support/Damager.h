@@ -14,8 +14,8 @@ class Damager {
 
   explicit Damager(unsigned seed) : m_random(seed) {}
 
-  // Returns damaged bytes, of which those before `place` are unchanged. Two times out of three only numbers change, and
-  // no byte moves, so that the reader does not give up at once. `other` is a message from which pieces are inserted.
+  // Returns a copy of `bytes` that is damaged from `place` on. Two times out of three only numbers change, and no byte
+  // moves, so that the reader does not give up at once. `other` is a message from which pieces are inserted.
   Bytes DamageAfter(int place, const Bytes& bytes, const Bytes& other) {
     Bytes damaged(bytes.begin(), bytes.begin() + place), rest(bytes.begin() + place, bytes.end());
     if (Below(3) == 0) {
@@ -26,8 +26,8 @@ class Damager {
     damaged.insert(damaged.end(), rest.begin(), rest.end());
     return damaged;
   }
-  // Returns a whole frame with up to six damaged places. Its first four bytes mostly hold its right size, so that the
-  // client reads the whole frame.
+  // Returns a whole packet that is damaged in up to six places. Its first four bytes mostly hold its right size, so
+  // that the client reads the whole packet.
   Bytes Damage(Bytes bytes, const Bytes& other) {
     for (int i = Below(6); i >= 0 && !bytes.empty(); --i) DamageOnePlace(bytes, other);
     if (bytes.size() > 4) {

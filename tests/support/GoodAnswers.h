@@ -11,5 +11,6 @@ struct Answers {
   // fields of the reply.
   std::vector<std::vector<std::uint8_t>> Frames;
 };
-// The first call creates the replies, with the code of the sandbox. It clears all records of this process.
+// The first call creates the replies, with the code of our test server, the sandbox. It clears all records of this
+// process.
 const Answers& GoodAnswers();

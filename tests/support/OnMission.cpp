@@ -9,7 +9,7 @@
 
 namespace {
 
-// Returns false if no dialog is open.
+// Taps the open dialog. Returns false if there is none.
 bool TapDialog() { return Hand::Touch("UIGodDialog/UILabelWords").empty(); }
 
 }  // namespace
@@ -64,7 +64,7 @@ std::string OnMission::AwaitHand() {
   Await([&target] {
     if (TapDialog() || !IsShown("Fingertip")) return false;
     target = Touches::Pick(Camera::ToPixels(Hand::Find("Fingertip")->WorldPosition()));
-    return target != nullptr;  // may be null while the bar with the button slides into the screen
+    return target != nullptr;  // may be null while the button under the hand slides into the screen
   });
   if (!target) throw std::runtime_error("no hand points at anything");
   return target->Name().substr(0, target->Name().find("(Clone)"));

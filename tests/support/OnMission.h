@@ -27,22 +27,23 @@ class OnMission : public OwnTables, public AtHome {
   void Enter(const std::string& name);
   void SetOut(const std::string& name);
 
-  // Returns the tribe's mission of this row. If the tribe does not have it yet, the sandbox begins it.
+  // Returns the tribe's mission with this ID in LocalMissionData. If the tribe does not have it yet, the sandbox begins
+  // it.
   MissionBase& Begin(int row_id);
   // Begins the mission, and lets the guide hand show the way to its goal.
   MissionBase& Guide(int row_id);
-  static MissionBase* Live(int row_id);  // the running mission of this row, or null
+  static MissionBase* Live(int row_id);  // the running mission with this ID in LocalMissionData, or null
   static MissionInst* Record(int row_id);
   static bool IsAchieved(int row_id);  // whether the goal is reached, even if the reward has been collected since
   void AwaitAchieved(int row_id);
 
-  // Waits until the guide hand points at something, and returns the name of that object, without "(Clone)". Closes the
-  // dialogs that come before.
+  // Waits until the guide hand points at something, and returns the name of that object, without "(Clone)". Until then,
+  // taps dialogs to close them.
   std::string AwaitHand();
   std::string TapHand();  // waits for the guide hand, taps where it points, and returns the name of what it pointed at
   // Taps dialogs, and wherever the guide hand points, until the condition holds.
   void FollowHandUntil(const std::function<bool()>& condition);
   void FollowHandUntilAchieved(int row_id);
-  void WinAndReturn();  // waits for the requested battle, wins it with all stars and returns home
+  void WinAndReturn();  // waits until the battle begins, wins it with all stars and returns home
   void HearDialog();    // waits for a dialog, and taps until it closes
 };

@@ -14,7 +14,8 @@ class OwnTables {
   void ChangeRow(std::string_view table, int id, const std::string& attributes);
 
  protected:
-  // Loads the changed tables into this process. Returns their folder, for the sandbox, or "" if none was changed.
+  // Loads the changed tables into this process. Returns their folder, so that the sandbox can load them, too, or "" if
+  // none was changed.
   const std::string& LoadOwnTables();
 
  private:

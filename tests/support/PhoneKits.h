@@ -50,7 +50,7 @@ class PhoneKits {
   ~PhoneKits() { Swap(); }
 
  private:
-  // Exchanges the game's kits with those of the test. The second call restores the game's own.
+  // Exchanges the game's payment service and videos with those of the test. The second call restores the game's own.
   void Swap() {
     std::swap(Kits::Current().Shop, m_shop);
     std::swap(Kits::Current().Video, m_video);

@@ -68,10 +68,10 @@ class Play : public testing::Test {
   // Returns the lines that were logged since the last call, without their time. At its end, the test fails if errors
   // were logged after the last call of this function.
   std::vector<std::string> Logged();
-  void ForgetLog();  // discards the logged lines, but not the errors for the check at the end
+  void ForgetLog();  // discards the logged lines, but errors among them still fail the test at its end
 
  private:
-  static void Do(const std::string& problem);  // expects that there was no problem ("")
+  static void Do(const std::string& problem);  // fails the test unless `problem` is "", and plays a frame
 
   std::mutex m_lock;  // guards both lists, as the network threads write log lines, too
   std::vector<std::string> m_logged, m_errors;

@@ -39,13 +39,14 @@ class RestlessFinger {
   };
 
   static std::vector<Target> FindTargets();
-  // Touches a random target that nothing covers. For `seconds` and `way`, see Touch. Returns false if all are covered.
+  // Presses a random target that nothing covers for the given time. With a `way`, also drags it by that distance, in
+  // pixels. Returns false if all targets are covered.
   bool TouchAny(const std::vector<Target>& targets, float seconds = 0, Vec2 way = {});
   // Presses the target for the given time. With a `way`, also drags it by that distance, in pixels.
   void Touch(const Target& target, float seconds, Vec2 way = {});
   void Type();
   void Back();
-  void Note(std::string move);  // for LastMoves
+  void Note(std::string move);  // adds the move to those that LastMoves returns
 
   std::mt19937 m_random;
   std::map<std::string, int> m_times_touched;

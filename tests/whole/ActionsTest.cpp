@@ -136,7 +136,7 @@ class Actions : public OwnTables, public ActionTest, public testing::WithParamIn
     Await([] { return !TribeCorrection::IsUnderWay(); });
     AwaitRepliesAndMotion();
     ExpectSameTribeAsServer();
-    Logged();  // discards the warning about the refusal
+    Logged();  // discards the logged warning about the refused request
   }
 
   void LeaveBattle() {
@@ -151,8 +151,8 @@ class Actions : public OwnTables, public ActionTest, public testing::WithParamIn
   std::vector<Requests::Failure> m_failures;
 };
 
-// The player taps a button twice, and the server refuses the request. Only one request may be sent, unless the client
-// has already applied the change: such requests are sent each time.
+// The player taps a button twice, and the server refuses the request. Only one request may be sent, except for changes
+// that the client applies before the server replies: these may be sent twice.
 TEST_P(Actions, RefusalAfterADoubleTapIsReportedAndCorrected) {
   ASSERT_NO_FATAL_FAILURE(GetReady());
   sandbox.Tell(FormatText("game refuse {0}", GetParam().Request.Name()));
@@ -308,7 +308,7 @@ class ActionsOnAVisit : public ActionTest {
   // Tries all actions on panels. If `is_refused`, the server refuses each of them, and the player must see a message.
   // Otherwise, none may fail in such a way that the client has to undo a change.
   void DoAllActions(bool is_refused) {
-    // These are only done if they are refused. A battle, for example, would end the visit.
+    // These requests are only sent if the server refuses them. A battle, for example, would end the visit.
     using Id = NetProtocol;
     const std::vector<Id> only_refused{Id::EVENT_MGS_CREATE_COMBATINST, Id::EVENT_MGS_RESET_TASK_LEVEL,
                                        Id::EVENT_MGS_SKIP_TASK_LEVEL};
@@ -425,8 +425,8 @@ class GatherMissions : public OwnTables, public ActionTest, public testing::With
     }
     return amounts;
   }
-  // Does the action, and compares the growth of the store with that of the missions. Returns false if the action was
-  // not possible.
+  // Does the action, and compares what the store has gained with what the missions have counted. Returns false if the
+  // action was not possible.
   bool TryAndCompare(const TestAction& action) {
     const std::map<int, Amounts> before = CurrentAmounts();
     const bool is_taken = TryAction(action);

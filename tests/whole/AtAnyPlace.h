@@ -17,10 +17,10 @@ class AtAnyPlace : public AtSea {
 
   AtAnyPlace() { Haste = 20; }
 
-  // Creates an account, except for the login, and plays until the place is reached. The beginning of the account's name
-  // makes the sandbox create a suitable tribe ("new", "prepare", or `tribe` for places that are reached from home);
-  // `name` is added to it. After Whereabouts::Loading the server stays silent, since the scene "loading" ends with its
-  // reply.
+  // Creates an account and plays until the place is reached. Only Whereabouts::Login needs no account. The account's
+  // name ends with `name`. Its beginning makes the sandbox create a suitable tribe: "new", "prepare", or, for places
+  // that are reached from home, `tribe`. After Whereabouts::Loading the server stays silent, since the scene "loading"
+  // ends with its reply.
   void GoTo(Whereabouts place, const std::string& name, const std::string& tribe = "grown") {
     switch (place) {
       case Whereabouts::Login:

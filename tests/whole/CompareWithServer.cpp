@@ -84,7 +84,8 @@ void ResetPrivateValues(TribeInst& tribe) {
   tribe.FinishHelpMeCountToday = 0;
 }
 
-// Returns all records of the player's tribe as bytes, and then clears the model, so that another copy can be read.
+// Returns all records of the player's tribe as bytes, and then removes them all, so that another copy of the tribe can
+// be read.
 Records SerializeAndClearTribe() {
   const RecordPtr<TribeInst> tribe = AccountInfo::MyTribe();
   UpdateDelayedValues(*tribe);

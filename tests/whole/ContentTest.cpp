@@ -92,10 +92,10 @@ bool IsNearly(std::string_view name, std::string_view other) {
   return changes.back() <= 2;
 }
 
-// A component finds its buttons and labels among the objects below it, by their names. Returns a field of such a
-// component that has found no object, and whose name is nearly that of this object: probably a spelling mistake.
-// Returns null if the object is used by some field or operation. The field UIBtnClose counts as empty, as every panel
-// has one.
+// Finds misspelt names. A component fills its fields with the buttons and labels below it that have the same names.
+// Returns an empty field of a component above this object that has nearly the same name. Returns null if there is none,
+// or if some field or operation uses the object. The field UIBtnClose always counts as empty, because every panel has
+// such a button.
 const ClassField* MissedReference(const SceneObject& object) {
   const std::string& name = object.Name();
   // Objects such as "Slot0" and "Slot1" belong to a list that is named "Slot".

@@ -14,7 +14,7 @@ struct ListeningScreen {
   // Follow after Open. Each step is the name of an object to tap, "type FIELD", "await OBJECT", or a command to the
   // sandbox. After "game silent" the server does not reply, so the screen keeps waiting for a reply.
   std::vector<std::string> Steps = {};
-  std::string Tribe = "grown";  // the kind of tribe that the sandbox creates; see the README
+  std::string Tribe = "grown";  // the kind of tribe that the sandbox creates, such as "young"
 };
 
 std::vector<ListeningScreen> ListeningScreens();

@@ -67,7 +67,7 @@ class Evening : public AtAnyPlace {
     GoToBattle();
     WinAndReturn();
     Await([] {
-      UIManager::ClearUIs();  // the chapter's board opens again
+      UIManager::ClearUIs();  // closes the chapter's board, which opens again after the battle
       return Hand::Click("UIBtnBackToHome").empty();
     });
     Run(1);

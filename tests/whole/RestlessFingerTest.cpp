@@ -181,7 +181,7 @@ class RestlessOnTheField : public Restless {
   }
 };
 
-// The parameter is the place of the battle; see BeginFight.
+// The parameter tells which battle the test begins, such as "Valley" or "WorldBoss".
 TEST_P(RestlessOnTheField, RandomTapsCauseNoErrorAndLeadHome) {
   EnterWithNewAccount();
   for (int moves = RestlessFinger::MovesOr(60); moves > 0 && !HasFatalFailure(); --moves) {

@@ -72,7 +72,7 @@ void Nothing() {}
 
 }  // namespace
 
-// Actions in the player's own village. Each row tells which request is sent by which taps; see TestAction.
+// Actions in the player's own village. Each row tells which request is sent by which taps.
 std::vector<TestAction> ActionsOnTheStrip() {
   return {
       // Request, Open, Steps, Tribe
@@ -109,7 +109,7 @@ std::vector<TestAction> ActionsOnTheStrip() {
   };
 }
 
-// Actions on panels. Each row tells which request is sent by which taps; see TestAction.
+// Actions on panels. Each row tells which request is sent by which taps.
 std::vector<TestAction> ActionsOnPanels() {
   // Each row: Request, Open, Steps, Tribe
   return {

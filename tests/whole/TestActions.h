@@ -19,7 +19,7 @@ struct TestAction {
   //   open               calls Open again
   //   game ...           a command to the sandbox
   std::vector<std::string> Steps;
-  std::string Tribe = "grown";            // the kind of tribe that the sandbox creates; see the README
+  std::string Tribe = "grown";            // the kind of tribe that the sandbox creates, such as "young"
   Whereabouts Place = Whereabouts::Home;  // where the player is before Open
   std::string Mission;  // attributes of a row that is added to LocalMissionData, if the action needs it
 };

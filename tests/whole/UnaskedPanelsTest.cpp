@@ -44,7 +44,7 @@ TEST_F(UnaskedPanels, IgnoreTapsUntilThePlayerPauses) {
   Listener ear;
   const struct {
     const char* Name;
-    bool IsAskedFor;  // whether the panel opens while a tap of the player is handled
+    bool IsAskedFor;  // whether the panel opens while the game handles a tap
     std::function<void()> Open;
   } panels[] = {
       {"UIPopTribeUpgrade", true, [] { TribeInst::OnTribeInstUpgrade(Tribe(), 11, 12); }},

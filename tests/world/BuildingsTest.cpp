@@ -343,7 +343,7 @@ TEST_F(InVillage, LeavingTheVillageStartsTheConstructionOfNewBuildings) {
     EXPECT_EQ(Tribe().FindBuildingInstsByProtoID(bought).at(1)->MyState(), BuildingInstState::InBuild);
     EXPECT_FALSE(IsShown("UIBtnMoveOK"));
   }
-  Logged();  // the lost connection in the log is expected
+  Logged();  // discards the log lines about the lost connection
 }
 
 TEST_F(InVillage, AfterAnAttackTheGreatHouseIsRebuiltInTenSeconds) {

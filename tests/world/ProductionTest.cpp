@@ -221,7 +221,7 @@ TEST_F(AtWork, BoatsBringTributeAndSailAway) {
   const int woods = Tribe().Woods(), money = Tribe().Money();
   TributeBoat& boat = *World().AvatarRoot->AllBelow<TributeBoat>()[0];
 
-  // A reply about wood, which another boat brings.
+  // A reply about wood, which another boat brings. This boat must not react to it.
   TaskMessages::OnGatherTotalIslandTributeData(CommonManager::WoodsProductID, 5);
   bool is_refused = false;
   Listen(Requests::OnRequestFailed,

@@ -146,7 +146,7 @@ TEST_F(Hero, SkillsHorsesAndEquipmentWithoutARowDoNotBreakThePanel) {
     Tap("Equip_Hair/UIBtnBG");
     EXPECT_EQ(Read("CurEquipInfo/UILabelName"), "羽毛头饰") << tab;
   }
-  Logged();  // the missing row in the log is expected
+  Logged();  // discards the log lines about ids that have no row
 }
 
 TEST_F(Hero, ThePanelWorksAgainAfterARefusedUpgradeAndAfterALostConnection) {
@@ -158,7 +158,7 @@ TEST_F(Hero, ThePanelWorksAgainAfterARefusedUpgradeAndAfterALostConnection) {
   Click("CurEquipInfo/UIBtnUpgrade");
   Await([&] { return has_failed; });
   sandbox.Tell("game good");
-  Logged();  // discards the warning about the refusal
+  Logged();  // discards the logged warning about the refused request
   // The panel closes, because it shows a grade that the server has refused.
   Await([] { return !IsShown("CurEquipInfo"); });
   OpenTab("EquipUpgrade");

@@ -143,7 +143,7 @@ TEST_F(Warriors, AWarriorIsRecruitedForSpirits) {
 }
 
 TEST_F(Warriors, TheSpiritsOfEachWarriorCanBeWonInSomeBattle) {
-  DataBank().MainTaskList();  // fills the list of rewards, too, in which TasksByItem searches
+  DataBank().MainTaskList();  // also fills the list of rewards in which TasksByItem searches
   for (const auto& [id, row] : DataBank().AvatarDB) {
     if (!row.CanLord || row.Type != AvatarType::Warrior) continue;
     EXPECT_TRUE(DataBank().TasksByItem()->Find(DataBank().GetProductData(id)->ResourceID1)) << row.Name;
@@ -394,7 +394,8 @@ TEST_F(Warriors, ABossIsFedWithChosenFoodsOrAutomatically) {
   EXPECT_EQ(Warning(), "已经吃饱了");
   Own(CrocKing).Power = 0;
   sandbox.Tell("game drop");
-  // The sandbox knows of the meal, so the power comes back with the next connection.
+  // Only the client's copy of the power was set to 0. The server still has the full power, and sends it after the next
+  // connection.
   AwaitText("AvatarRoot/UILabelPower", "100%");
   UserOption::Realm = "";
   AwaitReplies();

@@ -39,7 +39,7 @@ class Arena : public InBattle {
 
 TEST_F(Arena, AChallengeIsPlayedAutomaticallyAndWinsARank) {
   Enter("grown");
-  sandbox.Tell("game terse");  // a server that does not send the new rank by itself
+  sandbox.Tell("game terse");  // now the server does not send the new rank by itself
   OpenBoard();
   Snap("ChallengeBoard");
   const std::string rank = Read("Target0/UILabelRank");
@@ -110,7 +110,7 @@ TEST_F(Arena, AnOldFormationOfAnOpponentIsFetchedAgain) {
   TribeInst& target = FirstTarget();
   Click("UIChallengeBoard/UIBtnClose");
   Run(0.4f);
-  // Empties a place in the client's copy, so that this copy is out of date.
+  // Removes a warrior from the formation in the client's copy, so that this copy is out of date.
   target.GetGroupPositions(target.CurFormationID, AvatarType::Warrior).at(0)->AvatarInstID = 0;
   target.LastGetDataTime = target.LastGetDataTime.AddSeconds(-TribeFetch::FreshFor);
   ASSERT_NE(std::to_string(Formations::BattlePoint(Formations::LineUp(target))), points);
@@ -141,17 +141,18 @@ TEST_F(Arena, AnOpponentIsShownEvenIfTheServerHasOnlyPartOfHisData) {
   target.TotalDatas = false;
   sandbox.Tell("game deny EVENT_MGS_GET_TRIBE_BY_TRIBEID");
   sandbox.Tell("game stall");
-  Listener answer;  // the opponent's tribe arrives, but only with a part of its data
+  Listener answer;  // as if the reply had only a part of the opponent's data
   answer.Listen(Requests::OnRequestConfirmed, [&target] { RecordEvents::OnGetTribeInstData(target, false); });
   Click("Target0/UIBtnPK");
-  // A list that arrives at the same time contains this tribe, too, but only a part of its data.
+  // As if the client meanwhile received a list of tribes that has only a part of the data of this one.
   RecordEvents::OnGetTribeInstData(target, false);
   EXPECT_FALSE(UIManager::Find<UIPKTargetInfo>());
   sandbox.Tell("game go-on");
   AwaitShown("UIPKTargetInfo");
 }
 
-// The server refuses the battle in two ways, and then does not answer at all. Each time, the curtain has to open again.
+// The server refuses the battle in two ways, and then does not answer at all. Each time, the curtain that hides the
+// scene has to open again.
 TEST_F(Arena, ARefusedBattleShowsOneWarningAndAnotherOpponentCanBeChosen) {
   Enter("grown");
   OpenBoard();
@@ -287,7 +288,7 @@ TEST_F(Arena, OpponentsCanBeRefreshedAndAnEmptyListOrTribeIsShown) {
 
   TribeInst& bare = *TribeInfo::GenerateTribeInst(0, 0, 1, "[ff0000]Red", 0, 0, false);
   UIManager::ShowUIPKTargetInfo(Tribe());
-  UIManager::ShowUIPKTargetInfo(bare);  // replaces the panel of the other tribe
+  UIManager::ShowUIPKTargetInfo(bare);  // replaces the panel of the player's own tribe
   Run(0.4f);
   Snap("BareOpponent");
   EXPECT_EQ(Read("UILabelTargetPoint"), "0");

@@ -409,7 +409,8 @@ TEST_F(Battles, AReplayRepeatsThePositionsOfAllUnits) {
   EXPECT_FALSE(Battle().HasPlayerWon());
 }
 
-// Four reasons: too little power on the client, too little power on the server, no answer, and no connection.
+// There are four reasons why a battle cannot start: too little power on the client, too little power on the server, no
+// answer, and no connection.
 TEST_F(Battles, ABattleThatCannotStartOpensTheCurtainAndShowsTheReason) {
   constexpr int Task = 110101;
   Enter("young");
@@ -476,7 +477,7 @@ TEST_F(Battles, ARefusedReportIsSentAgainAndAfterSeveralTriesThePlayerReturnsHom
       AwaitSaid(Texts::Get("BattleUnanswered"));
       AwaitHome();
     }
-    Logged();  // discards the warnings about the refusals
+    Logged();  // discards the logged warnings about refused requests
   }
 }
 

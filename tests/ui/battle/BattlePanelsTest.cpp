@@ -522,7 +522,7 @@ TEST_F(BattlePanels, ARefusedSecondFightShowsAWarningAndReturnsToThePanelOfTheLe
   EXPECT_EQ(Engine::SceneName(), "battle");
   AwaitHome();
   EXPECT_TRUE(IsShown("UIChildTaskBoard"));
-  Logged();  // discards the warning about the refusal
+  Logged();  // discards the logged warning about the refused request
 }
 
 TEST_F(BattlePanels, TheButtonsOfTheResultIgnoreAPlayerWhoIsStillTapping) {

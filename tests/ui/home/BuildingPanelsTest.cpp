@@ -141,7 +141,7 @@ TEST_F(BuildingPanels, ABuildingReturnsToItsPlaceIfTheServerRefusesTheMove) {
   EXPECT_NE(Standing(Bakery).CurPos().x, place);
   AwaitSaid(Texts::Get("RefusedByServer"));
   Await([place] { return Standing(Bakery).CurPos().x == place; });
-  Logged();  // discards the warning about the refusal
+  Logged();  // discards the logged warning about the refused request
 }
 
 TEST_F(BuildingPanels, TheGreatHouseCannotBeMoved) {

@@ -13,7 +13,7 @@ class DevelopManagerTest : public AtHome, public Listener {
  protected:
   static DevelopManager& Manager() { return *DevelopManager::Instance; }
   static void ToggleButton() { Click("UIBtnDevelop/ObjBtnBG"); }
-  // Returns the number of steps in the log.
+  // Returns how many improvements of warriors the log lists.
   static long Steps() {
     return std::ranges::count_if(Manager().TipListShowed(), [](const auto& tip) { return tip.ends_with(";NEW"); });
   }
@@ -23,8 +23,8 @@ class DevelopManagerTest : public AtHome, public Listener {
   }
 };
 
-// While this feature is switched on, the game improves one warrior after the other by itself, and writes each step into
-// a log.
+// While the DevelopManager is switched on, it improves one warrior after the other, and writes each improvement into a
+// log.
 TEST_F(DevelopManagerTest, WarriorsAreImprovedOnlyWhileTheButtonIsSwitchedOn) {
   Enter("grown1");
   std::vector<bool> events;

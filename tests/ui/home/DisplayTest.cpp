@@ -95,7 +95,7 @@ TEST_F(Display, AGiftCardWorksOnceAndIsThenCalledExpired) {
   EXPECT_FALSE(IsShown("UIPopGetReward"));
   EXPECT_EQ(Said(Texts::Get("CDKeyExpired")), 1);
 
-  // This card brings no goods, but some time without advertisements.
+  // This gift card brings no goods, but some time without advertisements.
   redeem("NOADS030");
   EXPECT_EQ(Said(Texts::Get("CDKeyExpired")), 1);
   EXPECT_EQ(Said(AccountInfo::ADVipDateLable()), 1);

@@ -109,7 +109,8 @@ TEST_F(SeaChart, GlidesOnAfterADragUnlessTheFingerHasRested) {
     Run(2);
     return View().Center().x - UITaskBoard::PlaceOfTask(1101)->x;
   };
-  // The finger rests before it is lifted, so the map stops; the first of the six steps only begins the drag.
+  // The first of the six steps only begins the drag, so the map moves by five steps of 20 units. Then it stops, because
+  // the finger rests before it is lifted.
   EXPECT_NEAR(swipe(0.3f), 100, 0.1);
   EXPECT_GT(swipe(0), 300);
   EXPECT_FALSE(IsShown("UIChildTaskBoard"));
@@ -159,8 +160,8 @@ TEST_F(SeaChart, ClosesItsFogForBattlesAndVisitsAndOpensItAgain) {
   TribeMessages::SubmitGetTribeByID(held.TargetID);
   AwaitReplies();
   TaskBoard().OnClickVisitTribe(held.TargetID, &held);
-  // Also looks at the squares of fog beside the tower: those that close last open again in the same frame, so the test
-  // cannot see them closed.
+  // Waits until fog covers the tower or a square beside it. The tower alone is not enough: the squares that close last
+  // open again in the same frame, so the test cannot see them closed.
   const Vec2 square{UIFogBoard::FogSize, 0};
   Await([&] { return !fog.IsClearAt(tower) || !fog.IsClearAt(tower + square) || !fog.IsClearAt(tower - square); });
   AwaitHome();

@@ -132,7 +132,7 @@ TEST_F(PortEvents, AButtonWorksAgainAfterALostConnection) {
   sandbox.Tell("game good");
   Await([] { return !CommonNetwork::Instance->IsReconnectingGame(); });
   AwaitReplies();
-  Await([] { return !TribeCorrection::IsUnderWay(); });  // the client then closes panels that may show wrong values
+  Await([] { return !TribeCorrection::IsUnderWay(); });  // until panels that may show wrong values are closed
   EXPECT_EQ(Task(Carrier).State, state);
   OpenTask(Carrier);
   Click("UIBtnStart");

@@ -263,8 +263,8 @@ TEST_F(Trials, TheRankingOfAHuntDisappearsWhenTheHuntIsLost) {
   AwaitShown("UILabelEmpty");
 }
 
-// There are two hunts: the player's own, whose reward waits, and that of a friend. The map has to show the player's
-// own.
+// There are two hunts: the player's own, whose reward has not been collected yet, and that of a friend. The map has to
+// show the player's own.
 TEST_F(Trials, TheRewardForABeatenBossCanBeCollectedAfterTheNextLogin) {
   constexpr int HardLevel = 110111;
   const auto has_dot = [] { return IsShown("Task1402/UINumsIcon/UISpriteBG"); };

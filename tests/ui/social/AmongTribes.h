@@ -33,8 +33,8 @@ class AmongTribes : public InBattle {
     Tap("TabChat");
   }
 
-  // Clicks on the button while the server refuses all requests. The server accepts requests again once it has refused
-  // `request`, or, without a `request`, anything but a heartbeat.
+  // Lets the server refuse all requests, clicks the button, and waits until `request` has been refused. Without a
+  // `request`, waits for the refusal of any request except a heartbeat. Then the server accepts requests again.
   void ClickToBeRefused(const std::string& name, std::optional<NetProtocol> request = {}) {
     AwaitReplies();
     bool is_refused = false;

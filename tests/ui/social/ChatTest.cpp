@@ -105,7 +105,8 @@ TEST_F(Chatting, ThePlayersOwnMessageAppearsOnlyIfTheServerAcceptsIt) {
   Await([] { return Said(Texts::Get("TooQuick")); });
   EXPECT_EQ(Read("PlayerInput"), "soon");
 
-  // Ends the cool-down in the client, but not on the server, which therefore refuses this message.
+  // Ends the waiting time between two messages in the client, but not on the server, which therefore refuses this
+  // message.
   Tribe().LastSendChatTime = {};
   Click("BtnSend");
   Tap("TabChat");

@@ -67,7 +67,7 @@ TEST_F(Befriending, ARewardThatTheServerRefusesIsNotShownAndCanBeCollectedLater)
   const auto refused = [this](const std::string& button) {
     ClickToBeRefused(button);
     EXPECT_FALSE(IsShown("UIPopGetReward"));
-    Logged();  // discards the warning about the refusal
+    Logged();  // discards the logged warning about the refused request
   };
   const int power = Tribe().Power, diamonds = Tribe().Diamond, gift = CommonManager::MyCommonData().FriendGiftPower;
   const std::string success = FormatText("领取体力+{0}", gift);
@@ -118,7 +118,7 @@ TEST_F(Befriending, ANewFanGetsARowButAFanWhoseTribeIsMissingDoesNot) {
   Tap("TabFans");
   EXPECT_FALSE(IsShown("Tribe0"));
   EXPECT_EQ(Hand::Find("Tribe1")->Position.y, 0);
-  Logged();  // discards the warning about the refusal
+  Logged();  // discards the logged warning about the refused request
 
   const std::size_t rows = ReadAll("UILabelOnline").size();
   sandbox.Tell("game fan");

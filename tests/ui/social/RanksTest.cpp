@@ -123,7 +123,7 @@ TEST_F(Ranking, ARefusedVisitDoesNotBeginWhenTheTribeArrivesLater) {
   const int id = Common::Instance->TribeRankInfos[TribeRankType::PK].at(4).TribeInstID;
   TribeInfo::RemoveInst(*TribeInfo::GetInst(id), false);
   ClickToBeRefused("Rank5/UIBtnVisit");
-  Logged();  // discards the warning about the refusal
+  Logged();  // discards the logged warning about the refused request
   TribeMessages::SubmitGetTribeByID(id);
   Settle();
   EXPECT_TRUE(TribeInfo::GetInst(id));

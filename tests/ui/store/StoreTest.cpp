@@ -41,7 +41,7 @@ class StoreOnAPhone : private PhoneKits, public Store {
   void WatchToTheEnd() {
     Video.Tell(VideoNotice::Reward);
     AwaitReplies();
-    AwaitReplies();  // after the reward, the client also requests the new counts
+    AwaitReplies();  // after the reward, the client also asks how many videos are left today
     Run(4);          // waits until the message about the reward has closed
   }
 };
@@ -84,7 +84,7 @@ TEST_F(Store, OfAModelWithAGroundPlateOnlyThePlateIsShown) {
   Enter("grown");
   SceneObject& part = WorldManager::GetHorseMesh(7001)->AllBelow<Renderer>().back()->Object();
   const std::string name = part.Name();
-  part.SetName("DiMian");  // the name of ground plates; no model in content/ has one
+  part.SetName("DiMian");  // makes this part a ground plate; no model in content/ has one
   Tap("BtnStore");
   Tap("StoreHorse/UIBtnCatelog");
   part.SetName(name);

@@ -152,7 +152,7 @@ TEST_F(Card, ASkillShowsTheValueThatGrowsAndCostsNothingWithoutAServer) {
   Give(CommonManager::ExpWaterProductID, 100);
   Open<UIHomeSkillBlock>("UI/UISkillRow").Create(&spearman, 1001);
   Frame();
-  EXPECT_EQ(Read("Value/UILabelValue"), "191");  // 180 * 1.03 * 1.03
+  EXPECT_EQ(Read("Value/UILabelValue"), "191");  // 180 at grade 1, and 3 % more with each further grade
   Click("UIBtnUpgrade");
   EXPECT_EQ(Read("UILabelGrade"), "Lv.3");
   EXPECT_EQ(tribe->GetRemainProductStorage(CommonManager::ExpWaterProductID), 100);
