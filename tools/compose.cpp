@@ -153,7 +153,8 @@ struct Part {
   const Instrument& With;
   double Volume;
   std::string Pattern;  // "" to play the melody
-  int Lowest = 0;  // of a pattern: the lowest key (60 is the middle C); of the melody: by how many keys it is raised
+  // Of a pattern: the lowest key (60 is the middle C). Of the melody: by how many keys it is raised.
+  int Lowest = 0;
   int FirstBar = 1, LastBar = 99;
   bool IsBass = false;
 };

@@ -15,8 +15,9 @@ struct TapRoutine {
   // Steps that prepare the first round: "game ..." is a command to the sandbox, "open" calls Open again, and "see
   // OBJECT" only remembers where the object is. All others are objects to tap.
   std::vector<std::string> Before;
-  std::vector<std::string>
-      Taps;  // objects to tap, again and again. The player looks each time where those with a "*" are
+  // Objects to tap, again and again. The player looks only once where each of them is, but each time for names with a
+  // "*".
+  std::vector<std::string> Taps;
   int (*Treasure)() = Diamonds;  // returns how much there is of what the taps must not spend
   std::string Tribe = "grown";   // the kind of tribe that the sandbox creates, such as "young"
   Vec2 Part{0.5f, 0.5f};         // where on each button the player taps, from {0, 0} to {1, 1}
