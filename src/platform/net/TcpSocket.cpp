@@ -16,7 +16,7 @@ using asio::ip::tcp;
 using SteadyClock = std::chrono::steady_clock;
 
 constexpr auto TimeForLastBytes = std::chrono::seconds(5);      // how long the last bytes may still be sent after Close
-constexpr auto PauseOfAccept = std::chrono::milliseconds(100);  // after an error, such as too many open files
+constexpr auto PauseOfAccept = std::chrono::milliseconds(100);  // before Accept tries again after an error
 constexpr int Backlog = 50;
 
 class AsioSocket final : public TcpSocket, public std::enable_shared_from_this<AsioSocket> {
@@ -24,7 +24,7 @@ class AsioSocket final : public TcpSocket, public std::enable_shared_from_this<A
   AsioSocket(std::shared_ptr<Workers::Context> context, tcp::socket socket)
       : m_context(std::move(context)), m_socket(std::move(socket)), m_time_limit(*m_context) {}
 
-  // Connects on the thread of the workers, which then calls `done`.
+  // Connects on the single thread of the Workers, and then calls `done` there: with true if the connection is open.
   void Connect(const IPv4Address& address, std::uint16_t port, std::function<void(bool)> done) override {
     const tcp::endpoint peer(asio::ip::address_v4(address), port);
     asio::dispatch(*m_context, [self = shared_from_this(), peer, done = std::move(done)]() mutable {
@@ -87,7 +87,7 @@ class AsioSocket final : public TcpSocket, public std::enable_shared_from_this<A
   }
 
  private:
-  // The functions below run on the thread of the workers.
+  // The functions below run on the single thread of the Workers, not on that of the caller.
 
   // Sends all waiting bytes in one write, and repeats that until none are left.
   void SendWaiting() {

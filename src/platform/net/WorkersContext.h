@@ -5,7 +5,8 @@
 
 #include "platform/net/Workers.h"
 
-// The queue from which the threads of Workers take their jobs. All sockets that use it own a share of it.
+// The queue from which the threads of Workers take their jobs. It exists until the Workers and all sockets that use it
+// are gone.
 class Workers::Context : public asio::io_context {
  public:
   explicit Context(int threads) : asio::io_context(threads) {}

@@ -88,7 +88,8 @@ void ShowFirstScene(std::string_view first_scene) {
   Engine::Frame(0);
 }
 
-// Plays frames, and sleeps between them. Their rate is Engine::FrameRate, or follows from the "haste" of a script.
+// Plays frames, and sleeps between them. Their rate is Engine::FrameRate, unless the command "haste" of a script lets
+// the game run faster.
 class MainLoop : Listener {
  public:
   MainLoop() {

@@ -137,7 +137,7 @@ bool Script::HasWaited(float seconds, float real_seconds) {
   if (m_ends_wait()) {
     m_wait_seconds = 0;
     m_ends_wait = nullptr;
-    return !m_is_over;  // a wrong answer to "tell" has ended the script
+    return !m_is_over;  // false if a wrong answer to "tell" has just ended the script
   }
   const bool has_time_left = m_wait_seconds > 0;
   if (!has_time_left) Fail(m_timeout_message);

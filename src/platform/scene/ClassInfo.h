@@ -15,8 +15,8 @@
 class Component;
 class SceneObject;
 
-// Like FIELDS, but for references and templates that may stay empty. One that is listed in FIELDS usually gets a
-// default look if the component's template does not set it: see TemplateFile.
+// Lists the fields of a class that may stay empty: references and templates. Those in FIELDS usually get an object with
+// a default look if the template of the component does not set them.
 #define OPTIONAL_FIELDS(Class, ...) MEMBER_LIST(VisitOptionalFields, Class, __VA_ARGS__)
 
 template <class Asking, class Visitor>
@@ -87,8 +87,8 @@ class ClassInfo {
   std::vector<std::unique_ptr<ClassField>> Fields;
   std::vector<std::pair<std::string_view, Operation>> Operations;  // if a name is there twice, the last one counts
   std::unique_ptr<Component> (*Make)() = nullptr;                  // null for an abstract class
-  bool HasDefaultLook = true;                                      // see Component::HasDefaultLook
-  bool TakesSteps = true;                                          // false if the class inherits Component::Step
+  bool HasDefaultLook = true;                                      // false: references to this class may stay empty
+  bool TakesSteps = true;  // false if Step is not overridden, and so does nothing
 
   void CopyFields(const Component& from, Component& to) const {
     for (const auto& each : Fields) each->Copy(from, to);

@@ -23,8 +23,8 @@ class Component : public RefTarget, public Listener {
   SceneObject& Object() const { return *m_object; }
   const ClassInfo& Class() const { return *m_class; }
 
-  // Whether a reference to this class gets a default look if the template does not set it. Classes without a default
-  // look declare this constant again as false.
+  // Whether a new object with a default look is made for a reference to this class that the template does not set. A
+  // class that needs none declares this constant again as false.
   static constexpr bool HasDefaultLook = true;
 
   // A component that is off gets no steps, touches or timed calls. It still handles events.

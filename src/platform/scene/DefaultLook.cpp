@@ -10,7 +10,7 @@ namespace {
 constexpr float GapBetweenParts = 16;
 
 // Returns how many parts, counted from the first, fit side by side into a line of this width. It is at least one. A
-// part as wide as a row gets a line of its own.
+// part that is at least WidthOfRows wide gets a line of its own.
 std::size_t CountPartsOfLine(std::span<const DefaultPart> parts, float width) {
   const auto needs_own_line = [](const DefaultPart& part) { return part.Area.width >= WidthOfRows; };
   if (needs_own_line(parts.front())) return 1;

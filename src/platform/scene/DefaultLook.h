@@ -20,6 +20,6 @@ bool IsNamedAfter(std::string_view operation, std::string_view button);
 
 constexpr float WidthOfRows = 680;  // the width of lines and list entries in default looks, in UI units
 
-// Puts the parts side by side, as many into each line as fit into this width, and centres them all at (0, 0). A part as
-// wide as a row gets a line of its own. Returns the area that they cover.
+// Puts the parts side by side, as many into each line as fit into this width, and centres them all at (0, 0). A part
+// that is at least WidthOfRows wide gets a line of its own. Returns the area that they cover.
 Rect SetInLines(const DefaultParts& parts, float width);

@@ -39,8 +39,8 @@ long FrameNumber();         // counts each fixed step as a frame
 // Called in each frame that plays a step. The program connects them with the window.
 inline std::function<void()> HandleInput, Draw;
 
-// Changes the scene at the end of the frame; a later call in the same frame replaces the request. The case of the name
-// does not matter. If the scene does not exist, the present one stays, and the installation counts as damaged.
+// Changes the scene at the end of the frame; a later call in the same frame replaces the request. The name may be in
+// upper or lower case. If the scene does not exist, the present one stays, and the installation counts as damaged.
 void LoadScene(std::string_view name);
 // Changes the scene a few frames later, and lets the caller show the progress until then. Returns null while a scene is
 // being left.

@@ -76,8 +76,8 @@ void ObjectPool::GiveBack(SceneObject* copy) {
   RequestArrange();
 }
 
-// Runs at the end of a frame in which copies were given back, and makes these free. Until then, listeners could still
-// read them.
+// Runs at the end of a frame in which copies were given back, and lets them be lent again. Not earlier, because
+// listeners may still read them until then.
 void ObjectPool::Arrange() {
   for (auto& [name, kind] : m_kinds) {
     for (const Ref<SceneObject>& copy : kind.Returned) {

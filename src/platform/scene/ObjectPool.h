@@ -15,12 +15,12 @@ class ObjectPool : public Component {
  public:
   static constexpr int KeepAll = 1'000'000;
 
-  // Creates the pool on a new object below the manager.
+  // Creates a new object below `manager`, with a pool on it.
   static ObjectPool* Create(std::string name, SceneObject* manager);
 
-  // Creates copies ahead of their use. If more than `most_free` copies are unused after one was given back, the surplus
-  // is destroyed a second later. Does nothing if `original` is null, or if the pool knows a template of that name
-  // already.
+  // Creates `preload` copies ahead of their use. If more than `most_free` copies are unused after one was given back,
+  // the surplus is destroyed a second later. Does nothing if `original` is null, or if the pool knows a template of
+  // that name already.
   void Add(const SceneObject* original, int preload = 1, int most_free = KeepAll);
   bool Has(std::string_view template_name) const { return m_kinds.contains(template_name); }
 
@@ -37,7 +37,7 @@ class ObjectPool : public Component {
     int MostFree = KeepAll;
     Copies Returned;  // copies that were given back in this frame; free from the next one on
     Copies Free;
-    TimedCall Removal;  // destroys the surplus
+    TimedCall Removal;  // destroys the free copies beyond MostFree
   };
 
   struct Loan {

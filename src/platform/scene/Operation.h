@@ -10,7 +10,8 @@
 class Component;
 class SceneObject;
 
-// The arguments of a call by name. Each parameter of the operation gets the value that has its type.
+// The values for a call of an operation, which is a member function that templates call by its name. Each of its
+// parameters gets the value that has the same type.
 struct OperationArguments {
   SceneObject* Sender = nullptr;
   bool Pressed = false;

@@ -93,7 +93,8 @@ class Ref : public RefBase {
   }
   friend bool operator==(const Ref& a, const Ref& b) { return a.Get() == b.Get(); }
 
-  // Used after copying an object tree: if this points into the original, it points to the same place in the copy now.
+  // Called after an object tree was copied. If this refers to an object or component of the original tree, it refers to
+  // the copy of that from now on.
   void FollowCopy() {
     if (RefTarget* copy = CopyOfTarget()) *this = Ref(static_cast<T*>(copy));
   }

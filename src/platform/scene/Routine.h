@@ -16,8 +16,8 @@
 //   ...
 //   Run(ShowButtonsLater(0.5f));
 //
-// Run executes it at once up to the first co_await. It ends with the component. Its parameters must be values, because
-// references may dangle when it goes on.
+// Run executes it at once up to the first co_await. The routine ends with the component. Its parameters must be values,
+// because references may dangle when it goes on.
 class Routine {
  public:
   struct promise_type {

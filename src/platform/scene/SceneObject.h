@@ -93,7 +93,7 @@ class SceneObject final : public RefTarget {
   // Keeps the object, with all below it, when the scene changes.
   void SurviveSceneChange() { m_survives = true; }
 
-  // Calls the operation on each component of this object that has one with this name. See OPERATIONS.
+  // Calls a member function by its name, on each component of this object that has it among its OPERATIONS.
   void Send(std::string_view operation, SceneObject* sender = nullptr);
 
  private:

@@ -264,7 +264,7 @@ class TemplateFile {
   // that of the component itself. Adds the object to `created` if it covers an area.
   static void CreateDefaultLook(Component& component, const ClassField& field, DefaultParts& created) {
     const ClassInfo* info = field.Target();
-    // The panel will put rows below an object called "...Root", and they need a list to scroll in.
+    // An object called "...Root" gets the rows of a list, and they need a ScrollView.
     if (!info && field.Name.ends_with("Root")) info = ClassInfo::Find("ScrollView");
     if (info && (!info->Make || !info->HasDefaultLook || info == &component.Class())) return;
     Rect area;
@@ -276,7 +276,8 @@ class TemplateFile {
     if (area.width > 0) created.push_back({&object, area});
   }
 
-  // Creates a button for each "OnClick..." operation, unless a field of the component has the name of its button.
+  // Creates a button for each operation such as OnClickBuy, unless the component has a field for that button, such as
+  // UIBtnBuy.
   static void CreateButtons(Component& component, DefaultParts& created) {
     const ClassInfo* button = ClassInfo::Find("Button");
     if (!button) return;

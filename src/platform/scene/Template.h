@@ -15,9 +15,9 @@ namespace Templates {
 // and logs an error, and the installation counts as damaged.
 const SceneObject* Find(std::string_view path);
 bool Has(std::string_view path);
-// Reads content/Scenes/<name>.xml. The case of the name does not matter. Returns null if there is no such file.
+// Reads content/Scenes/<name>.xml. The name may be in upper or lower case. Returns null if there is no such file.
 const SceneObject* FindScene(std::string_view name);
-// An object with a component of this class in its default look.
+// Returns an object with a component of this class, as it looks if no template describes it.
 const SceneObject* DefaultLook(const ClassInfo& info);
 // Adds a template whose XML is `text`. For tests and benchmarks.
 const SceneObject* Declare(std::string_view path, std::string text);
@@ -43,7 +43,8 @@ class TemplateBase {
 template <class T>
 class Template : public TemplateBase {
  public:
-  // The component on the original, to read its fields without creating a copy. Null if there is no template.
+  // The component on the top object of the template, to read its fields without creating a copy. Null if there is no
+  // template.
   const T* Get() const;
   // Creates a copy with scale 1 at the template's own position below the parent. Returns null if there is no template
   // or `parent` is null.

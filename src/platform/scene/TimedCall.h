@@ -8,8 +8,8 @@
 
 class Component;
 
-// A pending call that Component::After or Component::Every has scheduled. Store it to be able to cancel the call; when
-// another one is assigned to it, the old call is cancelled, too. If it is only destroyed, the call still comes.
+// A pending call that Component::After or Component::Every has scheduled. Store it to be able to cancel the call.
+// Assigning another TimedCall to it cancels the old call, too, but destroying it does not.
 class TimedCall {
  public:
   struct State {

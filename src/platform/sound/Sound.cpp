@@ -15,9 +15,9 @@
 #include "platform/sound/SoundFile.h"
 #include "platform/storage/Resources.h"
 
-// How long a clip plays is counted in the time of the frames, so the game behaves the same with and without a sound
-// device. The device follows: it begins a sound when the samples are loaded, unless that is too late, and plays it to
-// its end.
+// How long a clip has played is counted frame by frame, not asked from the sound device. So the game behaves the same
+// without one. The device follows: it begins a sound when the samples are loaded, unless that is too late, and plays it
+// to its end.
 
 struct SoundClipData {
   SoundClipData(std::string_view name, SoundFile file) : Name(name), File(std::move(file)) {}

@@ -145,8 +145,8 @@ std::string Credentials::Get(std::string_view name) {
   return found == secrets.Known.end() ? std::string() : found->second;
 }
 
-// If the keyring is locked, also tries to read the secrets again, unless it is still busy. The mutex is released before
-// that, because the job locks it, too, and runs on this thread if no other can be started.
+// If the keyring is locked, also starts a job that tries to read the secrets again, unless another job is running. The
+// mutex is released before that: the job locks it, too, and runs on this thread if no other can be started.
 bool Credentials::IsLocked() {
   Secrets& secrets = TheSecrets();
   std::unique_lock lock(secrets.Lock);

@@ -9,8 +9,8 @@ namespace Credentials {
 std::string Get(std::string_view name);                    // "" if there is none, or it could not be read yet
 void Set(std::string_view name, std::string_view secret);  // an empty secret removes the entry
 
-// Whether the keyring may have secrets that could not be read yet. As the player may unlock it at any time, a call also
-// starts another try in that case, in the background.
+// Whether the keyring may have secrets that could not be read yet. If so, this also tries to read them again, in the
+// background, because the player may have unlocked the keyring meanwhile.
 bool IsLocked();
 void Unlock();  // asks the player to unlock the keyring, if it is locked
 

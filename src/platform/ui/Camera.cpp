@@ -39,7 +39,8 @@ void Camera::Enabled() {
   s_cameras.push_back(this);
 }
 
-// The inverse of the placement of the camera's object, except that Size sets the scale.
+// The scene moves and turns the opposite way to the object of the camera. Its scale comes from Size, not from that
+// object.
 Placement Camera::View(float height) const {
   const Placement place = Object().WorldPlacement();
   const float scale = Size > 0 ? height / 2 / Size : 1;

@@ -77,7 +77,8 @@ void Stage::Collect(const Placement& view, Vec2 size) {
   for (const auto& each : object.m_components) {
     if (each->IsActive()) FrameLoop::Guard(*each, [&] { each->AddToStage(*this); });
   }
-  // So far, the items only name their components. Place and Look are final now, so the other members can be set.
+  // So far, each item only has its component, because the next component could still change Place and Look. These are
+  // final now, so the other members can be set.
   std::size_t end = first;
   for (std::size_t i = first; i < m_items.size(); ++i) {
     const Item item{m_items[i].What, Place, Look, m_panel, m_clip, m_distance};
@@ -120,7 +121,8 @@ void Stage::Walk(const SceneObject& object) {
   m_clip = old_clip;
 }
 
-// Does nothing for a disabled button, which is grey already, and within an object that is dark already.
+// Darkens the present object and all below it, unless it is a disabled button, which is grey already, or within an
+// object that is dark already.
 void Stage::Darken() {
   constexpr float Light = 0.5f;
   if (Look.Grey || m_is_dark) return;

@@ -10,7 +10,8 @@
 
 COMPONENT(BoxCollider)
 
-// Uses the size if one is set, or else that of the panel or the widgets: see the header.
+// Uses Size if it is set, or else the area of the clipping panel or the widget on the same object. If there is neither,
+// uses the area of all widgets below the object.
 Rect BoxCollider::Bounds() const {
   if (Size.x > 0 && Size.y > 0) return {Center.x - Size.x / 2, Center.y - Size.y / 2, Size.x, Size.y};
   const Widget* widget = Get<Widget>();

@@ -62,8 +62,8 @@ struct TapTarget {
   Ref<Panel> Window;
   bool IsInPanel = false;   // false also for a panel that belongs to the scene
   std::string Name;         // the object's name without digits, so that all rows of a list have the same
-  std::string Price;        // if the object has Terms: their text
-  Ref<SceneObject> Button;  // if it has Terms: the object itself, because the same button in the next row is new
+  std::string Price;        // what a tap costs or does; "" for a button without Terms
+  Ref<SceneObject> Button;  // the object if it has Terms, because the same button in the next row is new
 
   TapTarget() = default;
   // Describes the object that a tap hits. It is null if the tap hits nothing.
@@ -121,7 +121,8 @@ struct TappedPlace {
       return target.IsStill(each) || (is_repeatable && target.IsNextStepOf(each));
     });
   }
-  // Whether a button with Terms has appeared here that the player has not had the time to read.
+  // Whether a button with Terms, such as one that costs something, has appeared here that the player has not had the
+  // time to read.
   bool IsUnread(const TapTarget& button, bool is_repeatable) const {
     return TargetNow != LastTarget && !Sight.IsEnough() && !HasPressed(button, is_repeatable);
   }
@@ -159,8 +160,8 @@ bool IsSwitch(const SceneObject* object) {
   return button && button->IsSwitch;
 }
 
-// Whether a button with Terms ignores the tap, because the player has not had the time to read the button. A button
-// with NeedsSecondTap also ignores a single tap, but not the second one.
+// Whether a button with Terms, such as one that costs something, ignores the tap because the player has not had the
+// time to read it. A button with NeedsSecondTap also ignores a single tap, but not the second one.
 bool IsBeforeReading(const Terms& terms, const TapTarget& target, Vec2 pixels) {
   constexpr float TimeToSecondTap = 2 * EarlyTaps::DoubleTap;  // in seconds; a tap before that belongs to a double tap
   // A button that ignores taps is dark as a whole. So a large one also ignores taps far from the last tap.
@@ -249,7 +250,7 @@ bool EarlyTaps::Ignores(SceneObject* touched, Vec2 pixels) {
   return is_ignored;
 }
 
-// Called whenever a button with Terms is drawn, so it must not change anything.
+// Called whenever a button with Terms is drawn, to find out whether it is dark. So it must not change anything.
 bool EarlyTaps::IsTooEarlyFor(const Terms& terms) {
   if (terms.WaitsForPause()) return true;
   return tapped_place.ObjectNow.Get() == &terms.Object() &&

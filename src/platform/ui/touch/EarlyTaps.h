@@ -15,15 +15,15 @@ class EarlyTaps {
  public:
   // All in seconds.
   static constexpr float DoubleTap = 0.2f;       // the longest time between the two taps of a double tap
-  static constexpr float SlowDoubleTap = 0.48f;  // the longest time between these taps in a panel, or on a switch
+  static constexpr float SlowDoubleTap = 0.48f;  // the same for taps in a panel, or on a switch
   static constexpr float TimeToSee = 1;       // how long something new has to be visible before the player has seen it
-  static constexpr float TimeToPause = 1.6f;  // shortest pause that counts: even in fights, players pause up to 1.5 s
+  static constexpr float TimeToPause = 1.6f;  // a shorter pause does not count: players make these even in fights
   static constexpr float Patience = 5;        // how long taps can be ignored if the player never pauses
 
   // Whether to ignore the tap that begins now. To be called once for each tap of the player, as it remembers the tap.
   static bool Ignores(SceneObject* touched, Vec2 pixels);
-  // Whether the button with these Terms ignores taps until the player has looked at it. The short rule for double taps
-  // does not count.
+  // Whether the button with these Terms ignores taps until the player has had the time to read it. Does not tell
+  // whether it ignores the end of a double tap.
   static bool IsTooEarlyFor(const Terms& terms);
 
   // To be called when the player touches or moves something, or presses the Back key. A new pause begins then.
@@ -41,8 +41,8 @@ class EarlyTaps {
   // Notices what has appeared where the player tapped last. To be called in each frame, but it usually searches the
   // scene only ten times a second, because that is slow.
   static void WatchPlace();
-  // Lets the next call of WatchPlace search in any case. To be called when a button with Terms appears, so that it is
-  // dark at once if it ignores taps.
+  // Lets the next call of WatchPlace search in any case. To be called when a button with Terms, such as one that costs
+  // something, appears: so it is dark at once if it ignores taps.
   static void SearchSoon();
   // To be called when the player has had the time to see a panel that opened by itself. If the panel is now in
   // the place of the last tap, what a tap would hit there counts as seen.
