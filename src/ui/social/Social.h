@@ -17,7 +17,7 @@ namespace Social {
 // Returns the id of the other tribe in a FriendInst or FansInst.
 int OtherTribeID(const BaseInst& friendship);
 
-// Whether the player's tribe follows the tribe.
+// Whether the player follows this tribe.
 bool IsFollowed(int tribe_inst_id);
 
 // Whether the client has received the tribe's record within the last minute.
@@ -28,8 +28,8 @@ std::string OnlineText(const TribeInst& tribe);
 
 }  // namespace Social
 
-// Takes the player to the village of another tribe. It may have to request that tribe from the server first. If this
-// object is destroyed before the tribe arrives, the visit is cancelled.
+// Takes the player to the village of another tribe. It may have to request that tribe's record from the server first.
+// If this object is destroyed before the client receives the record, the visit is cancelled.
 class TribeVisit {
  public:
   // If `island` is given, the player can attack the tribe that holds it during the visit.

@@ -22,7 +22,7 @@ class UIBtnSNS : public UIPromotionBtn {
 };
 
 // A tab of UIFriendBoard. Each tab has a different reason for its badge: new friends who can get a gift, new fans who
-// have sent one or, on the tab for suggested tribes, new shares.
+// have sent one or, on the tab for suggested tribes, something new that another tribe has shared.
 class UIBtnFriendType : public UIPromotionBtn {
  public:
   void UpdateSelection(bool selected) override;

@@ -54,7 +54,8 @@ void UISNSBoard::Created() {
   });
 }
 
-// Whether the player may be writing, in the chat or in the search for a tribe. That text must not be lost.
+// Whether the page shows a text field, as the chat and the search for a tribe do. The player may be writing there, and
+// his text must not be lost.
 bool UISNSBoard::HasTextField() const {
   return std::ranges::any_of(Object().AllBelow<TextInput>(),
                              [](const TextInput* each) { return each->Object().IsShown(); });

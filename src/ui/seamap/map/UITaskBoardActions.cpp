@@ -117,7 +117,7 @@ void UITaskBoard::IntroduceTask(const TaskInst& task, std::function<void()> then
 void UITaskBoard::OpenPanel(TaskInst& task, int child_id) {
   const TaskData& row = *task.MyData();
   const bool is_won = task.FinishStars > 0;
-  if (!row.IsChapterChild()) ClearAllInfo();  // would close the chapter whose level is opened
+  if (!row.IsChapterChild()) ClearAllInfo();  // for a level, this would close the panel of its chapter
   if (row.Type == TaskType::Act) {
     ShowActivityInfo(task);
   } else if (row.Type == TaskType::StarHost) {

@@ -42,7 +42,7 @@ bool IsJustWon(TaskInst& task) {
   // These types are the arena, the elite levels, the world boss and the trial of stars.
   const bool is_special_battle = row.Type >= TaskType::PKRank && row.Type <= TaskType::StarHost;
   if (is_special_battle) return true;
-  // An exploration is achieved when all of its levels are won. This battle may have been the last one.
+  // An exploration is achieved when all of its levels are won. The battle may have won the last of them.
   const bool is_exploration = row.EventTypeValue == TaskEventType::Explorer;
   return is_exploration && task.CheckPortEventState() == TaskState::Achieved;
 }
@@ -103,8 +103,8 @@ int UITaskBoard::TaskToFocus() const {
   return parent && parent->Chapter != next->Chapter ? next->Chapter : next->ID;
 }
 
-// Shows the task on the map. Chapters and levels of explorers are also marked, and some tasks open their panel. If the
-// task's boat is on the way, shows only the boat.
+// Shows the task on the map. An arrow marks a chapter, and the pointer marks a level of explorers. Some tasks also open
+// their panel. If the task's boat is on the way, shows only the boat.
 void UITaskBoard::FocusOn(const TaskData& row) {
   if (const UIBoat* boat = FindBoat(row.ID)) return TryMoveCameraTo(SeaMap::PlaceOf(boat->Object()), CameraMove::Jump);
   const int id_on_map = row.IsChapterChild() ? row.Chapter : row.ID;  // the map shows chapters, but not their levels
@@ -158,7 +158,7 @@ void UITaskBoard::ClearFogByItem(const UITaskItem& item) {
   type == TaskType::ChildHost ? ClearFogAroundLargeIsle(place) : ImmediatelyClearFog(place);
 }
 
-// The player's home and the chapters are on larger isles than the other tasks.
+// Clears more fog than for other tasks, because the player's home and the chapters are on larger isles.
 void UITaskBoard::ClearFogAroundLargeIsle(Vec2 place) {
   ImmediatelyClearFog(place);
   for (const Vec2 side : {Vec2{2, 0}, {-2, 0}, {0, 2}, {0, -2}}) ImmediatelyClearFog(place + side * FogSquare);
@@ -213,7 +213,8 @@ void UITaskBoard::TryMoveCameraTo(Vec2 place, CameraMove move) {
   move == CameraMove::Jump ? DragMapControler->MoveTo(place) : MoveCameraTo(place);
 }
 
-// Shows the task. If the map has just opened after the battle that has won the task, there are fireworks, too.
+// Moves the view to the task. If the map has just opened after the battle that has won the task, there are fireworks,
+// too.
 void UITaskBoard::MoveCameraToTask(CameraMove move, UITaskItem* target) {
   if (!target) return;
   if (move == CameraMove::Jump && !m_has_shown_fireworks && target->MyInst && IsJustWon(*target->MyInst)) {
@@ -223,8 +224,8 @@ void UITaskBoard::MoveCameraToTask(CameraMove move, UITaskItem* target) {
   TryMoveCameraTo(SeaMap::PlaceOf(target->Object()), move);
 }
 
-// Shows the island. If the map has just opened and the island is free, there are fireworks, too, because a battle has
-// freed it.
+// Moves the view to the island. If the map has just opened and the island is free, there are fireworks, too, because a
+// battle has freed it.
 void UITaskBoard::MoveCameraToIsland(CameraMove move, int island_inst_id) {
   UIIslandItem* item = FindIslandItem(island_inst_id);
   if (!item) return;

@@ -31,7 +31,7 @@ float ClampOrCenter(float value, float low, float high) {
 
 // Called when a finger presses or releases the map or a button on it.
 void UITaskDrag::OnPress(bool is_down) {
-  m_last_pinch_distance = 0;  // another number of fingers begins another pinch
+  m_last_pinch_distance = 0;  // a new pinch begins when the number of fingers changes
   if (is_down) {
     ++m_pressed_count;
     m_was_pinched = m_pressed_count > 1;
@@ -75,7 +75,7 @@ void UITaskDrag::Pan(Vec2 units) {
   m_center = m_center - units * (1 / m_shown_scale);
   ApplyView();
   m_unmeasured_distance = m_unmeasured_distance + units;
-  if (m_time_since_move > 0) UpdateMomentum(units);  // it is 0 for a second movement in one frame
+  if (m_time_since_move > 0) UpdateMomentum(units);  // no time passes between two movements in one frame
 }
 
 // Turns the speed of the finger into the momentum with which the map glides on after the release. The latest movement

@@ -89,8 +89,8 @@ void UITaskIconBase::ShowBadge(bool shown) {
   if (UINumsIcon) UINumsIcon->UpdateNums(shown);
 }
 
-// Updates the icon when the record of its task arrives or, for an island, that of a task directly after it. The record
-// of the task before this one may open this task.
+// Called when the client receives the record of a task. Updates the icon if it shows that task, or if it shows an
+// island and the task comes directly after it. If the task is the parent of the icon's task, the lock may open.
 void UITaskIconBase::OnGetTaskInstData(TaskInst& task) {
   const TaskData* row = task.MyData();
   if (!MyData || !row || !task.IsMine()) return;

@@ -81,10 +81,10 @@ void UIPortEventItemBase::ShowGoods(BoxInst& box) {
   });
 }
 
-// Whether the player sees question marks in place of the number of goods. How much a merchant wants is secret until
-// his ship has arrived. A ship that searches for treasure may find several goods, and about half of their numbers are
-// secret until it has returned. The random number depends on the box and the product, so it is the same each time. The
-// amount of wood is never secret.
+// Whether the player sees question marks in place of the number of goods. The amount of wood is never secret.
+// - How much a merchant wants is secret until his ship has arrived.
+// - Of the goods that a ship may find as treasure, about half of the numbers are secret until it has returned. The
+//   random choice depends on the box and the product, so it is the same each time.
 bool UIPortEventItemBase::HidesCount(const BoxInst& box, int product_id) const {
   const TaskEventType event = MyTaskInst->MyData()->MyEventType();
   if (product_id == CommonManager::WoodsProductID) return false;

@@ -5,14 +5,15 @@
 class UIPortEventItemCarrier;
 struct ThroneStatus;
 
-// The player sends out one of several ships to search for treasure.
+// The panel in which the player sends out one of several ships to search for treasure.
 class UIPortEventInfoDiscover : public UIPortEventInfoBase {
  private:
   void ShowState(TaskState state) override;
   void OnEventStarted() override;
 };
 
-// A merchant's ship arrives. The merchant pays for each box of cargo that the player delivers before the ship leaves.
+// The panel for a merchant's ship that comes to the port. The merchant pays for each box of cargo that the player
+// delivers before the ship leaves.
 class UIPortEventInfoCarrier : public UIPortEventInfoBase {
  private:
   void Created() override;
@@ -33,7 +34,7 @@ class UIPortEventInfoCarrier : public UIPortEventInfoBase {
   OPTIONAL_FIELDS(UIPortEventInfoCarrier, EventGroup, UISpriteIdle, UILabelWaitTips, ShipView)
 };
 
-// The player chooses a load of gold, and a boat carries it past treasure and pirates.
+// The panel in which the player chooses a load of gold. A boat then carries it past treasure and pirates.
 class UIPortEventInfoTransport : public UIPortEventInfoBase {
  private:
   void ShowState(TaskState state) override;
@@ -51,7 +52,7 @@ class UIPortEventInfoTransport : public UIPortEventInfoBase {
   OPERATIONS(UIPortEventInfoTransport, OnClickGotoBoat)
 };
 
-// Traders arrive, and sell their goods until they leave.
+// The panel for traders who come to the port, and sell their goods until they leave.
 class UIPortEventInfoMarket : public UIPortEventInfoBase {
  private:
   void Created() override;
@@ -65,7 +66,7 @@ class UIPortEventInfoMarket : public UIPortEventInfoBase {
   OPTIONAL_FIELDS(UIPortEventInfoMarket, UIPriceTaoJin)
 };
 
-// An exploration: the player wins all levels of an island, and with them its throne.
+// The panel for an exploration: the player wins all levels of an island, and with them its throne.
 class UIPortEventInfoExplorer : public UIPortEventInfoBase {
  private:
   void Created() override;

@@ -20,7 +20,8 @@ void UIPortEventInfoBase::Create(TaskInst& task) {
   UpdateStatus();
 }
 
-// Each step of the player is a request. The panel goes on when the server has confirmed it.
+// Each step of the player, such as starting the event, is a request to the server. The panel reacts when the server has
+// confirmed the step.
 void UIPortEventInfoBase::ListenToReplies() {
   Listen(TaskMessages::OnStartPortEventData, [this](int task_inst_id, int, bool ok) {
     if (ok && task_inst_id == MyInst->ID) OnEventStarted();

@@ -49,7 +49,7 @@ class UIPortEventInfoBase : public MapPanel {
   Ref<UIPortEventItemBase> MyEventInfo;  // the details of one box
 
   RowList<UIPortEventItemBase> m_obj_list;
-  bool m_has_new_state = false;  // whether the latest update has found another state
+  bool m_has_new_state = false;  // whether the event's state has changed at the latest update
 
  private:
   void ListenToReplies();

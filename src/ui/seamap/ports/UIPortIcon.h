@@ -68,7 +68,7 @@ struct ThroneStatus {
 
   ThroneInst* Record = nullptr;
   bool IsTaken = false, IsMine = false, IsHeldByRival = false;
-  // The rewards for holding the throne during this number of rounds.
+  // Returns the rewards for holding the throne during this number of rounds. A round lasts ThroneRewardTime seconds.
   ProductStacks RewardsFor(int rounds) const;
 
   int RoundsToGather = 0;  // how many rounds of rewards the player can collect

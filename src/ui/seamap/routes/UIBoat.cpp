@@ -25,8 +25,8 @@ void UIBoat::Created() {
   Listen(TribeInfo::OnTribeProductsAdd, &UIBoat::UpdatePrices);
   Listen(TribeInfo::OnTribeProductsUse, &UIBoat::UpdatePrices);
   Listen(TaskMessages::OnTaskBoatGoForwardData, &UIBoat::OnTaskBoatGoForwardData);
-  // Raised when CurRootSpot has already changed, but the boat has not sailed there yet. The boat counts as moving from
-  // here on, so that Create does not put it at that point.
+  // When this event is raised, CurRootSpot is already the next point of the route, but the boat has not sailed there
+  // yet. It counts as moving from now on, so that Create does not put it at that point.
   Listen(TaskInst::OnTaskBoatGoForward, [this](TaskInst& task) { m_is_moving |= &task == m_task_inst; });
 }
 
@@ -47,7 +47,8 @@ void UIBoat::UpdatePrices() {
   SetShown(UIGoPriceItem, !m_is_moving && m_task_inst->FinishStars <= 0);
   UIGoPriceItem->CreateCost(m_task_inst->GetForwardResources());
   Terms* terms = UIBtnBoat ? UIBtnBoat->Get<Terms>() : nullptr;
-  // Terms lets the button ignore taps until the player has had time to read the price. A moving boat shows no price.
+  // The component Terms lets the button ignore taps until the player has had time to read the price. A moving boat
+  // shows no price.
   if (terms) terms->SetOn(!m_is_moving);
 }
 
@@ -102,7 +103,8 @@ void UIBoat::Arrive() {
   TryFinishBoat();
 }
 
-// Lets the map create the island that the boat has found, if any. The map does so whenever an island's record arrives.
+// Lets the map create the island that the boat has found, if any. The map does so whenever OnGetIslandInstData is
+// raised.
 void UIBoat::ShowIslandAhead() {
   const RecordPtr<IslandInst> island = m_island_ahead;
   m_island_ahead = nullptr;

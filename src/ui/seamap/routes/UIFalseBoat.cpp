@@ -35,7 +35,7 @@ bool UIFalseBoat::FindRoute() {
   return true;
 }
 
-// Returns the ship's picture for a course. Merchants' ships use only two of theirs.
+// Returns the name of the ship's picture for a course. Merchants' ships use only two pictures.
 std::string UIFalseBoat::PictureName(int heading) const {
   const TaskEventType event = m_port_data->MyEventType();
   const bool is_merchant = event == TaskEventType::Carrier || event == TaskEventType::Market;

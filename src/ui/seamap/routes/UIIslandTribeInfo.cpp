@@ -23,14 +23,15 @@ COMPONENT(UIIslandTribeInfo)
 
 namespace {
 
-// The player can ask for another holder of the island, which is free after some time. If no more than this number of
-// seconds is left until then, the request offers no diamonds either.
+// The player can ask the server to let another tribe hold the island. After some time, this is free; before, it costs
+// diamonds. If only this number of seconds is left, the request offers no diamonds either.
 constexpr float FreeSeconds = 1;
-constexpr float MaxAgeBeforeBattle = 600;  // seconds; an older record is fetched again before the battle
+constexpr float MaxAgeBeforeBattle =
+    600;  // seconds; if the island's record is older, it is requested again before the battle
 
 }  // namespace
 
-// Shows who holds the island, what the player gains by winning it, and when he can request another holder.
+// Shows who holds the island, what the player gains by winning it, and when he can let another tribe hold it.
 void UIIslandTribeInfo::Create(IslandInst& island) {
   m_island_inst = &island;
   const bool is_held = island.TargetID > 0;
@@ -109,8 +110,8 @@ void UIIslandTribeInfo::ShowChiefAndSkill(AvatarInst& chief, int formation_id) {
 
 // --- attacking ---
 
-// Attacks the tribe that holds the island. If the island's record is old, or that of the tribe is missing, fetches the
-// island first, and begins the battle when it has arrived.
+// Attacks the tribe that holds the island. If the island's record is old, or the tribe's record is missing, requests
+// the island's record first, and begins the battle when the client has received it.
 void UIIslandTribeInfo::OnClickBattleTribe() {
   const float age = CommonManager::CompareDateTime(ToDate(m_island_inst->LastUpdateTimeOA));
   if (m_island_inst->TargetTribe() && age <= MaxAgeBeforeBattle) return BeginBattle();
@@ -123,10 +124,10 @@ void UIIslandTribeInfo::BeginBattle() {
   TaskBoard().OnBeginIslandBattle(*m_island_inst);
 }
 
-// --- another holder ---
+// --- letting another tribe hold the island ---
 
-// Shows the button that requests another holder. It is free after some time; until then, it costs diamonds for the rest
-// of the time.
+// Shows the button that lets another tribe hold the island. This is free after some time. Until then, it costs diamonds
+// for the time that is left.
 void UIIslandTribeInfo::SetResetButtonStatus(int seconds_left) {
   SetShown(UIBtnFreeReset, seconds_left <= 0);
   SetShown(UIBtnDiamondReset, seconds_left > 0);

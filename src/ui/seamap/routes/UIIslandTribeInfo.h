@@ -34,8 +34,8 @@ class UIIslandTribeInfo : public MapPanel {
   void OnClickBattleTribe();
   void BeginBattle();
   void OnClickResetPKTribe();
-  void OnClickResetPKTribe2();                 // requests another holder if the player has 100 diamonds
-  void ResetPKTribe(bool pays, int diamonds);  // requests another holder
+  void OnClickResetPKTribe2();                 // lets another tribe hold the island, if the player has 100 diamonds
+  void ResetPKTribe(bool pays, int diamonds);  // asks the server to let another tribe hold the island
 
   Ref<Sprite> UISpriteIcon;
   Ref<Label> UILabelName, UILabelGrade, UILabelRemainTime, UILabelPoint;

@@ -76,8 +76,9 @@ void UIChildTaskBoard::Created() {
   });
 }
 
-// The player may have come to the map earlier for an item that a warrior lacks. Unless that is forgotten, the warrior's
-// panel would open when this panel closes. If the player comes for an item now, the caller stores it afterwards.
+// Clears the item for which the player may have come to the map earlier, because a warrior lacked it. Otherwise, that
+// warrior's panel would open when this panel closes. If the player comes for an item now, the caller stores it
+// afterwards.
 void UIChildTaskBoard::ForgetWantedItem() {
   BattleInfo::Instance().SaveProductInfo(/*product_id=*/0, /*avatar_inst_id=*/0, /*item_slot=*/0);
 }

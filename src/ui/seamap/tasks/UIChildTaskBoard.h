@@ -14,7 +14,7 @@ class UITaskItem;
 // shows the reward for all stars.
 class UIChildTaskBoard : public MapPanel {
  public:
-  // Panels that open without a tap of the player ignore early taps. This one does not, even if the map opens it after a
+  // Panels that open by themselves ignore taps at first. This one reacts at once, even if the map opens it after a
   // battle.
   static constexpr bool IsAskedFor = true;
 

@@ -84,7 +84,8 @@ void UITaskTribeInfo::Create(const TaskData& row, int grade) {
   m_task_inst = SeaMap::MyTask(row.ID);
   m_task_data = &LevelToFight(row);
   if (grade <= 0) grade = m_task_inst ? m_task_inst->GetCurGrade() : row.Grade;
-  // Another tribe than usual may hold the place for some time. Only the player's record names it.
+  // For some time, another tribe may take the place of the level's usual enemy. Only the player's record contains its
+  // id.
   const bool has_holder = m_task_inst && m_task_inst->TribeID > 0;
   const int enemy_id = has_holder ? m_task_inst->TribeID : m_task_data->TribeID;
 
@@ -133,7 +134,7 @@ std::string UITaskTribeInfo::Title() const {
   if (!m_task_inst) return level.Name;
   const TribeData* holder = m_task_inst->TribeID > 0 ? DataBank().GetTribeData(m_task_inst->TribeID) : nullptr;
   if (holder) return holder->Name;
-  const bool is_from_group = m_task_inst->ProtoID != level.ID;  // see LevelToFight
+  const bool is_from_group = m_task_inst->ProtoID != level.ID;  // the level is one of a group, such as the elite levels
   if (!is_from_group) return level.Name;
 
   const bool is_elite = level.Type == TaskType::EliteHost || level.Type == TaskType::Elite;
@@ -321,8 +322,8 @@ Routine UITaskTribeInfo::ShowSkipRewards(std::vector<ProductStacks> rewards) {
       while (warrior_panel) co_await NextFrame();  // until the player has closed it
     }
   }
-  // The list opens because of the player's tap on "skip", even if warriors were shown first. So it does not ignore
-  // early taps, as panels do that open by themselves.
+  // Panels that open by themselves ignore taps at first. This list reacts at once: it opens because of the player's tap
+  // on "skip", even if warriors were shown first.
   const Touches::ByPlayer tap;
   auto* list = UIManager::Replace<UITaskTribeRewardList>(std::move(rewards));
   if (!list) co_return;

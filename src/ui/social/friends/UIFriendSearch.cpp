@@ -29,7 +29,7 @@ void UISearchItem::ArrangeForSearch() {
   ReplaceListeners(BtnVisit->OnClick, &UISearchItem::OnClickVisit);
 }
 
-// Lists the tribes of each search result that arrives.
+// Whenever the server sends the result of a search, lists the tribes in it.
 void UIFriendSearch::Start() {
   SetShown(EmptyListTip, false);
   Listen(SocialMessages::OnSearchTribeInstsByNameData, [this](const std::vector<TribeInst*>& tribes) {

@@ -52,7 +52,7 @@ class UIFriendsList : public Component {
   OPERATIONS(UIFriendsList, OnClickSendGiftAll, OnClickGetGiftAll, OnClickPrivateChat, OnClickCompare)
 };
 
-// A friend or a fan. The row is hidden until the client has received that tribe.
+// A friend or a fan. The row is hidden until the client has received that tribe's record.
 class UIFriendFansItem : public UITribeRow {
  public:
   void Create(UIFriendsList& owner, int tribe_inst_id);

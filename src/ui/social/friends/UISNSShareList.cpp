@@ -45,8 +45,8 @@ void UIfriendAddAttention::OnClickAddFriend() { SocialMessages::SubmitAddFriend(
 
 // --- the page ---
 
-// Waits for the results of searches. If the request for other suggestions fails, the next result is not taken for its
-// reply.
+// Waits for the results of searches. Suggested tribes arrive as such a result, too. If the request for them fails, the
+// next result is not taken for suggestions.
 void UISNSShareList::Created() {
   Listen(SocialMessages::OnSearchTribeInstsByNameData, &UISNSShareList::OnSearchTribeInstsByNameData);
   Listen(Requests::OnRequestFailed, [this] {

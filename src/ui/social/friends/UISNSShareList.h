@@ -57,7 +57,7 @@ class UISNSShareList : public Component {
   RowList<UIfriendAddAttention> m_tribe_item_list;
   PendingRequest m_change;            // the request for other suggestions
   DateTime m_suggestions_time;        // when the last requested suggestions have arrived
-  bool m_awaits_suggestions = false;  // the next result contains suggestions, not tribes of a certain name
+  bool m_awaits_suggestions = false;  // the next search result contains suggestions, not tribes of a certain name
   int m_shown_wait = -1;              // the seconds that UILabelChange shows now
 
   FIELDS(UISNSShareList, UIPanelScroll, ItemRoot, UIBtnSearch, UIBtnCancel, UIButtonChange, UILabelChange, UIInputName,

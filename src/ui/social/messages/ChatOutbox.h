@@ -15,8 +15,10 @@ class ChatOutbox : public Component {
   static constexpr bool HasDefaultLook = false;
   static inline Event<MessageInst&> OnAccepted;
 
-  // Returns false if the chat will not show the message: because it cannot be sent, goes to a group, follows the last
-  // one too soon, or is for a tribe that the client has not received.
+  // Returns false if the chat will not show the message, for one of these reasons:
+  // - it cannot be sent, or follows the last one too soon
+  // - it goes to a group
+  // - the client has no record of the tribe that is to receive it
   static bool Send(MessageType type, int to_tribe_inst_id, const std::string& words);
 
  private:

@@ -14,7 +14,7 @@ class UIChatItem;
 // social panel (UISNSBoard), or a panel of its own.
 class UIChatBoard : public Component {
  public:
-  static constexpr int OwnSender = -2;  // the player's own messages have this instead of the id of his tribe
+  static constexpr int OwnSender = -2;  // TribeInstID of the player's own messages, instead of the id of his tribe
 
   static inline Event<> OnChannelOpened;
 
@@ -56,8 +56,8 @@ class UIChatBoard : public Component {
   MessageType m_cur_type = MessageType::World;
   int m_cur_to_tribe_inst_id = Nobody;
   RowList<UIChatItem> m_local_chat_items;
-  // Counts all messages since the channel was opened, also those whose rows were used again. Each row is placed below
-  // the one before, and the list as a whole moves up.
+  // Counts all messages that were shown since the channel was opened, also old ones whose rows now show newer messages.
+  // Each row is placed below the one before, and the list as a whole moves up.
   std::size_t m_rows_added = 0;
   TribeFetch m_recipient;
 

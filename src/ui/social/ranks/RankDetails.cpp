@@ -24,7 +24,7 @@ COMPONENT(UIIslandRankInfo)
 
 namespace {
 
-// Adds up measure(item). `measure` may also be a member, such as &AvatarInst::Grade.
+// Returns the sum of measure(item) for all items. `measure` may also be a member, such as &AvatarInst::Grade.
 template <class Items, class Measure>
 std::int64_t SumOver(const Items& items, const Measure& measure) {
   std::int64_t sum = 0;
@@ -32,7 +32,7 @@ std::int64_t SumOver(const Items& items, const Measure& measure) {
   return sum;
 }
 
-// Returns 0 if there are no items.
+// Returns the average of measure(item) for all items, or 0 if there are none.
 template <class Items, class Measure>
 double AverageOver(const Items& items, const Measure& measure) {
   return items.empty() ? 0 : static_cast<double>(SumOver(items, measure)) / static_cast<double>(items.size());

@@ -15,7 +15,7 @@ class UIStarRankInfo;
 class UITotalBattlePointInfo;
 struct RewardsByRankData;
 
-// A row in the table of arena rewards: the ranks and what they get.
+// A row in the table of arena rewards: a group of ranks, and the rewards for it.
 class UIRankRewardItem : public Component {
  public:
   void Create(const RewardsByRankData& bracket);

@@ -11,7 +11,7 @@ class UIPriceItem;
 // both are free: the cool-down for shares to the world is always 0.
 class UIDoShareConfirm : public UIGameBehavier {
  public:
-  // Raised when the player has chosen, and then with (false, false) when the dialog closes.
+  // Raised when the player has chosen, and once more, with (false, false), when the dialog closes.
   Event<bool /*to_world*/, bool /*confirm*/> OnDoShareConfirm;
 
   void Create(ShareType stype);

@@ -40,8 +40,8 @@ class UIShareItem : public Component {
 // achieved, the latest first.
 class UIShareList : public UIGameBehavier {
  public:
-  // Panels that open without a tap of the player ignore early taps. This one does not, because the player has opened
-  // the board that contains it.
+  // Panels that open by themselves ignore taps at first. This one reacts at once, because the player has opened the
+  // board that contains it.
   static constexpr bool IsAskedFor = true;
 
  private:
