@@ -52,7 +52,7 @@ void BattleLessons::Create(int task_id) {
   }
 }
 
-// Called in each frame of the fight: starts the next lesson when the last one is finished.
+// Called in each frame of the fight: starts the next lesson when the one before is finished.
 void BattleLessons::StepLessons() {
   if (m_cur_mission) return;
   // Removes finished lessons.

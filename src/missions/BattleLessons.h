@@ -7,7 +7,7 @@
 class MissionBase;
 
 // The lessons that a player gets during one battle, one after the other. Lessons for a certain level are given until
-// the player has won this level. General lessons find out themselves whether the player still needs them.
+// the player has won this level. Lessons for all levels find out themselves whether the player still needs them.
 class BattleLessons : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
@@ -16,6 +16,6 @@ class BattleLessons : public Component {
   void StepLessons();
 
  private:
-  std::deque<Ref<MissionBase>> m_cur_mission_item_list;  // the present lesson, and all that follow it
+  std::deque<Ref<MissionBase>> m_cur_mission_item_list;  // the lessons in their order; each is a mission
   Ref<MissionBase> m_cur_mission;
 };

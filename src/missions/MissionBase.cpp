@@ -66,7 +66,7 @@ void MissionBase::Create(MissionInst& inst) {
   CatchUp();  // adds progress that can be read from the tribe's state
 }
 
-// Stories start to guide the player without a tap. Some other missions open their first dialog without one.
+// Story missions start to guide the player without a tap. Some other missions open their first dialog without a tap.
 void MissionBase::Start() {
   if (!MyInst) return;
   CheckMissionCanAction();
@@ -81,8 +81,8 @@ void MissionBase::Start() {
   }
 }
 
-// Opens the first dialog when the player has seen the reward of the last mission. Until then IsGuiding returns true, so
-// that the mission list does not point at this mission's entry.
+// Opens the first dialog when the player has seen the reward of the mission before. Until then IsGuiding returns true,
+// so that the mission list does not point at this mission's entry.
 void MissionBase::OpenDialogAfterWaiting() {
   m_cur_step = MStep::WaitToReward;
   Run(AfterWaiting([this] {
@@ -122,7 +122,7 @@ void MissionBase::OnHomeUpgrade(BuildingInst& building) {
 // --- progress and reward ---
 
 // Adds progress to the record and, except for lessons, reports it to the server. When the goal is reached, the mission
-// is achieved. A count of 0 only checks the goal.
+// is achieved. A count of 0 only checks whether the goal is reached.
 void MissionBase::DoMissionAction(int count) {
   const bool is_on_visit = !Common::CheckCurrentMyTribe();
   if (is_on_visit || !MyInst->CheckMissionValid()) return;
@@ -162,8 +162,8 @@ void MissionBase::CatchUp() {
   if (was_guiding && !IsOpen()) Common::CloseUIPointer();
 }
 
-// The goal is reached: ends the guidance and notifies the listeners. Lessons and stories then claim their reward by
-// themselves; for all other missions the player has to tap a button.
+// The goal is reached: ends the guidance and notifies the listeners. Lessons and story missions then claim their reward
+// by themselves; for all other missions the player has to tap a button.
 void MissionBase::DoMissionAchieved() {
   CloseHelpTips();
   m_cur_step = MStep::None;
@@ -174,8 +174,8 @@ void MissionBase::DoMissionAchieved() {
   if (ClaimsByItself()) After(FinishDelay(), [this] { GetReward(/*skip=*/false); });
 }
 
-// Changes the record to a new step. Informs the server, except about lessons and stories. With `skip`, the player pays
-// to reach the goal at once. Returns false if the step has not changed.
+// Changes the record to a new step. Informs the server, except about lessons and story missions. With `skip`, the
+// player pays to reach the goal at once. Returns false if the step has not changed.
 bool MissionBase::ChangeMissionStep(MissionStep step, bool skip) {
   if (skip && !CanSend()) return false;
   if (!MyInst->ChangeMissionStep(step, skip)) return false;
@@ -185,8 +185,8 @@ bool MissionBase::ChangeMissionStep(MissionStep step, bool skip) {
 }
 
 // Adds the reward to the tribe's goods, sends the claim to the server, and finishes the mission. With `skip`, the
-// player pays if he has not reached the goal yet. If the mission continues with another star, a dialog may open instead
-// of the call of DoFinishMission.
+// player pays if he has not reached the goal yet. If the mission continues with another star, a dialog may open; then
+// DoFinishMission is not called here.
 void MissionBase::GetReward(bool skip) {
   const bool is_claimed_by_player = !ClaimsByItself();
   if (is_claimed_by_player && !CanSend()) return;
@@ -210,9 +210,9 @@ void MissionBase::GetReward(bool skip) {
   }
 }
 
-// Shows the reward and notifies the listeners, after the mission or one of its stars was finished. Only stories send
-// the claim for their reward here. Lessons send none, because the server does not know them. All other missions have
-// sent it in GetReward.
+// Shows the reward and notifies the listeners, after the mission or one of its stars was finished. Only story missions
+// send the claim for their reward here. Lessons send none, because the server does not know them. All other missions
+// have sent it in GetReward.
 void MissionBase::DoFinishMission() {
   if (MyType() == MissionType::Story) {
     TaskMessages::SubmitMissionGetReward(MyInst->ID, /*skip=*/false);

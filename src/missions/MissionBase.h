@@ -62,7 +62,8 @@ class MissionBase : public Component {
   bool IsTarget(int id) const { return TargetID() == 0 || TargetID() == id; }
   // Whether the goal is not reached yet.
   bool IsOpen() const { return MyInst->CurStepValue <= MissionStep::WaitToAchieve; }
-  // Whether this mission has announced that its reward can be claimed. A newer record from the server may differ.
+  // Whether this mission has told its listeners that the reward can be claimed. A newer record from the server may
+  // contradict that.
   bool IsAnnouncedAsAchieved() const { return m_is_announced_as_achieved; }
   MStep CurStep() const { return m_cur_step; }
   bool IsGuiding() const { return m_cur_step != MStep::None; }
@@ -77,7 +78,7 @@ class MissionBase : public Component {
   void OnUpdateMissionCanAction() { CheckMissionCanAction(); }
 
   // Adds to the player's progress, and marks the mission as achieved if the goal is reached. A count of 0 only checks
-  // the goal.
+  // whether the goal is reached.
   virtual void DoMissionAction(int count);
   // The total progress, if it can be read from the tribe's state. Returns 0 if the mission counts player actions
   // instead.
@@ -126,7 +127,7 @@ class MissionBase : public Component {
   virtual void DoFinishMission();
   virtual void ShowPopReward();
   virtual void OnHomeStateChanged();
-  virtual float FinishDelay() const { return 0.1f; }  // seconds after which a lesson or a story claims its reward
+  virtual float FinishDelay() const { return 0.1f; }  // seconds until a lesson or story mission claims its reward
   // Whether the player has to see something else before the guidance starts.
   virtual bool HasToWait() const { return false; }
   Routine AfterWaiting(std::function<void()> then);
@@ -159,7 +160,7 @@ class MissionBase : public Component {
   bool m_is_current_mission = false;  // this mission was the last to start its guidance
 
  private:
-  // Lessons in battle and stories have no reward button, so they claim their reward themselves.
+  // Lessons in battles and story missions have no reward button, so they claim their reward themselves.
   bool ClaimsByItself() const { return MyType() == MissionType::Battle || MyType() == MissionType::Story; }
   void OpenDialogAfterWaiting();
   void ReportCount(int count, RewardClaim::Star star);

@@ -51,7 +51,8 @@ void MissionManager::Created() {
 void MissionManager::Start() {
   Listen(RecordEvents::OnGetMissionInstData, &MissionManager::OnGetMissionInstData);
   Listen(RecordEvents::OnGetTribeInstData, [this](TribeInst& tribe, bool is_full) {
-    // Ignores the tribe if it may not include the latest player actions yet. The client then asks for the tribe again.
+    // Ignores the tribe's data if they may not include the latest player actions yet. The client then asks for them
+    // again.
     const bool is_complete = is_full && !Requests::HasUnconfirmedOrQueuedChanges();
     if (is_complete && tribe.IsMine()) RecountOpenMissions();
   });
@@ -114,7 +115,8 @@ std::vector<MissionInst*> MissionManager::Records() {
 
 namespace {
 
-// Whether the mission and its record disagree on whether there is a reward to claim.
+// Whether the mission is wrong about its reward: it has announced one that its record does not have, or the other way
+// round.
 bool IsContradictedByRecord(const MissionBase& mission) {
   const bool has_reward = mission.MyInst->MyStep() == MissionStep::Achieve;
   return mission.IsAnnouncedAsAchieved() != has_reward;
@@ -200,8 +202,8 @@ bool MissionManager::ShowDialog(MissionBase& mission, int dialog_id) {
   return true;
 }
 
-// Shows the first dialog of the queue as soon as the player is in his own village, and neither the curtain nor a
-// message (UIPopBase) is shown.
+// Shows the first dialog of the queue as soon as the player is in his own village, and neither a message (UIPopBase)
+// nor the curtain between two scenes (UIFogBoard) is shown.
 void MissionManager::WaitToCreateDialog() {
   constexpr float Delay = 0.1f;
   After(Delay, [this] {

@@ -8,8 +8,9 @@
 
 // Sends the server the progress of one mission, and the claim for its reward.
 //
-// The progress can only be reported after the server has confirmed the player action that counted. If the player claims
-// the reward before that, the claim waits, too, because the server has to know the progress first.
+// Progress comes from a player action, such as an upgrade. It can only be reported after the server has confirmed this
+// action. If the player claims the reward before that, the claim waits, too, because the server has to know the
+// progress first.
 class RewardClaim {
  public:
   enum class Star { Current, Next };  // a mission can have several stars, each with a reward

@@ -26,7 +26,7 @@ struct BuildingData : ObjectData {
   int Money = 0;
   float HP = 0;
   float AttPhysx = 0, AttMagic = 0;
-  float WorkTime = 0;  // seconds for which a worker works in a mine each time
+  float WorkTime = 0;  // how many seconds a worker stays in a mine each time
   // The goods that the building makes in an hour. For a mine, the goods that a worker carries out at a time. For a
   // building that spawns warriors, the number of spawns in a battle.
   int ProduceCount = 0;

@@ -25,19 +25,19 @@ struct MissionData : WithResources5<ObjectData> {
   int ParentID = 0;
   int HomeGrade = 0;
   int IndicateTypeValue = 0;  // flags of IndicatorType
-  // The level or place where a lesson is given. For MissionPointMission, the task of the mission to finish. 0 if any
-  // will do.
+  // For a lesson in a battle, the level or place where it is given. For a MissionPointMission, whose goal is to finish
+  // another mission, the task that the other mission is about. 0 if any will do.
   int TaskID = 0;
-  int TargetID = 0;  // usually the id of a level, product or building; its meaning depends on the template
+  int TargetID = 0;  // usually the id of a level, product or building; depends on the mission's class
   int TotalCount = 0;
   int Status = 0;
-  int Star1 = 0, Star2 = 0, Star3 = 0;  // total counts at which a Main mission earns its stars
+  int Star1 = 0, Star2 = 0, Star3 = 0;  // progress needed for each star of a Main mission
   int DialogID = 0;                     // dialog at the beginning; 0 or less for none
-  // The dialog that is shown after the reward for a star if the player still has to earn the next star. 0 or less for
-  // none.
+  // A mission can have several stars, each with a reward. This dialog is shown after the reward for one star if the
+  // player still has to earn the next. 0 or less for none.
   int FinishDialogID = 0;
-  // Some buildings on a battlefield spawn no warriors until the player gets the mission's reward. This is their kind; 0
-  // or less for none.
+  // The kind of building that the mission wakes in a battle: some buildings spawn no warriors until the player gets the
+  // mission's reward. 0 or less for none.
   int NotifyBuilding = 2001;
 
   MissionType MyType() const { return MissionType(Type); }

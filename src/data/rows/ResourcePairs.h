@@ -73,8 +73,8 @@ const ProductStacks& CachedStacks(std::optional<ProductStacks>& cached, const Ro
   return *cached;
 }
 
-// Writes the list into the fields. Products for which no field is left are dropped. Fields for which no product is left
-// keep their values.
+// Writes the products into the row's pairs of fields. If there are too few pairs, the last products are dropped. If
+// there are too many, the last pairs keep their values.
 template <class Row>
 void CopyToPairs(const ProductStacks& stacks, Row& row) {
   std::size_t next = 0;

@@ -61,7 +61,7 @@ struct SkillData : ObjectData {
   bool RageMode = false;
   int ActionWeight = 0;  // the skill can interrupt other skills with a lower weight
   float ActionTime = 0;
-  // Among several normal attacks without a break, this skill replaces the attack with this number, counted from 1.
+  // If this is 3, for example, the skill replaces the third of several normal attacks without a break.
   int TrigeRows = 0;
   int ParentID = 0;  // this skill is used automatically after the parent skill, or in its place
 

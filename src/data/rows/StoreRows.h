@@ -68,9 +68,9 @@ struct CheckInData : ObjectData {
   FIELDS(CheckInData, Month, Days, ResourceID1, ResourceNum1, VIP)
 };
 
-// One of several rewards that the player can claim in turn. Each becomes available some time after the last one.
+// One of several rewards that the player can claim in turn. Each becomes available some time after the one before.
 struct OnlineRewardData : ObjectData {
-  int OnlineTime = 0;  // seconds since the last reward
+  int OnlineTime = 0;  // seconds to wait after the previous reward
   int ResourceID1 = 0, ResourceNum1 = 0;
   int VIP = 0;  // lowest VIP level that doubles the reward; 0 or less if none does
 
@@ -80,7 +80,7 @@ struct OnlineRewardData : ObjectData {
 // One offer of a store. The product of the offer is chosen at random.
 struct StoreData {
   int ID = 0;
-  int StoreGroupID = 0;  // the product is chosen from these rows of StoreGroupDB
+  int StoreGroupID = 0;  // the product is one of the StoreGroupData with this ID
   int GroupRate = 0;     // weight of the offer in the random choice; below 0, it is always offered
   int MoneyID = 0;       // product to pay with
   float Discount = 1;

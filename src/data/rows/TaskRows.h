@@ -32,7 +32,7 @@ struct TaskData : WithResources5<ObjectData> {
   int EventTypeValue = 0;
   int WeekDay = 0;
   int EnemyTribeType = 0;
-  int Grade = 0;         // usual grade of the enemy; the rewards in the row are for a victory at this grade
+  int Grade = 0;         // usual grade of the enemy; Money, Woods and so on are the rewards at this grade
   int RootStep = 0;      // number of steps that the boat needs for the whole route
   int OpenDialogID = 0;  // id of a dialog; 0 or less for none
   int WinDialogID = 0;   // id of a dialog; 0 or less for none

@@ -7,7 +7,7 @@ ENUM(TribeType, None = 0, Child = 1, Battle = 2, Pirate = 3, Boss = 5, PVE = 7, 
 ENUM(TribeExpEvent, CreateBuilding = 1, UpgradeBuilding = 2, BuildMakeup = 3, CreateFarm = 4, InviteMember = 7,
      CreateProducts = 8, UpgradeWarrior = 9, Task = 10)
 
-// The factor by which rewards grow with the difference of two grades: grade_rate to the power of the difference.
+// Rewards grow with the grade of the enemy. Returns the factor: grade_rate to the power of (target_grade - base_grade).
 double GetGradeUp(int target_grade, int base_grade, double grade_rate);
 
 // A tribe that the computer plays. Row 1 is what a new player begins with.
@@ -15,7 +15,7 @@ struct TribeData : ObjectData {
   std::string Music;  // "" for the usual music
   int MasterID = 0;   // kind of its chief; 0 or less if it has none
   int Grade = 1;
-  int DistFromStart = 0;  // position of its first building in battles, from the start of the strip
+  int DistFromStart = 0;  // x coordinate at which its buildings begin in battles
   // Coins that the player wins from this tribe at its usual grade. A new tribe of this kind also starts with them.
   int Money = 0;
   int Woods = 0;
@@ -28,8 +28,8 @@ struct TribeData : ObjectData {
   FIELDS(TribeData, Music, MasterID, Grade, DistFromStart, Money, Woods, BindID, StarGrade)
 };
 
-// A building that all tribes of the kind TribeID have from the beginning. The order of these rows is the order of the
-// buildings on the strip.
+// A building that all tribes of the kind TribeID have from the beginning. The buildings stand side by side in the order
+// of these rows.
 struct TribeBuildingData {
   int ID = 0;
   int TribeID = 0;
@@ -46,7 +46,7 @@ struct TribeBuildingData {
          LiveCount, TotalCount)
 };
 
-// How many buildings of one kind a tribe may own from a certain grade on. ID is the kind of building.
+// How many buildings of the kind ID a tribe may own from the grade HomeGrade on.
 struct TribeBuildingCountGrowthData : ObjectData {
   int HomeGrade = 0;
   int BuildingCount = 0;

@@ -50,7 +50,7 @@ class UIDragIndicator : public Component {
   OPTIONAL_FIELDS(UIDragIndicator, TweenPositionIndicator)
 };
 
-// Covers the whole screen except one button: the first whose name contains the given text. The template is
+// Covers the whole screen except one button: the first whose name contains `function_name`. The template is
 // UI/UIMaskFocus.
 class UIMask : public Component {
  public:
@@ -63,7 +63,7 @@ class UIMask : public Component {
   void OnDragOut() { Object().Show(false); }
 
   Dirction IndicatorDirection;
-  bool IsDragMask = false;  // the player has to drag the button, so AutoPilot does not tap it
+  bool IsDragMask = false;  // the player has to drag the button; AutoPilot, which taps for developers, leaves it alone
 
  private:
   void Destroyed() override { ResetButton(); }

@@ -16,7 +16,7 @@ void TapListener::Disabled() {
   if (was_tapped) OnTap();
 }
 
-// A pause that all holds of one battle share. The battle continues when the last hold releases it.
+// A pause that all BattleHold objects share. The battle continues when the last of them releases the pause.
 struct BattleHold::Pause {
   Ref<BattleManager> Battle;
   ~Pause() {
@@ -24,8 +24,8 @@ struct BattleHold::Pause {
   }
 };
 
-// Pauses the battle. If another hold has paused it, shares that pause, so that the battle continues after the last
-// hold.
+// Pauses the battle. If another BattleHold has paused it, shares that pause, so that the battle continues when the last
+// of them ends.
 void BattleHold::Begin() {
   static std::weak_ptr<Pause> common_pause;  // expires when the last hold ends
   BattleManager* battle = BattleManager::Instance.Get();

@@ -17,7 +17,8 @@ struct DialogData;
 class UIGodDialog : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
-  // Tells UIManager that the dialog opens without a tap of the player. So it ignores taps until the player has seen it.
+  // Tells UIManager that the dialog opens without a tap of the player. The dialog then ignores taps until the player
+  // has seen it.
   static constexpr bool IsAskedFor = false;
 
   Event<UIGodDialog&, int /*dialog_id*/> OnDialogFinish;  // raised once, and never during Create

@@ -49,8 +49,8 @@ void Common::CloseUIPointer() {
   if (UIHelpIndicator* hand = CurIndicator()) hand->CloseUI();
 }
 
-// Points at something in the world, such as a building. Ignores objects with "BuildingGodHall" in their name. This does
-// not affect the present god hall, which has another name.
+// Points at something in the world, such as a building. Ignores objects with "BuildingGodHall" in their name. The hand
+// can still point at the god hall, because that has another name now.
 void Common::ShowIndicator(SceneObject* target) {
   GameBehaviour* pointed = target ? target->Get<GameBehaviour>() : nullptr;
   if (!pointed || target->Name().find("BuildingGodHall") != std::string::npos) return;
@@ -263,7 +263,7 @@ void UIHelpIndicator::FindSpot() {
 }
 
 // The spot at which the hand points if nothing covers it. On a button, it is beside the middle, so that the hand does
-// not hide the button's picture. The caller of the hand may have moved it further.
+// not hide the button's picture. The caller of ShowUIPointer can move it further with an offset.
 Vec2 UIHelpIndicator::UsualSpot(const Rect& seen) const {
   constexpr float Rim = 0.25f;  // the least distance from the edge, as a share of the target's size
   float aside = 0;

@@ -130,8 +130,8 @@ bool MissionTask::CheckValid(bool show_warning) {
 
 // --- the guidance ---
 
-// Points at the task on the sea map. In the village, points at the button that opens the map at this place. With
-// TrySkip, starts the battle at once.
+// Points at the task on the sea map. In the village, points at the button that opens the map at this place. If TrySkip
+// is set, starts the battle of a level at once.
 void MissionTask::UpdateIndicator() {
   if (TargetID() > 0) m_indicate_target_id = TargetID();  // the task that the hand leads to
   GuidedMission::UpdateIndicator();
@@ -214,7 +214,8 @@ void MissionTask::OnTaskTribeInfoOpened(UITaskTribeInfo& panel, bool opened) {
   }
 }
 
-// Points at the battle button, or with SkipTask at the button that skips the battle.
+// Points at the battle button. If SkipTask is set, points at the button that skips the battle, if that button is
+// visible.
 void MissionTask::PointInTaskPanel(const UITaskTribeInfo& panel) {
   const int shown_id = panel.MyTaskData()->ID;
   if (shown_id != m_indicate_target_id && shown_id != m_wait_point_task_id) return;

@@ -177,7 +177,7 @@ class MissionBattleSkill : public MissionBattleBase {
 };
 COMPONENT(MissionBattleSkill)
 
-// Teaches the chief's normal attack when an enemy is near. The lesson does not disable its button.
+// Teaches the chief's normal attack when an enemy is near. The attack's button is not disabled before the lesson.
 class MissionBattleStrike : public MissionBattleSkill {
   SkillList SkillsToTeach() const override { return {OwnHero()->CurNormalSkill()}; }
   bool IsDisabledAtFirst() const override { return false; }

@@ -63,8 +63,8 @@ class MissionBattleBossSelect : public MissionBattleBase {
     Listen(UIBattlePrepare::OnUIBattlePrepareSelectBoss, &MissionBattleBossSelect::OnSelectBoss);
   }
 
-  // Points at the card of the boss, and stops the countdown. If the player no longer gets a guide hand, shows a speech
-  // bubble instead.
+  // Points at the card of the boss, and stops the countdown. If the tribe's grade is too high for a guide hand, shows a
+  // speech bubble instead.
   void PointAtCard(UIBattlePrepare& panel) {
     const auto is_known = [last_chosen = Preferences::Int(LastChosenKey, 0)](const Ref<UIAvatarItem>& card) {
       return card->MyInst && (card->MyInst->ID == last_chosen || Boss::HasFought(*card->MyInst));

@@ -23,8 +23,8 @@
 #include "world/buildings/kinds/SimpleBuildings.h"
 #include "world/scenery/MineEggBlock.h"
 
-// Base class of missions that play a scene in the village while the player watches. The scene waits while a panel or
-// the curtain covers the village, and while the player visits another tribe.
+// Base class of missions that play a scene in the village while the player watches. The scene waits while a panel, or
+// the curtain between two scenes, covers the village, and while the player visits another tribe.
 class MissionStoryBase : public GuidedMission {
  protected:
   bool HasToWait() const override {
@@ -152,7 +152,7 @@ void MissionStoryDefence::StartIndicator(bool show_warning, bool force_indicator
   Warn("TaskLockedByHomeGrade", Texts::Get("Tribe"), tower.MyData()->HomeGrade);
 }
 
-// Called when the guidance of this mission starts, which is the raid itself. Starts the raid as soon as the player can
+// In this mission, the guidance is the raid itself, which the player watches. Starts the raid as soon as the player can
 // see the village.
 void MissionStoryDefence::UpdateIndicator() {
   constexpr float LongestRaid = 60;  // seconds; enough for raiders to run through the longest village
@@ -278,7 +278,7 @@ Routine MissionStoryDefence::CountVictory() {
   while (!CanSend(Guard::GameWithoutReconnect) || CommonNetwork::IsConnectingShown()) co_await NextFrame();
   DoMissionAction(1);
   if (m_is_spawning && IsOpen()) co_return;  // the next raider is about to come
-  // On the next frame, because the arrow that killed the last raider is still inside its hit callback.
+  // Waits for the next frame, because the arrow that killed the last raider is still inside its hit callback.
   After(0, &MissionStoryDefence::EndRaid);
 }
 

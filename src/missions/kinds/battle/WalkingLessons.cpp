@@ -1,5 +1,5 @@
-// Lessons about walking, for battles in which the player moves the chief. The total count of a lesson is the distance
-// to walk.
+// Lessons about walking, for battles in which the player moves the chief. The TotalCount of such a lesson is the
+// distance to walk.
 
 #include "battle/BattleManager.h"
 #include "missions/MissionBattleBase.h"

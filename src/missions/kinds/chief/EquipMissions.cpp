@@ -37,8 +37,8 @@ class MissionEquipBase : public MissionHeroBase {
   }
 };
 
-// Goal: upgrade a piece of equipment until its grade reaches the total count. A daily mission counts the upgrades
-// instead.
+// Goal: upgrade a piece of equipment until its grade reaches the mission's TotalCount. A daily mission counts the
+// upgrades instead.
 class MissionEquipStrength : public MissionEquipBase {
   void Created() override {
     MissionEquipBase::Created();

@@ -37,8 +37,8 @@ class MissionBuild : public VillageMission {
     VillageMission::CheckMissionCanAction();
   }
 
-  // Points at the empty plot, where the player can buy a building. If one is being built and TrySkip is set, points at
-  // the button that finishes it at once.
+  // Points at the empty plot, where the player can buy a building. If a building of this kind is being built and
+  // TrySkip is set, points at the button that finishes it at once.
   void UpdateIndicator() override {
     VillageMission::UpdateIndicator();
     if (TryPointBackToHome()) return;

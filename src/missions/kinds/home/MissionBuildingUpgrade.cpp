@@ -7,8 +7,8 @@
 #include "ui/home/buildings/UIBuildingPopMenu.h"
 #include "world/WorldManager.h"
 
-// Goal: upgrade a certain building (TargetID) until its grade reaches the total count. A daily mission counts the
-// upgrades instead.
+// Goal: upgrade a certain building (TargetID) until its grade reaches the mission's TotalCount. A daily mission counts
+// the upgrades instead.
 class MissionBuildingUpgrade : public VillageMission {
  public:
   void Create(MissionInst& inst) override {

@@ -120,7 +120,7 @@ class DailyGiftMission : public PayMission {
   }
 
  private:
-  // Finishes the mission if the gift was claimed during a visit, or if the server's answer was lost.
+  // Finishes the mission if the gift was claimed during a visit to another tribe, or if the server's answer was lost.
   void CatchUp() {
     if (IsEntitled() && IsTakenToday()) OnClaimAnswered(true);
   }

@@ -27,7 +27,7 @@ class VillageMission : public GuidedMission {
   static bool IsIn(const Building& building, BuildingInstState state) { return building.MyInst->MyState() == state; }
 
   // Points at a building, whose menu has to open next. Unlike ShowIndicator, does not tap the building if AutoPilot is
-  // on.
+  // on, a setting for developers.
   void Indicate(Building& building);
   // Points at the button over the building that finishes its present work at once.
   void PointAtFinishNow(int building_inst_id, float delay);
