@@ -32,7 +32,7 @@ class BoxInst : public RecordOf<BoxInst, BoxInfo, RecordKind::BoxInst> {
   int DialogID = 0;
   std::vector<int> ProductIDs;
   std::vector<int> ProductNums;
-  int MoneyID = 0;     // product id of the currency in which a market sells the box; 0 means diamonds
+  int MoneyID = 0;     // product id of the currency in which a market in the village sells the box; 0: diamonds
   float Discount = 0;  // the price is multiplied by this; 0 means no discount
   int BindInstID = 0;  // id of the task or building that the box belongs to
   double CreateTimeOA = 0;
