@@ -26,8 +26,8 @@ namespace {
 // The player can ask the server to let another tribe hold the island. After some time, this is free; before, it costs
 // diamonds. If only this number of seconds is left, the request offers no diamonds either.
 constexpr float FreeSeconds = 1;
-constexpr float MaxAgeBeforeBattle =
-    600;  // seconds; if the island's record is older, it is requested again before the battle
+// If the island's record is older than this number of seconds, it is requested again before the battle.
+constexpr float MaxAgeBeforeBattle = 600;
 
 }  // namespace
 
