@@ -73,7 +73,8 @@ void BattleManager::ListenToActivity() {
   Listen(ActivityMessages::OnGetPushActivityData, [this](const ActivityInst& activity) {
     if (IsPartOf(activity.ID) && IsRunning()) OnGetPushActivityData();
   });
-  // After a break in the connection, the record has to be fetched: what was pushed during the break is lost.
+  // After a break in the connection, fetches the whole record of the activity, because the changes that the server sent
+  // during the break are lost.
   Listen(TribeMessages::OnValidateLoginToken, [this] {
     if (m_activity_inst && IsRunning()) ActivityMessages::SubmitGetActivityInst(m_activity_inst->ID);
   });
@@ -214,7 +215,7 @@ void BattleManager::DriveEnemiesOff(const Avatar& hero) const {
 // fight runs at normal speed, because at fourfold speed the player would have only 2 seconds to find the hero.
 void BattleManager::GuardReturned(Avatar& hero) {
   constexpr int GuardingBuff = 906;
-  // Repeated, because the camera ignored the hero when he appeared: the battle was still paused.
+  // The camera does not follow the hero yet: the battle was still paused when he appeared.
   TryUpdateBindingCamera(&hero, 0.5f);
   hero.AddBuff(GuardingBuff, nullptr, TargetType::Friend);
   Buff* guard = hero.FindBuff(GuardingBuff);
@@ -385,7 +386,7 @@ void BattleManager::StepShownGold(float seconds) {
   const int speed = std::max(std::abs(difference), LeastSpeed);
   m_gold_roll_seconds += seconds;
   const int step = FloorToInt(m_gold_roll_seconds * static_cast<float>(speed));
-  if (step < 1) return;  // the next piece of gold is not due yet
+  if (step < 1) return;  // too early to change the number by 1
   m_gold_roll_seconds = 0;
   m_shown_gold += std::clamp(difference, -step, step);
   SetText(UILabelMoney, m_shown_gold);

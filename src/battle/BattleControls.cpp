@@ -195,8 +195,8 @@ void BattleManager::ApplySpeed(float speed) {
   SetText(SpeedLabel, "X{0}", ToInt(Engine::TimeScale));
 }
 
-// The player leaves the battle. If heroes walk on the field, only the present hero gives up: he dies, with the same
-// consequences as in the fight.
+// Called when the player wants to leave the battle. If heroes walk on the field, this only kills his present hero, with
+// the same consequences as any other death of a hero.
 void BattleManager::OnClickQuit() {
   if (!AreHeroesOnField()) return DoQuit();
   if (AttackingHero()) AttackingHero()->RemoveAvatar(false);

@@ -28,7 +28,8 @@
 
 namespace {
 
-// Seconds until a battle without an answer is cancelled; longer than the timeout of a request.
+// If the server has not answered the request for a battle after this many seconds, the battle is cancelled. Longer than
+// the timeout of a single request.
 constexpr float Timeout = 35;
 
 // The grade of a level's enemy. It is in the player's record of the level, with three exceptions: towers, levels
@@ -239,7 +240,8 @@ void BattleInfo::FetchOpponent(int tribe_inst_id) {
   });
 }
 
-// The tribe of a duel's opponent has arrived. Now the battle itself can be requested.
+// Called when the client has received a tribe's data. If the tribe is the opponent in a duel that waits for this data,
+// requests the battle itself.
 void BattleInfo::OnGetTribeInstData(TribeInst& tribe) {
   const bool is_opponent = m_fetched_opponent_id > 0 && tribe.ID == m_fetched_opponent_id;
   if (!is_opponent) return;
@@ -262,7 +264,7 @@ bool BattleInfo::StartCombatLog(CombatType type, int target_tribe_inst_id, int t
     return false;
   }
   StartTimeout();
-  if (!IsDuel()) StartFogFill(Texts::Get("WaitingForBattle"));  // duels have closed the curtain before
+  if (!IsDuel()) StartFogFill(Texts::Get("WaitingForBattle"));  // for duels, the curtain is closed already
   return true;
 }
 
@@ -284,11 +286,11 @@ void BattleInfo::StartTimeout() {
   m_timeout = CommonNetwork::Instance->After(Timeout, [this] { CancelStart("BattleNoAnswer"); });
 }
 
-// The server has answered the request for a new battle. If the reply contains no record, the server has refused.
+// Called when the server has answered the request for a new battle. `combat` is null if the server has refused it.
 void BattleInfo::OnCreateCombatInstData(CombatInst* combat, TribeInst* tribe,
                                         const std::vector<AvatarInst*>& warriors) {
   if (!IsStartPending() || IsReplay) return;
-  if (!combat) return CancelStart("");  // without a warning, because the handler of the reply has shown one
+  if (!combat) return CancelStart("");  // "": the player has already seen a warning
   const int own_tribe_id = WaitDataTribeInstID;
   const bool is_own_battle = combat->TribeInstID == own_tribe_id || (tribe && tribe->ID == own_tribe_id);
   if (!is_own_battle) return;
@@ -298,7 +300,7 @@ void BattleInfo::OnCreateCombatInstData(CombatInst* combat, TribeInst* tribe,
   TryLoadBattleScene();
 }
 
-// The server has sent the log of a finished battle, and copies of the two tribes. The replay can begin.
+// Called when the server has sent the log of a finished battle, and copies of the two tribes. Begins the replay.
 void BattleInfo::OnGetCombatReplayDatas(int combat_inst_id, TribeInst* att_tribe, TribeInst* target_tribe,
                                         const std::vector<ActionInst*>& log) {
   if (!IsStartPending() || !IsReplay) return;

@@ -154,7 +154,8 @@ void BattleManager::HoldUnits() {
   for (Avatar* unit : units) unit->AppendOutOfControl();
 }
 
-// Units that have come into the field since HoldUnits are not held, so they must not be released.
+// Gives the held units back to the player and the AI. Units that came into the field after HoldUnits were never held,
+// so they are left alone.
 void BattleManager::ReleaseUnits() {
   for (const PooledRef<Avatar>& unit : *m_held_units) {
     if (unit) unit->ReleaseOutOfControl();

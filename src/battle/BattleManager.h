@@ -79,8 +79,9 @@ class BattleManager : public SceneController, public TargetQueries {
 
   static inline Event<> OnBattleInitialized;
   static inline Event<> OnBattleStart;
-  static inline Event<> OnBattleInfoUpdated;  // a building was destroyed
-  // Raised by missions. Buildings of this kind that wait for the event then start to send out units.
+  static inline Event<> OnBattleInfoUpdated;  // raised when a building was destroyed
+  // Raised by missions, with the id of a kind of building. Buildings of this kind that have waited for the event start
+  // to send out units.
   static inline Event<int /*building_id*/> OnNotifyBuildingSpawn;
   static inline Event<BattleStage> OnChangeBattleStatus;
   static inline Event<bool /*is_hero*/, bool /*on*/> OnChangeAutoBattle;
@@ -118,7 +119,7 @@ class BattleManager : public SceneController, public TargetQueries {
   BattleStage CurBattleStage() const { return m_stage; }
   bool IsFighting() const { return m_stage == BattleStage::Start; }
   bool IsRunning() const { return IsFighting() || m_stage == BattleStage::Pause; }
-  // Once the outcome is decided, no more warriors are sent into the field.
+  // Whether the battle is being fought or paused, and its outcome is still open.
   bool IsUndecided() const { return IsRunning() && !IsDecided(); }
   bool IsNormalPlay() const { return MyPlayMode == BattlePlayMode::Normal; }
   bool IsReplay() const { return MyPlayMode == BattlePlayMode::Replay; }
@@ -149,9 +150,9 @@ class BattleManager : public SceneController, public TargetQueries {
   const std::vector<Ref<UIStarRuleItem>>& StarRuleItemList() const { return m_star_rules; }
 
   // Units and camera (BattleSpawning.cpp)
-  // Queues all units of a warrior. Returns their number, or 0 if they cannot be sent.
+  // Sends all units of a warrior into the field, one by one. Returns their number, or 0 if they cannot be sent.
   int TryCreateWarriorByResources(AvatarInst* inst, const WarriorOrder& order);
-  // Creates one unit at once, without queue or cost.
+  // Creates one unit of a warrior at once. This costs no food.
   Avatar* CreateWarrior(int inst_id, const UnitPlacement& placement);
   // Lets the camera glide to the unit and follow it. With null, the camera keeps following its present unit or, if that
   // is dead or there is none, follows the unit that UnitToFollow chooses.
@@ -268,7 +269,8 @@ class BattleManager : public SceneController, public TargetQueries {
     int BindBuildingID = 0;
     bool IsBoss = false;
   };
-  // The first objective. If it is to destroy the home, to kill targets or to survive, the battle ends when it is met.
+  // The first objective of the level. If it is to destroy the home, to kill targets or to survive, the battle ends when
+  // it is met.
   struct FinishRule {
     int Rule = 1;  // a StarRule; 1 means to destroy the enemy's home
     int TargetID = 0, TargetValue = 0, Count = 0;
@@ -423,7 +425,7 @@ class BattleManager : public SceneController, public TargetQueries {
   ByTeam<float> m_inherited_food{};                    // food that a dead hero leaves to the next one
 
   PooledRef<Avatar> m_followed_unit;  // the unit that the camera follows
-  float m_free_camera_seconds = 0;    // seconds in which the camera has neither followed a unit nor been dragged
+  float m_free_camera_seconds = 0;    // seconds in which the camera followed no unit and was not dragged
   float m_hero_delta_cam = 0;         // distance between the followed unit and the middle of the screen
 
   std::map<int, int> m_cur_collections;
@@ -445,7 +447,7 @@ class BattleManager : public SceneController, public TargetQueries {
   TimedCall m_death_report;
   std::vector<FlyingText> m_flying_texts;
   int m_gold = 0, m_shown_gold = 0;  // gold on the robbed ship; the shown number rolls towards the real one
-  float m_gold_roll_seconds = 0;     // seconds of rolling since the shown number last changed
+  float m_gold_roll_seconds = 0;     // seconds since the shown number last changed, while it rolls
 
   SoundClip AudioOnStart, AudioOnRage, AudioOnWin, AudioOnLose;
   Ref<DragController> DragControllScene;

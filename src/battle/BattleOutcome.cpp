@@ -284,7 +284,7 @@ void BattleManager::ShowThatResultIsReported() {
   CommonNetwork::ShowConnecting(*this, Texts::Get("Waiting"), can_be_lost ? Texts::Get("VictoryAtStake") : "");
 }
 
-// The server has confirmed the result and sent the rewards.
+// Called when the server has confirmed the result and sent the rewards.
 void BattleManager::OnFinishCombatData(int combat_inst_id, const ProductStacks& rewards) {
   const CombatInst* combat = BattleInfo::Instance().CurCombatInst;
   if (!combat || combat->ID != combat_inst_id || m_outcome.Phase >= EndPhase::Rewarded) return;

@@ -263,7 +263,7 @@ void BattleManager::OnBossSpawn(Avatar& boss) {
 void BattleManager::TickCamera(float seconds) {
   const WorldManager& world = *WorldManager::Instance;
   if (world.CameraIsFree()) {
-    constexpr float LongestFreedom = 1;  // seconds in which the camera has neither followed a unit nor been dragged
+    constexpr float LongestFreedom = 1;  // seconds in which the camera followed no unit and was not dragged
     m_free_camera_seconds += seconds;
     if (m_free_camera_seconds <= LongestFreedom) return;
     m_followed_unit = nullptr;
@@ -275,7 +275,8 @@ void BattleManager::TickCamera(float seconds) {
   if (follows_a_unit && has_overtaken) TryUpdateBindingCamera(foremost, 1);
 }
 
-// Lets the camera follow a unit. If the given unit is null, only looks for a unit if the camera follows none.
+// Lets the camera follow the given unit. With null, it keeps following its present unit or, if there is none, the unit
+// that UnitToFollow chooses.
 void BattleManager::TryUpdateBindingCamera(Avatar* avatar, float seconds) {
   if (!IsFighting() && m_stage != BattleStage::Over) return;
   // If heroes walk on the field, the given unit must be a hero. In other battles, heroes are outside the screen, so it

@@ -19,7 +19,7 @@ struct Spot {
 class Crowd {
  public:
   explicit Crowd(std::size_t size) {
-    constexpr float RoomyUpTo = 8, TightFrom = 28;  // numbers of units
+    constexpr float RoomyUpTo = 8, TightFrom = 28;  // up to 8 units have much room, 28 or more the least
     m_tightness = std::clamp((static_cast<float>(size) - RoomyUpTo) / (TightFrom - RoomyUpTo), 0.0f, 1.0f);
   }
 
@@ -35,7 +35,7 @@ class Crowd {
   float LeastDistance(const Spot& a, const Spot& b, int rows_apart) const;
   bool MoveBehindNeighbour(int row, int rows_apart, Spot& spot) const;
 
-  std::array<std::vector<Spot>, Rows> m_rows;  // each roughly from the front to the rear
+  std::array<std::vector<Spot>, Rows> m_rows;  // the taken spots of each row, roughly from the front to the rear
   float m_tightness;                           // 0: a small crowd with much room between the units; 1: a large one
 };
 
@@ -102,8 +102,8 @@ std::vector<Standing> FromTheFront(const UnitList& units) {
     const float forward = Forward(unit->Team);
     if (!unit->IsDead()) line.push_back({unit, unit->CurPos().x * forward, unit->GoalDrawOffset * forward});
   }
-  // A unit that is drawn behind its real position chooses later, so that the figures do not change places all the time.
-  // This effect is limited, so that melee fighters still choose before archers who are far behind them.
+  // A unit that is drawn behind its real position chooses its spot later, so that the figures do not change places all
+  // the time. This effect is limited, so that melee fighters still choose before archers who are far behind them.
   const auto position_in_order = [](const Standing& each) {
     constexpr float MostEffect = 60;
     return each.X + std::max(each.DrawnAhead / 2, -MostEffect);

@@ -19,13 +19,13 @@ class TargetQueries {
   std::array<UnitList, 2> TotalAvatarList;  // by team, without temporary units
   const UnitList& UnitsOf(int team) const { return TotalAvatarList[team == AttackingTeam ? 0 : 1]; }
 
-  // Finds the nearest unit that the owner may attack. With only_front, finds the first unit of the sorted list that is
+  // Finds the nearest unit that the owner may attack. With only_front, finds the first unit in TotalAvatarList that is
   // in front of the owner. If there is no such unit in range and include_building is true, finds a building.
   GameBehaviour* FindNearestTarget(const Avatar& owner, bool only_front, Vec3 my_pos, float rang_max,
                                    bool include_building) const;
   static Building* FindBuildingTargetToAttack(const Avatar& owner, float distance);
-  // The units whose distance from a position is within a range, in the order of the list. A max_count of 0 or less
-  // means no limit.
+  // The units whose distance from a position is within a range, in the order of TotalAvatarList. A max_count of 0 or
+  // less means no limit.
   std::vector<Avatar*> FindAvatarListByRange(Vec3 loc_pos, int team, const UnitFilter& filter, const UnitRange& range,
                                              int max_count) const;
   // The units that a projectile of the given width hits on its way from start to end.

@@ -10,8 +10,9 @@
 
 class LocalData;
 
-// Reads the rows of one key from a binary file of their own, such as "BinaryProductData_100500". Depending on the
-// table, the file contains one row; or a count and then rows; or a count and then pairs of a second key and a row.
+// Reads a binary file that only has the rows with one key. "BinaryProductData_100500", for example, has the product
+// with the ID 100500. Depending on the table, the file contains one row; or a count and then rows; or a count and then
+// pairs of a second key and a row.
 class BinaryRows {
  public:
   BinaryRows(const RowType& type, int key);
@@ -39,13 +40,14 @@ class BinaryRows {
   BinaryRowReader m_reader;
 };
 
-// Loads the only row of a key from its binary file. Returns nothing if there is none.
+// For tables with one row for each key: loads the row with this key from its binary file. Returns nothing if there is
+// no such file.
 template <class Row>
 std::optional<Row> LoadDataFromSeperateObject(int key_value) {
   return BinaryRows(RowTypeOf<Row>(), key_value).ReadRow<Row>();
 }
 
-// Loads all rows of a key from their binary file.
+// For tables with several rows for each key: loads all rows with this key from their binary file.
 template <class Row>
 std::vector<Row> LoadDataListFromSeperateObject(int key_value) {
   BinaryRows file(RowTypeOf<Row>(), key_value);
@@ -59,7 +61,8 @@ std::vector<Row> LoadDataListFromSeperateObject(int key_value) {
   return rows;
 }
 
-// Loads all rows of a key from their binary file, each with its second key.
+// For tables with two keys: loads all rows with this first key from their binary file. The result has them by their
+// second key.
 template <class Row>
 KeyedTable<Row> LoadDataDBFromSeperateObject(int key_value) {
   BinaryRows file(RowTypeOf<Row>(), key_value);

@@ -137,21 +137,21 @@ class LocalData {
   List<AutoDevelopData> AutoDevelopDB;
   List<TribePopGradeGrowthData> TribePopGrowthList;
   List<DiamondByTimeData> DiamondByTimeDB;
-  List<RewardsByRankData> RewardsByRankDB;  // by Rank, the best first
+  List<RewardsByRankData> RewardsByRankDB;  // sorted by Rank, the best first
   List<MissionData> MissionList;
   List<PowerData> PowerDB;
   List<VIPData> VIPDB;
   List<CheckInData> CheckInDB;
   List<OnlineRewardData> OnlineRewardDB;
-  Groups<OrderData> OrderDB;  // by avatar
+  Groups<OrderData> OrderDB;  // key: avatar
   Map<OrderMAXData> OrderMAXDB;
-  MapOfMaps<SkillGradeExpData> SkillGradeExpDB;              // by GradeExpID, then NextGrade
-  MapOfMaps<BuildingGradeGrowthData> BuildingGradeGrowthDB;  // by GradeGrowthID, then by grade
-  Map<GroupData> GroupDB;                                    // by type
-  Map<RoleAttribExchangeData> RoleAttribExchangeDB;          // by AttribType
+  MapOfMaps<SkillGradeExpData> SkillGradeExpDB;              // keys: GradeExpID, then NextGrade
+  MapOfMaps<BuildingGradeGrowthData> BuildingGradeGrowthDB;  // keys: GradeGrowthID, then grade
+  Map<GroupData> GroupDB;                                    // key: type
+  Map<RoleAttribExchangeData> RoleAttribExchangeDB;          // key: AttribType
   Map<ActivityData> ActivityDB;
   Groups<ActivityData> ActivityByType;
-  Map<TribeExpEventData> TribeExpEventDB;  // by TribeExpEvent
+  Map<TribeExpEventData> TribeExpEventDB;  // key: TribeExpEvent
   Map<MakeupData> MakeupDB;
   Map<AvatarData> AvatarDB;
   Map<HorseData> HorseDB;
@@ -160,34 +160,34 @@ class LocalData {
   Map<SkillGradeGrowthData> SkillGradeGrowthDB;
   Map<HorseGradeGrowthData> HorseGradeGrowthDB;
   Map<TaskData> TaskDB;
-  Map<IslandTributeData> IslandTributeDB;  // by grade
+  Map<IslandTributeData> IslandTributeDB;  // key: grade
   Map<GiftcardData> GiftcardDB;
   Map<BuildingData> BuildingDB;
   Map<BuffGradeGrowthData> BuffGradeGrowthDB;
   Map<EquipGradeGrowthData> EquipGradeGrowthDB;
   Map<EquipEvolutionData> EquipEvolutionDB;
-  Map<TribeGradeExpData> TribeGradeExpDB;  // by next grade
+  Map<TribeGradeExpData> TribeGradeExpDB;  // key: next grade
   Map<ProductData> ProductDB;
   Map<EquipData> EquipDB;
   Map<SkillData> SkillDB;
   Map<BuffData> BuffDB;
   Map<TribeData> TribeDB;
-  Groups<ActivityRewardData> ActRewardDataDB;                       // by activity
-  Groups<GoodsData> GoodsDB;                                        // by ShopType
-  Groups<SkillEvolutionData> SkillEvolutionDB;                      // by skill
-  Groups<TribeBuildingCountGrowthData> TribeBuildingCountGrowthDB;  // by building
+  Groups<ActivityRewardData> ActRewardDataDB;                       // key: activity
+  Groups<GoodsData> GoodsDB;                                        // key: ShopType
+  Groups<SkillEvolutionData> SkillEvolutionDB;                      // key: skill
+  Groups<TribeBuildingCountGrowthData> TribeBuildingCountGrowthDB;  // key: building
   Groups<SceneData> SceneDB;
-  Groups<PromotionData> PromotionDB;            // by PromotionType
-  Groups<EquipGradeExpData> EquipGradeExpDB;    // by GradeExpID
-  Groups<RoleStarGrowthData> RoleStarGrowthDB;  // by avatar
-  Groups<RoleGradeExpData> RoleGradeExpDB;      // by GradeExpID
+  Groups<PromotionData> PromotionDB;            // key: PromotionType
+  Groups<EquipGradeExpData> EquipGradeExpDB;    // key: GradeExpID
+  Groups<RoleStarGrowthData> RoleStarGrowthDB;  // key: avatar
+  Groups<RoleGradeExpData> RoleGradeExpDB;      // key: GradeExpID
   Groups<RoleEvolutionData> RoleEvolutionDB;
-  Groups<TribeBuildingData> TribeBuildingDB;  // by tribe
+  Groups<TribeBuildingData> TribeBuildingDB;  // key: tribe
   Groups<DialogData> DialogDB;
   Groups<DropGroupData> DropGroupDB;
-  Groups<CallingStageDropData> CallingStageDropDB;  // by CallingTypeEnum
+  Groups<CallingStageDropData> CallingStageDropDB;  // key: CallingTypeEnum
   Groups<StoreGroupData> StoreGroupDB;
-  Groups<StoreData> StoreDB;  // by StoreTypeEnum
+  Groups<StoreData> StoreDB;  // key: StoreTypeEnum
 
   // These tables are always empty, because there are no files for them.
   Map<BuildingRoleGrowthData> BuildingRoleGrowthDB;
@@ -297,7 +297,7 @@ class LocalData {
   // Ranks, VIP levels and menus.
   ProductStacks GetRewardsByRank(int rank) const;
   const RewardsByRankData* GetCurrentRewardsByRankData(int rank) const;
-  const RewardsByRankData* GetNextRewardsByRankData(int rank) const;  // the next better tier
+  const RewardsByRankData* GetNextRewardsByRankData(int rank) const;  // the row for the next better ranks
   std::optional<ProductStack> GetRecordRewardsByRank(int old_best, int new_best) const;
   const VIPData* GetVIPData(int vip) const;
   const List<PromotionData>& GetPromotionListByType(PromotionType pro_type) const;

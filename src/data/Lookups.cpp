@@ -6,7 +6,7 @@
 
 namespace {
 
-// Finds the row of a key. If the table does not have the key, looks for a binary file with this row.
+// Finds the row with this key. If the table does not have it, looks for a binary file with this row.
 template <class Row>
 const Row* GetOrLoad(LocalData::Map<Row>& table, int key) {
   if (const Row* row = table.Find(key)) return row;
@@ -14,8 +14,8 @@ const Row* GetOrLoad(LocalData::Map<Row>& table, int key) {
   return row ? table.Add(key, std::move(*row)) : nullptr;
 }
 
-// Finds all rows of a key, or loads them from their binary file. If there is no file, an empty list is added, so that
-// the file is not looked for again.
+// Finds all rows with this key, or loads them from their binary file. If there is no file, an empty list is added, so
+// that the file is not looked for again.
 template <class Row>
 const LocalData::List<Row>& GetOrLoad(LocalData::Groups<Row>& table, int key) {
   const auto* rows = table.Find(key);

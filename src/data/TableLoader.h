@@ -51,7 +51,8 @@ class TableLoader {
   bool NextRow();  // goes to the next row with valid keys; false at the end of the table
   bool ReadKeys();
   void LogInvalidKey() const;
-  // Reads the current row of the file into the given object. With null, only logs that the key exists already.
+  // Reads the current row of the file into the given object. With null, only logs that the table already has a row with
+  // this key.
   void Fill(void* row);
   void LogKeyExists() const;
 

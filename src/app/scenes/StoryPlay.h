@@ -26,10 +26,10 @@ class StoryPlay : public SceneController {
 
   float TextureDelayTime = 0.5f;         // seconds in which a slide fades in; the first one takes longer
   Ref<Label> UILabelTips;                // asks the player to tap
-  Slides TextureList0;                   // slides for CommonNetwork::CreateTribeState 0, which no code sets
+  Slides TextureList0;                   // never shown, because no code sets CommonNetwork::CreateTribeState to 0
   Slides TextureList, TextureListWoman;  // slides for a male and for a female chief
 
-  Slides m_slides;               // the slides that are shown this time
+  Slides m_slides;               // the slides that this player sees
   std::size_t m_next_slide = 0;  // index in m_slides
   bool m_is_over = false;        // the home scene is loading
 

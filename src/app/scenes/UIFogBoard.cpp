@@ -187,7 +187,8 @@ void UIFogBoard::Animate(FogChange change, float delay) {
   m_animation = Every(delay, TickTime, [this, change] { AnimateStep(change); });
 }
 
-// Returns the blocks of the window that the change concerns. Fog that the player has not opened yet always stays.
+// Returns the blocks in the window that still need the change: those with fog if fog is removed, else the clear ones.
+// Fog that the player has not opened yet always stays.
 std::vector<UIFogBoard::BlockPos> UIFogBoard::BlocksInWindow(FogChange change) const {
   std::vector<BlockPos> found;
   if (m_blocks.empty()) return found;

@@ -27,10 +27,10 @@ class UIFogBoard : public Drawable {
   void ClearFogByPosition(Vec2 place);  // opens the block at that place and the eight around it
   void ClearOpened();                   // removes the fog from all opened blocks, without an animation
   const Rect& OpenedArea() const { return m_opened_area; }
-  void SetWindow(const Rect& area);  // animations run only in this area; other blocks change when an animation ends
+  void SetWindow(const Rect& area);  // only fog in this area is animated; the rest changes when the animation ends
   bool IsClearAt(Vec2 place) const { return IsClear(GetBlockPosByPosition(place)); }
 
-  // Start to add or remove the fog, a few blocks in each frame. WhenFinished calls a handler at the end.
+  // Start an animation that adds or removes the fog, a few blocks in each frame.
   void AnimatedFillWindow();
   void AnimatedClearWindow();
   // Calls the handler once, when the running animation ends. No animation ends in the frame in which it began. Replaces
@@ -52,7 +52,7 @@ class UIFogBoard : public Drawable {
     bool IsOpened = true;  // whether the fog here can be removed; false where the player has not opened the sea map yet
   };
   enum class FogChange { Add, Remove };
-  // The result of PictureAround if all four blocks around a corner are clear. Nothing is drawn there.
+  // PictureAround returns this number for a corner at which four clear blocks meet. No fog is drawn there.
   static constexpr int NoPicture = 15;
 
   void Created() override;
@@ -65,7 +65,7 @@ class UIFogBoard : public Drawable {
   BlockPos GetBlockPosByPosition(Vec2 place) const;
   Vec2 CornerOf(BlockPos at) const;  // the lower left corner of the block
   BlockPos ClampToBoard(BlockPos at) const;
-  std::size_t IndexOf(BlockPos at) const;  // in m_blocks; places outside the board count as the nearest block on it
+  std::size_t IndexOf(BlockPos at) const;  // index in m_blocks; outside the board, that of the nearest block
   bool IsClear(BlockPos at) const { return m_blocks.empty() || m_blocks[IndexOf(at)].IsClear; }
   int PictureAround(BlockPos at) const;
 
@@ -84,8 +84,8 @@ class UIFogBoard : public Drawable {
   Rect m_opened_area;
   // The lower left and the upper right block of the area in which animations run.
   BlockPos m_first_in_window, m_last_in_window;
-  std::array<Picture, NoPicture> m_pictures;  // by the numbers that PictureAround returns
-  std::vector<BlockPos> m_blocks_to_change;   // the blocks that the animation has yet to change, the next one last
+  std::array<Picture, NoPicture> m_pictures;  // pictures of fog; PictureAround returns the index
+  std::vector<BlockPos> m_blocks_to_change;   // blocks that the animation still has to change, the next one last
   TimedCall m_animation, m_fade;
   bool m_tips_visible = false;
   static inline bool s_is_first_tip = true;  // no tip was shown yet in this run

@@ -6,7 +6,7 @@
 
 namespace {
 
-// `is_lit` tells for the index of a star whether it shines.
+// Lights each star for whose index is_lit returns true, and darkens the others.
 template <class Test>
 void LightStars(const std::vector<Ref<Sprite>>& stars, const Test& is_lit) {
   constexpr Color Dark{0.25f, 0.2f, 0.15f, 0.6f};

@@ -9,7 +9,7 @@
 
 // Small functions for widgets that many screens need. All ignore empty references.
 
-// Colours that code gives to widgets in several places. Templates name their colours themselves.
+// Colours that the code gives to widgets in several places. The colours in templates are not listed here.
 namespace Palette {
 using Look::Coral, Look::Ink, Look::Leaf, Look::White;
 constexpr Color Grey{0.5f, 0.5f, 0.5f};
@@ -31,8 +31,8 @@ void ShowStars(const std::vector<Ref<Sprite>>& stars, int count);
 // Lights the stars whose bits are set. The lowest bit is the first star.
 void ShowStarBits(const std::vector<Ref<Sprite>>& stars, int bits);
 
-// A tab that is not selected is darkened by its child "icon_dark". With Receding it is also smaller, with a grey
-// caption.
+// A tab that is not selected is darkened by its child "icon_dark". With TabLook::Receding, it is also smaller and has a
+// grey caption.
 enum class TabLook { Flat, Receding };
 void ShowTab(SceneObject& tab, bool selected, TabLook look = TabLook::Flat);
 void SelectTab(const std::vector<Ref<Button>>& tabs, std::ptrdiff_t index, TabLook look = TabLook::Flat);

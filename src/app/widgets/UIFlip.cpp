@@ -73,7 +73,7 @@ void UIFlip::MirrorChildren() {
   }
   for (const Ref<Sprite>& picture : m_sprite_list) {
     if (!picture) continue;
-    picture->SetPivot(Mirrored(picture->Pivot()));  // the negative scale below moves it back to its old edge
+    picture->SetPivot(Mirrored(picture->Pivot()));  // the negative scale below mirrors the pivot once more
     SceneObject& object = picture->Object();
     object.Scale = {-1, 1, 1};
     object.Position.x = -object.Position.x;

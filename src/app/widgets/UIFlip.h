@@ -16,8 +16,8 @@ class UIFlip : public Component {
   void MirrorChildren();
 
   bool FaceToLeft = false;
-  float m_org_x = 0;     // x coordinate of the object on the right side of its parent
-  float m_turned_x = 0;  // the last x coordinate from Turn; if the object has another one, other code has moved it
+  float m_org_x = 0;     // x coordinate that the object has when it is on the right side of its parent
+  float m_turned_x = 0;  // x coordinate that Turn gave the object; if it has changed, other code has moved the object
   bool m_are_children_mirrored = false;  // the children are mirrored; they are never turned back
   std::vector<Ref<Label>> m_label_list;
   std::vector<Ref<Sprite>> m_sprite_list;

@@ -4,7 +4,7 @@
 
 #include "platform/ui/Ui.h"
 
-// A small bubble with a tip about the thing that the player presses. See CommonNetwork::ShowPopTips.
+// A small bubble with a tip about the thing that the player presses. CommonNetwork::ShowPopTips creates it.
 class UIPopTips : public Component {
  public:
   void Create(const std::string& words);

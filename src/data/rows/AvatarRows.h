@@ -6,10 +6,12 @@
 #include "data/rows/ObjectData.h"
 #include "data/rows/ResourcePairs.h"
 
-ENUM(AvatarType, None = 0, Hero = 1, Warrior = 2, Boss = 4, Building = 8, Horse = 16)  // bits
+// The values are bits, so that one number can stand for several types.
+ENUM(AvatarType, None = 0, Hero = 1, Warrior = 2, Boss = 4, Building = 8, Horse = 16)
 ENUM(SexType, Male = 1, Female = 2)
 ENUM(HeroType, Man = 1, Woman = 2, Kid = 3)
-ENUM(AvatarCatalog, None = 0, Fighter = 1, Tank = 2, Support = 4, LongShot = 8, Mage = 16, Flying = 32)  // bits
+// The class of an avatar, such as a tank or a mage. Each value is one bit.
+ENUM(AvatarCatalog, None = 0, Fighter = 1, Tank = 2, Support = 4, LongShot = 8, Mage = 16, Flying = 32)
 ENUM(AvatarRace, None = 0, Human = 1, Orc = 2, Animal = 3, Skull = 4)
 ENUM(AvatarBattleType, None = 0, Fighter = 1, Shooter = 2, Flying = 3)
 ENUM(LevelColor, White = 0, Green = 1, Blue = 2, Purple = 3, Oringe = 4, Red = 5)
@@ -100,7 +102,7 @@ struct RoleAttribPointData {
 struct RoleEvolutionData : WithResources6<ObjectDataWith2ndAttribs> {
   int NextRoleID = 0;  // the avatar that it becomes; 0 or less if it stays the same
   int NeedGrade = 0;
-  int AutoGrade = 0;  // lowest grade of the avatar after the evolution
+  int AutoGrade = 0;  // the evolution raises the avatar to this grade if it was lower
   int Level = 1;      // number of the evolution, from 1
   float NeedTime = 0;
   int Money = 0;
