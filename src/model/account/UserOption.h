@@ -29,7 +29,7 @@ class UserOption {
   bool EnableDevelopMenu() const { return m_enable_develop_menu; }
   bool AutoBattleWarrior() const { return m_autobattle_warrior; }
   bool AutoBattleHero() const { return m_autobattle_hero; }
-  bool AutoDevelop() const { return false; }  // automatic development starts switched off, whatever was saved
+  bool AutoDevelop() const { return false; }  // automatic improvement of warriors: off at first, whatever was saved
   float AudioVolume() const { return m_audiovolume; }
   float AudioPitch() const { return m_audiopitch; }
   const std::string& Language() const { return m_language; }

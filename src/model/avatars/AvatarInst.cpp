@@ -136,8 +136,8 @@ SecondaryAttribs AvatarInst::GetAttribsDataByGrade(int grade, int growth_id, int
   return values;
 }
 
-// Each rebirth adds once more what the upgrades of an avatar with all stars would add, but only to the attributes in
-// AttribsOfRebirths.
+// For each rebirth, raises the attributes in AttribsOfRebirths by the amount that the same number of upgrades adds to
+// an avatar with all stars.
 void AvatarInst::AddRebirths(SecondaryAttribs& values, float upgrades, int rebirths) const {
   const RoleGradeGrowthData* growth = GradeGrowthDataMax();
   if (!growth) return;
@@ -220,7 +220,7 @@ void AvatarInst::AddEvolutions() {
   for (const RoleEvolutionData& each : DataBank().GetRoleEvolutionDataList(row->EvolutionID)) {
     last_evolution = std::max(last_evolution, each.Level);
   }
-  const int evolutions = std::min(Level, last_evolution);  // a server may send a level that the table does not have
+  const int evolutions = std::min(Level, last_evolution);  // a server may send a higher level than the table has
   for (int number = 1; number <= evolutions; ++number) {
     const RoleEvolutionData* evolution = DataBank().GetRoleEvolutionData(row->EvolutionID, number);
     if (evolution) AddGains(m_bonus, *evolution);

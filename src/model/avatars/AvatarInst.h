@@ -37,7 +37,7 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
   std::string Name;
   int Age = 0;  // how often the avatar was reborn
   int Grade = 1;
-  int Exp = 0;  // experience collected since the last grade
+  int Exp = 0;  // experience collected towards the next grade
   int AttType = 0;
   int Stars = 0;
   float Friendship = 0;
@@ -52,8 +52,9 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
   double StartEvoTimeOA = 0;
   float GrowthExpAttrib0 = 0;
   int Point = 0;
-  // In the unused panels UIPKBattleInfo and UIBattleFormation: the places that a warrior has in a formation, one bit
-  // for each place; for a boss, 1 if he helps. Cards of warriors show this field as a number of units.
+  // The number of units that cards of warriors show. The unused panels UIPKBattleInfo and UIBattleFormation store
+  // something else here: for a warrior, one bit for each place that he has in the formation; for a boss, 1 if he helps
+  // in the battle.
   int ProducedCount = 0;
   // How much each of the four base attributes, such as strength, has gained, by AttribType. PointGrowthAttribs and
   // AttribGrowthPoint are added to the value that an attribute has at the avatar's grade. AttribGrowthExps has no
@@ -81,7 +82,7 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
   DateTime LastUpdatePowerTime() const { return ToDate(LastUpdatePowerTimeOA); }
   TribeInst* GetOwnerTribeInst() const;  // the parent of the avatar's tribe, or the tribe itself if it has no parent
   std::vector<EquipInst*> EquipInstList() const;
-  EquipInst* PieceInSlot(int slot) const;  // one of a warrior's six pieces of equipment; null if any is missing
+  EquipInst* PieceInSlot(int slot) const;  // one of a warrior's six pieces of equipment; null if he lacks any of them
   std::vector<AttribInst*> AttribInstList() const;
   float GetAttribInstValue(AttribType atype) const;
   void AddAttribInstValueByOrder(AttribType atype, float avalue);
@@ -140,7 +141,7 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
   const RoleGradeExpData* NextGradeExpData() const;  // the experience and resources that the next grade needs
   const RoleGradeExpData* NextGradeExpDataByGrade(int level) const;
   void Upgrade(bool convert_attrs);
-  void RaiseTo(int grade);  // never lowers the grade; call Convert1stTo2ndAttribs afterwards
+  void RaiseTo(int grade);  // never lowers the grade; call Convert1stTo2ndAttribs afterwards to update fighting values
   void DoAfterUpgrade() { Convert1stTo2ndAttribs(); }
   // Estimates the experience that the next grade needs, without the tables.
   static int CalcNextExp(int cur_grade) { return (cur_grade + 1) * (cur_grade + 1) * 30; }
@@ -150,8 +151,8 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
   void SyncExpAndGrade(int exp, int grade);
   int UseExpWater(int product_id, int count);
   int UseExpWater(const ProductStacks& products);
-  // Returns, for each grade that the avatar could reach with the tribe's stock of these items, which items that takes.
-  // Leaves out a grade if a single valuable item lifts the avatar beyond it.
+  // For each grade that the avatar could reach with `items` from the tribe's stock, returns which of them it has to
+  // use. Leaves out a grade if a single valuable item lifts the avatar beyond it.
   std::map<int, ProductStacks> TryGetTargetLevelAndCostDic(std::vector<const ProductData*> items) const;
   static int GetTotalNeedCountByProductIDInDic(const std::map<int, ProductStacks>& costs, int product_id);
   bool CanUpgrade(PayWith pay_with) const;
@@ -259,7 +260,7 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
   void AddPercentageOf(const EquipInst& piece);
 
   SecondaryAttribs m_bonus;                  // computed by Convert1stTo2ndAttribs
-  mutable SecondaryAttribs m_grade_attribs;  // fighting values without the bonus, cached for m_grade_key
+  mutable SecondaryAttribs m_grade_attribs;  // fighting values without the bonus, as computed for m_grade_key
   mutable GradeKey m_grade_key;
 };
 
@@ -284,11 +285,11 @@ class AvatarInfo : public BaseInfo<AvatarInst> {
   static bool RemoveInst(AvatarInst& inst, bool delete_db);
 
   // Makes an avatar without a tribe, for a preview, the village or a battle. Wrap it in a TemporaryAvatar to have it
-  // removed again. Returns null if the table has no row for `proto_id`.
+  // removed again. Returns null if the table of avatars has no row for `proto_id`.
   static AvatarInst* GenerateTemporary(int proto_id, int grade = 1);
   // Makes an avatar of a tribe. The first permanent hero becomes the tribe's chief, and the tribe takes the name
-  // `aname` if it has at least two characters. Returns null if the table has no row, or if `permanent` is set and the
-  // tribe already has an avatar of that kind.
+  // `aname` if it has at least two characters. Returns null if the table of avatars has no row for `proto_id`, or if
+  // `permanent` is set and the tribe already has an avatar of that kind.
   static AvatarInst* GenerateAvatarInst(int proto_id, int tribe_inst_id, int default_grade, const std::string& aname,
                                         bool permanent, bool auto_push);
 };

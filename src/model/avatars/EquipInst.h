@@ -64,7 +64,7 @@ class AttribInst : public RecordOf<AttribInst, AttribInfo, RecordKind::AttribIns
   AttribType MyAttType() const;
   AvatarInst* MyAvatarInst() const;
   BaseInst* SecondParent() const override;
-  void AddValue(float value);  // call the avatar's Convert1stTo2ndAttribs afterwards
+  void AddValue(float value);  // call the avatar's Convert1stTo2ndAttribs afterwards to update its fighting values
 };
 
 class AttribInfo : public BaseInfo<AttribInst> {

@@ -14,7 +14,7 @@ struct CommonData;
 // checks of texts that players type.
 class CommonManager {
  public:
-  static constexpr int CombatDeltaID = 400000000;  // in a replay, the copied tribes have ids higher by this number
+  static constexpr int CombatDeltaID = 400000000;  // replays use copies of the tribes, with ids higher by this number
   static constexpr int FakeAccountID = 999999999;  // a tribe with this account id is played by the computer
 
   static constexpr int PlayerTribeProtoID = 1;
@@ -57,7 +57,7 @@ class CommonManager {
   static constexpr int HomeAttackerProtoID = 1212;
 
   // Avatars, eggs, bombs, fishing floats and the stone that refines warriors
-  static constexpr int ChiefProtoID = 901;  // the default chief; every chief may have his skills and equipment
+  static constexpr int ChiefProtoID = 901;  // the default chief, whose skills and equipment every chief may have
   static constexpr int WorkerProtoID = 910;
   static constexpr int EggProtoID = 60;
   static constexpr int SmallBombProtoID = 61;
@@ -78,16 +78,16 @@ class CommonManager {
   static DateTime CurDateTime();
   static double CurDateTimeOA();
   static void SetCurDateTimeOA(double days);
-  // The two steps of SetCurDateTimeOA: SetClock sets the clock, TellOfNewDay raises OnNewDay if a new day has begun. If
-  // a reply contains the time and the tribe, the tribe is read between these steps, because listeners of OnNewDay
-  // change its records.
+  // SetCurDateTimeOA does both steps: SetClock sets the clock, and TellOfNewDay raises OnNewDay if a new day has begun.
+  // If a reply contains the time and the tribe's records, the records are read between these steps, because listeners
+  // of OnNewDay change them.
   static void SetClock(double days);
   static void TellOfNewDay();
   static float CompareDateTime(DateTime datetime);     // seconds since `datetime`, or 0 if it is in the future
   static float TimeLeft(float total, DateTime start);  // seconds left of a wait of `total` seconds; never below 0
   static double SecondsFromNow(double seconds);        // the date `seconds` from now, as a number of days
   static bool IsToday(DateTime datetime);
-  static inline Event<> OnNewDay;  // raised when a server sends the time for the first time on a day
+  static inline Event<> OnNewDay;  // raised on each day when a server first sends the time
   static DateTime GetNextUpdateRankRewardTime();
 
   // Prices in diamonds

@@ -30,8 +30,8 @@ const BuildingGradeGrowthData& Bonus(const BuildingInst& building) {
   return row ? *row : none;
 }
 
-// The building GrowingProtoID gets its base attack, and half of its base HP, once more for each grade. Returns how many
-// times that is; 0 for all other buildings.
+// For each of its grades, the building GrowingProtoID gets its base attack and half of its base HP once more. Returns
+// the number of these gains: the grade of this building, and 0 for all others.
 float GrowthOf(const BuildingInst& building) {
   return building.ProtoID == GrowingProtoID ? static_cast<float>(building.Grade) : 0;
 }

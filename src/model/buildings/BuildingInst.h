@@ -45,7 +45,7 @@ class BuildingInst : public RecordOf<BuildingInst, BuildingInfo, RecordKind::Bui
   int ProduceCount = 0;
   std::vector<int> Makeups = std::vector<int>(10);  // decorations by slot, 0 for an empty one
   double LastUpdateMarketTimeOA = 0;
-  // On the day of the last renewal: how often the offers were renewed before they were due.
+  // How often a market's offers were renewed before they were due, on the day of the last renewal.
   int TodayUpdateMarketCount = 0;
 
   static inline Event<BuildingInst&, int /*product_id*/> OnBuldingInstStartProduce;
@@ -131,7 +131,7 @@ class BuildingInst : public RecordOf<BuildingInst, BuildingInfo, RecordKind::Bui
 
  private:
   void ResumeProduction();
-  bool SkipWaitForOffers(float seconds);  // pays diamonds; false if the tribe has too few
+  bool SkipWaitForOffers(float seconds);  // pays the diamonds for renewing offers early; false if the tribe has too few
   bool ReplaceMakeup(int old_id, int new_id);
 };
 
@@ -147,7 +147,7 @@ class BuildingInfo : public BaseInfo<BuildingInst> {
   static bool RemoveInst(BuildingInst& inst, bool delete_db);
 
   // Creates a building that no server has sent, for a preview or a battle. Moves the tribe's other buildings aside.
-  // Returns null if the table has no row for `building_id`.
+  // Returns null if the table of buildings has no row for `building_id`.
   static BuildingInst* GenerateBuildingInst(int tribe_inst_id, int building_id, int position, int grade,
                                             BuildingInstState state, bool permanent);
   // Creates a building like GenerateBuildingInst, but moves no other building. The buildings of a generated village may

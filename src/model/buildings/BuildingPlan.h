@@ -13,9 +13,9 @@ struct BuildingPlan {
   static bool IsEverBought(int building_id);  // true if some grade allows a second building of that kind
   bool IsAllowed() const { return Owned > 0 && Owned < Allowed; }
 
-  int Owned = 0;      // how many the tribe has, including those under construction
-  int Allowed = 0;    // how many the tribe may have at its current grade
-  int NextGrade = 0;  // the next tribe grade that allows more; 0 if there is none
+  int Owned = 0;      // buildings of this kind that the tribe has, including those under construction
+  int Allowed = 0;    // buildings of this kind that the tribe may have at its current grade
+  int NextGrade = 0;  // the next tribe grade that allows more of these buildings; 0 if there is none
   float Seconds = 0;  // how long construction takes
   ProductStacks Price;
 };

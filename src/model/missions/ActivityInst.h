@@ -91,8 +91,8 @@ class ActivityInfo : public BaseInfo<ActivityInst> {
   static bool RemoveInst(ActivityInst& inst, bool delete_db);
   static void ClearAll();
 
-  // Returns null if the table has no row for `proto_id`, or if the tribe has the required grade and already has this
-  // activity.
+  // Returns null if the table of activities has no row for `proto_id`, or if the tribe has the required grade and
+  // already has this activity.
   static ActivityInst* GenerateActivityInst(int tribe_inst_id, int proto_id, int target_task_id, double start_timeoa,
                                             double expire_timeoa);
   static std::vector<ActivityInst*> GetActivitiesByType(ActivityType atype);

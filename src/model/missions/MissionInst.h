@@ -11,7 +11,8 @@ class MissionInfo;
 struct MissionData;
 struct MissionType;
 
-// The steps of a mission. From None to WaitToAchieve it is open; with Achieve its reward can be claimed.
+// The steps of a mission. It is open in the steps None to WaitToAchieve. In the step Achieve, its reward can be
+// claimed.
 ENUM(MissionStep, None = 0, Dialog = 1, WaitToAchieve = 2, Achieve = 3, Finished = 4, Canceled = 9)
 
 // The progress of a tribe in one mission. A mission with sub-missions is achieved when all of them are achieved.
@@ -45,7 +46,7 @@ class MissionInst : public RecordOf<MissionInst, MissionInfo, RecordKind::Missio
   std::optional<ProductStack> GetSkipPrice() const;
 
   int TotalCount() const;
-  int GetFinishCount();  // first resets a daily mission if a new day has begun
+  int GetFinishCount();  // if a new day has begun, first resets the progress of a daily mission
   // Whether the player can work on the mission or claim its reward. Also ends the mission if its time is over.
   bool CheckMissionValid();
   bool AddFinishCount(int count);
@@ -79,8 +80,8 @@ class MissionInfo : public BaseInfo<MissionInst> {
  public:
   static bool UpdateInst(MissionInst& inst);
 
-  // Returns null if the table has no row for `proto_id`. The row also supplies type, target, count and rewards where
-  // the arguments are None, 0 or empty.
+  // Returns null if the table of missions has no row for `proto_id`. The row also supplies type, target, count and
+  // rewards where the arguments are None, 0 or empty.
   static MissionInst* GenerateMissionInst(int tribe_inst_id, int proto_id, MissionType mtype, int target_id,
                                           int totalcount, const ProductStacks& reward_list, int parent_inst_id,
                                           double create_timeoa, double expire_timeoa);

@@ -21,12 +21,12 @@ ENUM(ShareState, None = 0, Running = 1, Expired = 8, Finished = 9, Deleted = 100
 class ShareInst : public RecordOf<ShareInst, ShareInfo, RecordKind::ShareInst> {
  public:
   int TaskInstID = 0;
-  int FinishTribeInstID = 0;  // id of the tribe that has helped
+  int FinishTribeInstID = 0;  // id of the tribe that has fulfilled the request for help
   int Grade = 0;
   float LifeTime = 0;    // seconds
   bool ToWorld = false;  // all players see the share, not only the tribe's fans
   std::string TribeName;
-  int ShareCount = 0;  // meant for the number of tribes that are helping, but nothing raises it
+  int ShareCount = 0;  // meant for the number of tribes that are helping, but nothing counts them
   double CreateTimeOA = 0;
   double FinishTimeOA = 0;
   std::vector<int> ProductIDs;

@@ -158,7 +158,7 @@ ProductStacks WinPirate(const CombatInst& combat, TaskInst*& battle_task) {
   return combat.GetAttackRewards();
 }
 
-// The battle was about a box. Its price is the reward.
+// Applies a victory in a battle about a box. The price of the box is the reward.
 ProductStacks WinThreeStar(const CombatInst& combat, TaskInst*& battle_task) {
   BoxInst* box = BoxInfo::GetInst(combat.BindID);
   battle_task = box ? box->MyTaskInst() : nullptr;
@@ -178,7 +178,7 @@ ProductStacks WinActivity(const CombatInst& combat, const TribeInst& tribe) {
   return {};
 }
 
-// The tribe has fought because another tribe has asked for help.
+// Applies a victory in a battle that the tribe has fought because another tribe had asked for help.
 ProductStacks WinForFriend(const CombatInst& combat, const TribeInst& tribe) {
   ShareInst* share = ShareInfo::GetInst(combat.BindID);
   if (!share) return {};

@@ -115,8 +115,8 @@ ProductStack IslandInst::GetBattlePrice() const { return {CommonManager::MoneyPr
 
 namespace {
 
-// What the player wins by beating another player: a part of that player's stock, and the reward in the tribe's table
-// row, which grows with the grade of that player's home.
+// What the player wins by beating another player (`loser`): a part of the loser's stock, and the reward in the table
+// row of the loser's tribe. This reward grows with the grade of the loser's home.
 void AddLoot(ProductStacks& rewards, const TribeInst& loser, int money_of_row, int wood_of_row) {
   const CommonData& common = CommonManager::MyCommonData();
   const double growth = std::pow(common.TaskGradeRewardRate, loser.GetHomeGrade());

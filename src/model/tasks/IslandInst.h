@@ -12,9 +12,9 @@ struct IslandTributeData;
 
 ENUM(IslandType, None = 0, PVE = 2, Tribe = 4, BOSS = 5)
 
-// The record of an island on one of the tribe's routes (ProtoID). If nobody holds it (TargetID is 0) it belongs to the
-// tribe and pays a tribute. Else it is held by another player, a tribe of the computer or a boss, and has to be
-// conquered.
+// The record of an island on one of the tribe's routes. ProtoID is the id of the route's row in the table of tasks. If
+// nobody holds the island (TargetID is 0), it belongs to the tribe and pays a tribute. Else it is held by another
+// player, a tribe of the computer or a boss, and has to be conquered.
 class IslandInst : public RecordOf<IslandInst, IslandInfo, RecordKind::IslandInst> {
  public:
   // The holder: 0 for the tribe itself, else the id of another player's tribe, or of a table row for a tribe of the
@@ -40,14 +40,14 @@ class IslandInst : public RecordOf<IslandInst, IslandInfo, RecordKind::IslandIns
   void SetWaitToGatherTime(float seconds);
   float RemainTime() const;  // seconds until a boss leaves; 0 for other islands
   void SetRemainTime(float seconds);
-  float GetResetIslandRemainTime() const;  // seconds until searching for another holder is free
+  float GetResetIslandRemainTime() const;  // seconds until the player can search for another holder for free
 
   TribeInst* TargetTribe() const;
   void RefreshTargetTribeInfo();
   void SetTargetID(int holder_id, bool can_upgrade);
   bool CheckTargetAvailable();
-  // With IfTooEarly::PayDiamonds, pays diamonds for the rest of the waiting time. Always returns null, because only
-  // servers know which tribes can be found.
+  // Pays for the search for another tribe that holds the island: with IfTooEarly::PayDiamonds, diamonds for the rest of
+  // the waiting time. Always returns null, because only servers know which tribes can be found.
   TribeInst* SearchPKTribe(IfTooEarly if_too_early);
 
   ProductStacks Rewards() const;

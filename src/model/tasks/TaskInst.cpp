@@ -331,7 +331,7 @@ ProductStack TaskInst::GetForwardResources() const {
   return {CommonManager::MoneyProductID, row ? MultiplySaturating(row->Money, AddSaturating(9, CurRootSpot)) : 0};
 }
 
-// What the tribe gets when the boat arrives: all drops of the task except the first.
+// What the tribe gets when the boat arrives: all products in the ProductResources of the task's row, except the first.
 ProductStacks TaskInst::GetFinishBoatRewards() const {
   const TaskData* row = MyData();
   const ProductStacks drops = row ? row->ProductResources() : ProductStacks();

@@ -98,7 +98,7 @@ class TaskInst : public RecordOf<TaskInst, TaskInfo, RecordKind::TaskInst> {
 
   // The boat that sails to the task, step by step
   ProductStack GetForwardResources() const;    // the price of the next step
-  ProductStacks GetFinishBoatRewards() const;  // all drops of the task except the first
+  ProductStacks GetFinishBoatRewards() const;  // all products in the task's ProductResources except the first
   bool GoForwardBoat(PayWith pay_with);
 
   // The money on board of a transport (Point), and requests for help
@@ -106,7 +106,7 @@ class TaskInst : public RecordOf<TaskInst, TaskInfo, RecordKind::TaskInst> {
   std::vector<ShareInst*> GetCurShareInstList() const;
   bool DoHelpMe(bool to_world, bool use_diamond);
 
-  // The event of a port or an island: see TaskInstEvents.cpp.
+  // The event of a port or an island, such as the visit of a merchant. These functions are in TaskInstEvents.cpp.
   TaskState CheckPortEventState();  // ends or starts the event if it is time, and returns its state
   bool StartPortEvent(IfTooEarly if_too_early);
   bool GoPortEvent(int tribe_inst_id, int box_inst_id, PayWith pay_with, std::optional<ProductStacks>& reward_list);
@@ -150,7 +150,8 @@ class TaskInfo : public BaseInfo<TaskInst> {
 
   static bool ValidTaskByMasterGrade(int tribe_inst_id, int task_id);
   static bool ValidTaskByParent(int tribe_inst_id, int task_id);
-  // Whether the tribe has won what comes before the task. The lowest floor of a tower is always reached.
+  // Whether the player has got far enough on the sea map to reach the task. The lowest floor of a tower is always
+  // reached.
   static bool IsReached(int tribe_inst_id, int task_id);
   static bool IsOpen(int tribe_inst_id, int task_id);  // the task is reached, and the tribe's grade is high enough
   // Whether the sea map offers another battle for the task.

@@ -48,9 +48,9 @@ class MissionWarriorItemsBase : public MissionWarriorBase {
 
   static bool CanMakeItem(const AvatarInst& warrior) { return HasSlotFor(warrior, &TribeInst::CheckProductCanMake); }
 
-  // Points at the card of a warrior for whom `is_ready` returns true. If there is none, tries in this order: a warrior
-  // for whom an item is in stock, one for whom an item can be made, and one who needs a higher grade for an item in
-  // stock.
+  // Points the guide hand at the card of a warrior for whom `is_ready` returns true. If there is none, tries in this
+  // order: a warrior for whom an item is in stock, one for whom an item can be made, and one who needs a higher grade
+  // for an item in stock.
   void PointAtMostAdvanced(UIBattleGroup& panel, const AvatarTest& is_ready) {
     for (const AvatarTest& test : {is_ready, AvatarTest(CanTakeItem), AvatarTest(CanMakeItem)}) {
       if (HasAvatarWho(test)) return PointAtWarriorCard(panel, test);
@@ -86,8 +86,8 @@ class MissionWarriorItemUse : public MissionWarriorItemsBase {
     PointAt(quick ? quick : FirstSlotToFill(panel));
   }
 
-  // If false, the guide hand points at single slots until the mission has counted its first item. Only then may it
-  // point at the button that fills all slots.
+  // Whether the guide hand may point at the button that fills all slots from the start. Otherwise it points at single
+  // slots until the mission has counted a first item.
   bool QuickEquip = false;
 
   FIELDS(MissionWarriorItemUse, QuickEquip)

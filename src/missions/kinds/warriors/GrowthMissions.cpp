@@ -11,8 +11,8 @@
 #include "ui/common/cards/UIAvatarItem.h"
 #include "ui/common/cards/UIHomeSkillBlock.h"
 
-// Goal: upgrade a warrior to a certain grade. A mission that names no warrior also accepts bosses and heroes. If such a
-// mission is a daily one, it counts upgrades instead.
+// Goal: upgrade a warrior to a certain grade. A mission that names no warrior also accepts bosses and heroes. A daily
+// mission that names no warrior counts upgrades instead.
 class MissionWarriorUpgrade : public MissionWarriorBase {
   void Created() override {
     MissionWarriorBase::Created();
@@ -27,14 +27,15 @@ class MissionWarriorUpgrade : public MissionWarriorBase {
     Listen(UIWarriorLevelUpConfirm::OnUIWarriorLevelUpConfirmOpened,
            [this](UIWarriorLevelUpConfirm& panel, bool opened) {
              if (!opened) {
-               // The panel has closed, with or without an upgrade. Points at the next button.
+               // The panel that asks the player to confirm an upgrade has closed. Points the guide hand at the next
+               // button.
                After(0, &MissionWarriorUpgrade::PointOnInPanel);
                return;
              }
              if (IsGuiding() && IsOpen() && IsTargetKind(panel.MyAvatarInst->ProtoID))
                PointAt(panel.UIBtnConfirm, 0.1f);
            });
-    // The server has answered a request to use souls.
+    // The server has answered a request to use souls, the items that give a warrior experience.
     Listen(AvatarMessages::OnAvatarUseExpData, [this] { PointOnInPanel(); });
   }
 
@@ -53,8 +54,8 @@ class MissionWarriorUpgrade : public MissionWarriorBase {
   }
 
   // Returns true if the mission asks for a higher grade than the tribe's grade allows, and an avatar has reached that
-  // limit. Souls would not help then: the tribe has to grow first. Returns false for missions about a certain warrior,
-  // and for those that count upgrades.
+  // limit. More experience would not help then: the tribe has to grow first. Returns false for missions about a certain
+  // warrior, and for those that count upgrades.
   bool WaitsForTribe() const {
     const int highest = MyTribe->MaxWarriorGrade();
     return TargetID() == 0 && !CountsGradesGained() && MyInst->TotalCount() > highest &&
@@ -80,8 +81,8 @@ class MissionWarriorUpgrade : public MissionWarriorBase {
     PointAtWarriorCard(panel, CanAction ? CanGrow : CanGrowWithSouls);
   }
 
-  // Points at the button that gives the warrior experience. If the tribe lacks souls, points at the price, which opens
-  // a panel that tells where to get souls.
+  // Points the guide hand at the button that gives the warrior experience for souls. If the tribe lacks souls, points
+  // it at the price, which opens a panel that tells where to get souls.
   void OnUIWarriorUpgradeOpened(UIWarriorUpgrade& panel) override {
     if (NoIndicator) return;
     m_warrior_upgrade_ui = panel;
@@ -92,7 +93,7 @@ class MissionWarriorUpgrade : public MissionWarriorBase {
   }
 };
 
-// Goal: upgrade any skill of a warrior to a grade.
+// Goal: upgrade any skill of a warrior to a certain grade.
 class MissionWarriorSkillUpgrade : public MissionWarriorBase {
   int Reached() const override {
     return Highest([](const AvatarInst& each) {
@@ -140,7 +141,7 @@ class MissionWarriorUpStar : public MissionWarriorBase {
     MissionWarriorBase::CheckMissionCanAction();
   }
 
-  // If the mission is about no certain warrior, points at any warrior who can get his next star now.
+  // If the mission is about no certain warrior, points the guide hand at any warrior who can get his next star now.
   void OnUIBattleGroupOpened(UIBattleGroup& panel) override {
     if (TargetID() > 0) return MissionWarriorBase::OnUIBattleGroupOpened(panel);
     PointAtWarriorCard(panel, &AvatarInst::CanPlusStar);

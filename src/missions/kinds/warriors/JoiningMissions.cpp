@@ -53,8 +53,8 @@ class MissionAvatarRecruit : public MissionWarriorBase {
     }
   }
 
-  // Points at the button that recruits the warrior. Does not cover the other buttons: a player who has too few spirits
-  // to recruit must be able to leave.
+  // Points the guide hand at the button that recruits the warrior. The other buttons stay usable, because a player who
+  // has too few spirits to recruit him must be able to leave the panel.
   void OnMyUIWarriorUpgradeOpen(UIWarriorUpgrade& panel) override {
     if (NoIndicator || !panel.IsTempInst() || !panel.UpStarData()) return;
     ShowUIPointerDelay(panel.UIBtnRecruit.Get(), true, 0.3f, {}, false);

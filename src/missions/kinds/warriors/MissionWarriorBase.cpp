@@ -95,16 +95,16 @@ void MissionWarriorBase::UpdateIndicator() {
   GuidedMission::UpdateIndicator();
 }
 
-// Points at the next button in a warrior's own panel. Does nothing if the panel shows a warrior who does not count for
-// the mission.
+// Points the guide hand at the next button in a warrior's own panel. Does nothing if the panel shows a warrior who does
+// not count for the mission.
 void MissionWarriorBase::PointInWarriorPanel(UIWarriorUpgrade& panel) {
   if (!panel.MyInst() || !IsTargetKind(panel.MyInst()->ProtoID)) return;
   m_cur_step = MStep::PointWarrior;
   OnUIWarriorUpgradeOpened(panel);
 }
 
-// Points at a button that opens the formation panel: in a chapter's board if one is open, else in the menu at the edge
-// of the screen.
+// Points the guide hand at a button that opens the formation panel: in a chapter's board if one is open, else in the
+// menu at the edge of the screen.
 void MissionWarriorBase::PointToFormationPanel() {
   if (Button* button = GroupButtonOfChapter()) return PointAt(button, 0.1f);
   UIManager::ClearUIs();
@@ -119,7 +119,8 @@ Button* MissionWarriorBase::GroupButtonOfChapter() {
 
 // --- in the formation panel ---
 
-// Points at the card of the warrior that the mission is about: on a position of the formation, or in the lists.
+// Points the guide hand at the card of the warrior that the mission is about: on a position of the formation, or in the
+// lists.
 void MissionWarriorBase::OnUIBattleGroupOpened(UIBattleGroup& panel) {
   if (!IsGuiding()) return;
   m_battle_group_ui = panel;
@@ -129,8 +130,8 @@ void MissionWarriorBase::OnUIBattleGroupOpened(UIBattleGroup& panel) {
   PointAtCard(card);
 }
 
-// Points at a warrior's card in the formation panel: the warrior that the mission is about, or if it is about any
-// warrior, the first one for whom `test` returns true. Looks at the warriors in the formation first.
+// Points the guide hand at a warrior's card in the formation panel: the warrior that the mission is about, or if it is
+// about any warrior, the first one for whom `test` returns true. Looks at the warriors in the formation first.
 void MissionWarriorBase::PointAtWarriorCard(UIBattleGroup& panel, const AvatarTest& test) {
   if (!IsGuiding()) return;
   m_battle_group_ui = panel;
@@ -158,7 +159,8 @@ UIAvatarItem* MissionWarriorBase::FindSeatedTarget(const UIBattleGroup& panel) c
   return seat ? seat->MyAvatarItem.Get() : nullptr;
 }
 
-// Points at a warrior's card. If the card is in the list of warriors, scrolls the list first to make the card visible.
+// Points the guide hand at a warrior's card. If the card is in the list of warriors, scrolls the list first to make the
+// card visible.
 void MissionWarriorBase::PointAtCard(UIAvatarItem* card) {
   if (!card) return;
   m_pointed_card = card;
@@ -171,12 +173,12 @@ void MissionWarriorBase::PointAtCard(UIAvatarItem* card) {
 void MissionWarriorBase::ScrollToCard(SceneObject& list, UIAvatarItem& card) {
   constexpr Vec3 BelowTop{0, 100, 0};
   Centering& centering = list.GetOrAdd<Centering>();
-  centering.SetOn(false);  // otherwise it would also move the list after each drag by the player
+  centering.SetOn(false);  // otherwise Centering would also move the list after each drag by the player
   centering.AlignTop(card.Object(), BelowTop);
 }
 
 // A tap on one of the tribe's warriors who is not in the formation opens two buttons: one shows his details, the other
-// adds him. Points at the button that the mission needs.
+// adds him to the formation. Points the guide hand at the button that the mission needs.
 void MissionWarriorBase::OnUIPopSelectAvatarOpened(UIPopSelectAvatar& choice, bool opened) {
   if (opened && IsGuiding()) PointAt(ChoiceOnCard(choice), 0.1f);
 }

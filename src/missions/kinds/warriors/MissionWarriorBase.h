@@ -9,9 +9,9 @@
 
 class UIPopSelectAvatar;
 
-// Base class of missions about one kind of warrior (TargetID), or about any warrior (TargetID 0). The hand leads to the
-// formation panel (UIBattleGroup), to the warrior's card in it, and to the warrior's own panel (UIWarriorUpgrade).
-// There it points at the button that the mission is about.
+// Base class of missions about one kind of warrior (TargetID), or about any warrior (TargetID 0). The guide hand leads
+// the player to the formation panel (UIBattleGroup), to the warrior's card in it, and to the warrior's own panel
+// (UIWarriorUpgrade). There it points at the button that the mission is about.
 class MissionWarriorBase : public GuidedMission {
  public:
   void Create(MissionInst& inst) override;
@@ -28,23 +28,24 @@ class MissionWarriorBase : public GuidedMission {
   void DoFinishMission() override;
 
   // Called when a warrior's panel opens, and when the player chooses another warrior in it, or the tab for attributes
-  // or skills. While the mission guides the player, not called for a warrior who does not count for the mission.
-  // UpdateIndicator and PointOnInPanel also call it. The base version calls OnMyUIWarriorUpgradeOpen if the guide hand
-  // has led to the panel of the warrior that the mission is about.
+  // or skills. UpdateIndicator and PointOnInPanel also call it. While the mission guides the player, it is called only
+  // for warriors who count for the mission. The base version calls OnMyUIWarriorUpgradeOpen if the guide hand has led
+  // to the panel of the warrior that the mission is about.
   virtual void OnUIWarriorUpgradeOpened(UIWarriorUpgrade& panel);
   virtual void OnMyUIWarriorUpgradeOpen(UIWarriorUpgrade&) {}
   virtual void OnUIWarriorUpgradeClosed();
-  void PointOnInPanel();  // points at the next button after an action in the warrior's panel
+  void PointOnInPanel();  // points the guide hand at the next button after an action in the warrior's panel
   virtual void OnUIBattleGroupOpened(UIBattleGroup& panel);
   virtual Button* ChoiceOnCard(const UIPopSelectAvatar& choice) const;
 
   const AvatarData* TargetAvatarData() const;
-  // Null if the tribe does not have this warrior, or if the mission is about any warrior.
+  // The warrior that the mission is about. Null if the tribe does not have him, or if the mission is about any warrior.
   AvatarInst* TargetAvatarInst() const;
   bool IsTargetKind(int proto_id) const { return !TargetAvatarData() || TargetID() == proto_id; }
   bool IsOwn(const AvatarInst* avatar) const;  // whether the avatar belongs to the tribe and is no preview
-  // Both functions look at the tribe's avatars of the kind that the mission is about. If it is about no certain kind,
-  // they look at all avatars of the tribe, also at bosses and heroes.
+  // HasAvatarWho returns whether `test` is true for one of the tribe's avatars, Highest returns their highest `value`.
+  // Both look only at avatars of the kind that the mission is about. If it is about no certain kind, they look at all
+  // avatars of the tribe, also at bosses and heroes.
   bool HasAvatarWho(const AvatarTest& test) const;
   int Highest(const std::function<int(const AvatarInst&)>& value) const;
   // Whether a mission about evolutions or stars counts how often a warrior evolves or gains a star. Otherwise its goal
@@ -52,14 +53,14 @@ class MissionWarriorBase : public GuidedMission {
   bool CountsEachTime() const;
 
   static Button* GroupButtonOfChapter();
-  // Points at the card of the warrior that the mission is about. If it is about any warrior, points at the first one
-  // for whom `test` returns true; those in the formation come first.
+  // Points the guide hand at the card of the warrior that the mission is about. If it is about any warrior, points at
+  // the first one for whom `test` returns true; those in the formation come first.
   void PointAtWarriorCard(UIBattleGroup& panel, const AvatarTest& test);
   void PointAtCard(UIAvatarItem* card);
   static UIAvatarItem* FindCard(const UIBattleGroup::CardList& cards, int proto_id);
   UIAvatarItem* FindSeatedTarget(const UIBattleGroup& panel) const;
 
-  // The open panels in which the hand can point at something for this mission.
+  // The open panels in which the guide hand can point at something for this mission.
   Ref<UIWarriorUpgrade> m_warrior_upgrade_ui;
   Ref<UIBattleGroup> m_battle_group_ui;
 

@@ -3,8 +3,8 @@
 #include "net/protocol/messages/AvatarMessages.h"
 #include "ui/avatars/warriors/UIWarriorFeedInfo.h"
 
-// Goal: feed a boss. The mission counts the stacks of food that he eats, not their units. If it is about no certain
-// boss, refining a warrior counts, too.
+// Goal: feed a boss. Each stack of food that he eats counts once, however large it is. If the mission is about no
+// certain boss, refining a warrior counts, too.
 class MissionWarriorFeed : public MissionWarriorBase {
   void Created() override {
     MissionWarriorBase::Created();
@@ -28,9 +28,9 @@ class MissionWarriorFeed : public MissionWarriorBase {
     if (food) PointAt(food->UIBtnClick);
   }
 
-  // The player has chosen a food for the boss, or put it back. Points at the button that feeds the boss if four kinds
-  // of food are chosen, if they would make him full, or if no more food is in stock. Otherwise points at the button
-  // that chooses more food.
+  // The player has chosen a food for the boss, or put it back. Points the guide hand at the button that feeds the boss
+  // if four kinds of food are chosen, if they would make him full, or if no more food is in stock. Otherwise points it
+  // at the button that chooses more food.
   void OnUIWarriorFeedInfoSelectProduct(UIWarriorFeedInfo& table) {
     constexpr std::size_t FullTable = 4;
     if (!IsOpen() || !IsGuiding() || NoIndicator) return;
