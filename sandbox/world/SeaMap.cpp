@@ -388,8 +388,8 @@ void ShowLevelsOf(const TaskInst& island) {
 
 }  // namespace
 
-// Starts the event that BeginPortEvent has prepared. In ports, the player has chosen one of the boxes; explorers'
-// islands have none. Returns whether the event has started.
+// Starts the event that BeginPortEvent has prepared. For a search or a gold transport, the player has chosen one of
+// the boxes. Returns whether the event has started.
 bool StartPortEvent(TaskInst& task, int box_id, PayWith pay_with) {
   if (task.MyState() != TaskState::Waiting) return false;
   const TaskEventType event = task.MyData()->MyEventType();

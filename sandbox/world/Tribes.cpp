@@ -174,7 +174,7 @@ Tutorial TutorialFor(Progress progress) {
 }
 
 int FirstGradeOf(std::string_view name) {
-  if (name.starts_with("guided")) return 10;  // the highest grade at which the guide hand helps the player
+  if (name.starts_with("guided")) return 10;  // the last grade at which the guide hand helps unasked
   return ProgressOf(name) >= Progress::Grown ? 12 : 1;
 }
 

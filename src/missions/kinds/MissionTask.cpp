@@ -131,7 +131,7 @@ bool MissionTask::CheckValid(bool show_warning) {
 // --- the guidance ---
 
 // Points at the task on the sea map. In the village, points at the button that opens the map at this place. If TrySkip
-// is set, starts the battle of a level at once.
+// is set and the task is a level of a chapter, starts its battle at once instead.
 void MissionTask::UpdateIndicator() {
   if (TargetID() > 0) m_indicate_target_id = TargetID();  // the task that the hand leads to
   GuidedMission::UpdateIndicator();

@@ -56,7 +56,7 @@ TEST_F(GoodsPanels, ProductsCanBeQueuedCancelledAndFinishedForDiamonds) {
   AwaitReplies();
   EXPECT_EQ(Stock(Millet), millet - 8);
 
-  Queue(RiceBall);  // the tribe has no fish for this product
+  Queue(RiceBall);  // the tribe has too few fish for this product
   ClickSoon("UIDiamondInstead/UIBtnConfirm");
   AwaitReplies();
   EXPECT_LT(Tribe().Diamond, diamonds);
