@@ -16,21 +16,22 @@
 // - Transport: a ship carries money from box to box and loses some of it in fights. The rest is the reward.
 // - Explorer: the battles of an island can be won once in each round.
 //
-// The client applies actions of the player once the server has confirmed them. When the time of a state is over, it
-// changes the state itself.
+// The client applies actions of the player once the server has confirmed them. When the time of a state is over, the
+// client changes the state itself.
 
 void TaskInst::StartNextPeriod() { LastUpdateTimeOA = LastUpdateTime().AddSeconds(TotalTime()).ToOA(); }
 
-// Marks the event as achieved, so that its reward can be claimed, and counts the task as finished once more.
+// Marks the event as achieved, so that its reward can be claimed, and adds 1 to the number of times that the task was
+// finished.
 void TaskInst::AchieveEvent() {
   const DateTime end_of_timer = LastUpdateTime().AddSeconds(TotalTime());
   const bool is_search_that_ended_today =
       EventType() == TaskEventType::Discover && CommonManager::IsToday(end_of_timer);
   State = TaskState::Achieved;
   if (is_search_that_ended_today) {
-    AddFinishCount();  // adds to FinishCountToday, which starts from 0 on a new day
+    AddFinishCount();  // resets FinishCountToday if a new day has begun, then adds 1
   } else {
-    AddFinishCountOfLastDay();  // adds to FinishCountToday even if it still belongs to an earlier day
+    AddFinishCountOfLastDay();  // adds 1 to FinishCountToday without resetting it
   }
   UpdateToDB();
   OnTaskEventAchieved(*this);
@@ -102,8 +103,8 @@ void TaskInst::UpdateTransport() {
   }
 }
 
-// Lets a merchant arrive, which takes a while or costs diamonds. Returns whether the event is running now. Only the
-// server starts the other kinds of events.
+// Lets a merchant arrive if his waiting time is over. With IfTooEarly::PayDiamonds, the tribe pays for the rest of it.
+// Returns whether the event is running now. Only the server starts the other kinds of events.
 bool TaskInst::StartPortEvent(IfTooEarly if_too_early) {
   if (!IsWon()) return false;
   if (CheckPortEventState() == TaskState::Running) return true;
@@ -148,7 +149,8 @@ bool TaskInst::GoPortEvent(int tribe_inst_id, int box_inst_id, PayWith pay_with,
   return true;
 }
 
-// Fills one box of a merchant, who pays for the goods. A tribe that helps may only fill boxes for which help was asked.
+// Fills one box of a merchant, who pays for the goods. Another tribe may only fill boxes for which the owner has asked
+// for help.
 bool TaskInst::DeliverBox(int tribe_inst_id, int box_inst_id, PayWith pay_with,
                           std::optional<ProductStacks>& reward_list) {
   BoxInst* box = FindBoxInst(box_inst_id);
@@ -351,7 +353,7 @@ int TaskInst::GetPortEventFinishCount() const {
   return count;
 }
 
-// The length of a transport's route, which is that of the first task behind the port.
+// The length of a transport's route: the RootStep of the first task whose parent is this port.
 int TaskInst::GetTotalRootStepsByParentIsland() const {
   const auto& children = DataBank().GetTasksByParent(ProtoID);
   return children.empty() ? 0 : children.front()->RootStep;

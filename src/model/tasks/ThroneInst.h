@@ -12,8 +12,8 @@
 class TaskInst;
 class ThroneInfo;
 
-// The throne of an island that can be explored (ProtoID is its task). Players compete for it: the tribe that holds it
-// earns the rewards of the task once in each round. A round lasts ThroneRewardTime seconds.
+// The throne of an island that can be explored (ProtoID is the id of the island's task). Tribes compete for the throne:
+// its holder earns the rewards of the task once in each round. A round lasts ThroneRewardTime seconds.
 class ThroneInst : public RecordOf<ThroneInst, ThroneInfo, RecordKind::ThroneInst> {
  public:
   int Grade = 0;
@@ -33,7 +33,7 @@ class ThroneInst : public RecordOf<ThroneInst, ThroneInfo, RecordKind::ThroneIns
   int MasterSex() const;
   void SetMasterSex(int sex) { m_master_sex = sex; }
 
-  int MaxRounds() const;  // the number of rounds in a day; the rewards for more rounds are lost
+  int MaxRounds() const;  // rounds in a day; the throne pays for no more than these at once
   int GetCurGatherRound() const;
   std::optional<ProductStacks> GetRewardsByRounds(int rounds) const;
   std::optional<ProductStacks> GatherRewards();

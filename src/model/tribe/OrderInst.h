@@ -24,7 +24,8 @@ class OrderInst : public RecordOf<OrderInst, OrderInfo, RecordKind::OrderInst> {
   std::vector<int> ProductNums;
   std::optional<std::vector<int>> RewardIDs;
   std::optional<std::vector<int>> RewardNums;
-  // Id of the avatar that has placed the order. If the type of the order is HelpMe, id of the request for help.
+  // Id of the avatar that has placed the order. If the type of the order is HelpMe, id of the ShareInst in which
+  // another player asks for help.
   int OrderFromID = 0;
   bool Achieved = false;  // the tribe has all products that the order asks for
   std::string OrderFromName;
@@ -49,7 +50,8 @@ class OrderInst : public RecordOf<OrderInst, OrderInfo, RecordKind::OrderInst> {
   bool DeleteOrder(bool use_diamonds);
 
  private:
-  // Cached by MyData, because the row cannot be found again after the warrior has evolved into another kind.
+  // The table row of the order. Cached by MyData, because it cannot be found again after the warrior has evolved into
+  // another kind.
   mutable const OrderData* m_row = nullptr;
 };
 

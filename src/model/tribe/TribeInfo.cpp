@@ -49,8 +49,8 @@ void GrantFirstResources(TribeInst& tribe, const TribeData& row) {
 
 }  // namespace
 
-// Creates a tribe that no server has sent, with its buildings and its first resources. `master_id` is the kind of its
-// chief, or 0 for a tribe without a chief. `permanent` is false for a tribe that is needed for one battle only.
+// Creates a tribe on the client, with its buildings and its first resources. `master_id` is the kind of its chief, or 0
+// for a tribe without a chief. `permanent` is false for a tribe that is needed for one battle only.
 TribeInst* TribeInfo::GenerateTribeInst(int account_id, int proto_id, int home_grade, const std::string& name,
                                         int parent_id, int master_id, bool permanent) {
   constexpr int MaxNameLength = 12;
@@ -87,8 +87,8 @@ TribeInst* TribeInfo::GenerateTribeInst(int account_id, int proto_id, int home_g
 
 namespace {
 
-// Returns the highest grade to which a building can be upgraded in a village with this home grade. Never returns less
-// than the home grade.
+// Returns the highest grade to which a building can be upgraded in a village whose home has the grade `home_grade`.
+// Never returns less than the home grade.
 int TargetGradeOf(const BuildingData& row, int home_grade) {
   int target = home_grade;
   if (row.MyType() == BuildingType::Home) return target;
@@ -130,7 +130,7 @@ bool IsLocked(const BuildingData& row, const TribeInst& tribe, int home_grade) {
 // Builds the village that the table describes for this kind of tribe, without the buildings that it already has. With
 // `auto_upgrade`, buildings that are not locked get the highest grade that the home allows.
 void TribeInfo::InitialTribeBuildings(TribeInst& tribe_inst, int home_grade, bool auto_upgrade) {
-  std::map<int, int> existing_buildings;  // by kind: how many buildings the loop below need not create
+  std::map<int, int> existing_buildings;  // by ProtoID: how many of these buildings need not be created
   int last_position = -1;
   for (const BuildingInst* building : tribe_inst.BuildingInstList()) {
     ++existing_buildings[building->ProtoID];
@@ -154,7 +154,7 @@ void TribeInfo::InitialTribeBuildings(TribeInst& tribe_inst, int home_grade, boo
         --existing;
         continue;
       }
-      // In an old village the player may have moved buildings, so new ones are placed behind the last.
+      // In an existing village the player may have moved buildings, so new ones are placed behind the last building.
       if (!is_new_village) ++last_position;
       const int position = is_new_village ? position_in_table : last_position;
       BuildingInst* building =

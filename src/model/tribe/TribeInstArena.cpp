@@ -136,7 +136,7 @@ bool TribeInst::BuyPowerByDiamonds() {
 namespace {
 
 // Lists the bosses that may appear on the tribe's sea map: those that are not there yet and have the tribe's grade or
-// one of the five grades below. Each boss on the map is an activity with the row `activity`.
+// one of the five grades below. Each boss on the map is an ActivityInst with the table row `activity`.
 LocalData::Rows<TaskData> BossesThatMayAppear(const TribeInst& tribe, const ActivityData& activity) {
   const auto present_bosses = tribe.GetRelateObjListByProtoID<ActivityInst>(activity.ID);
   LocalData::Rows<TaskData> bosses = DataBank().GetTasksByType(TaskType::Boss, /*only_top=*/false);

@@ -222,8 +222,8 @@ void TribeInst::GetProductsByBuildingGradeAndPoint(ProductStacks& products, int 
                     point);
 }
 
-// Adds random warriors to a list of products, or with ProductType::Spirit the spirits that recruit warriors. `point` is
-// the budget, see AddRandomProducts.
+// Adds random warriors to a list of products, or with ProductType::Spirit the spirits that recruit warriors. If `point`
+// is above 0, it is a budget, and the prices of the products are subtracted from it.
 void TribeInst::GetAvatarProducts(ProductStacks& products, int nums, ProductType ptype, int min_bgrade, int max_bgrade,
                                   int& point) const {
   LocalData::Rows<ProductData> candidates;

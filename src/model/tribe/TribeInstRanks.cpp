@@ -9,8 +9,8 @@
 
 // The tribe compared with others: its ranks, attacks on it, and its popularity.
 
-// Stores a new rank. A rank in the arena (PK) also counts for the daily reward if it is set before
-// NextUpdateLastRankTime.
+// Stores a new rank. Until NextUpdateLastRankTime, a rank in the arena (PK) is also stored as LastRank, without which
+// there is no daily reward.
 void TribeInst::SetRankByType(TribeRankType rtype, int rank) {
   if (rtype != TribeRankType::PK) {
     m_rank_by_type[rtype] = rank;

@@ -358,8 +358,8 @@ int TribeInst::AddStorage(int product_id, int nums, DiamondEventType event_type)
   return added;
 }
 
-// Gives the tribe a list of products. Returns the products and amounts that were added, without those for which the
-// other AddStorage returns 0.
+// Gives the tribe a list of products. Returns the products and amounts that were added. Horses, and products that the
+// server adds itself, are left out.
 ProductStacks TribeInst::AddStorage(const ProductStacks& stacks, DiamondEventType event_type) {
   ProductStacks added;
   for (const ProductStack& stack : stacks) {

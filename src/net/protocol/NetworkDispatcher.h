@@ -19,8 +19,8 @@ class NetworkDispatcher : public Component {
   static inline std::string LoginServerIP = "127.0.0.1";
   static inline int LoginServerPort = 21000;
 
-  // Returns whether missions currently count the goods that the tribe gains. They do not during battles and visits to
-  // other tribes.
+  // Returns whether missions currently count the goods that the tribe gains. False during battles and visits to other
+  // tribes.
   static inline std::function<bool()> AreMissionsCounting;
 
   static void ConnectLoginServer();

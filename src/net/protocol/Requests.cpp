@@ -107,8 +107,8 @@ void ReportFailure(const RequestState& request, bool is_answered, DBRetType code
 void GiveUp(RequestState& request) {
   if (request.IsOver) return;
   request.IsOver = true;
-  // Destroys these callbacks now, and not together with the request, which the transport keeps much longer. As long as
-  // one of them exists, a mission may wait for it before it claims its reward.
+  // Destroys the callbacks now, because a mission may not claim its reward yet as long as one of them exists. The
+  // transport keeps the request itself much longer.
   request.CallbacksOnceConfirmed.clear();
   if (request.OnLost) request.OnLost();
   ReportFailure(request, /*is_answered=*/false);
@@ -176,7 +176,7 @@ void HandleAnswer(Requests::Server from, QoNwkPacket& answer, QoNetwork::QoNetwo
     Requests::OnError(error, state->Id);
     return ReportFailure(*state, /*is_answered=*/true, error);
   }
-  // See PendingRequest::OnOutdated: the model has changed since the request was sent.
+  // The model has changed since the request was sent, so the reply is ignored.
   const bool is_outdated = state->OnOutdated && Requests::HasUnconfirmedOrQueuedChanges();
   if (is_outdated) return state->OnOutdated();
   HandleSuccessfulReply(from, answer, request, *state);
@@ -256,8 +256,8 @@ void Requests::Dispatch() {
   const auto local_change = latest_local_change.lock();
   latest_local_change.reset();
   if (local_change) OnModelChanged();
-  // These callbacks were added after the last local change had been sent, so they do not belong to a request yet. If
-  // there was such a change since the last call, they wait for its confirmation. Otherwise they run now.
+  // The queue has the callbacks of OnceLocalChangeIsConfirmed that do not belong to a request yet. If a local change
+  // was sent since the last call of Dispatch, they wait until the server has confirmed it. Otherwise they run now.
   auto callbacks_without_request = std::exchange(queued_callbacks, {});
   for (auto& callback : callbacks_without_request) {
     if (local_change) {

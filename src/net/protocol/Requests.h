@@ -71,12 +71,12 @@ class Requests {
   // The game server is needed, but there is no connection.
   static inline Event<> OnGameServerMissing;
 
-  // Hooks that higher layers fill.
+  // Set by the parts of the program that know the answers.
   static inline std::function<bool()> IsOwnTribeShown;  // false while the player visits another tribe
   static inline std::function<bool()> IsInBattle;
   static inline std::function<bool()> IsCorrecting;  // the tribe is being fetched again, as the model may be wrong
 
-  static inline bool HasFailedHarvest = false;    // a request to gather goods has failed since the last correction
+  static inline bool HasFailedHarvest = false;    // gathering goods has failed since the tribe was last fetched
   static inline double AnswerTimeout = 30;        // seconds until a request without an answer counts as lost
   static inline double TimeoutOnceOvertaken = 5;  // seconds, if the server has already answered a later request
 
@@ -133,7 +133,7 @@ class Requests {
   // Whether a whole tribe that arrives now may be older than the client's. That is also true while callbacks of
   // OnceLocalChangeIsConfirmed are waiting, because missions use them to send their progress.
   static bool HasUnconfirmedOrQueuedChanges();
-  static std::vector<std::pair<Server, NetProtocol>> AllHandled();  // everything that has a handler
+  static std::vector<std::pair<Server, NetProtocol>> AllHandled();  // the packets that have a handler
 
  private:
   template <class Value>

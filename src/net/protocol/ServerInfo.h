@@ -24,7 +24,7 @@ class ServerInfo {
 
   static const std::vector<GameServerInfo>& Servers() { return m_servers; }
   static void SetServers(std::vector<GameServerInfo> servers);
-  // The id of the server on which the player has played last, if there is one.
+  // Contains only the id of the server on which the player has played last, or nothing.
   static const std::vector<std::uint32_t>& RecentServers() { return m_recent_servers; }
   static void SetRecentServers(std::vector<std::uint32_t> ids);
   static const GameServerInfo* FindServer(const std::string& name);

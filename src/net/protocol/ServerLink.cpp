@@ -9,7 +9,7 @@ using QoNetwork::QoNetworkManager;
 using QoNetwork::QoNwkPacket;
 
 std::string NetworkDefine::GetErrorString(int id) {
-  constexpr int NameTaken = 0x65000007;  // described like UserNameExists, although DBRetType has another name for it
+  constexpr int NameTaken = 0x65000007;  // UsedSameTypeCDKey in DBRetType, but described as UserNameExists
   if (DBRetType(id).Name().empty()) return "ErrorCode Not Found!";
   if (id == NameTaken) return "UserNameExists";
   const bool has_name = id >= DBRetType::UserNameNotExists && id <= DBRetType::PhoneIdentifierNotExists;

@@ -63,7 +63,7 @@ class ServerLink {
 
   const std::uint32_t m_node_type;
   State m_state = State::Idle;
-  int m_attempt = 0;  // number of the latest call of Connect; events of earlier connections have a lower one
+  int m_attempt = 0;  // number of the latest call of Connect; events of earlier connections have a lower number
   int m_channel = 0;
   std::shared_ptr<QoNetwork::QoNwkConnecter> m_connecter;
 

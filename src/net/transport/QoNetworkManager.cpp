@@ -33,9 +33,9 @@ QoNwkPacket MakeErrorAnswer(int channel, std::uint32_t request_id, int token) {
 
 }  // namespace
 
-// Returns the manager of the game client. It is never destroyed, because objects that are destroyed at the end of the
-// program may still call it. But its threads end earlier, because observers may notify objects that are destroyed after
-// that.
+// Returns the manager of the game client. It is never destroyed, because other objects may still call it while the
+// program ends. But AtExit ends its threads, so that they call no observers that use objects which are already
+// destroyed.
 QoNetworkManager& QoNetworkManager::GetInstance() {
   static auto* instance = new QoNetworkManager;
   static const struct AtExit {

@@ -45,7 +45,7 @@ class AvatarMessages {
   static inline Event<bool /*is_success*/, AvatarInst*, bool /*use_diamond*/> OnAvatarInstFinishEvolutionData;
   static inline Event<AvatarInst*, bool /*is_success*/> OnAvatarInstPlusStarData;
   static inline Event<AvatarInst&> OnRandomAtt;  // the attributes of this avatar were refined
-  // Also raised after a boss was fed, without waiting for a reply.
+  // Raised when the server has refined a warrior, and also when the player has fed a boss.
   static inline Event<int /*avatar_inst_id*/, bool /*is_success*/, int /*feed_count*/> OnFeedAvatarByProductData;
 
   // Equipment

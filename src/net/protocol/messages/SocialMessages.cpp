@@ -23,8 +23,8 @@ namespace {
 
 void OnParseGetTribeMailListData(QoNwkPacket& reply) { SocialMessages::OnGetMailListData(ReadList<MailInst>(reply)); }
 
-// Ids of mails whose rewards were requested. For them, an empty list in the reply means that the server has refused.
-// The model may have removed the mail by then, so the ids are kept here.
+// Ids of mails whose rewards were requested. For them, a reply without rewards means that the server has refused. The
+// ids are kept here, because the model may have removed the mail before the reply comes.
 std::set<int> mails_with_rewards;
 
 void OnParseReadMailData(QoNwkPacket& reply, QoNwkPacket& request) {
@@ -99,7 +99,7 @@ void OnParsePushNewFansData(QoNwkPacket& reply) {
 
 // --- calls for help ---
 
-// The calls for help that the server has last sent for one type.
+// The calls for help of one ShareType, as the server has last sent them.
 struct WorldShares {
   std::vector<RecordPtr<ShareInst>> Shares;
   DateTime Received;

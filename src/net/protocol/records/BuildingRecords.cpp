@@ -29,8 +29,9 @@ void ReadStacks(RecordReader& reader, BuildingInst& building) {
 void UndoRefusedGain(StorageInst& stack, int change) {
   int earlier_changes = 0;
   if (RecordReader::IsCorrecting()) earlier_changes = std::exchange(stack.ChangeByServers, 0);
-  // If a harvest has failed, the reply to another request may already have removed its goods from the stack, so earlier
-  // changes count, too. Otherwise such a reply has only removed a price, and no gain has to be undone for that.
+  // If a request to gather goods has failed, the reply to another request may already have removed these goods from the
+  // stack. So the changes by earlier replies count, too. Otherwise those replies have only subtracted prices, and no
+  // gain has to be undone.
   const int lost = Requests::HasFailedHarvest ? AddSaturating(earlier_changes, change) : change;
   stack.UnreportedGain = std::max(AddSaturating(stack.UnreportedGain, std::min(lost, 0)), 0);
 }
@@ -49,7 +50,8 @@ void RaiseTribeEvents(const StorageInst& stack, int old_count, bool is_new) {
   if (!is_in_workshop) TribeInfo::OnTribeProductsAdd(*tribe, stack.ProtoID, stack.Count);
 }
 
-// On the client, only the construction of a building takes time. A building in a later state becomes idle immediately.
+// On the client, only the construction of a building takes time. A building in a later state, such as Upgrade, becomes
+// idle immediately.
 void SkipLaterStates(BuildingInst& building) {
   if (building.State >= BuildingInstState::Upgrade && building.State != BuildingInstState::InBuild) {
     building.SetRemainTime(0);

@@ -28,7 +28,7 @@ FOR_EACH(DECLARE_READ_OR_WRITE, , TribeInst, StorageInst, MissionInst, ActivityI
 #undef DECLARE_READ_OR_WRITE
 
 // Reads records into the model. Known records are updated, new ones are added to their collection. If a packet ends too
-// early, the missing values are read as 0, false or "", and lists end.
+// early, the missing values are read as 0, false or "", and the missing items of lists are left out.
 class RecordReader {
  public:
   static constexpr bool IsReading = true;
@@ -89,7 +89,8 @@ class RecordReader {
   void UnusedField(Value) {
     Get<Value>();
   }
-  // Reads a list that replaces the old values. An empty list leaves them unchanged, except during a correction.
+  // Reads a list that replaces the old values. An empty list leaves them unchanged, unless the client is fetching the
+  // tribe again (IsCorrecting).
   void ReplaceUnlessEmpty(std::vector<int>& values) {
     std::vector<int> read;
     ReadValue(read);
@@ -107,8 +108,9 @@ class RecordReader {
     return is_whole;
   }
 
-  // Adds a record to its collection; when writing, does nothing. Call this before the children of the record are read,
-  // because they look for their parent in the collection. Records without an id are not added.
+  // Adds a record to its collection. The function of the same name in RecordWriter does nothing. Call this before the
+  // children of the record are read, because they look for their parent in the collection. Records without an id are
+  // not added.
   template <class Record>
   bool AddToCollectionIfReading(Record& record) {
     return record.ID > 0 && Record::Collection::UpdateInst(record);
@@ -122,8 +124,8 @@ class RecordReader {
   void Children(BaseInst& parent) {
     Children<Child>(parent, [](Child&) {});
   }
-  // Reads a list that always contains all children of the parent. During a correction, children that are not in the
-  // list are removed.
+  // Reads a list that always contains all children of the parent. If the client is fetching the tribe again
+  // (IsCorrecting), children that are not in the list are removed.
   template <class Child>
   void AllChildren(BaseInst& parent) {
     Remove(ChildrenAndObsolete<Child>(parent));
@@ -139,7 +141,7 @@ class RecordReader {
     Remove(obsolete);
   }
   // Reads a list that may be incomplete. Returns the children that are not in it, so that the caller can remove them.
-  // Returns none if there is no correction, or if the packet ends too early.
+  // Returns none if the packet ends too early, or if the client is not fetching the tribe again (IsCorrecting).
   template <class Child>
   std::vector<Child*> ChildrenAndObsolete(BaseInst& parent) {
     std::vector<Child*> obsolete;

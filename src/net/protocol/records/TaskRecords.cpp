@@ -47,7 +47,8 @@ void ClearRanking(ActivityInst& activity) {
   activity.RankDataList.clear();
   activity.WaitToSyncActions.clear();  // the new scores already include these actions
   activity.ForEachChild<PlayerInst>([](PlayerInst& player) {
-    // The client adds a fan whom the player has called for help. The server's list has a record of the same fan.
+    // A local record is one that the client has added for a fan whom the player has called for help. The server's list
+    // has its own record of that fan.
     if (player.IsLocal) PlayerInfo::RemoveInst(player, /*delete_db=*/true);
   });
 }

@@ -22,7 +22,8 @@
 
 namespace {
 
-// Finds out whether a tribe is the player's own: the first one without a parent that arrives after the login.
+// Finds out whether a tribe is the player's own: the first one without a parent that the client receives after the
+// login.
 void RecognizeTribeOfPlayer(const TribeInst& tribe) {
   if (AccountInfo::TribeInstID == 0 && tribe.ParentID == 0) AccountInfo::TribeInstID = tribe.ID;
   if (AccountInfo::TribeInstID == tribe.ID) AccountInfo::AccountID = tribe.AccountID;
@@ -38,7 +39,7 @@ void ReadOrWriteOwnFields(Wire& wire, TribeInst& tribe) {
               tribe.LastOfflineTimeOA);
 }
 
-// Reads or writes the part of a tribe that the server sends only with TotalDatas.
+// Reads or writes the part of a tribe that the server sends only if TotalDatas is set.
 template <class Wire>
 void ReadOrWriteTotalDatas(Wire& wire, TribeInst& tribe) {
   wire.Fields(tribe.CreateTimeOA, tribe.LastGetRankRewardTimeOA, tribe.FinishHelpMeCountToday, tribe.CurCheckInCount,
