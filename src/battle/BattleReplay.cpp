@@ -161,8 +161,8 @@ Avatar* BattleReplay::ActorOf(const ActionInst& action) {
   return unit;
 }
 
-// Returns the target of a logged attack, if it is a unit that the replay has already matched with its logged id. For all
-// other targets, such as buildings, returns the nearest enemy in front of the attacker.
+// Returns the target of a logged attack, if it is a unit that the replay has already matched with its logged id. For
+// all other targets, such as buildings, returns the nearest enemy in front of the attacker.
 GameBehaviour* BattleReplay::TargetOf(const ActionInst& action, const Avatar& actor) const {
   const auto known = m_units_by_old_id.find(action.TargetGameID);
   if (known != m_units_by_old_id.end() && known->second) return known->second.Get();

@@ -84,8 +84,8 @@ void UIFactoryIcon::ShowIngredientsAndDemand() {
   SetText(UILabelNeedNum, "需要×{0}", missing);
 }
 
-// Returns how many units of this product the stock lacks for the open orders, minus one for each place in the queue that
-// holds this product. With a long queue, the result is negative.
+// Returns how many units of this product the stock lacks for the open orders, minus one for each place in the queue
+// that holds this product. With a long queue, the result is negative.
 int UIFactoryIcon::MissingForOrders() const {
   const auto* panel = dynamic_cast<const UIFactory*>(OwnerUI.Get());
   const TribeInst* tribe = AccountInfo::MyTribe();
