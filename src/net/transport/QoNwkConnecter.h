@@ -15,15 +15,16 @@ class QoNetworkManager;
 class QoNwkObsChannel;
 class QoNwkObsConnecter;
 
-// The address to connect to. The types and ids describe the two sides to the observers.
+// The address to connect to. The types and ids of the client (Local) and the server (Remote) are passed to the
+// observers.
 struct QoNwkConnecterDesc {
   std::string m_IP;  // dotted IPv4
   int m_Port = 0;
   bool m_IsEncrypt = false;  // has no effect: nothing is encrypted
   std::uint32_t m_LocalType = 0;
   std::uint32_t m_LocalID = 0;
-  // Type and id of the other side, which are passed to the observer of the channel. Nobody checks whether they are
-  // right.
+  // Type and id of the server, which are passed to the observer of the channel. They are not compared with anything
+  // that the server sends.
   std::uint32_t m_RemoteType = 0;
   std::uint32_t m_RemoteID = 0;
 };
@@ -39,8 +40,8 @@ class QoNwkConnecter : public std::enable_shared_from_this<QoNwkConnecter> {
 
   // Create and Dispose may be called from any thread.
   void Create();  // connects, or connects again after the channel has ended
-  // Stops connecting and reconnecting, without calling the observers. Only an attempt that ends at the same moment may
-  // still call one. An open channel stays open.
+  // Stops connecting and reconnecting, without calling the observers. But if an attempt to connect ends at the same
+  // moment, an observer may still be called. An open channel stays open.
   void Dispose();
   bool IsReconnect() const { return m_IsReconnect; }
 

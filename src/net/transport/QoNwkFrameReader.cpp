@@ -12,7 +12,7 @@ constexpr std::size_t MinPacketSize = 5;         // the length, which has 4 byte
 
 }  // namespace
 
-// Returns free space behind the received bytes, for the bytes to come.
+// Returns the free part of the buffer, into which the next received bytes have to be written.
 std::span<std::uint8_t> QoNwkFrameReader::GetRoom() {
   const bool has_unread_bytes = m_begin != m_end;
   if (!has_unread_bytes) m_begin = m_end = 0;  // uses the buffer from its start again

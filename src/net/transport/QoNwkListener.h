@@ -19,7 +19,7 @@ struct QoNwkListenerDesc {
   std::uint32_t m_LocalID = 0;
 };
 
-// The server's side: accepts connections and creates a channel for each.
+// Accepts connections on a port, as a server does, and creates a channel for each.
 class QoNwkListener : public std::enable_shared_from_this<QoNwkListener> {
  public:
   QoNwkListener(QoNetworkManager& manager, QoNwkListenerDesc desc, std::shared_ptr<QoNwkObsChannel> obs_channel);

@@ -57,7 +57,7 @@ DateTime::DateTime(int year, int month, int day, int hour, int minute, int secon
 
 // Returns the number of days since 30 December 1899, with the time of day as its fraction.
 double DateTime::ToOA() const {
-  if (m_ticks == 0) return 0;  // The format writes the earliest date as 0.
+  if (m_ticks == 0) return 0;  // In this format, 0 also stands for the earliest date.
   const std::int64_t milliseconds = (m_ticks - OAStartTicks) / TicksPerMillisecond;
   std::int64_t days = milliseconds / MillisecondsPerDay;
   if (milliseconds % MillisecondsPerDay < 0) --days;  // The division rounds towards 0, but dates are rounded down.
@@ -100,7 +100,8 @@ int DateTime::DaysInMonth(int year, int month) {
   return static_cast<int>(static_cast<unsigned>(last.day()));
 }
 
-// Clamps the seconds first, because a huge number could not be converted to ticks, and then the resulting date.
+// Adds seconds to the date, and clamps the result to the years 1 to 9999. The seconds are clamped first, because a huge
+// number could not be converted to ticks.
 DateTime DateTime::AddSeconds(double seconds) const {
   if (std::isnan(seconds)) return *this;
   const double most = static_cast<double>(MaxTicks) / TicksPerSecond;

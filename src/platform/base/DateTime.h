@@ -18,7 +18,8 @@ class DateTime {
   // The date as a number of days since 30 December 1899, as servers and records store it. Returns 0 for the earliest
   // date.
   double ToOA() const;
-  // Exact to the millisecond. Returns nothing if the number is out of range.
+  // Converts a number of days since 30 December 1899 to a date, exact to the millisecond. Returns nothing if the number
+  // is out of range.
   static std::optional<DateTime> FromOA(double days);
 
   std::int64_t Ticks() const { return m_ticks; }

@@ -14,8 +14,8 @@
 // Logs the exception that is being handled. The same message from the same place is logged only once.
 void ReportException(const std::string& where);
 
-// Receives the arguments of an event as an array of pointers. With this one type for all events, most of their code is
-// compiled once, not in every file that listens to something.
+// The function that an event calls for a listener. It receives the arguments of the event as an array of pointers. So
+// all events use the same type, and most of their code is compiled only once.
 using EventHandler = std::function<void(void* const* arguments)>;
 
 // The part of an event that does not depend on the types of its arguments. A copy starts without listeners.
@@ -30,8 +30,8 @@ class EventBase {
   bool HasListeners() const;
 
  protected:
-  // Calls `before_handlers`, if it is given, and then the handlers. BoundEvent passes a function that calls the
-  // operation which an XML template names.
+  // Calls `before_handlers`, if it is given, and then the handlers. BoundEvent needs this to call the operation that an
+  // XML template has set for the event.
   void Raise(void* const* arguments, const std::function<void()>& before_handlers = nullptr) const;
 
  private:
@@ -90,8 +90,8 @@ class Listener {
   Listener& operator=(const Listener&) { return *this; }
   virtual ~Listener();
 
-  // Calls the handler at each raise. It may take fewer arguments than the event has: Listen(event, [] { ... }). For a
-  // member function of the listener, write Listen(event, &MyPanel::OnChange).
+  // Calls the handler whenever the event is raised. The handler may take fewer arguments than the event has:
+  // Listen(event, [] { ... }). For a member function of the listener, write Listen(event, &MyPanel::OnChange).
   template <class... Arguments, class Handler>
   void Listen(Event<Arguments...>& event, Handler handler) {
     Subscribe(event, event.MakeHandler(std::move(handler)));
@@ -108,8 +108,8 @@ class Listener {
     Listen(event, std::move(handler));
   }
 
-  // Calls the handler at the next raise only. If a member function is passed several times before that raise, it is
-  // still called only once.
+  // Calls the handler only the next time that the event is raised. A member function that is passed several times
+  // before then is still called only once.
   template <class... Arguments, class Handler>
   void ListenOnce(Event<Arguments...>& event, Handler handler) {
     SubscribeOnce(event, event.MakeHandler(std::move(handler)), {});

@@ -5,7 +5,7 @@
 
 #include "platform/base/ForEach.h"
 
-// Lists the fields of a class that tables or templates may set, or that the sandbox saves:
+// Lists the fields of a class that tables or templates may set, or that the sandbox server saves:
 //
 //   struct CheckInData {
 //     int ID = 0, Month = 0;

@@ -35,7 +35,7 @@ void Log::Write(LogLevel level, std::string_view text) {
   WritePlain(level, line);
 }
 
-// Sends the line to the watcher if there is one, or else to the console and the log file.
+// Writes the line to the console and the log file. But if a function was passed to Log::Watch, calls that instead.
 void Log::WritePlain(LogLevel level, std::string_view line) {
   Output& output = TheOutput();
   const std::string text(line);
@@ -76,8 +76,8 @@ void Log::Watch(std::function<void(LogLevel, const std::string&)> watcher) {
   output.Watcher = std::move(watcher);
 }
 
-// Logs the exception that the caller has caught. Logs the same message only once, as the same code may throw in each
-// frame, and nothing more after a thousand different messages.
+// Logs the exception that the caller has caught. Logs the same message only once, because the same code may throw in
+// each frame. After a thousand different messages, logs no more.
 void ReportException(const std::string& where) {
   std::string what = "unknown error";
   try {

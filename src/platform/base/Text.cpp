@@ -96,8 +96,8 @@ bool IsLetterOrDigit(char16_t unit) {
   }
 }
 
-// The first letters that differ decide, without regard to case. If one text is the beginning of the other, it comes
-// first.
+// Compares two texts for an alphabetical order. The first letters that differ decide, without regard to case. If there
+// are none, the shorter text comes first.
 int CompareByAlphabet(std::string_view a, std::string_view b) {
   const auto [in_a, in_b] = std::ranges::mismatch(a, b, {}, ToLower, ToLower);
   if (in_a != a.end() && in_b != b.end()) return ToLower(*in_a) < ToLower(*in_b) ? -1 : 1;

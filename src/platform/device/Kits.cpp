@@ -5,7 +5,7 @@
 namespace {
 
 struct Answer {
-  std::weak_ptr<const int> Kit;  // expired once another implementation has replaced the service
+  std::weak_ptr<const int> Kit;  // from the service that answers; expired if that was replaced by another
   std::function<void()> Call;
 };
 

@@ -37,8 +37,8 @@ Color Greyed(const Color& color) {
   return {grey, grey, grey, color.a};
 }
 
-// Darkens a colour of markup for a dark text, if it would be too light to read there. Most of these colours are chosen
-// for light texts.
+// Darkens a colour that markup has set for letters in a dark text, if it would be too light to read there. Most colours
+// in markup are chosen for light texts.
 Color Darkened(const Color& color) {
   constexpr float MostLightness = 0.5f;
   const float factor = MostLightness / std::max(Lightness(color), MostLightness);
@@ -47,8 +47,7 @@ Color Darkened(const Color& color) {
 
 // A picture's pixels are made in several sizes, called levels: level 0 is its natural size, level 1 is twice as large,
 // level -1 half as large and so on. Returns the lowest level from -3 to 2 whose pixels are stretched by no more than
-// LargestStretch. Thanks to this tolerance, a pressed button, or a background of 16:9 on a screen of 2:1, needs no new
-// pixels.
+// LargestStretch. Thanks to this tolerance, a picture needs no new pixels when it is shown only a little larger.
 constexpr float LargestStretch = 1.15f;
 int LevelFor(float scale) {
   int level = 0;
@@ -252,7 +251,8 @@ void Canvas::DrawMissing([[maybe_unused]] const Picture& picture, [[maybe_unused
 #endif
 }
 
-// Text that is neither rotated nor scaled is aligned to whole pixels, which makes it sharper.
+// Rounds a position to whole pixels, which makes the text sharper. Returns it unchanged if the text is rotated or
+// scaled.
 Vec2 Canvas::TextPlace::Align(Vec2 point) const {
   return IsAligned ? Vec2{std::round(point.x), std::round(point.y)} : point;
 }

@@ -44,8 +44,8 @@ class Canvas {
   // `backwards` fills it from the opposite side, or anticlockwise.
   void DrawFilled(const Picture& picture, Rect where, const Placement& place, FillKind kind, float amount,
                   bool backwards = false, const Paint& paint = {});
-  // Draws the text, or only its first `letters` letters. Paint.Multiply is the colour of the text. A letter that is
-  // coloured by markup only takes the opacity of Paint.Multiply, and may be darkened in a dark text.
+  // Draws the text, or only its first `letters` letters. Paint.Multiply is the colour of the text. Letters that are
+  // coloured by markup, such as "[ff0000]", only take its opacity. In a dark text, they may be darkened.
   void DrawText(const TextLayout& text, Vec2 lower_left, const Placement& place, const Paint& paint = {},
                 int letters = 1'000'000);
   void DrawRect(Rect where, const Placement& place, Color color);
@@ -70,7 +70,7 @@ class Canvas {
   struct PreparedPicture {
     const Region* Pixels = nullptr;
     std::uint32_t Color = 0;
-    const Region* Light = nullptr;  // the white silhouette that adds LightColor on top; null if Paint.Add is black
+    const Region* Light = nullptr;  // its white silhouette, drawn on top in LightColor; null if Paint.Add is black
     std::uint32_t LightColor = 0;
   };
 

@@ -19,7 +19,7 @@
 namespace {
 
 constexpr int LargestSide = 8192;
-constexpr int MostAwaitedPixels = 300'000;  // a frame usually does not wait for larger pictures
+constexpr int MostAwaitedPixels = 300'000;  // usually, a frame is shown without waiting for pictures with more pixels
 
 float Number(const char* text) {
   std::string_view value = text ? text : "";
@@ -118,7 +118,8 @@ PictureSource::PixelSize PictureSource::SizeForLevel(int level) const {
   return {to_pixels(Size.x), to_pixels(Size.y)};
 }
 
-// Starts a job that makes the pixels for these colours and this level.
+// Starts a job that makes the pixels for drawing the picture in these colours, 2^level times as large as its natural
+// size.
 void PictureSource::MakeVariant(PictureColors colors, int level) {
   const PixelSize size = SizeForLevel(level);
   const int width = size.Width, height = size.Height;
@@ -149,8 +150,9 @@ void PictureSource::DropOldPixels() {
   m_own_texture = {};
 }
 
-// Returns the pixels for these colours and this level, which stands for a size: see SizeForLevel. If they are not ready
-// yet, starts a job that makes them, and returns the most suitable pixels of another size or colour until then.
+// Returns the pixels for drawing the picture in these colours, 2^level times as large as its natural size. If they are
+// not ready yet, starts a job that makes them, and returns the most suitable pixels of another size or colour until
+// then.
 const Region& PictureSource::Find(PictureColors colors, int level) {
   static const Region none;
   DropOldPixels();

@@ -32,7 +32,7 @@ struct PictureSource {
   struct Variant {
     PictureColors Colors;
     int Level;
-    PixelJobs::Result* Result;  // not a copy, whose Region would keep dropped texture pages in memory
+    PixelJobs::Result* Result;  // a pointer, as a copy would keep dropped texture pages in memory
   };
   struct PixelSize {
     int Width, Height;
@@ -42,7 +42,7 @@ struct PictureSource {
   void DropOldPixels();
 
   bool m_measured = false;
-  unsigned m_generation = 0;         // the TexturePages::Generation in which the pixels were made
+  unsigned m_generation = 0;         // the TexturePages::Generation for which the pixels are valid
   std::uint64_t m_content_hash = 0;  // the hash of what Redraw has drawn last
   Region m_own_texture;              // the texture that Redraw fills
   std::vector<Variant> m_variants;

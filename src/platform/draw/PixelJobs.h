@@ -16,14 +16,14 @@ struct Result {
   bool IsAwaited = true;
 };
 
-// `make` returns pixels of the given size, or no pixels if it fails. The result is valid until TexturePages::Generation
-// changes.
+// Adds a job that calls `make` on another thread. `make` must return pixels of the given size, or none if it fails. The
+// result is valid until TexturePages::Generation changes.
 Result& Add(int width, int height, std::function<Pixels()> make);
 
 // Finishes all jobs and writes their pixels to the pages.
 void Deliver();
-// Writes the pixels that are ready, after waiting a few milliseconds at most. The others come with later frames. But if
-// all texture pages are new, this waits for all pixels.
+// Writes the pixels that are ready, after waiting a few milliseconds at most. The others come with later frames. But in
+// the first frame, and if all texture pages were dropped since the last one, this waits for all pixels.
 void DeliverForFrame();
 // Whether a job that is added now may still be unfinished when the frame is shown.
 bool MayBeLate();

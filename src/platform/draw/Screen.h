@@ -36,8 +36,8 @@ float UnitsPerPixel();
 // Returns the input since the last call, in order.
 std::vector<InputEvent> TakeInput();
 
-// Between these calls, the keyboard sends InputEvent::Text. If the text is secret, no input method takes part, as far
-// as the desktop allows that.
+// Between these calls, TakeInput also returns the text that the player types. For a secret text, such as a password, no
+// input method is used, as far as the desktop allows that.
 void StartTyping(bool secret);
 void StopTyping();
 // Tells the input method where the text field is, in pixels, so that it can show its suggestions beside it.

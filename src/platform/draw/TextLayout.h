@@ -59,7 +59,7 @@ class TextLayout {
   };
   struct Line {
     std::size_t Begin, End;  // indices of letters
-    float Width;             // without blanks at the end of the line, but with those at the end of the text
+    float Width;             // does not include blanks at the end of the line, except at the end of the text
   };
   void ReadLetters(std::string_view text);
   bool MayBreakBefore(std::size_t letter) const;
@@ -80,5 +80,5 @@ class TextLayout {
   // The images of the letters, for the font size in pixels with which the text was last drawn.
   mutable std::vector<const LetterImage*> m_letter_images, m_outline_images;
   mutable float m_image_size = 0;
-  mutable unsigned m_generation = 0;  // the TexturePages::Generation in which the images were made
+  mutable unsigned m_generation = 0;  // the TexturePages::Generation for which the images are valid
 };

@@ -40,7 +40,7 @@ class Particles : public Renderer {
 
   bool m_emitting = true;
   bool m_paused = false;
-  float m_due_particles = 0;  // how many particles are still to be emitted; the fraction belongs to the next one
+  float m_due_particles = 0;  // how many particles have to be emitted now; a fraction is kept for the next step
   std::vector<Particle> m_flying;
   Rect m_bounds;
 

@@ -7,8 +7,8 @@
 #include "platform/draw/Picture.h"
 #include "platform/ui/Drawable.h"
 
-// Draws a picture that is no widget, such as a part of a figure or an effect. The picture's joint is at the position of
-// the object: see Picture::Joint.
+// Draws a picture that is no widget, such as a part of a figure or an effect. The picture's joint, the point around
+// which it turns, is at the position of the object.
 class Renderer : public Drawable {
  public:
   Picture MainTexture;  // by default, the picture with the object's name from the nearest Skin
@@ -30,11 +30,11 @@ class Renderer : public Drawable {
   Paint Tint(const Paint& paint, const Color& color) const;
 
  private:
-  int DrawOrder(const Panel* panel) const override;  // directly over the widgets if it is in a panel
+  int DrawOrder(const Panel* panel) const override;  // in a panel, the picture is directly over the panel's widgets
   long DrawNumber() const override { return m_figure_number ? m_figure_number : CreationNumber(); }
   void Draw(Canvas& canvas, const Placement& place, const Paint& paint) const override;
 
-  long m_figure_number = 0;  // see DrawAsPartOf; 0 if it was not called
+  long m_figure_number = 0;  // the creation number of the figure from DrawAsPartOf, or 0
 
   FIELDS(Renderer, MainTexture, MainColor, PlusColor, IsGray, RenderQueue)
 };

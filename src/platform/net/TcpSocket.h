@@ -13,8 +13,8 @@ class Workers;
 using IPv4Address = std::array<std::uint8_t, 4>;  // {127, 0, 0, 1} is 127.0.0.1
 
 // A TCP connection. Its functions may be called on any thread. The callbacks run one after another, on the single
-// thread of the Workers. Each is called exactly once, and keeps the socket alive until then, unless the Workers are
-// stopped before.
+// thread of the Workers that were passed to Create. Each is called exactly once, and keeps the socket alive until then,
+// unless these Workers are stopped before.
 class TcpSocket {
  public:
   static std::shared_ptr<TcpSocket> Create(const Workers& one_thread);
@@ -32,12 +32,13 @@ class TcpSocket {
   // Closes the connection once all bytes have been sent, or after five seconds.
   virtual void Close() = 0;
 
-  // Closes the connection after this time, unless SetTimeLimit is called again before.
+  // Closes the connection after this time, unless SetTimeLimit is called again before. NoLimit removes the limit.
   virtual void SetTimeLimit(std::chrono::milliseconds limit) = 0;
   static constexpr std::chrono::milliseconds NoLimit{0};
 };
 
-// Accepts TCP connections on a port. The rules for threads are those of TcpSocket.
+// Accepts TCP connections on a port. Its functions may be called on any thread. The callback of Accept runs on the
+// single thread of the Workers.
 class TcpListener {
  public:
   // Returns null if the address or the port cannot be used. Port 0 chooses any free port.

@@ -20,7 +20,7 @@ class XmlElement {
 
   explicit operator bool() const { return m_node != nullptr; }
   std::string_view Tag() const;
-  XmlElement FirstChild() const;  // elements only, in the order of the document
+  XmlElement FirstChild() const;  // skips text and comments, as Next does
   XmlElement FirstChild(std::string_view tag) const;
   XmlElement Next() const;
   std::string_view Text() const;  // the first text directly inside the element

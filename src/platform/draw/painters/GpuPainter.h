@@ -7,7 +7,7 @@
 struct SDL_Renderer;
 struct SDL_Window;
 
-// Draws with the GPU, each batch with one draw call.
+// Draws with the GPU. Successive quads with the same texture form a batch, which takes only one draw call.
 class GpuPainter : public Painter {
  public:
   // Returns null if the machine has no suitable GPU. The painter and its textures keep the window open.

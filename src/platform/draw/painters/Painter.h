@@ -67,7 +67,7 @@ struct QuadList {
   std::uint64_t Hash() const;  // lists with equal hashes look the same
 };
 
-// Combines the hash so far with that of a quad.
+// Returns a hash that depends on the quad and on `hash`, for example the hash of the quads before it.
 std::uint64_t HashOf(const Quad& quad, std::uint64_t hash);
 
 // Draws quads, with or without a GPU. Ignores quads whose texture belongs to another kind of painter.
@@ -80,7 +80,7 @@ class Painter {
   virtual void DrawInto(Texture& target, const QuadList& quads) = 0;
   // Draws the frame to the window.
   virtual void Show(const QuadList& frame) = 0;
-  // To be called if the window has lost its content, so that the next Show does not rely on it.
+  // To be called if the window has lost its content, so that the next Show draws everything, not only what has changed.
   virtual void ForgetShown() {}
   virtual Pixels Capture(const QuadList& frame) = 0;
 };

@@ -48,7 +48,8 @@ FourNumbers WholePixels(FourNumbers places) { return places >> 16; }
 Channels Weights(FourNumbers places) { return ForBothChannels(places >> 9 & 127); }
 Channels Weights(std::int32_t place) { return Weights(FourNumbers{} + static_cast<std::uint32_t>(place)); }
 
-// Returns the weighted mean of each two pixels. A weight of 0 gives a, and 128 would give b.
+// Mixes each pixel of `a` with the pixel of `b` at the same index. A weight of 0 gives the pixel of `a`, 64 the mean of
+// both.
 inline FourPixels Mix(FourPixels a, FourPixels b, Channels weights_of_b) {
   using Signed = std::int16_t __attribute__((vector_size(16)));
   const auto mix = [weights_of_b](Channels from, Channels to) {

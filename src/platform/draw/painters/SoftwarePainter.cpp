@@ -103,8 +103,8 @@ class QuadFiller {
             count};
   }
 
-  // Takes the pixels from the texture, multiplies them by the quad's colour, and draws them over the target. Leaves out
-  // the first two steps where they change nothing.
+  // Takes the pixels from the texture, multiplies them by the quad's colour, and draws them over the target. If the
+  // quad shows the pixels of the texture unchanged, they are used directly.
   void DrawRow(const PixelSpan& span, std::uint32_t* target) const {
     const std::uint32_t color = m_corners[0].Color, opacity = color >> 24;
     const std::uint32_t* pixels = m_source.Row(span.V >> 16) + (span.U >> 16);
