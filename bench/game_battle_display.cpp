@@ -1,5 +1,5 @@
 // Measures how much longer a frame of a battle with 2,000 units on each side takes if its panels are shown: it must be
-// at most a tenth. The panels have a marker for each unit, and check at each hit whether it counts towards a star.
+// at most a tenth. The panels have a marker for each unit, and at each hit they check the conditions for winning stars.
 #include <benchmark/benchmark.h>
 
 #include <ctime>

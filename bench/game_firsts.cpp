@@ -10,7 +10,8 @@
 
 namespace {
 
-// Plays `count` frames, and calls `action` in the first one. Returns the longest frame, named `name`.
+// Plays `count` frames, and calls `action` in the first one. Returns the measurement of the longest frame, and labels
+// it with `name`.
 FrameWatch::Frame LongestFrame(FrameWatch& watch, const std::string& name, int count,
                                const std::function<void()>& action) {
   constexpr float OneFrame = 1.0f / 45, Haste = 4;

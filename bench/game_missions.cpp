@@ -1,5 +1,5 @@
-// A frame at home takes at most 1.1 times as long with 200 missions as without missions. None of these missions guides
-// the player.
+// A frame at home takes at most 1.1 times as long with 200 missions as without missions. The guide hand, which can lead
+// the player to the goal of a mission, is not shown.
 #include <benchmark/benchmark.h>
 
 #include "bench/support/OwnTribe.h"

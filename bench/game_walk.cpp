@@ -1,6 +1,6 @@
 // Plays a script as the game does, and lists its longest frames. Use bench/frames to play most scripts in tests/walks.
-// While no curtain covers the screen, no frame may take longer than three normal ones. At home, the code of the game
-// may take at most a tenth of a usual frame.
+// No frame may take longer than three normal ones, except while the curtain of fog between two scenes covers the
+// screen. At home, the code of the game may take at most a tenth of a usual frame.
 #include <map>
 
 #include "app/Common.h"
@@ -49,8 +49,8 @@ void Report(const std::string& script, const std::map<std::string, Frames>& fram
   FrameWatch::PrintLongest(all, 5);
 }
 
-// Plays the script and returns its frames by scene. Leaves out frames that players don't notice: behind the curtain,
-// while a scene is loaded, and during the commands "screenshot" and "dump".
+// Plays the script and returns its frames by scene. Leaves out frames that players don't notice: behind the curtain
+// between two scenes, while a scene is loaded, and during the commands "screenshot" and "dump".
 std::map<std::string, Frames> PlayScript(Script& script, FrameWatch& watch) {
   std::map<std::string, Frames> frames_by_scene;
   while (!script.IsOver() && !Engine::IsQuitting()) {

@@ -24,7 +24,7 @@ std::vector<AvatarInst*> MakeAvatars(int count) {
   return avatars;
 }
 
-// Measures computing the battle points of 200 avatars. A list of cards needs those of all its avatars.
+// Measures computing the battle points of 200 avatars. A list of avatars needs the points of each of them.
 void BattlePointOf200Avatars(benchmark::State& state) {
   static const std::vector<AvatarInst*> avatars = MakeAvatars(200);
   for (auto _ : state) {

@@ -1,4 +1,4 @@
-// Draws a model in all its clips, each in a row of its own, to check how they look:
+// Draws the animations ("clips") of a model, each in a row of its own, to check how they look:
 //   bench_platform_figures FILE.png TEMPLATE [CLIP...]
 #include <algorithm>
 #include <string>

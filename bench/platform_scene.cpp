@@ -31,6 +31,7 @@ std::vector<Stepper*> MakeSteppers() {
   return steppers;
 }
 
+// Measures stepping all components without the engine, for comparison with StepInAFrame.
 void StepInAPlainLoop(benchmark::State& state) {
   const std::vector<Stepper*> steppers = MakeSteppers();
   for (auto _ : state) {
@@ -41,7 +42,7 @@ void StepInAPlainLoop(benchmark::State& state) {
 }
 BENCHMARK(StepInAPlainLoop);
 
-// Takes at most 3 times as long as StepInAPlainLoop.
+// Measures a frame in which the engine steps all components. It takes at most 3 times as long as StepInAPlainLoop.
 void StepInAFrame(benchmark::State& state) {
   MakeSteppers();
   for (auto _ : state) Engine::Frame(0.01f);
@@ -75,7 +76,7 @@ void BuildByHand(benchmark::State& state) {
 }
 BENCHMARK(BuildByHand);
 
-// Takes at most 5 times as long as BuildByHand.
+// Measures creating the same panel from a template. It takes at most 5 times as long as BuildByHand.
 void BuildFromATemplate(benchmark::State& state) {
   std::string text = "<Panel Depth='3'>";
   for (int i = 0; i < Rows; ++i) {

@@ -82,8 +82,8 @@ std::vector<Record*> ClientView::UnknownRecords() const {
   return records;
 }
 
-// Returns the heroes whose grades the client does not know, except new heroes and the chief, whose grade the client
-// updates itself.
+// Returns the heroes whose new grades the client does not know yet. Leaves out new heroes, and the chief, because the
+// client updates his grade itself.
 std::vector<AvatarInst*> ClientView::UpgradedHeroes() const {
   std::vector<AvatarInst*> heroes = m_tribe.RecruitedAvatars(AvatarType::Hero);
   std::erase_if(heroes, [this](const AvatarInst* hero) {

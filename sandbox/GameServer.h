@@ -28,7 +28,8 @@ class GameServer {
 
   bool RefusesTokens = false;
   void ForceOff();  // disconnects all players
-  // Players who log in during an attack have to wait until it ends. The attack has no other effect.
+  // Begins or ends a simulated attack on the tribes of all players. Its only effect: players who log in during the
+  // attack have to wait until it ends.
   void BeginAttack();
   void EndAttack();
 

@@ -70,9 +70,9 @@ void LoginServer::SendAnnouncement(Call& call) const {
 std::string LoginServer::HintForLogin() const {
   // "Create a random account, then you can go ashore with your people."
   if (m_accounts->empty()) return "点“一键注册”，就能带着你的族人上岛了。";
-  // "Log in to return to your tribe. New players: create a random account." The second text ends with "New players:
-  // choose another name, and register."
+  // "Log in to return to your tribe. New players: create a random account."
   if (OwnersKey.empty()) return "点“登录”，回到你的部落；新来的点“一键注册”。";
+  // "Log in to return to your tribe. New players: choose another name, and register."
   return "点“登录”回到你的部落；新来的换个账号，点“注册”。";
 }
 

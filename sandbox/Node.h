@@ -17,7 +17,8 @@
 
 using QoNetwork::QoNwkPacket;
 
-// Errors that a server makes on purpose, to test how the client handles them. See Commands.h.
+// Errors that a server makes on purpose, to test how the client handles them. The commands in Commands.h switch them
+// on.
 struct InjectedFaults {
   enum class Kind { None, Silent, Refusing, CutOff, Nonsense, Moody } What = Kind::None;
   std::minstd_rand Random;  // for Moody, which refuses about every eighth request

@@ -159,15 +159,15 @@ std::string WorldFile::InfoForPlayer() const {
             "想回到那里，就在退出游戏后先把旁边的 world 改名收好，再把这个文件改名为 world。",
             m_other_files);
       }
-      // "Accounts and tribes are saved in this file. To start again, delete it."
+      // "Accounts and tribes are saved in {0}. To start again, delete it."
       return FormatText("这是本机的小服务器，账号和部落都存在\n{0}\n想从头开始，就在退出游戏后删掉它。", m_path);
     case State::InUse:  // "Another game uses this world. You see its last state, and nothing is saved here."
       return "同一份存档正在另一个游戏里使用。\n这里是它上次保存的样子，在这里玩的不会保存。";
-    case State::Damaged:  // "The file was damaged and has this name now. A new world has begun."
+    case State::Damaged:  // "The file was damaged and is called {0} now. A new world has begun."
       return FormatText("存档已损坏，无法读取，现在改名为\n{0}\n这是一片新的海域，从现在起重新保存。", m_new_name);
-    case State::Incomplete:  // "Some values could not be read. The old file has this name now."
+    case State::Incomplete:  // "Some values could not be read. The old file is called {0} now."
       return FormatText("存档里有些内容无法读取，其余的都还在。原来的文件现在改名为\n{0}", m_new_name);
-    case State::Newer:  // "The file is from a newer version and has this name now. A new world has begun."
+    case State::Newer:  // "The file is from a newer version and is called {0} now. A new world has begun."
       return FormatText("存档来自更新的游戏版本，现在改名为\n{0}\n这是一片新的海域，从现在起重新保存。", m_new_name);
     case State::Stuck:  // "The file can neither be read nor renamed. Nothing is saved this time."
       return FormatText("存档无法读取，也无法改名：\n{0}\n这次玩的不会保存。", m_path);

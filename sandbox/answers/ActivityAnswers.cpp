@@ -88,7 +88,7 @@ void TakeActivityReward(TribeRequest& request) {
 
 // --- players ---
 
-// Sends the latest record of the tribe's participation in an activity of this type.
+// Sends the latest record of the tribe's participation in an activity of the requested type.
 void GetLastPlayer(TribeRequest& request) {
   const auto [tribe_id, type] = request.Read<int, int>();
   PlayerInst* last = nullptr;
@@ -272,8 +272,8 @@ void PushNewBossRound(GameServer& server) {
     int& known_id = known_round->second;
     const bool is_new_round = known_id != round->ID;
     if (!is_new_round && !has_started) continue;
-    // Null if the client knows this round already, and it has only started now. The client ignores a message without a
-    // round.
+    // The round that the client knows, if a new one has replaced it. Null if the known round has only started now. The
+    // client ignores a message without a round.
     ActivityInst* last_round = is_new_round ? ActivityInfo::GetInst(known_id) : nullptr;
     server.Push(*tribe, Message(Id::EVENT_MGS_PUSH_ACTIVITY_RESULT, last_round));
     server.Push(*tribe, Message(Id::EVENT_MGS_PUSH_ACTIVITY_RESULT, round));
@@ -313,8 +313,8 @@ void EndFinishedHunts(GameServer& server) {
         PayByMail(server, *tribe, *hunt, player->Rank, player->Score);
     }
     EndActivity(server, *hunt);
-    // A tribe cannot begin a hunt while its last one is open. If this one has lasted until after midnight, today's hunt
-    // can only begin now.
+    // A tribe cannot begin a hunt while its last one is open. So if a hunt was still open at midnight, today's hunt can
+    // only begin now.
     for (const TribeInst* tribe : server.TribesOnline()) {
       if (ActivityInst* next = BeginHuntOfFriend(*tribe)) PushActivity(server, *next);
     }

@@ -56,7 +56,7 @@ void Chat(TribeRequest& request) {
 
 // --- friends and fans ---
 
-// For each tribe: how many tribes its searches without a name have suggested so far.
+// For each tribe: how many other tribes were suggested to it so far, when its player searched without a name.
 Persistent<std::map<int, int>> suggested_to("Suggested");
 
 // Returns all tribes, in the order in which a search without a name lists them. Tribes whose players are online come

@@ -203,7 +203,8 @@ void AchieveEvent(TribeRequest& request) {
   if (request.ReplySuccess(task && task->MyState() == TaskState::Achieved) && use_diamond) request.ReplyDiamonds();
 }
 
-// Whether the port has no further event today. Gold can be transported once a day. Other ports have no such limit.
+// Whether the port has no further event today. A port that transports gold has one event a day. Other ports have no
+// such limit.
 bool IsFinishedForToday(TaskInst& task) {
   return task.MyData()->MyEventType() == TaskEventType::Transport && task.GetFinishCountToday() > 0;
 }

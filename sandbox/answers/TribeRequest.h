@@ -35,7 +35,7 @@ class TribeRequest : public ClientView {
     return record && record->TribeInstID == Tribe.ID ? record : nullptr;
   }
 
-  // Adds values to the reply. Records among them need not be sent to the client again.
+  // Adds values to the reply. If there are records among them, notes that the client has them now.
   template <class... Values>
   void Reply(const Values&... values) {
     ((Put(m_call.Reply, values), MarkRecords(values)), ...);

@@ -86,7 +86,8 @@ std::vector<AvatarInst*> EnlistAllButOne(TribeInst& tribe, AvatarType type, int 
   return avatars;
 }
 
-// Adds warriors to a test tribe and brings some of them to special stages of their development.
+// Adds warriors to a test tribe. One of them can evolve, one has all stars, one has evolved already, and one cannot get
+// a star.
 void AddWarriors(TribeInst& tribe) {
   constexpr int TopLevel = 12;
   const std::vector<AvatarInst*> warriors = EnlistAllButOne(tribe, AvatarType::Warrior, GradeOfAvatars);

@@ -83,7 +83,7 @@ bool CanBeMade(const TribeInst& tribe, const ProductStack& goods) {
 // For each warrior: the id of the table row from which its last order was made.
 Persistent<std::map<int, int>> last_orders("LastWishes");
 
-// Returns the orders of a warrior that the village can fill, the best at the end.
+// Returns the orders of a warrior that the village can fill, in the order of the table: the best are at the end.
 std::vector<const OrderData*> PossibleOrders(const TribeInst& tribe, const AvatarInst& warrior) {
   std::vector<const OrderData*> orders;
   const std::vector<OrderData>* rows = DataBank().OrderDB.Find(warrior.ProtoID);

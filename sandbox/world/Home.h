@@ -17,7 +17,7 @@ struct OrderData;
 std::vector<const AvatarData*> PlayableAvatarsOf(AvatarType type);
 
 // Upgrades each building to one grade below the highest that is possible, so that the player can still upgrade it.
-// Factories are not upgraded beyond the limit.
+// Factories are not upgraded beyond the grade `factory_limit`.
 void UpgradeAllBuildings(TribeInst& tribe, int factory_limit = 4);
 
 // Markets
@@ -35,7 +35,7 @@ std::vector<OrderInst*> PlaceOrdersOfNeighbours(TribeInst& tribe);  // returns t
 enum class Tutorial { Ahead, LeftOut, Done };
 void BeginMissions(TribeInst& tribe, Tutorial tutorial);
 void BeginNewMissions(TribeInst& tribe);       // missions that are new in the tables since the last version
-void BeginDaysAtMidnight(TribeInst& tribe);    // in old worlds, moves the starts of the first seven days to midnight
+void BeginDaysAtMidnight(TribeInst& tribe);    // for old worlds: missions of the first week begin at midnight
 void OpenFollowingMissions(TribeInst& tribe);  // missions whose conditions are met now
 // Begins a mission, or begins it again. Returns its record and those of its parts; nothing if there is no such mission.
 std::vector<MissionInst*> RestartMission(TribeInst& tribe, int proto_id);

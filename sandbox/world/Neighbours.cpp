@@ -211,9 +211,9 @@ std::vector<TribeInst*> AllComputerTribes() {
 
 Persistent<double> last_news("LastNews");
 
-// Returns the tribes in groups of five. `turn` says which tribe of each group comes first. ImproveNeighboursDaily
-// improves the first tribe that it can, so a group gets everything before the next one begins. Otherwise all tribes
-// would buy the same first horse one after the other.
+// Returns the order in which ImproveNeighboursDaily tries to improve the tribes, until it succeeds with one. The tribes
+// are in groups of five, and `turn` says which tribe of each group comes first. So a group gets everything before the
+// next one begins. Otherwise all tribes would buy the same first horse one after the other.
 std::vector<TribeInst*> InTurn(const std::vector<TribeInst*>& tribes, std::size_t turn) {
   constexpr std::size_t GroupSize = 5;
   std::vector<TribeInst*> ordered;

@@ -205,7 +205,7 @@ bool CopyValue(QoBuffer& from, QoBuffer& to, std::string_view name, int size) {
 std::optional<QoBuffer> ConvertFromVersion1(QoBuffer& world) {
   QoBuffer converted;
   if (!Copy(world, converted, "8")) return std::nullopt;  // the time
-  constexpr int NoSetbacks = 0;                           // version 1 did not save setbacks of the clock
+  constexpr int NoSetbacks = 0;                           // version 1 did not save when the clock was set back
   converted.Write(NoSetbacks);
   for (int kind = 0; kind < KindCount; ++kind) {
     const auto [last_id, count] = world.Read<int, int>();
@@ -230,7 +230,7 @@ std::optional<QoBuffer> ConvertFromVersion1(QoBuffer& world) {
 std::optional<QoBuffer> ConvertFromVersion2(QoBuffer& world) {
   QoBuffer converted;
   if (!Copy(world, converted, "8")) return std::nullopt;  // the time
-  const int setbacks = world.ReadInt32();                 // how many setbacks of the clock follow
+  const int setbacks = world.ReadInt32();                 // how often the clock was set back; the details follow
   converted.Write(setbacks);
   for (int i = 0; i < setbacks; ++i) {
     if (!CopyTable(world, converted)) return std::nullopt;
