@@ -207,7 +207,8 @@ void OpenTasks(TribeInst& tribe) {
 }
 
 // Elite levels are played in series, for a limited time. When that time is over, starts the series that fits the
-// tribe's grade. The host of the levels saves the first level as its enemy. Returns the changed hosts.
+// tribe's grade. The task to which the levels belong, their host, saves the first level as its enemy. Returns the
+// changed hosts.
 std::vector<TaskInst*> RenewEliteLevels(const TribeInst& tribe) {
   std::vector<TaskInst*> changed_hosts;
   for (const TaskData* row : DataBank().GetTasksByType(TaskType::EliteHost)) {

@@ -36,7 +36,7 @@ enum class Progress { New, FirstBattleWon, HasChief, Grown, AtTheEndOfAGrade, Al
 Progress ProgressOf(std::string_view name) {
   const std::pair<std::string_view, Progress> prefixes[] = {{"prepare", Progress::FirstBattleWon},
                                                             {"young", Progress::HasChief},
-                                                            {"guided", Progress::Grown},  // see FirstGradeOf
+                                                            {"guided", Progress::Grown},  // grade 10 instead of 12
                                                             {"grown", Progress::Grown},
                                                             {"rising", Progress::AtTheEndOfAGrade},
                                                             {"sailor", Progress::AllOfTheSeaWon}};

@@ -10,7 +10,8 @@ class ShareInst;
 class TribeInst;
 struct TribeRankType;
 
-// Creates the tribe of a new player. For tests, names with certain beginnings get an advanced tribe; see the README.
+// Creates the tribe of a new player. For tests, names with certain beginnings get an advanced tribe. With "grown", for
+// example, it has grade 12 and plenty of goods.
 TribeInst* FoundTribe(int account, const std::string& name);
 
 // Creates the tribes that the computer plays. The five "neighbours" attack and help players, and two of them ask for

@@ -138,8 +138,8 @@ constexpr AttribType EquipAttributes[] = {
     AttribType::Intel,    AttribType::Agile,     AttribType::Food,     AttribType::FoodRecover,
     AttribType::AttPhysx, AttribType::AttMagic,  AttribType::DefPhysx, AttribType::DefMagic};
 
-// Returns an attribute of a row. Rows have one function for each of two groups of attributes, which returns 0 for an
-// attribute of the other group.
+// Returns the value that a row has for an attribute. There are two groups of attributes, each with its own function.
+// The function of the wrong group returns 0, so both values can be added.
 float AttributeOf(const ObjectDataWithAllAttribs& row, AttribType type) {
   return row.Get1stAttribValueByType(type) + row.GetAttribValueByType(type);
 }

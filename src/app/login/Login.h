@@ -18,7 +18,7 @@ class Login : public SceneController {
   void FillInAccount();
   void FillInPassword();
 
-  // From the start of the scene to the login box
+  // The steps from the start of the scene to the login box
   void Connect();
   void OnLoginConnected();
   void OnLoginConnectFailed();
@@ -45,7 +45,7 @@ class Login : public SceneController {
   void CheckID();
   static void SaveAccountPicture();
 
-  // The box with the chosen game server and the button to enter it
+  // The box with the chosen game server and the button that enters the game
   void OnGetGameServerList();
   void OnClickCloseInput();
   void OnClickServerList();

@@ -207,7 +207,7 @@ bool CommonNetwork::RegNewAccount(bool random) {
 // Lets the server create an account with a random name and password. Returns false if this device may have saved an
 // account already.
 bool CommonNetwork::CreateRandomAccount() {
-  // A player who has started the small server himself needs no second account there. He can log in to his first one
+  // A player who has started the sandbox server himself needs no second account there. He can log in to his first one
   // with the server's key.
   const std::string& remembered_name = AccountInfo::Option().Username();
   const bool is_owner = !UserOption::OwnersKey.empty();
@@ -243,7 +243,7 @@ void CommonNetwork::OnCreateAccount(const std::string& username, const std::stri
 }
 
 // A server has refused a request. Handles only the requests of the login and those without which the player cannot
-// enter the game. For all other requests, see TribeCorrection.
+// enter the game. TribeCorrection handles all others.
 void CommonNetwork::OnNetworkError(DBRetType code, NetProtocol msg) {
   const std::string name(msg.Name());
   LogWarning(FormatText("OnNetworkError : {0}   {1}", static_cast<std::uint32_t>(code),
@@ -444,7 +444,7 @@ void CommonNetwork::AskWhetherAttackIsOver() {
   TribeMessages::SubmitGetTribeInstIntegrated(AccountInfo::TribeInstID);
 }
 
-// The whole tribe has arrived: the wait for the server, or for the end of an attack, is over.
+// The client has received the whole tribe: the wait for the server, or for the end of an attack, is over.
 void CommonNetwork::OnGetTribeInstData(TribeInst& tribe, bool total_datas) {
   if (!total_datas || &tribe != AccountInfo::MyTribe()) return;
   m_answer_timeout.Cancel();

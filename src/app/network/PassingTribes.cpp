@@ -14,7 +14,7 @@ COMPONENT(PassingTribes)
 
 // Counts for each tribe how often the server sends it for another reason than a search.
 void PassingTribes::Created() {
-  // This event is raised each time a tribe arrives.
+  // This event is raised each time the client receives a tribe.
   Listen(RecordEvents::OnGetTribeInstData, [this](TribeInst& tribe) { ++m_other_arrivals[tribe.ID]; });
   // This event is raised after a search. The tribes that were found have been counted above, so they are subtracted
   // again.
@@ -25,7 +25,7 @@ void PassingTribes::Created() {
   Listen(Engine::OnSceneLoaded, &PassingTribes::RemoveFoundTribes);
 }
 
-// When the scene "home" is loaded, frees the tribes that have only arrived because of a search.
+// When the scene "home" is loaded, frees the tribes that the server has sent only because of a search.
 void PassingTribes::RemoveFoundTribes(const std::string& scene) {
   CommonNetwork::Instance->MyCurrentSearchTribeDataList.clear();
   const bool is_home = Common::Instance && scene == Common::Instance->SceneHome;

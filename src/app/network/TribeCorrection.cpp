@@ -21,7 +21,7 @@ namespace {
 
 constexpr float ShortestDelay = 0.5f, LongestDelay = 60;  // seconds
 
-// Missions can send these requests without an action of the player, and again whenever the tribe arrives.
+// Missions can send these requests without an action of the player, and again whenever the client receives the tribe.
 bool IsSentByMissions(NetProtocol id) {
   return id == NetProtocol::EVENT_MGS_ADD_MISSIONINST_FINISHCOUNT || id == NetProtocol::EVENT_MGS_GET_MISSIONINSTREWARD;
 }
@@ -109,13 +109,13 @@ void TribeCorrection::OnOverwritten(const BaseInst& record) {
   if (Requests::HasUnconfirmedChangesOf(kind)) Correct();
 }
 
-// The player's tribe has arrived. If the server did not know of all local changes yet, the tribe has to be fetched
-// again.
+// The client has received the player's tribe. If the server did not know of all local changes yet, the tribe has to be
+// fetched again.
 void TribeCorrection::OnGetTribeInstData(const TribeInst& tribe, bool is_whole) {
   if (!tribe.IsMine()) return;
   if (Requests::HasUnconfirmedChanges()) return Correct();
-  // Missions may have caused these changes, and repeat their requests whenever the tribe arrives. So the pause before
-  // each of these corrections becomes longer.
+  // Missions may have caused these changes, and repeat their requests whenever the client receives the tribe. So the
+  // pause before each of these corrections becomes longer.
   if (is_whole && Requests::HasUnconfirmedOrQueuedChanges()) CorrectWithBackoff();
 }
 
@@ -131,8 +131,9 @@ void TribeCorrection::Correct() {
   m_next_fetch = After(m_delay, &TribeCorrection::Fetch);
 }
 
-// Corrects the model after a request of a mission has failed. Missions repeat such requests whenever the tribe arrives,
-// and the server may refuse them again. So each correction waits longer than the last one, up to a minute.
+// Corrects the model after a request of a mission has failed. Missions repeat such requests whenever the client
+// receives the tribe, and the server may refuse them again. So each correction waits longer than the last one, up to a
+// minute.
 void TribeCorrection::CorrectWithBackoff() {
   if (m_backoff_end.IsPending()) return;
   const float pause = m_backoff;

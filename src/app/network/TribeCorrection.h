@@ -16,9 +16,9 @@ class TribeInst;
 class TribeCorrection : public Component {
  public:
   static bool IsUnderWay() { return s_is_under_way; }  // the model may still differ from the server
-  // Raised when the tribe was fetched again because an action of the player had failed. `frame` is the frame of that
-  // action. The framed panels that were created in that frame or earlier have closed, because they may show wrong
-  // values.
+  // Raised when the tribe was fetched again because an action of the player had failed. `frame` is the number of the
+  // frame in which he acted. The panels (UIGameBehavier) that were open by then have closed, because they may show
+  // wrong values.
   static inline Event<long /*frame*/> OnCorrected;
 
  private:

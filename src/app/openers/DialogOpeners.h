@@ -13,7 +13,7 @@ enum class SuggestedName { Current, Random };
 namespace UIManager {
 
 void ShowDiamondNotEnoughDialog();
-UIDiamondInstead* CreateDiamondInstead(Component* owner, const ProductStacks& price);  // see PayOrOfferDiamonds
+UIDiamondInstead* CreateDiamondInstead(Component* owner, const ProductStacks& price);  // offers to pay in diamonds
 InputDlg* ShowCreateTribeMaster();
 InputDlg* ShowChangeTribeName(SuggestedName suggested);  // returns null if the tribe may not change its name again
 

@@ -30,7 +30,7 @@ InputDlg* AskForTribeName(std::string_view dialog_template, InputForm form, Hand
 
 // Lets a new player choose his chief and a name. The server then creates the chief.
 InputDlg* UIManager::ShowCreateTribeMaster() {
-  constexpr int LongestName = 6;  // the request for a chief holds no more letters
+  constexpr int LongestName = 6;  // the request to create a chief has no room for more letters
   const InputForm form{.Limit = LongestName, .AutoRandom = true};
   return AskForTribeName("InputDlgChief", form, [](InputDlg&, const std::string& name, int chosen_picture) {
     const std::vector<int>& chiefs = Common::Instance->NewAvatarIDs;

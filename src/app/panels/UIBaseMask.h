@@ -4,8 +4,8 @@
 
 #include "platform/ui/Ui.h"
 
-// Covers everything behind its owners and takes the taps there. Panels share their masks, see Common::ShowMask. A tap
-// on the mask closes the owners, unless the mask is transparent.
+// Covers everything behind the panels that own it, and takes the taps there. Panels share their masks, see
+// Common::ShowMask. A tap on the mask closes the owners, unless the mask is transparent.
 class UIBaseMask : public Component {
  public:
   static inline Event<bool /*shown*/> OnMaskOpened;

@@ -100,7 +100,8 @@ const std::vector<Ref<UIGameBehavier>>& UIObjList();
 void AddUI(UIGameBehavier& panel);
 // Closes all framed panels that are not hidden.
 void ClearUIs();
-// Closes the framed panels that are not hidden and were created in that frame or earlier. Does not raise OnClearUIs.
+// Closes the framed panels that were created in the frame with this number or earlier, except hidden ones. Does not
+// raise OnClearUIs.
 void CloseUIsOf(long frame);
 // True if a panel closes at the end of this frame and plays a sound.
 bool IsAnyClosingWithSound();

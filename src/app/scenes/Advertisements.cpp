@@ -20,8 +20,8 @@ Advertisements::Reward RewardOf(Advertisements::Kind kind) {
   return [kind] { return StoreMessages::SubmitGetADReward(kind); };
 }
 
-// True if the player gets the reward without watching a video: see AccountInfo::ADVipDate. The reward of the button on
-// the home screen always needs a video.
+// True if the player gets the reward without watching a video. Until the date AccountInfo::ADVipDate, only the button
+// on the home screen needs one.
 bool PaysWithoutVideo(Advertisements::Kind kind) {
   return kind != Advertisements::HomeButton && AccountInfo::ADVipDate > CommonManager::CurDateTime();
 }

@@ -25,11 +25,12 @@ class Advertisements : public Singleton<Advertisements> {
   // kind.
   void Offer(Kind kind);
   void Offer(Kind kind, Reward reward);
-  // True if this machine can play videos, or if the reward needs no video now: see AccountInfo::ADVipDate.
+  // True if this machine can play videos, or if the reward needs no video now. Until the date AccountInfo::ADVipDate,
+  // only the reward of HomeButton does.
   static bool CanPay(Kind kind);
   static int Left(Kind kind);                  // how many videos the player may still watch today
   static int SecondsToWait(Kind kind);         // until the player may watch the next video; always 0 for HomeButton
-  bool IsFirst() const { return m_is_first; }  // true until a video begins to load or a reward is due
+  bool IsFirst() const { return m_is_first; }  // no video has begun to load yet, and no reward was due
 
   void PlayRewardVideoAd();
 

@@ -67,8 +67,7 @@ void Loading::LoadNext() {
   m_next_scene = Engine::LoadSceneInBackground(SceneChange::LoadingSceneName());
 }
 
-// Shows the progress of loading. While the tribe has not arrived, waits for a limited time and then returns to the
-// login.
+// Shows the progress of loading. If the tribe is still missing, waits for a limited time and then returns to the login.
 void Loading::Step(float seconds) {
   if (m_next_scene) {
     ShowProgress(m_next_scene->Progress);

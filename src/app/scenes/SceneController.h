@@ -14,13 +14,13 @@ class SceneController : public Component {
 
   // The parent of panels, dialogs and all other overlays
   virtual SceneObject* GetUILayer() const { return UILayer.Get(); }
-  // The place of warnings on that layer: usually at the lower edge, where panels have no text
+  // The place of warnings on the UI layer: usually at the lower edge, where panels have no text
   virtual Vec3 PlaceOfWarnings() const;
   // Is called before the game leaves the scene. Puts the open curtain over the scene and returns it; the caller then
   // closes it. Returns null if the scene has no curtain.
   virtual UIFogBoard* PutUpCurtain() { return nullptr; }
   virtual BGMusic::BGMType Music() const { return BGMusic::BGMType::Login; }
-  virtual std::string OwnMusic() const { return ""; }  // a piece that plays instead of the kind Music(); "" for none
+  virtual std::string OwnMusic() const { return ""; }        // the piece that plays instead of Music(); "" for none
   virtual TribeInst* ShownTribe() const { return nullptr; }  // in a battle, the attacker; null if there is no tribe
   virtual bool IsBattle() const { return false; }
   virtual float Scale() const { return Object().Scale.x; }  // the scale of the objects in the scene
