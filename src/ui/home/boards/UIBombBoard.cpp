@@ -26,8 +26,8 @@ bool HasBomb(int bomb_id) {
   return tribe && tribe->GetRemainProductStorage(bomb_id) > 0;
 }
 
-// Returns the order for one, ten or a hundred groups of ten eggs. The player pays with a huge bomb if the tribe has
-// one, and otherwise with diamonds.
+// Returns the parameters for breaking 1, 10 or 100 groups of ten eggs. The player pays with a huge bomb if the tribe
+// has one, and otherwise with diamonds.
 EggBreak::Order OrderOfGroups(int groups) {
   return {.HammerID = HugeBomb, .UseItem = HasBomb(HugeBomb), .Group = true, .Count = groups};
 }
@@ -102,7 +102,7 @@ void UIBombBoard::ShowTimeToFreeBomb(Countdown& countdown, const Ref<Label>& lab
 void UIBombBoard::ShowPrices(const TribeInst& tribe) {
   const auto show_price = [&tribe](const Ref<UIPriceItem>& label, const EggBreak::Order& eggs, bool is_free = false) {
     std::optional<ProductStack> price = tribe.GetBombPrice(eggs.HammerID, eggs.Group, eggs.Count);
-    if (eggs.UseItem) price = ProductStack{eggs.HammerID, 1};  // a bomb from the stock
+    if (eggs.UseItem) price = ProductStack{eggs.HammerID, 1};  // the price is a bomb from the stock
     if (label && price) EggBreak::ShowPrice(*label, *price, is_free);
   };
   show_price(UIPriceItemSmallBomb, {.HammerID = SmallBomb, .UseItem = HasBomb(SmallBomb)}, FreeSmall);

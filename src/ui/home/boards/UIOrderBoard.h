@@ -10,13 +10,13 @@ class UIOrderItem;
 // Shows the tribe's orders as cards in two columns, and beside them the details of the selected order.
 class UIOrderBoard : public UIGameBehavier {
  public:
-  static inline Event<UIOrderBoard&, bool /*opened*/> OnOrderBoardOpen;  // also raised when the cards are created again
+  static inline Event<UIOrderBoard&, bool /*opened*/> OnOrderBoardOpen;  // true whenever the cards have been created
   static inline Event<UIOrderBoard&, UIOrderItem& /*info*/> OnCurrentOrderSelected;
 
   static int MostOrdersDaily(const TribeInst& tribe);  // how many orders the tribe can deliver each day
 
   void Refresh() override;                // creates the cards again
-  void UpdateOrderInfo(OrderInst& inst);  // selects the order; selects none if it is rejected or delivered
+  void UpdateOrderInfo(OrderInst& inst);  // shows the order's details; hides them if it is rejected or delivered
   void CloseOrderInfo();                  // hides the details, so that no order is selected
 
   const RowList<UIOrderItem>& OrderItemList() const { return m_cur_order_list; }

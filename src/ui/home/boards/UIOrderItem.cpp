@@ -105,7 +105,7 @@ void UIOrderItem::Create(UIOrderBoard& ownerui, OrderInst& inst) {
     // Despite its name, this label is for the number of orders that the tribe has delivered today.
     SetText(UILabelRejectCount, "{0}/{1}", tribe->GetOrderFinishCountToday(), UIOrderBoard::MostOrdersDaily(*tribe));
   }
-  CloseRejectDialog();  // it was about the order that was shown before
+  CloseRejectDialog();  // the dialog asks about the order that was shown here before
 }
 
 // Shows the sender's name, and one of six phrases in which he asks for goods. A phrase can name the first two products.

@@ -47,8 +47,8 @@ class ConfirmRejectOrder : public Component {
   OPERATIONS(ConfirmRejectOrder, OnClickConfirm, OnClickClose)
 };
 
-// Shows an order: as a small card in the list, or with all details and with buttons to deliver or reject it. A template
-// without an AttribRoot is for a small card.
+// Shows an order: as a small card in the list, or with all details and with buttons to deliver or reject it. Only the
+// template with the details has an AttribRoot.
 class UIOrderItem : public Component {
  public:
   virtual void Create(UIOrderBoard& ownerui, OrderInst& inst);

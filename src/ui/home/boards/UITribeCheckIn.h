@@ -14,7 +14,7 @@ class UITribeCheckInItem : public Component {
   void Create(const CheckInData& day, const TribeInst& tribe, UITribeCheckIn& panel);
   void GetMark(bool marked);  // marks the reward as claimed
 
-  bool CanCheckin = false;  // whether this was today's reward, still unclaimed, when the calendar was filled
+  bool CanCheckin = false;  // whether the player could claim this reward when the calendar was filled
   Ref<Button> UIBtnIcon;
 
  private:

@@ -21,7 +21,7 @@ void UIBossIdolProduct::Create(Building& owner, int product_id) {
   Opened::Add(*this, [this] { OnClickClose(); });
   m_owner_building = owner;
   m_product_id = product_id;
-  const BuildingData* idol = DataBank().GetBuildingData(product_id);  // an idol's building has the product's ID
+  const BuildingData* idol = DataBank().GetBuildingData(product_id);  // product and building have the same ID
   if (!idol) return;
   SetText(UILabelTitle, idol->Name);
   SetText(UILabelInfo, idol->Info);

@@ -51,7 +51,7 @@ class UIBuildingInfo : public UIBuilding {
   float ItemWidth = 134, ItemHeight = 136;  // distances between the products that the next grade unlocks
 
   RowList<UICommonAttribItem> m_property_rows;
-  RowList<UIPriceItem> m_unlocked_products;               // only for an upgrade of a factory
+  RowList<UIPriceItem> m_unlocked_products;               // only filled for an upgrade of a factory
   const BuildingGradeGrowthData* m_next_grade = nullptr;  // null if no upgrade is shown, or at the highest grade
   bool m_can_upgrade = false;
 

@@ -4,7 +4,7 @@
 
 // Two arrows and an OK button for a building that the player has lifted to move it. Each arrow lets the building change
 // places with its neighbour on that side. Closing the arrows puts the building down. For a new building, the arrows
-// appear again until the player confirms its place or leaves the village. Only then does construction begin.
+// appear again until the player confirms its place or leaves the village. Either of these starts its construction.
 class UIBuildingMove : public UIBuilding {
  public:
   // Panels that open by themselves ignore taps at first. The arrows react immediately, although they may appear some

@@ -128,8 +128,8 @@ class UIBtnHorse : public UIBtnBuildingTitle {
 };
 COMPONENT(UIBtnHorse)
 
-// The badge counts the free renewals of the offers that are left today. If none is left, it shows 1 if the player can
-// pay for an offer, and either new offers are due or he has bought none of the present ones.
+// The badge shows how many times the player can still renew the market's offers for free today. If that is 0, it shows
+// 1 if he can pay for an offer, unless he has already bought one and no new offers are due.
 class UIBtnMarket : public UIBtnBuildingTitle {
   void Subscribe() override {
     RecountOnStock();
@@ -154,8 +154,8 @@ class UIBtnMarket : public UIBtnBuildingTitle {
 };
 COMPONENT(UIBtnMarket)
 
-// The badge tells whether an order can be delivered. A button on the heads-up display has this class, too, but no
-// building.
+// The badge tells whether an order can be delivered. A button on the heads-up display also has this class, although it
+// does not belong to a building.
 class UIBtnOrder : public UIBtnBuildingTitle {
   void Subscribe() override {
     RecountOnStock();

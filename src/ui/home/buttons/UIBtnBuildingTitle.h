@@ -14,10 +14,10 @@ class Building;
 // Kinds of buildings whose badge counts something have a class of their own, in BuildingTitles.cpp.
 class UIBtnBuildingTitle : public UIPromotionBtn {
  public:
-  // Raised with true when a title with an arrow is bound to a building of the player, and with false when such a title
-  // is destroyed.
+  // Raised with true when a title is bound to a building of the player, and with false when such a title is destroyed.
+  // Not raised for templates without the arrow that marks a building as ready for an upgrade.
   static inline Event<UIBtnBuildingTitle&, bool /*created*/> OnUIBtnBuildingTitleCreated;
-  static inline Event<UIBtnBuildingTitle&> OnUIBtnBuildingTitleStatusChange;  // raised at a new grade of the tribe
+  static inline Event<UIBtnBuildingTitle&> OnUIBtnBuildingTitleStatusChange;  // the tribe has a new grade
 
   // Binds the title to its building. If the title is a child of the building, that happens automatically.
   virtual void Create(Building* building);
@@ -26,7 +26,7 @@ class UIBtnBuildingTitle : public UIPromotionBtn {
   void SetTitle(BuildingInstState state);           // shows the building as locked or unlocked
   void SetTitle(const std::string& title);          // shows the text in brackets after the name; "" shows only the name
   void SetTitleOverride(const std::string& title);  // shows the text instead of the name, unless it is empty
-  void SetUpgradeStatus(bool can_upgrade);          // shows or hides the arrow
+  void SetUpgradeStatus(bool can_upgrade);          // shows or hides the arrow that means "can be upgraded"
 
   void OnClickIcon() override;
   void UpdateTotalNums() override;

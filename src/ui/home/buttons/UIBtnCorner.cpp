@@ -25,7 +25,7 @@ const SceneObject* TemplateOf(const PromotionData& row) {
   return CommonNetwork::LoadResource(ResourceType::Button, row.Icon);
 }
 
-// Whether the menu of a tribe with that grade has an entry for the row.
+// Whether a tribe with that grade has a menu entry for this row of the table of promotions.
 bool IsShownAt(int grade, const PromotionData& row) {
   const SceneObject* original = TemplateOf(row);
   const UIPromotionBtn* entry = original ? original->Get<UIPromotionBtn>() : nullptr;
@@ -99,7 +99,8 @@ void UIBtnCorner::SetShowCornerMenu(bool open) {
   if (TweenRotationIcon) TweenRotationIcon->Play(/*forward=*/open);
 }
 
-// Creates the menu's entries of one type again. For most types, that is one for each row that IsShownAt allows.
+// Creates the menu's entries of one type again. For most types, that is one for each row of the table of promotions for
+// which IsShownAt returns true.
 void UIBtnCorner::UpdatePromotionBtnList(PromotionType type) {
   ClearPromotionBtnList(type, /*force_destroy=*/true);
   if (type == PromotionType::Warrior) return UpdateWarriorBtnList();
@@ -119,7 +120,7 @@ void UIBtnCorner::UpdateWarriorBtnList() {
   }
 }
 
-// Creates one entry for each boss of the tribe, all from the same row.
+// Creates one entry for each boss of the tribe. They all use the same row of the table of promotions.
 void UIBtnCorner::UpdateBossBtnList() {
   const auto& rows = DataBank().GetPromotionListByType(PromotionType::Boss);
   if (rows.empty() || !AccountInfo::MyTribe()) return;

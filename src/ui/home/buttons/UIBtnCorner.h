@@ -14,12 +14,12 @@ class UIBtnCorner : public UIPromotionBtn {
   static inline Event<PromotionType, bool /*is_open*/> OnPromotionListChanged;
 
   using UIPromotionBtn::Initial;
-  void Initial();  // for the player's tribe; opens or folds the menu as the player has left it
+  void Initial();  // shows the menu of the player's tribe, open or folded as he has left it
   bool ShowCornerMenu() const { return m_show_corner_menu; }  // whether the menu is open
   void SetShowCornerMenu(bool open);
   struct MenuChange {
-    bool ShowAnim;  // the new value of ShowAnimation
-    bool ShowMenu;  // opens the menu; false folds it
+    bool ShowAnim;  // whether entries glide aside for a new one
+    bool ShowMenu;  // true opens the menu, false folds it
   };
   void ChangeShowCornerMenu(const MenuChange& change);
   void OnClickIcon() override { ChangeShowCornerMenu({.ShowAnim = true, .ShowMenu = !m_show_corner_menu}); }
@@ -30,8 +30,8 @@ class UIBtnCorner : public UIPromotionBtn {
 
   // The menu consists of one list of entries for each of these types. RootList and DeltaList have the same order.
   std::vector<PromotionType> PromTypeList;
-  std::vector<Ref<SceneObject>> RootList;  // the parent of each list
-  std::vector<Vec3> DeltaList;             // for each list, the distance from one entry to the next
+  std::vector<Ref<SceneObject>> RootList;  // for each type, the parent of its entries
+  std::vector<Vec3> DeltaList;             // for each type, the distance from one entry to the next
   bool ShowAnimation = true;               // entries glide aside when a new one is inserted between them
 
  protected:
@@ -45,7 +45,7 @@ class UIBtnCorner : public UIPromotionBtn {
   // With `popup`, the entry first appears in the middle of the screen.
   UIPromotionBtn* CreatePromotionBtn(const PromotionData& row, int index, bool popup);
 
-  std::map<int, Entries> m_prom_btns;  // by type
+  std::map<int, Entries> m_prom_btns;  // the entries of the menu, by PromotionType
 
  private:
   void UpdateWarriorBtnList();
@@ -80,7 +80,7 @@ class UIBtnCornerHome : public UIBtnCorner {
 
 class UIBtnCornerMap : public UIBtnCorner {};
 
-// Opens the sea map. This button has no menu.
+// The button that opens the sea map. Despite its base class, it has no menu.
 class UIBtnMap : public UIBtnCornerMap {
  public:
   void OnClickIcon() override;

@@ -42,7 +42,7 @@ class UIFactoryWorkItem : public UIBuildingItem {
  public:
   using UIBuildingItem::Create;
   void Create(Building& owner, UIBuilding& owner_ui, QueueInst& slot);
-  void UpdataSlot(QueueInst& slot);  // shows the product in a place of the queue
+  void UpdataSlot(QueueInst& slot);  // shows the product in this place of the queue
 
   RecordPtr<QueueInst> MyProduceSlot;
   int ProductID = 0;
@@ -70,7 +70,7 @@ class UIFactoryInfoBase : public Component {
   Event<> OnClose;  // the close button was tapped; the panel then hides this page
 
   void Create(const Building* owner, int pid);
-  bool IsEnable() const { return m_is_enable; }  // the building has the grade that the product needs
+  bool IsEnable() const { return m_is_enable; }  // whether the building has the grade for the product
 
  private:
   void ShowLock(const BuildingData& factory, const ProductData& product);

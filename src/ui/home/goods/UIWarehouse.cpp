@@ -128,7 +128,7 @@ void UIWarehouse::OnClickItem(const ProductData* product) const {
 
 void UIWareHouseBtn::Start() {
   UIGameBehavier::Start();
-  ShowMask();  // moves the mask behind this panel; directly behind the inner panel, it would cover the tabs
+  ShowMask();  // puts the mask behind the whole panel; between tabs and inner panel, it would cover the tabs
   for (int tab = 0; tab < std::ssize(PrefabWareHouseBtnList); ++tab) {
     Listen(PrefabWareHouseBtnList[tab]->OnClick, [this, tab] { ShowTab(tab); });
   }

@@ -7,8 +7,8 @@
 
 class ClipPlayer;
 
-// A speech bubble beside the develop button. It shows the tips of one DevelopStep, one after the other, or a single
-// remark that nothing can be improved. See DevelopManager for the format of tips.
+// A speech bubble beside the develop button. It shows the tips about one improvement of a warrior, one after the other,
+// or a single remark that nothing can be improved. A tip looks like "text;100500": 100500 is the warrior's row ID.
 class UIDevelopTipText : public Component {
  public:
   // With can_develop, `text` is the first tip, which also names the speaker. Otherwise `text` is a remark by the avatar
@@ -31,14 +31,15 @@ class UIDevelopTipText : public Component {
   OPTIONAL_FIELDS(UIDevelopTipText, TweenScaleBG)
 };
 
-// The log of the automatic improvements of warriors, with one paragraph for each DevelopStep.
+// The log of the automatic improvements of warriors, with one paragraph for each improvement.
 class UIBuildingDevelop : public UIBuilding {
  public:
   struct Paragraph {
     std::string WarriorID, Text;
     bool operator==(const Paragraph&) const = default;
   };
-  static std::vector<Paragraph> Paragraphs(const std::vector<std::string>& tips);  // joins the tips of each step
+  // Joins the tips about each improvement into one paragraph.
+  static std::vector<Paragraph> Paragraphs(const std::vector<std::string>& tips);
 
  private:
   void Start() override;

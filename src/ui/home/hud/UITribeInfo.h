@@ -23,7 +23,7 @@ class UITribeInfo : public Component {
  public:
   static inline Ref<UITribeInfo> Instance;
 
-  // Raised with true when the display has come back completely, and with false when it begins to slide out.
+  // Raised with true when the display has slid in completely, and with false when it begins to slide out.
   static inline Event<UITribeInfo&, bool /*opened*/> OnTribeInfoOpened;
   static inline Event<bool /*show*/> OnTribeInfoChange;  // the display begins to slide in or out
 

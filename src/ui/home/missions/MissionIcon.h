@@ -8,7 +8,7 @@ class MissionBase;
 // fits into that square.
 class MissionIcon {
  public:
-  void SetSprite(const Ref<Sprite>& sprite);    // call it before the sprite changes its size
+  void SetSprite(const Ref<Sprite>& sprite);    // its present size becomes the limit for all icons
   void Show(const MissionBase& mission) const;  // keeps the present picture if the mission has no icon
 
  private:

@@ -23,7 +23,7 @@ bool IsInSeries(const MissionBase& mission) {
   return std::ranges::find(SeriesTypes, mission.MyType()) != std::end(SeriesTypes);
 }
 
-// Missions that are listed independently of each other, unlike those of a series.
+// Whether the mission is listed regardless of other missions, unlike those of a series.
 bool IsAlwaysListed(const MissionBase& mission) {
   return mission.MyType() == MissionType::TribeGrade || mission.MyType() == MissionType::Task ||
          mission.MyData()->IsNewbieAce();

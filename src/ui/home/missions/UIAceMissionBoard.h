@@ -56,7 +56,7 @@ class UIAceMissionBoard : public Component {
 
   std::vector<Ref<UIAceMissionItem>> m_items;  // the topmost first
   Ref<UIAceMissionItem> m_item_for_hand;       // the guide hand will point at it when the list has stopped moving
-  std::set<int> m_changed_series;              // series that may need another mission in the list, by type of mission
+  std::set<int> m_changed_series;              // types of missions whose series may need a new mission in the list
   std::set<int> m_missions_for_later;          // row IDs of missions that the player cannot begin yet
   bool m_initialized = false;
   bool m_waits_for_display = false;  // the items move to their places when the heads-up display is visible again

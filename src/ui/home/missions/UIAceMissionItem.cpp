@@ -49,7 +49,7 @@ void UIAceMissionItem::ListenTo(MissionBase& mission) {
   });
 }
 
-// Called when it has changed whether the player can do something for the mission.
+// Called when the player becomes able to do something for the mission, and when he no longer is.
 void UIAceMissionItem::OnMissionCanAction() {
   const bool can_act = MyMission->CanAction;
   const bool has_become_possible = can_act && !m_last_can_action;

@@ -86,13 +86,13 @@ class UIMissionBoard : public UIGameBehavier {
   Template<UIMissionItemGrade> PrefabBandItem;
   Template<UIActMissionItemRank> PrefabRankItem;
   Ref<SceneObject> RankGridRoot, MyRankRoot, LabelTimeRoot;
-  Ref<SceneObject> RankTips;  // is shown until the ranking has arrived
+  Ref<SceneObject> RankTips;  // is shown until the client has received the ranking
   Ref<Label> UILabelTime, UILabelRankKind;
 
   RowList<UIMissionItem> m_rows;
   RowList<UIMissionItemGrade> m_reward_rows;  // the rewards of the selected ranking
   RowList<UIActMissionItemRank> m_rank_rows, m_my_rank;
-  int m_pending_rows = 0;                    // missions that have appeared while the list is open, and get a row soon
+  int m_pending_rows = 0;                    // number of new missions that get their row in a moment
   std::optional<TribeRankType> m_rank_type;  // the ranking in the selected tab; empty if the tab shows the missions
 
   FIELDS(UIMissionBoard, MyMissionType, ShowMaskBG, ShowFinished, ShortByAchieved, MaxCount)

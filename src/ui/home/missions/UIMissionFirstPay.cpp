@@ -17,7 +17,8 @@ COMPONENT(UIMissionFirstPay)
 
 namespace {
 
-// Returns the first row of the missions for purchases if its goal is a single purchase (TotalCount), or else null.
+// Returns the mission for the player's first purchase: the first mission of type Payment. Returns null if there is
+// none, or if its goal is not a single purchase.
 const MissionData* FirstPurchaseRow() {
   const std::vector<MissionData*>* rows = DataBank().GetMissionsByType(MissionType::Payment);
   return rows && !rows->empty() && rows->front()->TotalCount == 1 ? rows->front() : nullptr;

@@ -114,7 +114,7 @@ void UIMissionItem::ShowTasksOfDay() {
   const auto fill_row = [this](UIMissionItem& row, const Ref<MissionBase>& task) {
     row.Create(OwnerUIMissionBoard.Get(), *task, /*is_sevendays_mission=*/false);
   };
-  RowList<UIMissionItemSevenDay> rows;  // the list is only needed to create the rows, which stay below this object
+  RowList<UIMissionItemSevenDay> rows;  // only creates the rows, which remain as children of TaskRoot_SevenDays
   rows.Rebuild(PrefabSubItem, TaskRoot_SevenDays, tasks, fill_row);
 }
 

@@ -12,7 +12,7 @@ class UIPriceItem;
 // instead, the panel with the bombs (UIBombBoard) opens again.
 class UIGetReward : public UIGameBehavier {
  public:
-  static constexpr bool IsAskedFor = true;              // accepts early taps, because the player has broken the egg
+  static constexpr bool IsAskedFor = true;              // accepts taps at once: the player expects this panel
   static inline Event<UIGetReward&> OnGetRewardOpened;  // all rewards are shown, and the buttons have appeared
   Event<> OnGetRewardDestroy;                           // the panel has been closed
   Event<> OnGetRewardFinish;                            // the panel is being destroyed, for whatever reason
@@ -41,7 +41,7 @@ class UIGetReward : public UIGameBehavier {
   void OnClickClose() { CloseUI(); }
 
   float ShowItemDelay = 0;     // seconds before the first reward appears
-  float ItemDelayTime = 0.2f;  // seconds after each reward
+  float ItemDelayTime = 0.2f;  // pause after each reward, in seconds
   Vec3 ItemSize{100, 100, 0};
   Template<UIPriceItem> PrefabItem;
   Template<EffectBase> PrefabEffectStart;

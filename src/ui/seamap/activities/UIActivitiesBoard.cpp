@@ -13,7 +13,8 @@ COMPONENT(UIActivitiesBoard)
 
 namespace {
 
-// A kind of event, and the task on the map to which its button leads. The task is null if there is no such event now.
+// A row of the list: a kind of event, and the task that the row's button shows on the map. The task is null if there is
+// no such event now.
 using EventWithTask = std::pair<TaskEventType, RecordPtr<TaskInst>>;
 
 void AddIfNew(std::vector<EventWithTask>& events, TaskEventType type, TaskInst* task) {

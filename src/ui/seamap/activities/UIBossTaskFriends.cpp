@@ -12,7 +12,7 @@
 COMPONENT(UIBossTaskFriendsItem)
 COMPONENT(UIBossTaskFriends)
 
-// Shows a tribe that has joined the hunt. The row is hidden until the tribe's record has arrived.
+// Shows a tribe that has joined the hunt. The row is hidden until the client has the tribe's record.
 void UIBossTaskFriendsItem::Create(PlayerInst& player) {
   MyPlayerInst = &player;
   Object().Show(false);
@@ -21,7 +21,7 @@ void UIBossTaskFriendsItem::Create(PlayerInst& player) {
   TribeMessages::SubmitGetTribeByID(player.TribeInstID);
 }
 
-// Shows the row when the record of its tribe has arrived. A tribe that the player can befriend has a button for that.
+// Shows the row when the client has the tribe's record. A tribe that the player can befriend has a button for that.
 void UIBossTaskFriendsItem::OnGetTribeInstData(TribeInst& tribe) {
   if (tribe.ID != MyPlayerInst->TribeInstID) return;
   const bool has_fought = MyPlayerInst->Score > 0;  // the score is the damage to the boss

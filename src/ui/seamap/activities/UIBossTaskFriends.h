@@ -8,8 +8,8 @@ class ActivityInst;
 class PlayerInst;
 class TribeInst;
 
-// A row for a tribe that has joined a hunt, with the damage that it has done to the boss. Hidden until the tribe's
-// record has arrived.
+// A row for a tribe that has joined a hunt, with the damage that it has done to the boss. Hidden until the client has
+// received the tribe's record.
 class UIBossTaskFriendsItem : public Component {
  public:
   void Create(PlayerInst& player);

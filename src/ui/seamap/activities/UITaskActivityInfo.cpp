@@ -174,7 +174,7 @@ void UITaskActivityInfo::ShowWorldStatus() {
   // While the player visits another tribe, the client cannot request the activity.
   const bool is_unknown = !m_activity_inst && !Common::CheckCurrentMyTribe();
   std::string_view state_text = "WorldBossNextOpen";
-  if (is_unknown) state_text = "OnlyAtHome";  // asks the player to come back from his own village
+  if (is_unknown) state_text = "OnlyAtHome";  // tells the player to return to his own village first
   if (is_boss_there) state_text = "WorldBossIsOpen";
   SetText(UILabelInfoTips, Texts::Get(state_text));
 
@@ -213,7 +213,8 @@ void UITaskActivityInfo::ShowGroupStatus() {
 
 // --- buttons ---
 
-// Fetches the activity again before the player joins, because its boss may be gone. See OnGetActivityInstData.
+// Fetches the activity again before the player joins, because its boss may be gone. When the client has received it,
+// OnGetActivityInstData lets the player join.
 void UITaskActivityInfo::OnClickStart() {
   if (!m_activity_inst || m_activity_inst->State >= ActivityState::Achieved || m_refresh_request || m_joining) return;
   m_refresh_request = ActivityMessages::SubmitGetActivityInst(m_activity_inst->ID);

@@ -24,7 +24,7 @@ namespace SeaMap {
 TribeInst& MyTribe();
 const TaskData* TaskRow(int task_id);
 TaskInst* MyTask(int task_id);  // the player's record of the task, or null
-// Returns the first task below this one. For a port, that is the island to which its boat sails.
+// Returns the first child of the task. For a port, that is the island to which its boat sails.
 const TaskData* FirstChildRow(int task_id);
 // A port's event consists of periods, such as the wait for a merchant and then his visit. Ends each period whose time
 // is over, and returns the event's present state.

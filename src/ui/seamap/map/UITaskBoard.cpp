@@ -156,8 +156,8 @@ void UITaskBoard::OnGetTaskInstData(TaskInst& task) {
   UpdateMapBoard();
 }
 
-// Called when the server says that the level with the pointer is won, for example by a tribe that the player has asked
-// for help. Moves the pointer to the next level of the island, or removes it after the last one.
+// A pointer on the map can mark a level. Called when that level is won, for example by a tribe that the player has
+// asked for help. Moves the pointer to the next level of the island, or removes it after the last one.
 void UITaskBoard::PointAtNextLevel(const TaskInst& won) {
   const TaskInst* island = won.FindParentInst(TaskType::Island);
   if (!island) return;

@@ -64,7 +64,7 @@ class UITaskBoard : public Component {
   static std::optional<Vec2> PlaceOfRoot(int task_id, int position);
   static std::optional<Vec2> PlaceOfIsland(int task_id, int position);
 
-  // Requests the player's records of the tasks below this one again.
+  // Requests the player's records of the task's children again, and of all tasks below them.
   static void RefreshInstDataByParent(int parent_id);
 
   UITaskIconBase* CreateTaskIcon(UITaskItem& item) const;
@@ -79,7 +79,7 @@ class UITaskBoard : public Component {
   void UpdateMapBoard();                  // lets the player scroll to all places without fog
   UIFogBoard* CurFogBoard() const { return m_fog_board.Get(); }
   // The map's fog is also the curtain that closes when a battle or a visit starts from the map.
-  UIFogBoard* PutUpCurtain();  // stops the map and returns its fog, which can then close over the view
+  UIFogBoard* PutUpCurtain();  // stops the map's scrolling; returns the fog, which can then cover the screen
   void LiftFogBoard();         // opens the curtain immediately
   void MoveCameraTo(Vec2 place);
   void TryMoveCameraTo(Vec2 place, CameraMove move);
@@ -149,7 +149,7 @@ class UITaskBoard : public Component {
   bool m_is_opened = false, m_is_built = false, m_has_shown_fireworks = false;
   std::map<int, Ref<UITaskItem>> m_task_items;               // tasks, by the id of their row
   std::map<int, Ref<UIIslandItem>> m_island_items;           // islands, by the id of their record
-  std::map<int, std::vector<Ref<UIBoatRootItem>>> m_routes;  // the points of a task's route, by id of its row
+  std::map<int, std::vector<Ref<UIBoatRootItem>>> m_routes;  // the points of each route, by the id of the task's row
   std::map<int, Ref<UIRootBoxItem>> m_box_items;             // treasure and pirates, by the id of their record
   std::vector<Ref<UIBoat>> m_boat_list;
   Ref<SceneObject> m_map_pointer, m_level_pointer, m_chapter_arrow, m_hard_chapter_arrow;
