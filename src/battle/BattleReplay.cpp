@@ -162,7 +162,7 @@ Avatar* BattleReplay::ActorOf(const ActionInst& action) {
 }
 
 // Returns the target of a logged attack, if it is a unit that the replay has already matched with its logged id. For
-// all other targets, such as buildings, returns the nearest enemy in front of the attacker.
+// all other targets, such as buildings, returns an enemy in front of the attacker, or null if none is in range.
 GameBehaviour* BattleReplay::TargetOf(const ActionInst& action, const Avatar& actor) const {
   const auto known = m_units_by_old_id.find(action.TargetGameID);
   if (known != m_units_by_old_id.end() && known->second) return known->second.Get();

@@ -24,7 +24,8 @@ class Crowd {
   }
 
   static int RowOf(const Avatar& unit);
-  // Returns the first free spot, from the given one backwards. It is always behind all taken spots of the row.
+  // Returns the given spot, or the next one behind it that has enough room. It is always behind the spot that was taken
+  // last in this row.
   Spot FindRoom(int row, Spot spot) const;
   void Add(int row, const Spot& spot) { m_rows[row].push_back(spot); }
   void ClearRow(int row) { m_rows[row].clear(); }
@@ -69,7 +70,8 @@ bool Crowd::MoveBehindNeighbour(int row, int rows_apart, Spot& spot) const {
   return false;
 }
 
-// Moves a spot back until it is far enough from all others in its own row and in the two rows on each side.
+// Moves a spot back until it is behind the last one in its own row, and far enough from those in the two rows on each
+// side.
 Spot Crowd::FindRoom(int row, Spot spot) const {
   if (!m_rows[row].empty()) {
     const Spot& last = m_rows[row].back();

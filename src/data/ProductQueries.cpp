@@ -62,7 +62,7 @@ std::map<int, LocalData::Rows<ProductData>> GroupByHomeGrade(LocalData& bank) {
   return groups;
 }
 
-// Whether the ingredients for products of this type also take time to make.
+// Whether GetTotalProduceTime includes the time for the ingredients of products of this type.
 bool HasMadeIngredients(ProductType type) {
   switch (type) {
     case ProductType::Bread:
@@ -147,7 +147,7 @@ int LocalData::MinHomeGradeOfFloat() {
   return MinGrade(m_indexes->MinFloatGrade, GetProductsByType(ProductType::Float));
 }
 
-// Returns the time to make a product. If its ingredients are made in the village, too, includes the time for these.
+// Returns the time to make a product. For some types, includes the time to make the ingredients (HasMadeIngredients).
 float LocalData::GetTotalProduceTime(int product_id) {
   const ProductData* product = GetProductData(product_id);
   if (!product) return 0;

@@ -62,8 +62,8 @@ class MissionBase : public Component {
   bool IsTarget(int id) const { return TargetID() == 0 || TargetID() == id; }
   // Whether the goal is not reached yet.
   bool IsOpen() const { return MyInst->CurStepValue <= MissionStep::WaitToAchieve; }
-  // Whether this mission has told its listeners that the reward can be claimed. A newer record from the server may
-  // contradict that.
+  // Whether the reward can be claimed, as far as this mission knows. A newer record from the server may contradict
+  // that.
   bool IsAnnouncedAsAchieved() const { return m_is_announced_as_achieved; }
   MStep CurStep() const { return m_cur_step; }
   bool IsGuiding() const { return m_cur_step != MStep::None; }

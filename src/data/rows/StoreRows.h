@@ -80,7 +80,7 @@ struct OnlineRewardData : ObjectData {
 // One offer of a store. The product of the offer is chosen at random.
 struct StoreData {
   int ID = 0;
-  int StoreGroupID = 0;  // the product is one of the StoreGroupData with this ID
+  int StoreGroupID = 0;  // key in StoreGroupDB; the product is chosen from its rows
   int GroupRate = 0;     // weight of the offer in the random choice; below 0, it is always offered
   int MoneyID = 0;       // product to pay with
   float Discount = 1;

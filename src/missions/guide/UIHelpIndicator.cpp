@@ -50,7 +50,7 @@ void Common::CloseUIPointer() {
 }
 
 // Points at something in the world, such as a building. Ignores objects with "BuildingGodHall" in their name. The hand
-// can still point at the god hall, because that has another name now.
+// can still point at the god hall, because that has another name.
 void Common::ShowIndicator(SceneObject* target) {
   GameBehaviour* pointed = target ? target->Get<GameBehaviour>() : nullptr;
   if (!pointed || target->Name().find("BuildingGodHall") != std::string::npos) return;

@@ -24,7 +24,8 @@ class GuidedMission : public MissionBase {
   // If the player is on the sea map, points at the button that leads back to the village, and returns true. When he is
   // there, UpdateIndicator is called again.
   bool TryPointBackToHome();
-  // Like TryPointBackToHome, but points at the button even if the board of a chapter covers it.
+  // Like TryPointBackToHome, but does not wait until the player has closed the board of a chapter, which covers the
+  // button.
   bool TryPointBackToHomeAtOnce();
   // Points at the oldest building of this kind. When the building's menu has opened, points at the menu's main button.
   void TryPointBuildingOperation(int building_id);

@@ -126,7 +126,7 @@ class MissionProductType : public VillageMission {
 };
 
 // Goal: collect a number of a certain product (TargetID) from the buildings that make it. Products that the player
-// finishes early for a payment also count.
+// orders to be made immediately (SubmitFactorNow) also count.
 class MissionProduct : public VillageMission {
  public:
   void Create(MissionInst& inst) override {
