@@ -41,8 +41,8 @@ class HomeManager : public SceneController {
   int TribeInstID() const { return m_tribe_id; }  // the tribe whose village is shown
   TribeInst* MyTribe() const;
   TribeInst* ShownTribe() const override { return MyTribe(); }
-  // Closes the curtain, loads the village of a tribe and opens the curtain again. If the tribe holds one of the
-  // player's islands, island_inst is that island, and the player can attack the tribe.
+  // Closes the curtain, loads the village of a tribe and opens the curtain again. If island_inst is given, it is an
+  // island of the player that this tribe holds, and the player can attack the tribe.
   void ReloadTribe(int tribe_inst_id, IslandInst* island_inst = nullptr);
   void OnClickBackHome();
 

@@ -121,7 +121,7 @@ void WorldManager::InitialWorld(int tribe_inst_id, const std::string& scene_name
 }
 
 // Shows the buildings and people of a tribe: its village at home, or its defences in a battle, together with the
-// buildings of the attackers.
+// buildings of the attackers, if any.
 void WorldManager::LoadScene(int tribe_inst_id, int att_tribe_inst_id) {
   m_my_tribe_inst = m_att_tribe_inst = nullptr;  // MyTribeInst and AttTribeInst look for the new tribes
   MyTribeInstID = tribe_inst_id;

@@ -37,7 +37,8 @@ class WorldManager : public Component {
   static constexpr bool HasDefaultLook = false;
   static inline Ref<WorldManager> Instance;
 
-  static inline Event<Building&> OnCreateBuilding;  // a building was added; while a village is loaded, only for mines
+  // Raised by CreateBuilding. While a village is loaded, that is only called for its mines.
+  static inline Event<Building&> OnCreateBuilding;
   static inline Event<> OnUpdateBuildingPos;
   // The player has moved `building`, which has changed places with `next_building`.
   static inline Event<Building& /*building*/, Building& /*next_building*/> OnBuildingMove;
@@ -122,7 +123,7 @@ class WorldManager : public Component {
     MoveCameraToTarget(target, /*delta_x=*/0, time, /*check_bound=*/true);
   }
   void MoveCameraToTarget(GameBehaviour& target, float delta_x, float time, bool check_bound);
-  void GlideTo(GameBehaviour& target, float time = 1);  // moves to the target once, and stops following another one
+  void GlideTo(GameBehaviour& target, float time = 1);  // moves to the target once, and follows no target any more
   void SetBindingCamera(GameBehaviour& target, float move_time) {
     SetBindingCamera(target, /*delta_x=*/0, move_time, /*check_bound=*/true);
   }

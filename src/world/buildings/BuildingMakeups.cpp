@@ -38,7 +38,8 @@ void Building::UpdateMakeups() {
 }
 
 // Replaces the building's decoration of the same type. If the record stores decorations of this type, also changes the
-// record and informs the server. Returns the new decorations: one for each point of the model where this type belongs.
+// record, unless this is a copy on a panel, and informs the server if the building belongs to the player. Returns the
+// new decorations: one for each point of the model where this type belongs.
 std::vector<Makeup*> Building::ChangeMakeup(int makeup_id) {
   const MakeupData* row = makeup_id > 0 ? DataBank().MakeupDB.Find(makeup_id) : nullptr;
   if (!row) return {};

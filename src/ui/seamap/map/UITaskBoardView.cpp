@@ -119,7 +119,7 @@ void UITaskBoard::FocusOn(const TaskData& row) {
 }
 
 // If the map opens at a level, opens the panel of its chapter, unless ChildboardAutoOpen is false. If the map opens at
-// a port that transports gold, opens the panel of the port.
+// a port that transports gold, opens the panel of the port, unless the port waits for its next event.
 void UITaskBoard::OpenPanelAfterFocus(const TaskData& row, UITaskIconBase& icon) {
   if (row.IsChapterChild() && Common::Instance->ChildboardAutoOpen) {
     OnClickChildIcon(icon, row.ID);

@@ -25,8 +25,8 @@ void UIBoat::Created() {
   Listen(TribeInfo::OnTribeProductsAdd, &UIBoat::UpdatePrices);
   Listen(TribeInfo::OnTribeProductsUse, &UIBoat::UpdatePrices);
   Listen(TaskMessages::OnTaskBoatGoForwardData, &UIBoat::OnTaskBoatGoForwardData);
-  // When this event is raised, CurRootSpot is already the next point of the route, but the boat has not sailed there
-  // yet. It counts as moving from now on, so that Create does not put it at that point.
+  // When this event is raised, CurRootSpot has already changed, but the boat has not sailed yet. It counts as moving
+  // from now on, so that Create does not put it at that point.
   Listen(TaskInst::OnTaskBoatGoForward, [this](TaskInst& task) { m_is_moving |= &task == m_task_inst; });
 }
 

@@ -18,8 +18,9 @@
 COMPONENT(UIShareItem)
 COMPONENT(UIShareList)
 
-// Opens a list of what players have shared. ShareType::None lists their achievements, any other type only the shares of
-// that type. An empty template_name stands for the template for requests for goods.
+// Opens a list of what players have shared. ShareType::IslandExplorer lists requests for help in battles, and
+// ShareType::None lists achievements. For other types, template_name is empty, which stands for the template for
+// requests for goods.
 UIShareList* UIManager::ShowUIShareList(ShareType type) {
   std::string_view template_name;
   if (type == ShareType::IslandExplorer) template_name = "UIShareListExplorer";
