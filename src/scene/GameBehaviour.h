@@ -137,7 +137,7 @@ class GameBehaviour : public Component {
   float MaxHP = 0;
   float CurAttPhysx = 0, CurAttMagic = 0, CurDefPhysx = 0, CurDefMagic = 0;
   float ShootDistance = 100, ShootRangeMin = 0;
-  // In battle: the distance to the end of the strip that this team marches to. Meaningless for temporary units.
+  // In battle: the distance to the end of the strip that this team marches to. Not for temporary or dead units.
   float CurDistToTarget = 0;
   int TrySkillCount = 0;  // how often chance has decided whether it uses a skill; changes the random seed each time
   TargetRef CurTarget;
@@ -188,7 +188,7 @@ class GameBehaviour : public Component {
   void PlayEffectDestroy();                  // does nothing while the effect of an earlier call is still shown
   void FloatUpHurt(float amount, bool big);  // shows damage as a rising number; `big` is for special skills
   void ClearFloatUpHurts();
-  // Lets texts rise from the body. Shows none of them if another text covers the place.
+  // Lets texts rise from the body. Shows none of them if another big text covers the place.
   void FloatUpTips(const std::vector<std::string>& tips, const Color& color);
   Vec3 GetFloatUpPosition() const;
 

@@ -19,7 +19,8 @@
 //   haste TIMES
 //
 // NAME is the name of a shown object, or a path such as Panel/Button. If an object cannot be touched yet, because it is
-// not shown or something covers it, the command is tried again for up to 30 seconds. Only "release" does not wait.
+// not shown or something covers it, the command is tried again for up to 30 seconds. Only "release" and "dump" do not
+// wait.
 //
 // "touch" taps at the place of the object, and so touches whatever is on top there. "touch-until" does that with the
 // first of the named objects that is on the screen, again and again, until GOAL is shown.

@@ -27,8 +27,8 @@
 //
 // An attribute can set a reference to another object of the template, by its name or path: "Back" or "Top/Back", and
 // "First;Second" for a list. Without the attribute, the reference points to the object that has the same name as the
-// field. If there is none, an object with a default look is made for it, unless the field is listed in OPTIONAL_FIELDS
-// or its class has no default look. An empty attribute leaves the reference empty.
+// field. If there is none, an object with a default look is usually made for it, but never for a field that is listed
+// in OPTIONAL_FIELDS. An empty attribute leaves the reference empty.
 class TemplateFile {
  public:
   TemplateFile(std::string_view name, std::string text) : m_name(name), m_document(std::move(text)) {}
@@ -198,7 +198,8 @@ class TemplateFile {
   }
 
   // Sets the references and templates that the file does not mention, for the object and all below it. A reference gets
-  // the object with the name of the field. If there is none, and for a template, a default look is used.
+  // the object with the name of the field. If there is none, and for a template, a default look is used, unless the
+  // field may stay empty.
   void SetUnmentionedFields(SceneObject& object) {
     const std::size_t count = object.m_children.size();  // without the new objects, whose fields are already set
     for (std::size_t i = 0; i < object.m_components.size(); ++i) {

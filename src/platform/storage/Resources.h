@@ -43,6 +43,6 @@ std::optional<std::string> ReadFile(const std::string& path);
 // fails; the old file is then unchanged.
 bool WriteFile(const std::string& path, std::string_view content);
 
-// Renames a file that must not be overwritten, for example to "settings.damaged1". Returns the new path,
-// or "" if that fails.
+// Renames a file that must not be overwritten, for example to "settings.damaged1". Returns the new path, or ""
+// if that fails.
 std::string MoveAside(const std::string& path, std::string_view reason);

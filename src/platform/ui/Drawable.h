@@ -33,8 +33,8 @@ class Drawable : public Component {
 
  private:
   friend class Stage;
-  // `place` is the position of the object on the canvas. `paint` is the opacity and the change of
-  // colours that come from its ancestors and from the other components of the object.
+  // `place` is the position of the object on the canvas. `paint` is the opacity and the change of colours that come
+  // from its ancestors and from the other components of the object.
   virtual void Draw(Canvas& canvas, const Placement& place, const Paint& paint) const = 0;
 };
 

@@ -37,7 +37,7 @@ class AvatarAIFighter : public AvatarAI {
   bool TryFindNewTarget(const Vec3& pos, const View& view);
   void LeaveAutoAttack();
 
-  TargetRef m_nearest_target;  // the result of the last search for a target
+  TargetRef m_nearest_target;  // from the last search, or the building that the avatar has reached
   float m_attack_distance = 0;
   Ticker m_ticker;
 

@@ -63,8 +63,8 @@ void AvatarAIFighterHero::UpdateBattleStatus(int) {
   }
 }
 
-// Uses a skill against enemies near the front line, which may be too far away for the hero's normal attack. Returns
-// whether a skill was used.
+// May use a skill if an enemy is near, even one that is too far away for the hero's normal attack. Returns whether a
+// skill was used.
 bool AvatarAIFighterHero::CastOverTheFront() {
   if (!Owner->CurActStateMachine.IsIn(IdleState)) return false;
   const float reach = NormalDist + ZoneDist + Owner->ShootDistance;

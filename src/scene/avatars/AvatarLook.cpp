@@ -105,8 +105,8 @@ std::string Avatar::AnimationNameFor(std::string_view anim_name) const {
   return HasAnimationClip(at_home) ? at_home : std::string(anim_name);
 }
 
-// Plays the animation on the avatar, its horse and its equipment. After "Die", only "Idle" and "Walk" can be
-// played. Returns the length in seconds, or 0 if the avatar has started no animation.
+// Plays the animation on the avatar, its horse and its equipment. After "Die", only "Idle" and "Walk" can be played.
+// Returns the length in seconds, or 0 if the avatar has started no animation.
 float Avatar::PlayAnimation(std::string_view anim_name, bool flip) {
   const bool gets_up = anim_name == "Idle" || anim_name == "Walk";
   if (CurAnimName() == "Die" && !gets_up) return 0;

@@ -63,7 +63,7 @@ struct TapTarget {
   bool IsInPanel = false;   // false also for a panel that belongs to the scene
   std::string Name;         // the object's name without digits, so that all rows of a list have the same
   std::string Price;        // what a tap costs or does; "" for a button without Terms
-  Ref<SceneObject> Button;  // the object if it has Terms, because the same button in the next row is new
+  Ref<SceneObject> Button;  // the object if it has non-repeatable Terms, as the same button in the next row is new
 
   TapTarget() = default;
   // Describes the object that a tap hits. It is null if the tap hits nothing.
@@ -161,7 +161,8 @@ bool IsSwitch(const SceneObject* object) {
 }
 
 // Whether a button with Terms, such as one that costs something, ignores the tap because the player has not had the
-// time to read it. A button with NeedsSecondTap also ignores a single tap, but not the second one.
+// time to read it. Until the player has paused, a button with NeedsSecondTap also ignores a single tap, but not the
+// second one.
 bool IsBeforeReading(const Terms& terms, const TapTarget& target, Vec2 pixels) {
   constexpr float TimeToSecondTap = 2 * EarlyTaps::DoubleTap;  // in seconds; a tap before that belongs to a double tap
   // A button that ignores taps is dark as a whole. So a large one also ignores taps far from the last tap.

@@ -162,7 +162,7 @@ void Touches::ReportPress(int number) {
   for (const Ref<Component>& each : finger.Listeners) {
     if (!each || !each->IsActive()) continue;
     ++each->m_fingers;
-    each->m_takes_drags = true;  // until its function Dragged calls DeclineDrag
+    each->m_takes_drags = true;  // DeclineDrag and ChooseScrollView may change that
     FrameLoop::Guard(*each, [&] { each->Pressed(true); });
   }
   if (finger.TouchesWorld) OnWorldPress(finger.Object.Get(), /*down=*/true);

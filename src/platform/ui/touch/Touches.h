@@ -63,8 +63,8 @@ class Touches {
   // because the player has not had the time to see it. Always true for input from a script.
   static bool IsMeantFor(const SceneObject& panel);
 
-  // Whether the running code was triggered by a touch or a key of the player. If not, a panel that it opens counts as
-  // opened by itself, and ignores taps until the player has seen it.
+  // Whether the running code was triggered by a touch or a key of the player. If not, a panel that it opens usually
+  // counts as opened by itself, and ignores taps until the player has seen it.
   static bool IsByPlayer() { return s_is_by_player; }
   // Sets the result of IsByPlayer during its own lifetime. For code that runs later than the touch that triggered it.
   class ByPlayer {

@@ -7,8 +7,8 @@
 ENUM(ScrollAxis, Vertical, Horizontal, Both)
 
 // Lets the player scroll the content of a panel with a clip area. The ScrollView is on the object of that panel. A drag
-// that begins anywhere on the content scrolls it, and after the release it glides on. If StaysInside is set, it
-// does not scroll beyond its ends, and not at all while it fits into the clip area.
+// that begins anywhere on the content scrolls it, and after the release it glides on. If StaysInside is set, it does
+// not scroll beyond its ends, and not at all while it fits into the clip area.
 //
 // Scrolling moves the object with all its children, and moves the clip area back by the same distance.
 class ScrollView : public Component {
@@ -21,7 +21,7 @@ class ScrollView : public Component {
   Event<> OnRest;               // the content has stopped, after a drag or GlideBy
 
   void Reset();                                  // jumps back to the beginning
-  void MoveBy(Vec2 units);                       // jumps by a distance, but not beyond the ends
+  void MoveBy(Vec2 units);                       // jumps by a distance; with StaysInside, not beyond the ends
   void GlideBy(Vec2 units, float strength = 9);  // moves smoothly, in real time; the higher the strength, the faster
   void Stop();
 
@@ -85,8 +85,8 @@ class ScrollHandle : public Component {
   OPTIONAL_FIELDS(ScrollHandle, View)
 };
 
-// Scrolls the ScrollView on this object or around it so that a certain child of this object is in the middle. While
-// this component is on, each drag ends with the nearest child in the middle.
+// Scrolls the ScrollView on this object or around it to bring a certain child of this object into the middle, as far as
+// the view can scroll. While this component is on, it does so after each drag, with the nearest child.
 class Centering : public Component {
  public:
   static constexpr bool HasDefaultLook = false;

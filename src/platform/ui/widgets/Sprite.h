@@ -85,8 +85,8 @@ class FreePicture : public Widget {
   FIELDS(FreePicture, m_picture_name, m_part)
 };
 
-// Shows several pictures on the sprite, one after the other. Their names are the prefix with a number, such as
-// FogMask0, FogMask1 ...
+// Shows several pictures on the sprite, one after the other. Their names are the prefix with a number, such as IconPK1
+// and IconPK2.
 class SpriteAnimation : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
