@@ -426,8 +426,9 @@ int DailyPlayer::GradeOfWarriors() const {
 // battles.
 bool DailyPlayer::CanWin(const TaskData& row) const { return row.Grade <= GradeOfWarriors() + m_habits.GradesAhead; }
 
-// Returns the level to play next: one that the tribe has not won yet, or else the level with the most experience. Takes
-// a cheaper level instead if the power would not last for the remaining battles of the session otherwise.
+// Returns the level to play next: one that the tribe has not won yet, or else the level with the most experience. But a
+// level does not replace a cheaper one that was found before it if the power would then not last for the remaining
+// battles of the session.
 const TaskData* DailyPlayer::ChooseLevel(int battles_left) const {
   const TaskData* best = nullptr;
   for (const auto& [id, row] : DataBank().TaskDB) {

@@ -305,8 +305,8 @@ INSTANTIATE_TEST_SUITE_P(All, DeniedActions, testing::ValuesIn(ActionsThatCanBeD
 // show a reason.
 class ActionsOnAVisit : public ActionTest {
  protected:
-  // Tries all actions on panels. If `is_refused`, the server refuses each of them, and the player must see a message.
-  // Otherwise, none may fail in such a way that the client has to undo a change.
+  // Tries the actions on panels that a "grown" tribe can do. If `is_refused`, the server refuses each of them, and the
+  // player must see a message. Otherwise, none may fail in such a way that the client has to undo a change.
   void DoAllActions(bool is_refused) {
     // These requests are only sent if the server refuses them. A battle, for example, would end the visit.
     using Id = NetProtocol;
@@ -370,7 +370,7 @@ TEST_F(ActionsOnAVisit, TheMonthlyCardPaysAndItsMissionEndsAtHome) {
   ExpectSameTribeAsServer();
 }
 
-// Does all actions one after the other. After each of them, the progress of all missions must be right, without a new
+// Does many actions one after the other. After each of them, the progress of all missions must be right, without a new
 // login.
 TEST_F(ActionTest, EachMissionCountsAnActionAtOnce) {
   Enter("grown");
@@ -464,7 +464,7 @@ TEST_P(GatherMissions, CountExactlyWhatAnActionAddsToTheStock) {
 INSTANTIATE_TEST_SUITE_P(All, GatherMissions, testing::Values("grown", "sailor"));
 
 // The sandbox pushes more messages than the protocol demands. In this test it does not, and yet client and server must
-// agree after all actions. Only new orders and activities may be missing in the client.
+// agree after many actions. Only new orders and activities may be missing in the client.
 TEST_F(ActionTest, ClientAndServerAgreeWithoutExtraMessages) {
   using Id = NetProtocol;
   constexpr NetProtocol left_out[] = {

@@ -25,7 +25,8 @@ struct TapRoutine {
 
 void PrintTo(const TapRoutine& routine, std::ostream* out) { *out << routine.What; }
 
-// The player finds each button once, and from then on taps the same place without looking.
+// The player finds a button once, and from then on taps the same place without looking. Names with a "*" are an
+// exception: see TapRoutine::Taps.
 class Rhythm : public AtAnyPlace, public testing::WithParamInterface<TapRoutine> {
  protected:
   // Does one step of TapRoutine::Before.

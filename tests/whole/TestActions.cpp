@@ -55,7 +55,7 @@ void WinHuntAndOpenIt() {
   }
   ShowActivity<1402>();
 }
-// For one day, the player gets the rewards for videos without having to watch them.
+// For one day, the player gets most rewards for videos without having to watch them.
 void SkipVideos() { AccountInfo::ADVipDate = CommonManager::CurDateTime().AddDays(1); }
 void OpenOffers() {
   SkipVideos();

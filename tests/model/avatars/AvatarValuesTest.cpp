@@ -47,7 +47,7 @@ TEST_F(AvatarValues, ChangeAtOnceWithKindGradeStarsAndRebirths) {
 }
 
 // The bonus to HP has five parts: an attribute (50), an order (10), two items (100 each), two evolutions (1000 each),
-// and half of the attribute Physx (16).
+// and half of the attribute Physx (8, as Physx is 16).
 TEST_F(AvatarValues, TheBonusSumsUpAttributesItemsAndEvolutions) {
   row->AttMagic = 30;
   row->Physx = 4;

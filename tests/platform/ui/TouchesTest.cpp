@@ -656,7 +656,8 @@ TEST_F(EarlyTap, ButtonsThatReplaceEachOtherIgnoreTapsOnlyTheFirstTime) {
   }
 }
 
-// New panels ignore taps until the player pauses. But if the player never pauses, they accept a tap in the end.
+// New panels with WaitsUntilSeen ignore taps until the player pauses. But if the player never pauses, they accept a tap
+// in the end.
 TEST_F(EarlyTap, PanelsAcceptTapsAtLastEvenIfThePlayerNeverPauses) {
   const struct {
     const char *What, *Tree;

@@ -409,8 +409,8 @@ TEST_F(Battles, AReplayRepeatsThePositionsOfAllUnits) {
   EXPECT_FALSE(Battle().HasPlayerWon());
 }
 
-// There are four reasons why a battle cannot start: too little power on the client, too little power on the server, no
-// answer, and no connection.
+// The test tries four reasons why a battle cannot start: too little power on the client, too little power on the
+// server, no answer, and no connection.
 TEST_F(Battles, ABattleThatCannotStartOpensTheCurtainAndShowsTheReason) {
   constexpr int Task = 110101;
   Enter("young");

@@ -52,9 +52,9 @@ inline bool SinglesOutHeroes(const Avatar& unit) {
 // Lets a wounded chief step back until a warrior stands before him. Some enemies have skills that hit heroes behind
 // their warriors (SinglesOutHeroes); the chief stays farther away from them.
 inline void KeepBehindTheShields(BattleScreen& battle) {
-  // Near: without a warrior before him, the wounded chief steps back from enemies that are closer than this. Away: he
-  // always steps back from enemies that single out heroes if they are closer than this. BehindThem: how far he stays
-  // behind his foremost warrior.
+  // Near: without a warrior before him, the wounded chief steps back from enemies that are closer than this. Away: even
+  // behind a warrior, the wounded chief steps back from enemies that single out heroes if they are closer than this.
+  // BehindThem: how far he stays behind his foremost warrior.
   constexpr float Near = 260, BehindThem = 60, Away = 850;
   const Avatar* hero = battle.ShowHero ? battle.HeroAvatarList[AttackingTeam].Get() : nullptr;
   if (!hero) return;
