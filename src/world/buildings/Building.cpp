@@ -167,9 +167,9 @@ void Building::UpdateFromRecord() {
   if (IsRecordIdle()) UpdateBuildingMeshByState(/*calc_bounds=*/false);
 }
 
-// Writes a new state into the record. The server is only informed when a building was locked or under construction
-// before. Two changes are not stored: the begin and the end of being stunned, and the destruction of a player's
-// building, because players do not lose their buildings.
+// Writes a new state into the record, if the record is permanent. The server is only informed when a building of the
+// player was locked, had no place yet or was under construction before. Two changes are not stored: the begin and the
+// end of being stunned, and the destruction of a player's building, because players do not lose their buildings.
 void Building::SaveBuildingState(const BuildingState& old_state, const BuildingState& new_state) {
   const BuildingState* const stunned = BuildingFreezeState::Instance();
   const BuildingInstState code = new_state.Code();
