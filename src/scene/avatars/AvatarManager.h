@@ -15,7 +15,7 @@ struct AvatarSetup {
   int Team = AttackingTeam;                            // AttackingTeam has the same value as VillageTeam
   bool HasAI = false;                                  // whether the avatar fights by itself
   bool ForDisp = false;                                // a figure that only a panel shows
-  bool IsTemp = false;  // for some summoned units, which do not count among the units of their team
+  bool IsTemp = false;  // does not count among the units of its team, like some summoned units
   Vec3 StartPos = {};
   bool IsBoss = false;
 };

@@ -63,7 +63,7 @@ void Avatar::UpdateAtribValues() {
   if (activity && Team != AttackingTeam && MyAvatarType() == AvatarType::Boss)
     HP = static_cast<float>(activity->TotalScore);
 
-  // Buffs do not change these values, but copies of them, such as CurAttSpeed. Here, the copies are reset.
+  // Buffs change copies of most of these values, such as CurAttSpeed. Here, the copies are reset.
   for (const FightingValue& each : FightingValues) {
     if (each.Current) this->*each.Current = this->*each.Value;
   }

@@ -133,7 +133,7 @@ void Bullet::UpdateBulletExplosive() {
 }
 
 // Creates the unit that the skill's row names. The unit has the grade of its summoner. If the skill has a cool-down,
-// the unit dies when that is over.
+// the unit lives for that many seconds at most.
 void Bullet::SummonUnit() const {
   if (!BattleManager::Instance) return;  // raids on the village do not support additional units
   const AvatarInst* record = BattleManager::Instance->BattleRecord(Row().ChildAvatarID, GradeOfSummoner());

@@ -49,9 +49,9 @@ void FightSkill::Create(GameBehaviour& owner, const SkillData& row, FightSkill* 
   CreateChildren();
 }
 
-// Copies those values of the table row that can change later.
+// Copies values of the table row. Some of them change later: see GrowByGrade.
 void FightSkill::CopyValues(const SkillData& row) {
-  constexpr int ExplodesAtTargetOnly = 2;  // an ExplosionType: flies through everything else
+  constexpr int ExplodesAtTargetOnly = 2;  // an ExplosionType: at the target or at the end of the flight
   SkillID = row.ID;
   Power = row.Power;
   Damage = row.Damage;
@@ -279,8 +279,8 @@ bool FightSkill::HoldTarget() {
 }
 
 // A warrior must still be attacking at the moment of the shot. If he was stunned or interrupted since, the attack
-// fails. Balloons need no AttackState, because they attack while they fly on. Heroes and buildings always shoot, and so
-// do skills that are neither normal attacks nor special skills (External).
+// fails. Balloons need no AttackState, because they attack while they fly on. Heroes, buildings and figures on panels
+// always shoot, and so do skills that are neither normal attacks nor special skills (External).
 bool FightSkill::CanShootBullet() const {
   const bool is_attack = MyData->MyType() == SkillType::NormalAttack || MyData->MyType() == SkillType::External;
   if (!OwnerAvatar || Owner->IsHero() || !is_attack || m_only_disp) return true;

@@ -60,7 +60,7 @@ class BattleScreen : public BattleManager {
   bool OfferRespawn() override;
   void OnCloseBattleResult() override;
   // If the tribe has risen by a grade during the battle, first shows the panel that announces it. Then calls the
-  // function, unless the player has chosen a newly unlocked level there. Every button that closes the panel with the
+  // function, unless the player has chosen a newly unlocked task there. Every button that closes the panel with the
   // result has to use this.
   void ShowNewGradeAndThen(std::function<void()> then);
 

@@ -188,15 +188,15 @@ void BattleScreen::OnCloseBattleResult() {
 }
 
 // If the tribe has risen by a grade during the battle, first shows the panel that announces it, then calls the
-// function. If the player taps a newly unlocked level in that panel, the battle scene closes instead, and the sea map
-// shows that level.
+// function. If the player taps a newly unlocked task in that panel, the battle scene closes instead, and the sea map
+// shows that task.
 void BattleScreen::ShowNewGradeAndThen(std::function<void()> then) {
   const int old_grade = IsReplay() ? 0 : RisenFromGrade();
   const bool has_new_grade = old_grade > 0;
   if (!has_new_grade) return then();
   UIManager::ShowPopTribeUpgrade(old_grade, TribeInstList[AttackingTeam]->Grade);
   ListenOnce(UIPopTribeUpgrade::OnClosed, [this, then = std::move(then)] {
-    const bool has_chosen_place = BattleInfo::Instance().NextPlaceID > 0;  // a newly unlocked level or island
+    const bool has_chosen_place = BattleInfo::Instance().NextPlaceID > 0;  // of a newly unlocked task
     if (has_chosen_place) return DoContinue();
     then();
   });

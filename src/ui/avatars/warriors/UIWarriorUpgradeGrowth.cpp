@@ -55,7 +55,7 @@ void UIWarriorUpgrade::UpdateGradeSection() {
   UpdateSoulItem();
 }
 
-// Shows what the next grade costs. If it has no price, or if there is no next grade, shows the souls in stock.
+// Shows the price of the avatar's next grade or, if there is none, the souls in stock.
 void UIWarriorUpgrade::UpdateSoulItem() {
   constexpr int Soul = CommonManager::ExpWaterProductID;
   if (!UIPriceItemSoul) return;

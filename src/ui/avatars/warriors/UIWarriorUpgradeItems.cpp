@@ -57,7 +57,7 @@ void UIWarriorUpgrade::UpdateEvoButtonStatus() {
     UIPriceItemEvoWater->CreateCost({CommonManager::MoneyProductID, next->Money});
 }
 
-// Puts all items that the tribe has into the warrior's slots.
+// Puts the items that the warrior needs into his slots, as far as the tribe has them.
 void UIWarriorUpgrade::OnClickQuickEquip() {
   if (!m_avatar_inst || !CanSend()) return;
   const int filled_slots = m_avatar_inst->UseProductInSlot(AvatarInst::AllSlots, 0);

@@ -72,7 +72,7 @@ const Template<BattleLineSpot>* BattleLine::SpotFor(const Avatar& unit) const {
 }
 
 void BattleLine::OnAvatarSpawn(Avatar& unit) {
-  OnAvatarDeath(unit);  // removes an old marker: a hero may begin a new life without having died
+  OnAvatarDeath(unit);  // removes an old marker: a hero can begin a new life before he has left the field
   if (const Template<BattleLineSpot>* prefab = SpotFor(unit)) {
     m_battle_spot_list[&unit] = {unit, CreateSpot(*prefab, unit.MyData()->Icon, unit.Team, unit.CurPos().x)};
   }

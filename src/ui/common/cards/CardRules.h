@@ -12,7 +12,7 @@ class AvatarInst;
 class EquipInst;
 struct AvatarData;
 
-// Rules and texts that all cards and panels about avatars share.
+// Rules and texts that the cards and panels about avatars share.
 namespace Cards {
 
 constexpr int EquipmentLevel = 12;  // from this level on, the slots of a warrior hold equipment instead of items

@@ -25,7 +25,7 @@
 
 COMPONENT(UIAvatarItem)
 
-// Lets the card update itself when its avatar changes, or when the player gets or spends goods that can improve it.
+// Lets the card update itself after events that can change its avatar, or the player's goods for improving it.
 void UIAvatarItem::Created() {
   // A button on the card's own object needs no listener: presses on this object call Pressed anyway.
   if (UIBtnMsgClick && &UIBtnMsgClick->Object() != &Object()) Listen(UIBtnMsgClick->OnPress, &UIAvatarItem::Pressed);

@@ -17,8 +17,8 @@
 #include "ui/common/cards/UIWarriorItemSlot.h"
 #include "world/buildings/Building.h"
 
-// The functions of UIAvatarItem that fill all its widgets except the rows of numbers. A card may have shown another
-// avatar before, so these functions also hide the widgets that the new avatar does not need.
+// The functions of UIAvatarItem that fill most of its widgets, but not the rows of numbers. A card may have shown
+// another avatar before, so these functions also hide the widgets that the new avatar does not need.
 
 namespace {
 

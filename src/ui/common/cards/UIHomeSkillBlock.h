@@ -10,8 +10,8 @@ struct SkillData;
 struct SkillEvolutionData;
 
 // Shows one skill of an avatar on a panel. The player can upgrade the skill and put it into a slot. While he presses
-// the block, a pop-up describes the skill. The parts for the evolution of skills are unused, because no skill can
-// evolve.
+// the block, a pop-up describes the skill. The button for the evolution of a skill never appears, because no skill
+// can evolve.
 class UIHomeSkillBlock : public UIHeroItemBase {
  public:
   // Raised after each update, but not if the block has no skill or no avatar.
