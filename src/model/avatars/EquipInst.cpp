@@ -37,7 +37,7 @@ std::optional<ProductStack> EquipInst::PriceOfGrade(int grade) const {
 std::optional<ProductStack> EquipInst::GetUpgradeResource() const { return PriceOfGrade(AddSaturating(Grade, 1)); }
 
 // The price of as many upgrades of the piece as the tribe's stock and the wearer's grade allow. At least the price of
-// one upgrade.
+// one upgrade. Stops before the first upgrade that costs another product.
 std::optional<ProductStack> EquipInst::GetTopUpgradeResource() const {
   const AvatarInst* wearer = MyAvatarInst();
   const TribeInst* tribe = MyTribeInst();

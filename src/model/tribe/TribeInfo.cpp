@@ -49,8 +49,8 @@ void GrantFirstResources(TribeInst& tribe, const TribeData& row) {
 
 }  // namespace
 
-// Creates a tribe on the client, with its buildings and its first resources. `master_id` is the kind of its chief, or 0
-// for a tribe without a chief. `permanent` is false for a tribe that is needed for one battle only.
+// Creates a new tribe, with its buildings and its first resources. `master_id` is the kind of its chief, or 0 for a
+// tribe without a chief. `permanent` is false for a tribe that is needed for one battle only.
 TribeInst* TribeInfo::GenerateTribeInst(int account_id, int proto_id, int home_grade, const std::string& name,
                                         int parent_id, int master_id, bool permanent) {
   constexpr int MaxNameLength = 12;

@@ -129,7 +129,7 @@ std::vector<IslandInst*> TribeInst::GetIslandsByTaskID(int task_id) const {
   return GetRelateObjListByProtoID<IslandInst>(task_id);
 }
 
-// Counts the tribe's islands that no other tribe holds.
+// Counts the tribe's islands that nobody else holds: no other tribe and no boss.
 int TribeInst::GetFreeIslandCount() const {
   int count = 0;
   ForEachChild<IslandInst>([&](const IslandInst& island) { count += island.TargetID == 0; });

@@ -82,8 +82,8 @@ Kits& Kits::Current() {
   return *kits;
 }
 
-// Delivers all answers that the services have given since the last frame. If a handler sends another request, its
-// answer waits for the next frame.
+// Delivers the answers that the services have given since the last frame, except those of services that were replaced
+// meanwhile. If a handler sends another request, its answer waits for the next frame.
 void Kits::Step() {
   const std::vector<Answer> due = std::exchange(Answers(), {});
   for (const Answer& each : due) {

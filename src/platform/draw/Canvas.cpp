@@ -47,7 +47,8 @@ Color Darkened(const Color& color) {
 
 // A picture's pixels are made in several sizes, called levels: level 0 is its natural size, level 1 is twice as large,
 // level -1 half as large and so on. Returns the lowest level from -3 to 2 whose pixels are stretched by no more than
-// LargestStretch. Thanks to this tolerance, a picture needs no new pixels when it is shown only a little larger.
+// LargestStretch, or 2 if there is none. Thanks to this tolerance, a picture of natural size needs no new pixels when
+// it is shown a little larger.
 constexpr float LargestStretch = 1.15f;
 int LevelFor(float scale) {
   int level = 0;

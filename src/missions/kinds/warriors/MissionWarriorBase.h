@@ -28,9 +28,9 @@ class MissionWarriorBase : public GuidedMission {
   void DoFinishMission() override;
 
   // Called when a warrior's panel opens, and when the player chooses another warrior in it, or the tab for attributes
-  // or skills. UpdateIndicator and PointOnInPanel also call it. While the mission guides the player, it is called only
-  // for warriors who count for the mission. The base version calls OnMyUIWarriorUpgradeOpen if the guide hand has led
-  // to the panel of the warrior that the mission is about.
+  // or skills. It is not called then if the mission guides the player and the warrior does not count for the mission.
+  // UpdateIndicator and PointOnInPanel also call it. The base version calls OnMyUIWarriorUpgradeOpen if the guide hand
+  // has led to the panel of the warrior that the mission is about.
   virtual void OnUIWarriorUpgradeOpened(UIWarriorUpgrade& panel);
   virtual void OnMyUIWarriorUpgradeOpen(UIWarriorUpgrade&) {}
   virtual void OnUIWarriorUpgradeClosed();

@@ -30,8 +30,8 @@ void UndoRefusedGain(StorageInst& stack, int change) {
   int earlier_changes = 0;
   if (RecordReader::IsCorrecting()) earlier_changes = std::exchange(stack.ChangeByServers, 0);
   // If a request to gather goods has failed, the reply to another request may already have removed these goods from the
-  // stack. So the changes by earlier replies count, too. Otherwise those replies have only subtracted prices, and no
-  // gain has to be undone.
+  // stack. So the changes by earlier replies count, too. Otherwise those replies have only subtracted prices, which is
+  // no reason to undo a gain.
   const int lost = Requests::HasFailedHarvest ? AddSaturating(earlier_changes, change) : change;
   stack.UnreportedGain = std::max(AddSaturating(stack.UnreportedGain, std::min(lost, 0)), 0);
 }
@@ -50,8 +50,8 @@ void RaiseTribeEvents(const StorageInst& stack, int old_count, bool is_new) {
   if (!is_in_workshop) TribeInfo::OnTribeProductsAdd(*tribe, stack.ProtoID, stack.Count);
 }
 
-// On the client, only the construction of a building takes time. A building in a later state, such as Upgrade, becomes
-// idle immediately.
+// Of the states from Upgrade on, the client only keeps InBuild, the construction of a building. A building in any other
+// of them becomes idle immediately.
 void SkipLaterStates(BuildingInst& building) {
   if (building.State >= BuildingInstState::Upgrade && building.State != BuildingInstState::InBuild) {
     building.SetRemainTime(0);
