@@ -1,5 +1,5 @@
-// A frame at home takes at most 1.1 times as long with 200 missions as without missions. The guide hand, which can lead
-// the player to the goal of a mission, is not shown.
+// A frame at home takes at most 1.1 times as long with 200 missions as without missions. None of these missions lets
+// the guide hand lead the player to its goal.
 #include <benchmark/benchmark.h>
 
 #include "bench/support/OwnTribe.h"

@@ -25,7 +25,7 @@ void GetTask(TribeRequest& request) { request.Reply(TaskInfo::GetInst(request.Re
 
 // Whether the tribe has all stars of a chapter at the lowest difficulty, and has not taken the reward for them yet.
 bool IsRewardDue(const TaskInst& chapter) {
-  constexpr int LowestDifficulty = 0, OpenChapter = 1;  // FinishStars of an open chapter until its reward is taken
+  constexpr int LowestDifficulty = 0, OpenChapter = 1;  // FinishStars rises when the reward is taken
   return chapter.MyData()->MyType() == TaskType::ChildHost && chapter.FinishStars == OpenChapter &&
          chapter.GetChildTaskCurStars(LowestDifficulty) >= chapter.GetChildTaskTotalStars(LowestDifficulty);
 }

@@ -413,7 +413,7 @@ bool StartPortEvent(TaskInst& task, int box_id, PayWith pay_with) {
 namespace {
 
 // Returns the tribe's island at this spot of the route, and creates it first if necessary. A rival usually holds the
-// new island. But if the tribe holds no island yet, it gets the new one without a fight.
+// new island. But if the tribe holds no island now, it gets the new one without a fight.
 IslandInst& IslandAt(const TaskInst& route, int spot) {
   const TribeInst& tribe = *route.MyTribeInst();
   for (IslandInst* existing : tribe.GetIslandsByTaskID(route.ProtoID)) {

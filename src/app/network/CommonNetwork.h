@@ -39,8 +39,8 @@ class CommonNetwork : public Singleton<CommonNetwork> {
   // LoginAccount and RegNewAccount use the name and password that AccountInfo::CacheAccountInfo has stored. If the
   // login server is not connected, they connect first.
   void LoginAccount();
-  // Creates an account. With `random`, the server chooses name and password. But if this device has saved an account
-  // already, or if its locked keyring may contain one, only shows a warning and returns false.
+  // Creates an account. With `random`, the server chooses name and password. Returns false after a warning if the
+  // random account would replace one that this device has saved, or that its locked keyring may contain.
   bool RegNewAccount(bool random);
   static inline Event<> OnLoginRefused;  // is raised after the reason was shown to the player
 

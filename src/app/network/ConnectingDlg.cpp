@@ -63,8 +63,8 @@ void ConnectingDlg::Update() {
   if (UISpriteBG && UILabelTips) UISpriteBG->SetWidth(static_cast<float>(UILabelTips->Width()) + Margins);
 }
 
-// Returns the text for the player. While the connection is lost, it says what he would lose by leaving. Otherwise it is
-// the first text that differs from the general "Waiting".
+// Returns the text for the player. If the connection is lost and he would lose something by leaving, the text says so.
+// Otherwise it is the first text that differs from the general "Waiting", if there is one.
 const std::string& ConnectingDlg::TextForPlayer() const {
   const auto at_stake = std::ranges::find_if(m_askers, [](const Asker& each) { return !each.AtStake.empty(); });
   if (at_stake != m_askers.end() && IsConnectionLost()) return at_stake->AtStake;

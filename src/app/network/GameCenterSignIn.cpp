@@ -39,7 +39,7 @@ void GameCenterSignIn::OnAccountValidateLoginToken() {
 }
 
 // The player has signed in to the phone's game service, or has failed to. If his account is bound to an id at this
-// service, checks that it is his own id. Otherwise asks the server which account is bound to his id.
+// service, checks that it is his own id. Otherwise asks the server whether an account is bound to his id.
 void GameCenterSignIn::OnSignedIn(bool success) {
   if (!success) return Warn("GameCenterLoginFailed");
   const std::string id = Players().PlayerId();
@@ -55,8 +55,8 @@ void GameCenterSignIn::OnSignedIn(bool success) {
   }
 }
 
-// The server has answered which account is bound to the player's id at the game service. If there is none, binds the
-// account of this phone. If it is another one, the player chooses which of the two to keep.
+// The server has answered whether an account is bound to the player's id at the game service. If there is none, binds
+// the account of this phone. If it is another one, the player chooses which of the two to keep.
 void GameCenterSignIn::OnCheckAccountBySDK(bool has_bind, bool same_account) {
   if (!has_bind) {
     LoginMessages::SubmitBindDeviceWithUid(Service, Players().PlayerId(), Device::UniqueId());

@@ -17,7 +17,7 @@
 // layout if there is none. All three return null if the scene has no layer for panels.
 //
 // The player has asked for a panel if it opens while the game handles a touch, a key or the reply to a request of the
-// player. All other panels have opened by themselves, and ignore taps until the player has seen them. See
+// player. Other panels have opened by themselves, and usually ignore taps until the player has seen them. See
 // WaitsUntilSeen.
 //
 // The headers in app/openers/ declare functions that open panels for other folders, so that these need not include the

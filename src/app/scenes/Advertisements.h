@@ -26,7 +26,7 @@ class Advertisements : public Singleton<Advertisements> {
   void Offer(Kind kind);
   void Offer(Kind kind, Reward reward);
   // True if this machine can play videos, or if the reward needs no video now. Until the date AccountInfo::ADVipDate,
-  // only the reward of HomeButton does.
+  // only the reward of HomeButton needs one.
   static bool CanPay(Kind kind);
   static int Left(Kind kind);                  // how many videos the player may still watch today
   static int SecondsToWait(Kind kind);         // until the player may watch the next video; always 0 for HomeButton

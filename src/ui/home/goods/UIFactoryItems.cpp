@@ -85,7 +85,7 @@ void UIFactoryIcon::ShowIngredientsAndDemand() {
 }
 
 // Returns how many units of this product the stock lacks for the open orders, minus one for each place in the queue
-// that holds this product. With a long queue, the result is negative.
+// that holds this product. With a long queue, the result can be negative.
 int UIFactoryIcon::MissingForOrders() const {
   const auto* panel = dynamic_cast<const UIFactory*>(OwnerUI.Get());
   const TribeInst* tribe = AccountInfo::MyTribe();

@@ -160,8 +160,8 @@ void UIMissionBoard::AddPendingRow(const Ref<MissionBase>& mission) {
   OnRowsComplete();
 }
 
-// Removes the row of a finished mission, unless the list keeps finished missions. The list for the first seven days
-// always keeps them.
+// Removes the row of a finished mission, unless the list also shows finished missions, or is the list for the first
+// seven days.
 void UIMissionBoard::OnMissionFinished(MissionBase& mission) {
   const bool keeps_row = ShowFinished || MyMissionType == MissionType::SevenDays;
   UIMissionItem* row = keeps_row ? nullptr : RowOf(mission);
