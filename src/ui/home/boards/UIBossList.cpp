@@ -19,7 +19,8 @@ void UIBossList::Create(GameBehaviour* owner) {
   OwnerBuildingBoss = dynamic_cast<BuildingBoss*>(owner);
 }
 
-// Shows a card for each boss whom the player can put on this panel's pedestal. A tap on a card puts that boss there.
+// Shows a card for the boss on this panel's pedestal, and for each boss who could take his place. A tap on a card puts
+// that boss there.
 void UIBossList::Start() {
   UIGameBehavier::Start();
   ShowMask();
