@@ -167,7 +167,8 @@ TEST_F(LoginTest, ARandomAccountReplacesOnlyAnAccountThatTheServerDoesNotKnow) {
   Click("BtnLogin");
   AwaitShown("BtnEnterGame");
   CommonNetwork::Instance->ReturnToLogin();
-  // Since the login above, this name no longer counts as unknown to the server.
+  // The successful login has made the client forget that the server does not know "gone". So the client again takes it
+  // for the name of an account, which a random account must not replace.
   AccountInfo::Option().SetUsername("gone");
   OpenLoginBox();
   Click("BtnAutoNameReg");

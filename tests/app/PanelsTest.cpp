@@ -89,7 +89,7 @@ TEST_F(PanelsTest, APanelClosesInManyWays) {
 }
 
 // Two panels open by themselves while the player taps. They ignore all ways to close them until the player has paused.
-// A panel that the player has asked for only needs to be visible for a moment.
+// A panel that the player has opened can be closed once it has been visible for a moment.
 TEST_F(PanelsTest, TapsMeantForSomethingElseDoNotCloseAPanelThatOpensByItself) {
   const Touchscreen screen{{800, 400}};
   const std::pair<const char*, std::function<void()>> ways[] = {

@@ -74,6 +74,7 @@ void ExpectSameResultsAsLoops(const Avatar& asker, Random& generator) {
   constexpr float BulletWidth = 50, LongestWay = 350;
   const Vec2 start{place.x, place.y}, end{place.x + range.Max - LongestWay, place.y};
   const auto is_hit = [&](Avatar& unit) {
+    // CheckTargetAvalibe is like CheckTargetAvalible, but without a range.
     return BattleManager::CheckTargetAvalibe(unit, team, filter) &&
            BattleManager::TryCollideBody(start, end, unit.MyRect(), BulletWidth);
   };

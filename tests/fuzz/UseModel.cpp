@@ -17,9 +17,9 @@
 #include "model/tribe/OrderInst.h"
 #include "model/tribe/TribeInfo.h"
 
-// Each Use function calls many functions of one kind of record. Only crashes matter, so the results are ignored.
 namespace {
 
+// Calls functions of an avatar whose values may be damaged. Only crashes matter, so the results are ignored.
 void Use(AvatarInst& avatar) {
   avatar.TotalBattlePoint();
   avatar.CurCost();
@@ -29,7 +29,7 @@ void Use(AvatarInst& avatar) {
   avatar.GetPowerRecoverResources();
   avatar.CanUpgrade(PayWith::Goods);
   avatar.CanPlusStar();
-  avatar.CanEvolution(true, true);
+  avatar.CanEvolution(true, true);  // checks the items and the money
   avatar.CanUpgradeSkill(PayWith::Goods);
   for (int slot = 0; slot < AvatarInst::SlotCount; ++slot) avatar.GetProductCountByIndex(slot);
   for (const int skill : avatar.MySkillIDs) avatar.GetSkillGrade(skill);
@@ -39,6 +39,7 @@ void Use(AvatarInst& avatar) {
   avatar.AddExp(10);
 }
 
+// Calls functions of a building whose values may be damaged. Only crashes matter, so the results are ignored.
 void Use(BuildingInst& building) {
   building.CurHP();
   building.CurAttack();
@@ -56,7 +57,8 @@ void Use(BuildingInst& building) {
   building.StartUpgrade(PayWith::Goods);
 }
 
-// For levels, ports and all other tasks of the sea map.
+// Calls functions of a task whose values may be damaged. Only crashes matter, so the results are ignored. Levels, ports
+// and everything else on the sea map are tasks.
 void Use(TaskInst& task) {
   task.GetFinishStars();
   task.GetChildTaskCurStars(0);
@@ -74,15 +76,17 @@ void Use(TaskInst& task) {
   task.CheckPortEventState();
 }
 
+// Calls functions of a mission whose values may be damaged. Only crashes matter, so the results are ignored.
 void Use(MissionInst& mission) {
   mission.MyName();
   mission.RewardList();
-  mission.GetCurRewards(1);
+  mission.GetCurRewards(1);  // for one star
   mission.GetSkipPrice();
   mission.TotalCount();
   mission.CheckMissionStep();
 }
 
+// Calls functions of an island whose values may be damaged. Only crashes matter, so the results are ignored.
 void Use(IslandInst& island) {
   island.RemainTime();
   island.GetResetIslandRemainTime();
@@ -93,6 +97,7 @@ void Use(IslandInst& island) {
   island.CheckTargetAvailable();
 }
 
+// Calls functions of an activity whose values may be damaged. Only crashes matter, so the results are ignored.
 void Use(ActivityInst& activity) {
   activity.RemainTime();
   activity.TargetName();
@@ -102,6 +107,8 @@ void Use(ActivityInst& activity) {
 
 }  // namespace
 
+// Calls functions of the tribe and its records. Only crashes matter, so the results are ignored. The last calls also
+// change the tribe.
 void UseTribe(TribeInst& tribe) {
   tribe.GetHomeGrade();
   tribe.GetMasterGrade();

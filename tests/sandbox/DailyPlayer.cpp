@@ -92,7 +92,7 @@ void DailyPlayer::PlaySession() {
   PlaceOrdersOfWarriors(*m_tribe);
   SendRequest(Id::EVENT_MGS_REFRESH_TRIBE_POWER, m_tribe->ID);
   SendRequest(Id::EVENT_MGS_DO_CHECK_IN);
-  CountForMissions("MissionCheckIn", 0, 1);
+  CountForMissions("MissionCheckIn", /*target=*/0, /*count=*/1);
   for (int battle = 0; battle < m_habits.Battles; ++battle) {
     Gather();
     FillOrders();
@@ -115,9 +115,10 @@ template <class... Values>
 void DailyPlayer::SendRequest(NetProtocol id, const Values&... values) {
   QoNwkPacket packet = Message(id, values...);
   packet.SetReadOffset(packet.GetDataPos());
-  Call call{0, packet};
+  Call call{0, packet};  // 0 instead of the id of a client
   TribeRequest request(m_server, call, *m_tribe);
   const int coins = m_tribe->Money(), woods = m_tribe->Woods();
+  // Calls the sandbox's handler for this kind of request directly, without a connection.
   std::ranges::find(m_answers, id, &Answer::Request)->Handle(request);
   m_day.Coins.Earned += std::max(m_tribe->Money() - coins, 0);
   m_day.Woods.Earned += std::max(m_tribe->Woods() - woods, 0);
@@ -140,7 +141,7 @@ void DailyPlayer::Gather() {
     if (building->MyState() != BuildingInstState::Idle || building == m_tribe->MyStoreBuilding()) continue;
     const bool is_factory = building->MyType() == BuildingType::Factory;
     if (is_factory) {
-      SendRequest(Id::EVENT_MGS_FINISH_BUILDINGINST_PRODUCE, building->ID, false, false);
+      SendRequest(Id::EVENT_MGS_FINISH_BUILDINGINST_PRODUCE, building->ID, /*use_diamond=*/false, /*only_top=*/false);
     } else if (building->ProductID > 0) {
       SendRequest(Id::EVENT_MGS_TRY_BUILDINGINST_PRODUCEWITHMINE, building->ID);
     }
@@ -168,7 +169,7 @@ void DailyPlayer::FillOrders() {
              m_tribe->GetRemainOrderCount() > 0 ? m_tribe->FindChild<OrderInst>(has_all) : nullptr) {
     CountOrdered(order->Products());
     SendRequest(Id::EVENT_MGS_FINISH_ORDERINST_ORDER, order->ID, true);
-    CountForMissions("MissionOrder", 0, 1);
+    CountForMissions("MissionOrder", /*target=*/0, /*count=*/1);
     ++m_day.Orders;
   }
   for (const ProductStack& each : MissingForOrders()) {
@@ -329,30 +330,30 @@ int BestGrade(const auto& records, int proto_id) {
 void DailyPlayer::CountAndFinishMissions() {
   for (MissionInst* mission : m_tribe->MissionInstList()) {
     if (mission->MyStep() == MissionStep::Finished) continue;
-    MoveBoat(*mission);
+    MoveBoat(*mission);  // does nothing unless the goal of the mission is a journey of the boat
     const int missing = CurrentCountOf(*mission) - mission->GetFinishCount();
     if (missing > 0) SendRequest(Id::EVENT_MGS_ADD_MISSIONINST_FINISHCOUNT, mission->ID, missing);
     if (mission->MyStep() != MissionStep::Achieve) continue;
-    SendRequest(Id::EVENT_MGS_GET_MISSIONINSTREWARD, mission->ID, false);
+    SendRequest(Id::EVENT_MGS_GET_MISSIONINSTREWARD, mission->ID, /*skip=*/false);
     if (mission->IsDaily()) continue;
     ++m_day.Goals;
     AddToDiary("\"" + mission->MyName() + "\"");
   }
 }
 
-// Returns the progress of missions that depend on what the tribe has, much as the classes in src/missions/kinds/
-// compute it. Missions of the tutorial succeed without any action, except those about battles. So do a few missions
-// that need only one tap. Returns 0 for all others: these count actions (CountForMissions), or this player never does
-// them.
+// Returns the progress of a mission that depends on what the tribe has, much as the classes in src/missions/kinds/
+// compute it. Returns 0 for missions that count actions (see CountForMissions), and for those that this player never
+// does.
 int DailyPlayer::CurrentCountOf(const MissionInst& mission) const {
   const MissionData& row = *mission.MyData();
   const std::string& kind = row.PrefabName;
   const auto is_one_of = [&kind](std::initializer_list<const char*> kinds) {
     return std::ranges::count(kinds, kind) > 0;
   };
-  if (kind == "MissionTaskPlays") return PlaysToday(0);
-  if (kind == "MissionTaskLevels") return PlaysToday(1);
+  if (kind == "MissionTaskPlays") return PlaysToday(0);   // in levels of the lowest difficulty
+  if (kind == "MissionTaskLevels") return PlaysToday(1);  // of the next difficulty
   if (is_one_of({"MissionTask", "MissionTaskElite", "MissionBoatForward"})) return IsWon(*m_tribe, row.TargetID);
+  // The other missions of the story and the tutorial, and those that need only one tap, succeed without any action.
   if (row.IsNewbieAce()) return mission.TotalCount();
   if (is_one_of({"MissionDailyPower", "MissionDailyMission", "MissionIntroBuilding", "MissionIntroOperation"}))
     return 1;
@@ -407,7 +408,8 @@ void DailyPlayer::MoveBoat(const MissionInst& mission) {
 
 // --- battles ---
 
-// Returns the highest grade of a tribe whose MaxWarriorGrade the warriors in the formation have reached on average.
+// Returns how strong the warriors in the formation are, as the grade of a tribe. Each grade of a tribe has a highest
+// grade for its warriors (MaxWarriorGrade). The result is the last grade whose limit the warriors reach on average.
 int DailyPlayer::GradeOfWarriors() const {
   int sum = 0, count = 0;
   for (const PositionInst* seat : m_tribe->GetGroupPositions(m_tribe->CurFormationID, AvatarType::Warrior)) {

@@ -114,8 +114,8 @@ TEST_F(SavedWorld, LooksTheSameToClientsAfterLoading) {
   EXPECT_TRUE(std::ranges::equal(SaveWorld().GetData(), file.GetData()));
 }
 
-// The seven missions of the first week now begin at midnight. In old worlds they began an hour before the time of day
-// at which the tribe was founded.
+// A new tribe gets one mission for each of its first seven days. These missions now begin at midnight. In old worlds,
+// the first one began an hour before the tribe was founded, and each of the others a day after the one before.
 TEST_F(SavedWorld, MovesTheFirstSevenDaysOfOldTribesToMidnightWithoutShorteningThem) {
   const double birth = Anna().CreateTimeOA, midnight = std::floor(birth);
   for (int day = 0; day < 7; ++day) {
@@ -131,10 +131,12 @@ TEST_F(SavedWorld, MovesTheFirstSevenDaysOfOldTribesToMidnightWithoutShorteningT
   }
 }
 
-// Returns the names of all public fields that this line of a class declares. Returns nothing for other lines.
+// Returns the names of all public fields that this line of a class declares. Returns nothing for other lines. Names of
+// public fields begin with a capital letter.
 std::vector<std::string> FieldsIn(std::string line) {
   // These parts are removed from the line: template arguments, comments and initial values.
   static const std::regex ignored_parts("<[^=/]*>|//.*| = [^;]*?(?=;|, [A-Z])|\\{[^}]*\\}");
+  // A declaration: two spaces, the type, and one or more names.
   static const std::regex declaration("  (?!static|using|friend|struct|class)[\\w:]+(( [A-Z]\\w*,?)+); *"),
       name("\\w+");
   line = std::regex_replace(line, ignored_parts, "");
@@ -181,7 +183,8 @@ TEST_F(SavedWorld, ReadsFilesOfVersion1) {
     if (rows.contains(kind)) file.Write(rows[kind].GetAllDataSize() + 4);
     file.WriteData(rows[kind].GetData());
   }
-  file.Write(None, 2);  // no battles on islands, and two Persistent variables
+  // The sizes of the last two lists: no results of battles for islands, and two variables of the sandbox, which follow.
+  file.Write(None, 2);
   for (const char* list : {"Neighbours", "Tribes"}) file.Write(list, 8, 1, ID);
   Read(ConvertFromVersion1(file).value());
   ASSERT_TRUE(MailInfo::GetInst(ID));

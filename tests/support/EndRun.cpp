@@ -17,6 +17,7 @@ const double UsualAnswerTimeout = Requests::AnswerTimeout, UsualTimeoutOnceOvert
 
 }  // namespace
 
+// Resets the static variables of the game, so that the next test does not find the values of this one.
 void EndRun() {
   Engine::Shutdown();
   NetworkDispatcher::DisconnectLoginServer();

@@ -37,8 +37,9 @@ void AddIdsOf(const TribeInst& tribe, std::vector<int>& ids) {
   (tribe.ForEachChild<Records>([&ids](const BaseInst& each) { ids.push_back(each.ID); }), ...);
 }
 
-// Guesses what requests may contain: most begin with some id, and go on with a few numbers and booleans. For many kinds
-// of requests, the sandbox accepts one of these guesses.
+// Returns requests with likely parameters: most begin with some id, and go on with a few numbers and booleans.
+// FindLongestReply tries them all for each kind of request. For many kinds the sandbox accepts one of them, so nobody
+// has to write a correct request for each kind.
 std::vector<QoNwkPacket> GuessRequests(const TribeInst& tribe) {
   // One of the ids is that of a neighbour's call for help. If there is no call now, moves the clock on until a
   // neighbour may call again.
@@ -88,15 +89,15 @@ Bytes PackReply(NetProtocol id, const QoNwkPacket& request, const QoNwkPacket& r
   return BytesOf(frame);
 }
 
-// Passes all guessed requests to a handler of the sandbox, and returns its longest reply: a refusal is short. Of two
-// equally long replies, the one that begins with "yes" counts as longer. Returns nothing if all requests were refused.
+// Finds a successful reply to one kind of request. Passes all guessed requests to the sandbox's handler for this kind,
+// and returns the longest reply, because refusals are short. Returns nothing if all requests were refused.
 Bytes FindLongestReply(GameServer& server, TribeInst& tribe, const Answer& answer) {
   constexpr int Millet = 3101, Plenty = 1'000;  // earlier guesses may have used up the millet
   tribe.AddStorage(Millet, Plenty, DiamondEventType::GMAdd);
   Bytes best;
   int longest = 0;
   QoNwkPacket request;
-  Call call{0, request};
+  Call call{0, request};  // 0 instead of the id of a client
   TribeRequest tribe_request(server, call, tribe);
   for (QoNwkPacket& guess : GuessRequests(tribe)) {
     request = std::move(guess);
@@ -107,6 +108,7 @@ Bytes FindLongestReply(GameServer& server, TribeInst& tribe, const Answer& answe
     const bool is_refused = std::ranges::none_of(fields, std::identity());  // empty, or only zeros
     if (is_refused) continue;
     const bool says_yes = fields.front() != 0;
+    // Counts each byte twice, so that "yes" only decides between replies of the same size.
     const int length = static_cast<int>(2 * fields.size() + says_yes);
     if (length <= longest) continue;
     longest = length;
@@ -147,15 +149,16 @@ void AddLoginReplies(HandmadeReplies replies, TribeInst& tribe) {
   };
   with_servers(Id::EVENT_MLS_VALIDATE_NAME_AND_PASSWORD, "token");
   with_servers(Id::EVENT_MLS_VALIDATE_PHONEIDENTIFIER, "token");
-  with_servers(Id::EVENT_MLS_GET_SERVERLIST_BY_TOKEN, true, 0);
+  with_servers(Id::EVENT_MLS_GET_SERVERLIST_BY_TOKEN, true, 0);  // the client ignores these two fields
   with_servers(Id::EVENT_MLS_GET_SERVERLIST);
   for (const Id id : {Id::EVENT_MLS_GET_CURRENT_VERSION, Id::EVENT_MGS_GET_CURRENT_VERSION})
-    replies.Add(id, 1, 1, 1, "");
+    replies.Add(id, /*current=*/1, /*lowest=*/1, /*data_version=*/1, /*data_url=*/"");
   for (const Id id : {Id::EVENT_MLS_CREATE_ACCOUNT, Id::EVENT_MLS_CREATE_RANDOM_ACCOUNT})
     replies.Add(id, "name", "word");
   replies.Add(Id::EVENT_MLS_VALIDATE_SDKNAME_AND_SDKUID, "token", "123");
-  replies.Add(Id::EVENT_MLS_CHECK_SDK_ACCOUNT, true, false);
-  replies.AddFor(Id::EVENT_MLS_CHANGE_SDK_ACCOUNT, replies.Request("token", "ios", "uid", "device", true), true);
+  replies.Add(Id::EVENT_MLS_CHECK_SDK_ACCOUNT, /*has_bind=*/true, /*same_account=*/false);
+  replies.AddFor(Id::EVENT_MLS_CHANGE_SDK_ACCOUNT, replies.Request("token", "ios", "uid", "device", /*use_local=*/true),
+                 /*is_success=*/true);
   replies.AddFor(Id::EVENT_MLS_UPDATE_NAME_AND_PASSWOR, replies.Request("name", "word", "device"));
   constexpr int MessageID = 2, MessageType = 1;
   replies.Add(Id::EVENT_MLS_GET_BOARDCAST_MESSAGE_LIST, ListOfOne, MessageID, MessageType, "title", "words",
@@ -166,14 +169,14 @@ void AddLoginReplies(HandmadeReplies replies, TribeInst& tribe) {
   constexpr int DataVersion = 1;
   constexpr float SecondsAway = 0;
   replies.Add(Id::EVENT_MGS_VALIDATE_LOGIN_TOKEN2, IsAccepted, DataVersion, "", now, SecondsAway, HasTribe, &tribe);
-  replies.Add(Id::EVENT_MGS_VALIDATE_LOGIN_TOKEN2, false);
+  replies.Add(Id::EVENT_MGS_VALIDATE_LOGIN_TOKEN2, /*is_accepted=*/false);
   replies.Add(Id::EVENT_MGS_SYNC_DATETIME, now);
   for (const Id id : {Id::EVENT_MGS_CREATE_TRIBE2, Id::EVENT_MGS_GET_TRIBE_BY_TRIBEID, Id::EVENT_MGS_TRIBE_FINISH_PK}) {
     replies.Add(id, &tribe);
   }
   replies.Add(Id::EVENT_MGS_GET_TRIBE_BY_TRIBEID, AsSeenByOthers(Neighbours().front()));
-  replies.Add(Id::EVENT_MGS_GET_TRIBEINST_INTEGRATED, false, &tribe);
-  replies.Add(Id::EVENT_MGS_GET_TRIBEINST_INTEGRATED, true, "name", 1, now);
+  replies.Add(Id::EVENT_MGS_GET_TRIBEINST_INTEGRATED, /*is_under_attack=*/false, &tribe);
+  replies.Add(Id::EVENT_MGS_GET_TRIBEINST_INTEGRATED, /*is_under_attack=*/true, /*attacker=*/"name", /*sex=*/1, now);
   replies.Add(Id::EVENT_MGS_SEND_CLIENTOFFLINE);
 }
 
@@ -303,26 +306,28 @@ void AddSocialReplies(HandmadeReplies replies, TribeInst& tribe) {
   GroupInst* group = &CreateRecord<GroupInst>(tribe.ID, 0);
   MemberInst& member = CreateRecord<MemberInst>(tribe.ID, 0);
   member.GroupInstID = group->ID;
-  replies.AddFor(Id::EVENT_MGS_CREATE_GROUP_INST, replies.Request(1, tribe.ID), true, group);
+  replies.AddFor(Id::EVENT_MGS_CREATE_GROUP_INST, replies.Request(1, tribe.ID), /*is_success=*/true, group);
   replies.Add(Id::EVENT_MGS_GET_GROUP_INST, group);
   replies.Add(Id::EVENT_MGS_GET_GROUP_INST_LIST, std::vector{group});
-  replies.AddFor(Id::EVENT_MGS_JOIN_GROUP_INST, replies.Request(group->ID, tribe.ID), true, group, &member);
-  replies.AddFor(Id::EVENT_MGS_QUIT_GROUP_INST, replies.Request(tribe.ID), true);
+  replies.AddFor(Id::EVENT_MGS_JOIN_GROUP_INST, replies.Request(group->ID, tribe.ID), /*is_success=*/true, group,
+                 &member);
+  replies.AddFor(Id::EVENT_MGS_QUIT_GROUP_INST, replies.Request(tribe.ID), /*is_success=*/true);
 }
 
-// Creates a world with the code of the sandbox, and a tribe that has plenty of nearly everything. Collects replies for
-// that tribe, and then removes the world again.
+// Creates the correct replies that tests damage and pass to the client. Uses the code of the sandbox for it: founds a
+// tribe that has plenty of nearly everything, collects replies for that tribe, and removes its world again. Some
+// replies are written by hand, the others are the longest replies of the sandbox's handlers.
 Answers CreateGoodAnswers() {
   BeginWorld();
   Inbox inbox;
   GameServer server(inbox, nullptr);
-  TribeInst& tribe = *FoundTribe(1, "grown");
+  TribeInst& tribe = *FoundTribe(1, "grown");  // for account 1
   tribe.TotalDatas = true;
   Answers answers{BytesOf(Message({}, &tribe))};
   RenewCallsOfNeighbours();
   for (const auto write : {AddLoginReplies, AddHomeReplies, AddSeaMapReplies, AddSocialReplies})
     write({answers.Frames}, tribe);
-  for (const Answer& each : AllAnswers()) {
+  for (const Answer& each : AllAnswers()) {  // an Answer is the sandbox's handler for one kind of request
     Grant(tribe, {{CommonManager::DiamondProductID, 100'000}, {CommonManager::MoneyProductID, 100'000}});
     if (Bytes best = FindLongestReply(server, tribe, each); !best.empty()) answers.Frames.push_back(std::move(best));
   }

@@ -59,6 +59,8 @@ void OnMission::AwaitAchieved(int row_id) {
   Await([row_id] { return IsAchieved(row_id); });
 }
 
+// Waits until the guide hand of a mission points at an object, and returns the name of that object. Until then, taps
+// dialogs to close them.
 std::string OnMission::AwaitHand() {
   const SceneObject* target = nullptr;
   Await([&target] {

@@ -67,6 +67,6 @@ class Online : public Play {
   }
 
   static constexpr float LongestFrame = 0.05f;  // in seconds of game time
-  float Haste = 4;                              // at most this many seconds of game time in a second of waiting
+  float Haste = 4;  // while a test waits, game time passes at most this many times as fast as real time
   Sandbox sandbox;
 };

@@ -97,13 +97,13 @@ void RestlessFinger::Move() {
   } else if (die < 4) {
     Back();
   } else if (die < 7) {
-    Touch(anywhere, 0);
+    Touch(anywhere, /*seconds=*/0);
   } else if (die < 15) {
-    Touch(anywhere, 0.3f, way);
+    Touch(anywhere, /*seconds=*/0.3f, way);  // drags
   } else if (die < 19) {
-    TouchAny(FindTargets(), 0.3f, way);
+    TouchAny(FindTargets(), /*seconds=*/0.3f, way);
   } else {
-    TouchAny(FindTargets(), die < 24 ? up_to(2) : 0);
+    TouchAny(FindTargets(), /*seconds=*/die < 24 ? up_to(2) : 0);  // holds the finger down, or only taps
   }
   // One time out of ten, the next move follows at once, without a frame in between.
   if (Below(10) > 0) Wait(Below(4) == 0 ? FrameSeconds : 0.4f);
@@ -124,6 +124,7 @@ void RestlessFinger::MoveHomeward() {
   if (TextInput::Typing() && die < 5) {
     Type();
   } else {
+    // Usually tries the buttons that close something. If it has touched none, touches anything or presses Back.
     const bool has_touched = (die < 8 && TouchAny(exits)) || (die % 2 == 1 && TouchAny(targets));
     if (!has_touched) Back();
   }

@@ -259,7 +259,8 @@ TEST_P(DeniedActions, ShowNoRewardAndAreCorrected) {
   ExpectReportedAndCorrected();
 }
 
-// Returns all actions whose replies can say no, except those for which the client then shows a special message.
+// Returns the actions for DeniedActions, where the server's reply has no error code, but says "no". Leaves out the
+// requests in `others`: their replies cannot say "no", or the client then shows a message of its own for this case.
 std::vector<TestAction> ActionsThatCanBeDenied() {
   using Id = NetProtocol;
   constexpr NetProtocol others[] = {Id::EVENT_MGS_EXCHANGE_BUILDINGPOSITION,

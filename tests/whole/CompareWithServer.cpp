@@ -56,6 +56,7 @@ void UpdateDelayedValues(TribeInst& tribe) {
   tribe.ForEachChild<TaskInst>([](TaskInst& task) {
     task.GetFinishCountToday();  // a getter of a daily count sets it to 0 on a new day
     task.GetResetCountToday();
+    // The check can change the state, and then another change may be due. So it is repeated until the state stays.
     for (TaskState before = task.MyState(); task.CheckPortEventState() != before;) before = task.MyState();
   });
   tribe.ForEachChild<MissionInst>([](MissionInst& mission) { mission.GetFinishCount(); });  // counts the child missions
@@ -75,7 +76,8 @@ void ResetPrivateValues(TribeInst& tribe) {
   tribe.ForEachChild<MissionInst>([](MissionInst& mission) {
     if (mission.CurStepValue == MissionStep::WaitToAchieve) mission.CurStepValue = MissionStep::None;
   });
-  // Only the client notes that a mail was read, if the mail still has a gift or was read during a visit.
+  // The client does not tell the server that a mail was read if the mail has rewards, or if the player is visiting
+  // another tribe.
   tribe.ForEachChild<MailInst>([](MailInst& mail) { mail.State = 0; });
   tribe.ForEachChild<ActivityInst>([](ActivityInst& hunt) { hunt.CurPlayerInstID = 0; });  // only the server sets it
   // The server counts these, and only sends them with a whole tribe.
@@ -90,7 +92,7 @@ Records SerializeAndClearTribe() {
   const RecordPtr<TribeInst> tribe = AccountInfo::MyTribe();
   UpdateDelayedValues(*tribe);
   ResetPrivateValues(*tribe);
-  tribe->TotalDatas = true;
+  tribe->TotalDatas = true;  // so that all parts of the tribe are written
   Records records;
   SerializeChildren<BuildingInst, StorageInst, QueueInst, AvatarInst, EquipInst, PositionInst, CombatInst, TaskInst,
                     BoxInst, MissionInst, OrderInst, IslandInst, FriendInst, FansInst, ActivityInst, MailInst,
@@ -104,6 +106,7 @@ Records SerializeAndClearTribe() {
 // As nothing here knows the fields of a record, this tries all eight positions where such a date could begin.
 bool IsNearlySameDate(std::span<const std::uint8_t> ours, std::span<const std::uint8_t> theirs, std::size_t byte,
                       double seconds_apart) {
+  // The years 2009 and 2064, in days since 1899, and the seconds of a day.
   constexpr double FirstYear = 40'000, LastYear = 60'000, Day = 86'400;
   for (std::size_t begin = byte - std::min(byte, sizeof(double) - 1); begin <= byte; ++begin) {
     double dates[2];
@@ -116,13 +119,15 @@ bool IsNearlySameDate(std::span<const std::uint8_t> ours, std::span<const std::u
 }
 
 // Returns how the client's copy of a record differs from the server's, or "". `later` is the server's copy at another
-// time of day: bytes that differ between `theirs` and `later` depend on the clock, and are ignored.
+// time of day: bytes that differ between `theirs` and `later` depend on the clock, and are ignored. Dates may differ by
+// up to `seconds_apart`.
 std::string Difference(std::span<const std::uint8_t> ours, std::span<const std::uint8_t> theirs,
                        std::span<const std::uint8_t> later, double seconds_apart) {
   if (ours.size() != theirs.size()) return FormatText("{0} bytes, not {1}", ours.size(), theirs.size());
   for (std::size_t i = 0; i < ours.size(); ++i) {
     if (ours[i] == theirs[i] || IsNearlySameDate(ours, theirs, i, seconds_apart)) continue;
-    // The byte may be part of a float that depends on the clock, and that has changed in a neighbouring byte.
+    // If a byte next to this one depends on the clock, both may belong to the same float. Then this byte is ignored,
+    // too.
     const std::size_t begin = i - std::min(i, sizeof(float) - 1);
     const std::size_t count = std::min(i + sizeof(float), ours.size()) - begin;
     if (!std::ranges::equal(theirs.subspan(begin, count), later.subspan(begin, count))) continue;
@@ -149,7 +154,9 @@ QoNwkPacket FetchTribe() {
 
 }  // namespace
 
-// Serializes the client's tribe, then the server's tribe at two different times, and compares the bytes.
+// Compares the bytes of the client's tribe with those of the server's tribe. Writes the server's tribe at two different
+// times, because values that depend on the clock are not compared. Dates may differ by up to `seconds_apart`. Records
+// of the kinds in `may_be_missing` may be missing in the client.
 void ExpectSameTribeAsServer(double seconds_apart, const std::set<std::string>& may_be_missing) {
   QoNwkPacket answer = FetchTribe();
   Engine::Shutdown();
@@ -162,7 +169,7 @@ void ExpectSameTribeAsServer(double seconds_apart, const std::set<std::string>& 
     CommonManager::SetCurDateTimeOA(CommonManager::SecondsFromNow(seconds_later));
     return SerializeAndClearTribe();
   };
-  constexpr double SecondsLater = 1000.7;
+  constexpr double SecondsLater = 1000.7;  // enough to change the values that depend on the clock
   Records theirs = read_theirs(0), later = read_theirs(SecondsLater);
   for (const auto& [name, record] : ours) {
     if (!theirs.contains(name)) {

@@ -92,10 +92,9 @@ bool IsNearly(std::string_view name, std::string_view other) {
   return changes.back() <= 2;
 }
 
-// Finds misspelt names. A component fills its fields with the buttons and labels below it that have the same names.
-// Returns an empty field of a component above this object that has nearly the same name. Returns null if there is none,
-// or if some field or operation uses the object. The field UIBtnClose always counts as empty, because every panel has
-// such a button.
+// Returns the field that this object was probably meant for, if its name is misspelt. A component fills its fields with
+// the objects below it that have the same names. So this is an empty field with nearly the same name, of a component
+// above the object. Returns null if there is none, or if some field or operation uses the object.
 const ClassField* MissedReference(const SceneObject& object) {
   const std::string& name = object.Name();
   // Objects such as "Slot0" and "Slot1" belong to a list that is named "Slot".
@@ -108,6 +107,7 @@ const ClassField* MissedReference(const SceneObject& object) {
       }
       for (const auto& field : owner->Class().Fields) {
         if (field->Name == name || (field->IsList() && field->Name == name_of_list)) return nullptr;
+        // Every panel has a button UIBtnClose by itself, so this field is not empty even if a second one is misspelt.
         const bool is_missing = field->IsReference() && (field->IsEmpty(*owner) || field->Name == "UIBtnClose");
         if (is_missing && IsNearly(name, field->Name)) missed = field.get();
       }
@@ -348,7 +348,8 @@ TEST_F(Content, LeavesNothingToTheDefaultLook) {
   for (const std::string& line : Logged()) EXPECT_FALSE(reports_default_look(line)) << line;
 }
 
-// A component does not report a reference that stays empty, as many are optional. So a misspelt name is easily missed.
+// A component fills its fields with the objects below it that have the same names. If the name of an object is
+// misspelt, the field stays empty. The game does not report that, because many fields are optional.
 TEST_F(Content, MisspellsNoNameOfAReference) {
   ForEachTemplate([](const std::string& file, const SceneObject& original) {
     ForEachObjectBelow(original, [&file](const SceneObject& object) {

@@ -66,7 +66,9 @@ class DamagedReplies : public AtAnyPlace, public testing::WithParamInterface<Lis
   void OpenScreen() {
     alarm(MostSecondsForAStep);
     if (CommonNetwork::Instance) {
-      Frame();  // if the login has just been loaded, it starts now; otherwise it would later connect a second time
+      // The login connects to the server in its first frame. If it has just been loaded, this has to happen before
+      // ReturnToLogin, or it would connect twice.
+      Frame();
       sandbox.RestartWith("");
       NetworkDispatcher::LoginServerPort = sandbox.LoginPort();
       CommonNetwork::Instance->ReturnToLogin();
@@ -154,7 +156,8 @@ class DamagedReplies : public AtAnyPlace, public testing::WithParamInterface<Lis
     sandbox.Tell("game good");
     for (; moves > 0; --moves) {
       alarm(MostSecondsForAStep);
-      if (IsAtLogin()) {  // with a damaged list of servers, the login might connect to anything
+      // Does not go on at the login: with a damaged list of servers, it might connect to any address.
+      if (IsAtLogin()) {
         if (GetParam().Place == Whereabouts::Login) return;
         ASSERT_NO_FATAL_FAILURE(OpenScreen());
       }

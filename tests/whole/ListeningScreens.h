@@ -11,8 +11,9 @@ struct ListeningScreen {
   std::string Name;
   Whereabouts Place;       // where the player is before Open
   void (*Open)() = [] {};  // opens the panels
-  // Follow after Open. Each step is the name of an object to tap, "type FIELD", "await OBJECT", or a command to the
-  // sandbox. After "game silent" the server does not reply, so the screen keeps waiting for a reply.
+  // What the test does after it has called Open. Each step is the name of an object to tap, "type FIELD", "await
+  // OBJECT", or a command to the sandbox. After "game silent" the server does not reply, so the screen keeps waiting
+  // for a reply.
   std::vector<std::string> Steps = {};
   std::string Tribe = "grown";  // the kind of tribe that the sandbox creates, such as "young"
 };

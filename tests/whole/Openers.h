@@ -26,7 +26,8 @@
 // Functions that open the panel or place where an action of the player begins. They have no parameters, so that tables
 // of test cases can contain pointers to them.
 
-// For actions with the buildings of the village.
+// Functions that lead to the buildings of the player's village, and to their panels. The buildings stand side by side
+// on a strip of land.
 struct Strip : Village {
   static constexpr int Spearman = 100500, Panther = 100218, Flatbread = 3001, Bracer = 4001;
 

@@ -62,8 +62,8 @@ class Rhythm : public AtAnyPlace, public testing::WithParamInterface<TapRoutine>
     if (place != Vec2()) m_places[name] = place;
     return m_places.contains(name);
   }
-  // Taps where the button was before, and waits `pause` seconds for the next tap. The server replies after `lateness`
-  // seconds.
+  // Taps the place that the player remembers for this button, even if something else is there now. Then does nothing
+  // for `pause` seconds. The server replies `lateness` seconds after the tap.
   void TapFromMemory(const std::string& name, float pause, float lateness) {
     Await([&] { return Remember(name); });
     if (lateness > 0) sandbox.Tell("game stall");

@@ -75,7 +75,9 @@ void Nothing() {}
 // Actions in the player's own village. Each row tells which request is sent by which taps.
 std::vector<TestAction> ActionsOnTheStrip() {
   return {
-      // Request, Open, Steps, Tribe
+      // Request, Open, Steps, Tribe. The step "game give 63 200" gives the tribe 200 of product 63.
+      // Products: 1 diamonds, 63 bombs for eggs, 3001 flatbread, 3003 rice balls, 3004 pies, 3201 fish.
+      // Buildings: 501 lumberyard, 505 bakery.
       {Id::EVENT_MGS_DO_BREAK_EGG, Strip::Eggs, {"UIBtnSmall"}},
       {Id::EVENT_MGS_DO_BREAK_EGG2, Strip::Eggs, {"game give 63 200", "UIBtnBigBombEx100"}},
       {Id::EVENT_MGS_DO_BREAK_EGG3, Strip::Eggs, {"game give 63 200", "UIBtnBigBombEx1000"}},

@@ -12,7 +12,8 @@
 struct TestAction {
   NetProtocol Request;  // the request that the action sends
   void (*Open)();       // opens the panel or place where the action begins
-  // Follow after Open. The last step is the action itself. Each step is the name of an object to tap, or one of these:
+  // What the test does after it has called Open. The last step is the action itself. Each step is the name of an object
+  // to tap, or one of these:
   //   type FIELD TEXT    types into a text field
   //   await OBJECT       waits until the object is visible
   //   win LEVEL          plays and wins a level

@@ -83,7 +83,8 @@ void Conversation::MoveClock(int seconds) {
   WaitForReplies();
 }
 
-// Counts what the tribe owns, according to the client. See Wealth for the meaning of the keys.
+// Counts the goods that the tribe owns, according to the client. The key is the product's id, or the negative id for
+// goods that are still in other buildings than the store. Key 0 is the tribe's grade.
 Conversation::Wealth Conversation::WealthOfClient() {
   Wealth wealth{{0, Tribe().Grade}};
   for (const int product :
@@ -112,7 +113,7 @@ Conversation::Wealth Conversation::Step() {
   const std::vector<std::string> avatars = DescribeAvatars(Tribe());
   Net::SubmitGetTribeByID(Tribe().ID);
   WaitForReplies();
-  Wealth change = WealthOfClient();
+  Wealth change = WealthOfClient();  // what the tribe has now; the loop below subtracts what it had before
   EXPECT_EQ(before_fetching, change) << "the data of the client before and after it was fetched from the sandbox";
   EXPECT_EQ(avatars, DescribeAvatars(Tribe()));
   EXPECT_TRUE(std::exchange(refusals, {}).empty());

@@ -59,7 +59,7 @@ inline Payload WholeTribe() {
       .Count(0)
       .Count(0);
   tribe.Count(1).Record(80, "i=1000 i=7 i i i d i d i d d i i i i f=-1 i i i i i i d i=81");
-  tribe.Fields(1, "i=1 i=8 i i d i s i d");  // the throne of this task; its id, 81, is the last field above
+  tribe.Fields(1, "i=1 i=8 i i d i s i d");  // the fields of a throne; its id is the 81 in the line above
   tribe.Count(1).Record(82, "i=1 i=7 i i i=1 i i i i=80 d i f=0 f i=1 i=8 i=1 i=9 i f");
   tribe.Count(1).Record(83, "i=5001 i=7 i i i i d=46091.5 i i i i=0 i i i i i i i i i i d d");
   tribe.Count(1).Record(84, "i=1 i=7 i=2 i=0 i d f=0 i=1 i=8 i=1 i=9 i=1 i=10 i=1 i=11 s i");

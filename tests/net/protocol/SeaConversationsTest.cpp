@@ -639,37 +639,37 @@ TEST_F(ConversationWithBattles, RequestsThatTheTribeCannotPayAreRefused) {
   EXPECT_EQ(warnings.size(), 4u);  // warnings about the upgrade, the flatbread, the refining and the battle
 }
 
-// Sends many different requests about the record with this id. Most of them are wrong, because they are meant for other
-// kinds of records.
+// Sends requests about buildings, orders, warriors, tasks and so on, all with the same id. As a record is only of one
+// kind, most of them are wrong. Tests use them to check that wrong requests, or faulty replies, do no harm.
 void SendRequestsAbout(int id) {
   Net::SubmitBuildingUpgradeNow(id);
   Net::SubmitBuildingInstUpgradeByDiamond(id);
   Net::SubmitBuildingAddProductSlot(id, Flatbread, PayWith::Goods);
-  Net::SubmitBuildingFinishWork(id, true, true);
+  Net::SubmitBuildingFinishWork(id, /*use_diamond=*/true, /*only_top=*/true);
   Net::SubmitBuildingTryMine(id);
   Net::SubmitGatherStorage2Tribe(id, {{Woods, 0}});
-  Net::SubmitRefreshMarket(id, true, true);
+  Net::SubmitRefreshMarket(id, /*manual=*/true, /*use_diamond=*/true);
   Net::SubmitGatherThroneRewards(id);
-  Net::SubmitFinishOrder(id, PayWith::GoodsAndDiamonds, 0);
-  Net::SubmitRemoveOrderByID(id, true);
+  Net::SubmitFinishOrder(id, PayWith::GoodsAndDiamonds, /*combat_inst_id=*/0);
+  Net::SubmitRemoveOrderByID(id, /*use_diamonds=*/true);
   Net::SubmitAvatarStartUp(id, PayWith::GoodsAndDiamonds);
   Net::SubmitAvatarInstStartEvolution(id, PayWith::GoodsAndDiamonds);
   Net::SubmitAvatarInstPlusStar(id);
-  Net::SubmitEquipUp2(id, 0);
+  Net::SubmitEquipUp2(id, /*slot=*/0);
   Net::SubmitAddAvatarInstPower(id, PayWith::GoodsAndDiamonds);
-  Net::SubmitAvatarInstChangePosition(0, id, 0);
-  Net::SubmitCombatInstFin(id, 1, true, 1, 1);
-  Net::SubmitSkipTaskLevel(id, 1, PayWith::GoodsAndDiamonds);
+  Net::SubmitAvatarInstChangePosition(0, id, /*position=*/0);  // in group 0
+  Net::SubmitCombatInstFin(id, /*total_time=*/1, /*is_win=*/true, /*stars=*/1, /*souls=*/1);
+  Net::SubmitSkipTaskLevel(id, /*times=*/1, PayWith::GoodsAndDiamonds);
   Net::SubmitTaskInstForwardBoat(id, PayWith::GoodsAndDiamonds);
   Net::SubmitGetBoxInstRewards(id, PayWith::GoodsAndDiamonds);
   Net::SubmitSearchIslandInstPkTribe(id, IfTooEarly::PayDiamonds);
   Net::SubmitStartPortEvent(id, id, PayWith::Goods);
   Net::SubmitGoPortEvent(AccountInfo::TribeInstID, id, id, PayWith::Goods);
-  Net::SubmitTryAchievePortEvent(id, true);
+  Net::SubmitTryAchievePortEvent(id, /*use_diamond=*/true);
   Net::SubmitTryFinishPortEvent(id);
-  Net::SubmitMissionGetReward(id, true);
-  Net::SubmitReadMail(id, true);
-  Net::SubmitBoxInstHelpMe(true, id, true);
+  Net::SubmitMissionGetReward(id, /*skip=*/true);
+  Net::SubmitReadMail(id, /*deleted=*/true);
+  Net::SubmitBoxInstHelpMe(true, id, /*use_diamond=*/true);  // asks all players
 }
 
 TEST_F(ConversationWithBattles, RequestsAboutRecordsOfOthersAreRefused) {

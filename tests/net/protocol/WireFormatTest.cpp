@@ -342,15 +342,14 @@ std::string Battle(int type) {
 std::string Reward(int product, int count) {
   return FormatText(" i=0 i={0} i=0 i i i=0 i={1} i b=0 b=0 ", product, count);
 }
-const std::string Gold50 = " i=1" + Reward(4, 50);  // a list of rewards
+const std::string Gold50 = " i=1" + Reward(4, 50);  // a list with one reward: 50 gold coins, which are product 4
 
-// A request, the server's reply to it, and the events that this reply raises. Reply and events are short texts, such as
-// "b i=75" and "(#75)"; see Payload and Watch.
+// A request, the server's reply to it, and the events that this reply raises.
 struct ReplyCase {
   std::function<PendingRequest()> Submit;
-  std::string Fields;
-  std::string Events;
-  int Diamonds = 12;  // the diamonds of the tribe after the reply
+  std::string Fields;  // the fields of the reply: "b i=75" is a flag and the number 75; see Payload
+  std::string Events;  // the arguments of each event in brackets: "(#75 1)" is the record 75 and the number 1
+  int Diamonds = 12;   // the diamonds of the tribe after the reply
 };
 
 class RepliesInWireFormat : public WireFormat {
@@ -628,7 +627,7 @@ TEST_F(WireFormat, PublicCallsForHelpAreCachedForHalfAMinute) {
   EXPECT_FALSE(Net::CheckWorldShareListValid(ShareType::PortCarrier));
   Exchange(ask, "i=1" + CallForHelp);
   Clock::Set(Clock::LocalNow().AddSeconds(29));
-  Exchange(ask, "L");  // an empty reply changes neither the list nor its time
+  Exchange(ask, "L");  // after an empty reply, the client keeps the old list, which still expires after 30 seconds
   EXPECT_TRUE(Net::CheckWorldShareListValid(ShareType::PortCarrier));
   EXPECT_FALSE(Net::CheckWorldShareListValid(ShareType::IslandExplorer));
   Clock::Set(Clock::LocalNow().AddSeconds(1.5));

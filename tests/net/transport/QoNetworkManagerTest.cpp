@@ -93,8 +93,8 @@ TEST_F(Transport, RequestsArePendingUntilTheyAreRemoved) {
   EXPECT_TRUE(m_client.SendRequest(channel, Request(9, 22)));
   EXPECT_EQ(m_notes.Wait(3), Lines({"connected", "packet 7", "packet 9"}));
 
-  // The request to the wrong channel has got no token. The message has got token 2, although a message does not contain
-  // it.
+  // The tokens count what was sent to an existing channel: the request 7, the message 8 and the request 9. No request
+  // is pending under token 2, because messages do not contain their token.
   EXPECT_FALSE(m_client.ExistSendRequest(2));
   std::optional<QoNetworkManager::RequestAndToken> sent = m_client.RemoveSendRequest(3);
   ASSERT_TRUE(sent);

@@ -41,8 +41,9 @@ TEST(Program, FailsWithAMessageIfTheInstallationIsDamaged) {
   EXPECT_EXIT(std::_Exit(RunWithScene(R"(<Opener Opened="Missing"/>)")), fails, "Bundles/Missing");
 }
 
-// Runs the program with a script. The home folder contains the settings "Visits = 7", which are printed at the end. But
-// a program with a script only uses the settings in data_folder, or none if that is empty.
+// Runs the program with a script that quits at once. The settings in the home folder are "Visits = 7" before. They are
+// printed afterwards, to show whether the program has changed them: with a script, it must only use the settings in
+// `data_folder`, or none if that is empty.
 int RunAtHome(const char* data_folder) {
   const TemporaryFolder home;
   ::setenv("HOME", home.Path().c_str(), 1);

@@ -14,6 +14,7 @@ void ShopPanel::Start() {
   SetText(UILabelTitle, "杂货店");
   SetText(UILabelMoney, "{0}金币", Money);
   SetText(UILabelInfo, "远方的[d9553f]商船[-]每天清晨靠岸，带来部落里做不出来的东西。");
+  // Any values, so that the bar and the slider are partly filled
   SetValue(UISliderExp, 0.4f);
   SetValue(UISliderCount, 0.5f);
   for (int i = 0; i < 5; ++i) {

@@ -419,7 +419,8 @@ TEST_F(DoubleTap, TheSecondTouchCanDragTheUncoveredMap) {
 // The player taps, and then something new appears that the player has not seen yet.
 class EarlyTap : public DoubleTap {
  protected:
-  // Taps elsewhere before it builds the tree. So the player is not pausing when the new objects appear.
+  // Taps an empty place, and then creates the objects that the XML text describes. Without this tap, the player would
+  // be pausing when they appear, and they would accept taps earlier.
   SceneObject& BuildAfterATap(std::string xml) {
     Tap({20, 20});
     return Build(std::move(xml));
@@ -462,8 +463,8 @@ TEST_F(EarlyTap, APanelThatOpensByItselfIgnoresTapsUntilThePlayerPauses) {
 TEST_F(EarlyTap, ANewButtonThatCostsSomethingIgnoresTapsUntilThePlayerPauses) {
   const struct {
     const char *What, *Next;  // the button that the first tap uncovers
-    Lines Heard;              // the clicks by three further taps in the same place
-    float Rest = 0;           // the pause after which it accepts taps, in seconds
+    Lines Heard;              // the clicks that this button reports when the player taps it three times
+    float Rest = 0;           // how many seconds the player then has to pause before the button accepts taps
   } cases[] = {
       {"what is free",
        "<Button.Probe.BoxCollider Name='House' Word='b' Size='99,99'/>",
@@ -534,7 +535,7 @@ TEST_F(EarlyTap, AButtonWithARisenPriceIgnoresTapsUntilThePlayerPauses) {
     const char* What;
     std::string Tree;
     const char* Price;  // after the first two taps
-    bool IsHeardSoon;   // whether a tap counts before the player has paused
+    bool IsHeardSoon;   // whether the button accepts a tap soon after the new price, without a pause of the player
   } cases[] = {
       {"on the button", FormatText(price_on_button, ""), "9 coins", false},
       {"beside it", price_beside_button, "9 coins", false},
@@ -887,7 +888,7 @@ TEST_F(EarlyTap, AFallingPriceDoesNotLengthenTheWait) {
   Tap(Here);
   EXPECT_EQ(Clicks(), Lines());
   Hand::Find("Price")->Get<Label>()->SetText("79");
-  Rest(0.2f);  // the new price is noticed within this time
+  Rest(0.2f);  // EarlyTaps searches for changes only ten times a second
   Rest(EarlyTaps::TimeToSee);
   Tap(Here);
   EXPECT_EQ(Clicks(), Lines({"a clicked"}));

@@ -478,7 +478,7 @@ TEST_F(Arena, AnAttackOnThePlayersRankIsAnnouncedAndListedWithThoseOnIslands) {
   EXPECT_EQ(UIManager::Find<UICombatList>()->CurCombatItemList().size(), 4);
   EXPECT_EQ(Read("Combat/UILabelTitle"), Texts::Get("ArenaRankLost"));
   EXPECT_TRUE(IsShown("Combat/NewMark"));
-  // As if the attacker already had the better rank before the fight, so that the player has lost none.
+  // A report without a BindID means that the player has lost the fight, but kept the rank.
   combat->BindID = 0;
   UIManager::Find<UICombatList>()->CurCombatItemList()[0]->UpdateStatus();
   EXPECT_EQ(Read("Combat/UILabelTitle"), Texts::Get("ArenaLost"));

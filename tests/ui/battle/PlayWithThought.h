@@ -52,15 +52,15 @@ inline bool SinglesOutHeroes(const Avatar& unit) {
 // Lets a wounded chief step back until a warrior stands before him. Some enemies have skills that hit heroes behind
 // their warriors (SinglesOutHeroes); the chief stays farther away from them.
 inline void KeepBehindTheShields(BattleScreen& battle) {
-  // Near: without a warrior before him, the wounded chief steps back from enemies that are closer than this. Away: even
-  // behind a warrior, the wounded chief steps back from enemies that single out heroes if they are closer than this.
-  // BehindThem: how far he stays behind his foremost warrior.
-  constexpr float Near = 260, BehindThem = 60, Away = 850;
+  constexpr float Near = 260,  // without a warrior before him, a wounded chief avoids enemies closer than this
+      BehindThem = 60,         // once he steps back, he goes on until he is this far behind his foremost warrior
+      Away = 850;              // a wounded chief steps back from enemies closer than this that single out heroes
   const Avatar* hero = battle.ShowHero ? battle.HeroAvatarList[AttackingTeam].Get() : nullptr;
   if (!hero) return;
   const float x = hero->CurPos().x;
   const Avatar* shield = battle.TotalAvatarList[AttackingTeam].First([](const Avatar& unit) { return !unit.IsHero(); });
   const Avatar* enemy = battle.TotalAvatarList[DefendingTeam].First([](const Avatar&) { return true; });
+  // An enemy that singles out heroes
   const Avatar* leader = battle.TotalAvatarList[DefendingTeam].First(SinglesOutHeroes);
   const bool is_alone = !shield || shield->CurPos().x < x + (battle.AutoBattleHero() ? 0 : BehindThem);
   const bool is_hurt = hero->CurHP() < hero->MaxHP * 0.6f;

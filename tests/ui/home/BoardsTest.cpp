@@ -327,7 +327,8 @@ TEST_F(Boards, AWarriorFromAnEggIsPresentedBeforeTheNextReward) {
 
   constexpr int Newcomer = 100401;
   sandbox.Tell(FormatText("game give {0} 1", Newcomer));
-  // Waits until some time has passed since the warrior has joined, as it does in the game while an egg breaks.
+  // In the game, an egg takes some time to break, so the warrior has joined the tribe a moment before the panel opens.
+  // Waits here until that is so, too.
   Await([] {
     const AvatarInst* newcomer = Tribe().FindAvatarInstByProtoID(Newcomer);
     return newcomer && newcomer->CreateTime() < CommonManager::CurDateTime();
