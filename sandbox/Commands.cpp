@@ -216,7 +216,7 @@ bool LetNeighbourHitBoss(GameServer& game, const std::string& number) {
 
 }  // namespace
 
-// The table of all commands; Commands.h explains them.
+// Fills the table of commands. Commands.h says what each of them does.
 Commands::Commands(LoginServer& login, GameServer& game)
     : m_table{
           {"login offline", WithoutParameters([&] { login.IsOffline = true; })},
@@ -236,9 +236,10 @@ Commands::Commands(LoginServer& login, GameServer& game)
           {"game take", ChangeStock(game, TakeAway)},
           {"game mission", [&](const std::string& id) { return GiveMission(game, id); }},
           {"game mail", [&](const std::string& text) { return MailToAll(game, text); }},
-          {"game chat", Announce(game, MessageType::World, "今天的海风真不错")},
+          {"game chat", Announce(game, MessageType::World, "今天的海风真不错")},  // "a nice breeze today"
           {"game whisper", [&](const std::string& text) { return WhisperToAll(game, text); }},
-          {"game notice", Announce(game, MessageType::Warning, "服务器今晚维护")},
+          {"game notice", Announce(game, MessageType::Warning, "服务器今晚维护")},  // "maintenance tonight"
+          // "The sea monster has appeared. Come and fight it together!"
           {"game marquee", Announce(game, MessageType::Marquee, "深海巨妖出现了，快来一起挑战")},
           {"game fan", WithoutParameters([&] { WinFans(game); })},
           {"game boss", [&](const std::string& damage) { return LetNeighbourHitBoss(game, damage); }},

@@ -169,8 +169,8 @@ void Node::Answer(int client, QoNwkPacket& request) {
   for (QoNwkPacket& message : call.MessagesAfterReply) Push(client, std::move(message));
 }
 
-// Sends a packet that is not the reply to a request. If IsTerse is set, sends only packets that the protocol defines as
-// messages, which are listed here.
+// Sends a packet that is not the reply to a request. Other servers only do this with packets that the protocol defines
+// as messages, which are listed here. To test the client with such a server, IsTerse drops all others.
 void Node::Push(int client, QoNwkPacket message) {
   using Id = NetProtocol;
   static const std::set<std::uint32_t> messages{

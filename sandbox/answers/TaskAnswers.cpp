@@ -152,8 +152,9 @@ void StartEvent(TribeRequest& request) {
   const auto [box_id, flag] = request.Read<int, bool>();
   const TaskEventType event = task ? task->MyData()->MyEventType() : TaskEventType();
   bool is_started = false;
-  // The model can start merchants and markets itself. In their requests, the flag says what happens if the waiting time
-  // is not over yet. For other events, it says how the player pays.
+  // TaskInst::StartPortEvent can only start the visits of merchants (Carrier and Market). In such a request, the flag
+  // says what happens if the waiting time is not over yet. The sandbox has its own function for all other events. For
+  // them, the flag says how the player pays.
   if (event == TaskEventType::Carrier || event == TaskEventType::Market) {
     const IfTooEarly if_too_early{flag};
     is_started = task->StartPortEvent(if_too_early);
@@ -162,6 +163,7 @@ void StartEvent(TribeRequest& request) {
     is_started = StartPortEvent(*task, box_id, pay_with);
   }
   if (!request.ReplySuccess(is_started)) return;
+  // For an island, the reply also contains the battles of its exploration.
   request.Reply(task, task->GetChilds(task->ProtoID, TaskEventType::Explorer));
   request.ReplyDiamonds();
 }
@@ -226,7 +228,9 @@ void BeginNextEvent(GameServer& server, TaskInst& port, float seconds_since_end)
 void FinishEvent(TribeRequest& request) {
   TaskInst* port = ReadOwnTask(request);
   const bool is_won = port && port->FinishStars > 0;
-  if (port) port->CheckPortEventState();  // called twice, because each call changes the state at most once
+  // CheckPortEventState ends an event whose time is over, which then has the state None. It is called twice, because
+  // each call changes the state at most once: a merchant may first have to arrive, and then to leave.
+  if (port) port->CheckPortEventState();
   const bool has_expired = port && port->CheckPortEventState() == TaskState::None;
   std::optional<ProductStacks> rewards_of_event;
   const bool is_finished = has_expired || (is_won && port->TryFinishPortEvent(rewards_of_event));

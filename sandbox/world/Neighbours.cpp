@@ -187,7 +187,8 @@ bool BuyNextHorse(TribeInst& tribe) {
   return false;
 }
 
-// Evolves the first piece of the chief's equipment that can evolve. The tribe gets everything that is needed for it.
+// Evolves the first piece of the chief's equipment that can evolve. First gives the computer tribe the grade and the
+// resources that this evolution needs.
 bool ImproveEquipment(TribeInst& tribe) {
   const AvatarInst* chief = tribe.MasterAvatarInst();
   if (!chief) return false;

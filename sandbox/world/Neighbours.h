@@ -9,8 +9,7 @@ class TribeInst;
 // Whether neighbours may disturb the tribe: the player has finished the tutorial, and the first day is over.
 bool IsSettled(const TribeInst& tribe);
 
-// Chooses one of the two neighbours whose grades are nearest to the tribe's grade. If two are equally near, the weaker
-// one counts as nearer.
+// Returns a neighbour whose grade is similar to the tribe's grade: one of the two nearest, at random.
 const TribeInst& DrawRival(const TribeInst& tribe);
 // Adds the report of a finished attack on the tribe, which the player has not seen yet. A duration of 0 seconds means
 // that the tribe has lost an island without a fight.

@@ -159,7 +159,8 @@ concept SavedContainer = requires(Value value) {
   value.insert(value.end(), *value.begin());
 };
 
-// The name of a type in the file. If a type has changed, its name does not match, and the value is not misread.
+// Returns a name for the type of a saved field. The file contains this name beside the name of the field (LabelOf). If
+// the type of the field has changed since then, the two names differ, and ReadColumn does not read the values.
 template <class Value>
 std::string SavedTypeName() {
   if constexpr (SavedRecord<Value>) {

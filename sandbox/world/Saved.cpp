@@ -137,7 +137,8 @@ IslandFights CountIslandFights() {
   return fights;
 }
 
-// Restores the numbers that CountIslandFights has collected.
+// Called after the tribes were read from the file. Gives them the numbers that CountIslandFights returned when the file
+// was written.
 void SetIslandFights(const IslandFights& fights) {
   for (const auto& [id, counts] : fights) {
     TribeInst* tribe = TribeInfo::GetInst(id);

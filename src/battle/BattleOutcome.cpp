@@ -90,11 +90,11 @@ void BattleManager::OnHeroDeath(Avatar& hero) {
     HeroAvatarList[team] = nullptr;
   }
   if (team == AttackingTeam && IsWorldBoss()) return OnWorldBossHeroDeath();
-  if (!AreHeroesOnField()) return;  // the death of a hero behind the lines does not decide the battle
+  if (!AreHeroesOnField()) return;  // a hero who only casts skills from outside the screen does not decide the battle
 
   const bool is_next_waiting = !WaitHeroInstList[team].empty();
   if (is_next_waiting) m_next_hero_seconds[team] = CommonManager::MyCommonData().HeroSpawnCD;
-  if (team == DefendingTeam) return;
+  if (team == DefendingTeam) return;  // the battle goes on, even if the defenders have no other hero
   if (is_next_waiting) return ShowNextHeroCountdown(m_next_hero_seconds[team]);
   const bool is_respawn_offered = !IsDecided() && OfferRespawn();
   if (!is_respawn_offered) WaitToGameOver(EndingSeconds, NoStars);
@@ -113,8 +113,8 @@ void BattleManager::OnBossDeath(Avatar& boss) {
   SetText(UILabelTargetName,
           shows_tribe ? EscapeMarkup(TribeInstList[DefendingTeam]->Name) : m_enemy_bosses.front()->MyData()->Name);
 
-  // An enemy without a home is beaten when its last boss dies. Against the world boss, the server announces the
-  // victory.
+  // Some battles are won by destroying the enemy's home. If the enemy has none, the death of its last boss decides
+  // instead. But the victory over the world boss is announced by the server.
   const bool must_destroy_home = m_finish_rule.Rule == StarRule::DestoryHome;
   const bool is_enemy_beaten = was_last && !IsWorldBoss() && must_destroy_home && !HasEnemyHome();
   if (is_enemy_beaten) WaitToGameOver(EndingSeconds, StarsEarned);

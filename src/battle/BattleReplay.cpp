@@ -61,7 +61,7 @@ void GiveRecordsToPirates(BattleManager& battle, const std::vector<RecordPtr<Act
 // Starts the replay of a log. The log does not contain the creation of units that are on the field from the start.
 // ActorOf identifies such a unit when it acts for the first time.
 void BattleReplay::Begin(BattleManager& battle, std::vector<RecordPtr<ActionInst>> log) {
-  GiveRecordsToPirates(battle, log);
+  GiveRecordsToPirates(battle, log);  // changes nothing if no warrior with a generated record has used a skill
   m_battle = &battle;
   m_log = std::move(log);
   std::ranges::stable_sort(m_log, std::ranges::less(), [](const ActionInst* each) { return each->ActionTime; });
@@ -135,6 +135,8 @@ void BattleReplay::CreateUnit(const ActionInst& action) {
                                                           .StartPos = PlaceOf(action),
                                                           .IsBoss = is_boss});
   if (!unit) return;
+  // CreateAvatar has chosen a new lane, and has raised OnAvatarSpawn, which lists the unit as unidentified. But the log
+  // contains the unit's lane and its old ID.
   unit->DefaultY = action.PosY;
   unit->SetPosition(PlaceOf(action));
   std::erase(m_unidentified_units, PooledRef<Avatar>(unit));

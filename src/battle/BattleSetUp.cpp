@@ -395,6 +395,8 @@ void BattleManager::BeginFight() {
     if (unit) unit->SetEnable(true);
   }
   InitialStarRules();
+  // If heroes walk on the field, the player gets the cards of all his warriors now. In other battles, BuildingHomePK
+  // usually deals them.
   if (AreHeroesOnField()) {
     m_next_warriors = FighterInstList[AttackingTeam];
     Run(CreateAvatarIconsInTurn());

@@ -53,12 +53,14 @@ void UIHpBar::DrawScaleLines() {
   }
 }
 
-// Shows the bar with this fill, between 0 and 1. `speed` is the expected change per second, which only the cover shows.
-// If AutoDisapear is set, hides the bar a few seconds after it has become full.
+// Shows the bar with this fill, between 0 and 1. Some bars have a cover, a second bar that shows how far the fill will
+// get soon. Only the cover needs `speed`, the expected change per second. If AutoDisapear is set, hides the bar a few
+// seconds after it has become full.
 void UIHpBar::SetFillAmount(float fill, float speed) {
   constexpr float SecondsShownWhenFull = 3;
   FillWaves(fill);
-  const bool is_unchanged = IsAbout(fill, m_last_fill_value);  // always false for bars without a cover
+  // Only MoveCover updates m_last_fill_value, so this is always false for bars without a cover.
+  const bool is_unchanged = IsAbout(fill, m_last_fill_value);
   if (is_unchanged) return;
   SetVisible(true);
   if (UISliderHP) {

@@ -56,11 +56,12 @@ bool BossStrikes::ReportOn(ActivityInst& activity, PlayerInst& player, Strikes& 
   const auto is_answered = [](const auto& report) { return !report.second.Request; };
   std::erase_if(strikes.Pending, is_answered);
   int damage = ToInt(strikes.Unreported);
-  // A boss that is defeated in the battle may have hit points left on the server. The last report then covers all of
-  // them.
+  // A boss that is defeated in the battle may have hit points left on the server (TargetScore). The last report then
+  // covers all of them.
   const bool ends_boss = strikes.IsDefeated && strikes.Pending.empty();
   if (ends_boss) damage = std::max(damage, activity.TargetScore);
   if (damage > 0 && CanSend()) {
+    // Adds the damage to the player's score. Fails while his fighter is dead; the damage is then reported later.
     const bool is_counted = player.DoPlayerAction(PlayerAction::AttackBoss, damage);
     if (is_counted) SendReport(activity, strikes, damage);
   }

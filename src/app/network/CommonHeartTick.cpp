@@ -71,7 +71,7 @@ void CommonHeartTick::Step(float seconds) {
   } else if (delay >= common.HeartTickTime) {
     CommonNetwork::ShowConnecting(*this);
     SendHeartTick();
-  } else if (!m_unanswered_since) {
+  } else if (!m_unanswered_since) {  // otherwise, the reply to the last request may still come in time
     SendHeartTick();
   }
 }

@@ -47,6 +47,7 @@ void GameCenterSignIn::OnSignedIn(bool success) {
   if (id_of_account.empty()) {
     LoginMessages::SubmitCheckAccountBySDK(Service, id);
   } else if (id_of_account == id) {
+    // The number of friends is only logged. Nothing else uses the friends.
     Players().LoadFriends([](const std::vector<std::string>& names) {
       Log::Write(LogLevel::Log, "Friends at the game service: " + std::to_string(names.size()));
     });

@@ -12,7 +12,8 @@
 
 COMPONENT(PassingTribes)
 
-// Counts for each tribe how often the server sends it for another reason than a search.
+// Counts for each tribe how often the server sends it for another reason than a search. RemoveFoundTribes then removes
+// the tribes for which there was no other reason.
 void PassingTribes::Created() {
   // This event is raised each time the client receives a tribe.
   Listen(RecordEvents::OnGetTribeInstData, [this](TribeInst& tribe) { ++m_other_arrivals[tribe.ID]; });

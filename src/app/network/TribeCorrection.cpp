@@ -82,10 +82,12 @@ void TribeCorrection::OnRequestFailed(NetProtocol id, const Requests::Failure& f
   // the server has not answered, it may have carried out the request.
   const bool may_differ = !failure.ChangesNothing && (failure.HasLocalChange || !failure.IsAnswered);
   const bool only_reads = id == NetProtocol::EVENT_MGS_GET_TRIBE_BY_TRIBEID;
-  if (failure.IsByPlayer && may_differ && !only_reads) {  // OnFetched closes the panels that were open then
+  // The panels that were open when the player acted may show wrong values. OnFetched closes them after the correction.
+  if (failure.IsByPlayer && may_differ && !only_reads) {
     m_refused_in_frame = std::max(m_refused_in_frame.value_or(0), failure.Frame);
   }
 
+  // After each correction, missions send such a request again, and it may fail again. So the pauses become longer.
   const bool is_by_mission = IsSentByMissions(id) && !failure.IsByPlayer;
   if (is_by_mission && !s_is_under_way) return CorrectWithBackoff();
   // While a correction runs, the failed request may be the one for the tribe itself, which then has to be repeated.

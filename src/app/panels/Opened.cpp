@@ -60,7 +60,8 @@ bool Opened::CloseTopmost() {
   for (const OpenThing& each : open_things) {
     if (!IsShown(each)) continue;
     if (!each.OccupiesPlayer && IsTooNewToClose(each)) {
-      has_new_notification = true;  // it stays open, but the key may close what is below it
+      // It stays open, but the player can ignore it. So the key may close what is below it.
+      has_new_notification = true;
       continue;
     }
     const bool is_above_the_others = !topmost || DrawOrderOf(each) >= DrawOrderOf(*topmost);

@@ -41,7 +41,9 @@ struct MissionData : WithResources5<ObjectData> {
   int NotifyBuilding = 2001;
 
   MissionType MyType() const { return MissionType(Type); }
+  // Whether the mission's texts can name its target, such as a building or a level.
   bool IsDynamicTargetNewbie() const;
+  // Whether the mission belongs to the story or the tutorial.
   bool IsNewbieAce() const { return Type == MissionType::Story || Type == MissionType::Newbie; }
   bool ValidIndicateType(int itype) const { return (IndicateTypeValue & itype) == itype; }
   const ProductStacks& RewardList() const { return CachedStacks(m_resources, *this); }

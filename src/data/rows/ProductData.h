@@ -36,7 +36,7 @@ struct ProductData : WithResources6<ObjectData> {
   }
   const ProductStacks& StorageInstList() const { return CachedStacks(m_resources, *this); }
   void SetStorageInstList(const ProductStacks& stacks) { CopyToPairs(stacks, *this); }
-  float TotalProduceTime() const;   // for some types, includes the time to make the ingredients
+  float TotalProduceTime() const;   // for Bread, BBQ, Soup, Tool and Stock, includes the time for the ingredients
   bool IsWarehouseProduct() const;  // whether the warehouse shows the product
 
   FIELDS(ProductData, ProduceTime, DefaultProduct, HP, AttPhysx, AttMagic, DefPhysx, DefMagic, DeDef, MoveSpeed,

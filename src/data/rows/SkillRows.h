@@ -34,7 +34,7 @@ struct SkillData : ObjectData {
   bool NoDamage = false;
   bool IsTimer = false;  // a mine, which waits on the ground for Lifetime and then explodes
   bool ThroughBlock = false;
-  bool LockTarget = false;
+  bool LockTarget = false;  // a beam, which stays on while it can hold its target
   int OnlyTeam = 0;
   int ExplosionType = 0;
   float BulletHitPauseTime = 0;

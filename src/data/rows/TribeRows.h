@@ -16,7 +16,8 @@ struct TribeData : ObjectData {
   int MasterID = 0;   // kind of its chief; 0 or less if it has none
   int Grade = 1;
   int DistFromStart = 0;  // x coordinate at which its buildings begin in battles
-  // Coins that the player wins from this tribe at its usual grade. A new tribe of this kind also starts with them.
+  // The coins and the wood that a player wins by defeating this tribe at its usual grade. The first resources of a new
+  // tribe of this kind are also computed from these numbers.
   int Money = 0;
   int Woods = 0;
   int BindID = 0;

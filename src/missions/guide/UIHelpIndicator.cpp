@@ -325,8 +325,9 @@ void UIHelpIndicator::Show(bool shown) {
 
 // --- the movement of the hand ---
 
-// Starts one movement of the hand, a slide or a tap. When it ends, OnTweenPositionFinish starts the next one. If an
-// object is given, it swells with each tap.
+// Starts one movement of the hand: a tap and, if the template has one, a slide. ClickAfterTweenPosition decides whether
+// the hand taps after the slide or at its beginning. OnTweenPositionFinish starts the next movement. If an object is
+// given, it swells with each tap.
 void UIHelpIndicator::PlayAnimation(SceneObject* tapped) {
   if (tapped && !m_tapped) m_org_scale_of_tapped = tapped->Scale;
   m_tapped = tapped;

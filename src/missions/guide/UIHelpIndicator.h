@@ -74,7 +74,7 @@ class UIHelpIndicator : public Component {
   Template<SceneObject> PrefabEffectClick;
   float Duration = 1;  // seconds between two movements of the hand
   float EffectDelay = 0.5f;
-  bool ClickAfterTweenPosition = false;
+  bool ClickAfterTweenPosition = false;  // the hand taps after its slide, and not when the slide begins
 
   bool m_has_target = false, m_is_released = false, m_has_flown_in = false;
   bool m_point_left = true;

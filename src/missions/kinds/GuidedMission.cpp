@@ -168,7 +168,7 @@ void GuidedMission::OnTribeInfoOpened() {
   if (m_awaited_menu != PromotionType::None) {
     TryPointToPromotionBtn(m_awaited_menu, name);
   } else {
-    TryPoinToTribeButton(name, m_awaited_points_left);
+    TryPoinToTribeButton(name, /*point_to_left=*/m_awaited_points_left);
   }
 }
 

@@ -54,5 +54,5 @@ class GuidedMission : public MissionBase {
   // menu.
   PromotionType m_awaited_menu;
   std::string m_awaited_button;
-  bool m_awaited_points_left = true;
+  bool m_awaited_points_left = true;  // whether the hand will point to the left
 };

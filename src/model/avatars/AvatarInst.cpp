@@ -195,12 +195,13 @@ void AvatarInst::AddBaseAttribs() {
   }
 }
 
-// Adds the improvements of single attributes (AttribInst) to the bonus.
+// Adds the improvements of single attributes (AttribInst) to the bonus. The recovery of hit points is a special case:
+// the improvement of the type HPGrowth raises it, and one of the type HPRecover has no effect.
 void AvatarInst::AddImprovedAttribs() {
   m_bonus.Food = GetAttribInstValue(AttribType::Food);
   m_bonus.FoodRecover = GetAttribInstValue(AttribType::FoodRecover);
   m_bonus.HP = GetAttribInstValue(AttribType::HP);
-  m_bonus.HPRecover = GetAttribInstValue(AttribType::HPGrowth);  // improvements of the type HPRecover have no effect
+  m_bonus.HPRecover = GetAttribInstValue(AttribType::HPGrowth);
   m_bonus.MP = GetAttribInstValue(AttribType::MP);
   m_bonus.MPRecover = GetAttribInstValue(AttribType::MPRecover);
   m_bonus.MoveSpeed = GetAttribInstValue(AttribType::MoveSpeed);

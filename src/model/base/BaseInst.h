@@ -160,13 +160,15 @@ Record* BaseInst::GetRelateObjByProtoID(int proto_id) const {
   return first;
 }
 
+// Returns the ids of all children of one kind. Does not look into their collection, so ids of children that were
+// removed from it are included.
 template <class Record>
 std::vector<int> BaseInst::GetRelateObjIDListNoCache() const {
   std::vector<int> ids;
   if (!m_children) return ids;
   ids.reserve(m_children->Count(Record::MyKind));
   m_children->ForEach(Record::MyKind, [&](int child_id) {
-    ids.push_back(child_id);  // even if the child is no longer in its collection
+    ids.push_back(child_id);
     return Visit::Continue;
   });
   return ids;

@@ -26,7 +26,7 @@ class ShareInst : public RecordOf<ShareInst, ShareInfo, RecordKind::ShareInst> {
   float LifeTime = 0;    // seconds
   bool ToWorld = false;  // all players see the share, not only the tribe's fans
   std::string TribeName;
-  int ShareCount = 0;  // meant for the number of tribes that are helping, but nothing counts them
+  int ShareCount = 0;  // meant for the number of tribes that are helping, but AddShareCount is never called
   double CreateTimeOA = 0;
   double FinishTimeOA = 0;
   std::vector<int> ProductIDs;

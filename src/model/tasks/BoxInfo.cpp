@@ -23,7 +23,9 @@ bool BoxInfo::UpdateInst(BoxInst& inst) {
   }
   const bool is_new = BaseInfo::UpdateInst(inst);
   if (is_new) return true;
-  if (task_or_building) task_or_building->UpdateObjectRelations(inst);  // the box may have moved to this parent
+  // BaseInfo::UpdateInst only adds new boxes to the children of their parent. This box is not new, but it may belong to
+  // another parent now.
+  if (task_or_building) task_or_building->UpdateObjectRelations(inst);
   return false;
 }
 

@@ -34,7 +34,7 @@ class TaskInst : public RecordOf<TaskInst, TaskInfo, RecordKind::TaskInst> {
   double LastUpdateTimeOA = 0;  // the start of the current state, or of its timer (TotalTime)
   double LastStartTimeOA = 0;
   int ResetCountToday = 0;
-  int CurRootSpot = 0;  // how far the boat or ship has sailed, in steps
+  int CurRootSpot = 0;  // the point of its route that the boat or ship has reached
   int TotalFinishCount = 0;
   int FinishCountToday = 0;
   int Point = 0;  // the money on board of a transport, which hits by pirates reduce; in an endless tower, the floor

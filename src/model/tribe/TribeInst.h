@@ -145,8 +145,9 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   int RemindLostCombatCount = 0;  // battles for islands and homes since LastLoginTime that the attacker has won
 
   // Ranks and battles
-  int CurRank = 0;      // the current rank in the arena; 1 is the best
-  int LastRank = 0;     // the arena rank, not updated after NextUpdateLastRankTime; 0: no daily reward
+  int CurRank = 0;  // the current rank in the arena; 1 is the best
+  // A copy of CurRank that is no longer updated after NextUpdateLastRankTime. If it is 0, there is no daily reward.
+  int LastRank = 0;
   int HighestRank = 0;  // the best rank ever reached in the arena; 0 means none yet
   int UnderAttackByTribeInstID = 0;
   bool HasBeenAttacked = false;         // an attack has destroyed the home while the player was away

@@ -37,8 +37,9 @@ bool TribeInst::RemoveObjectRelations(BaseInst& child, bool delete_db) {
   return BaseInst::RemoveObjectRelations(child, delete_db);
 }
 
-// Enters a mission into the list and the maps in which it is looked up later. Also remembers how far the player has
-// come in the tutorial.
+// Enters a mission where it is looked up later: a sub-mission in the list m_missions_by_parent, an unfinished mission
+// with a target in the map by target, and a mission with neither parent nor target in the map by kind. Also remembers
+// how far the player has come in the tutorial.
 void TribeInst::AddToMissionMaps(const MissionInst& mission) {
   const MissionData* row = mission.MyData();
   const bool has_dynamic_target = HasDynamicTarget(mission);

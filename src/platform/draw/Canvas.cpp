@@ -154,8 +154,9 @@ void Canvas::Draw(const Picture& picture, Rect where, const Placement& place, co
   }
 }
 
-// Draws a part that may reach beyond the picture. For this, the picture is repeated in rows and columns. Each
-// repetition that belongs to the part, wholly or partly, is drawn into its share of the rectangle.
+// Repeats a picture in rows and columns, and draws a part of this pattern into a rectangle. `part` is measured in
+// pictures: {0, 0, 2, 1} is two pictures side by side. Each picture in the part, even if it is cut off at an edge, is
+// drawn into its share of the rectangle.
 void Canvas::DrawRepeated(const PreparedPicture& picture, Rect where, Rect part, const Placement& to_pixels) {
   constexpr int MostRepetitions = 200;  // in each direction
   const int first_column = FloorToInt(part.x), first_row = FloorToInt(part.y);
@@ -269,8 +270,8 @@ bool Canvas::AreLettersOutside(const TextLayout& text, std::size_t first, std::s
 // Draws the images of the first `count` letters, each in the colour that color_of(letter) returns.
 void Canvas::DrawLetters(const TextLayout& text, const std::vector<const LetterImage*>& images, std::size_t count,
                          const TextPlace& place, auto color_of) {
-  // The start of the text and the distance of each letter from it are aligned separately, so that the distances do not
-  // change while the text moves.
+  // The start of the text and the distance of each letter from it are rounded to whole pixels separately. Otherwise the
+  // gaps between letters would change while the text moves.
   const Vec2 start_of_text = place.Align(place.ToPixels(place.LowerLeft));
   // Most lines of a long text in a list are out of sight. So blocks of many letters are skipped as a whole.
   constexpr std::size_t BlockSize = 256;
@@ -283,6 +284,8 @@ void Canvas::DrawLetters(const TextLayout& text, const std::vector<const LetterI
     const LetterImage& image = *images[i];
     if (!image.Where.Source) continue;              // a blank
     const Vec2 distance = text.m_letters[i].Place;  // from the start of the text
+    // place.ToPixels.Right is the width of a UI unit on the screen, and place.Right that of a pixel of the letter's
+    // image.
     const Vec2 upper_left = start_of_text +
                             place.Align(place.ToPixels.Right * distance.x + place.ToPixels.Up * distance.y) +
                             place.Right * image.Left + place.Down * image.Top;

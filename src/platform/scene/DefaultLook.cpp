@@ -45,7 +45,9 @@ void SetLine(std::span<const DefaultPart> line, Vec2 size, float top) {
 
 }  // namespace
 
-// Whether the operation handles clicks on this button although no template says so, as OnClickBuy does for UIBtnBuy.
+// An operation is a function of a component that a button can call. Usually a template says which one. This function is
+// for buttons without such an entry: it returns whether the operation is named after the button, like OnClickBuy for
+// UIBtnBuy.
 bool IsNamedAfter(std::string_view operation, std::string_view button) {
   constexpr std::string_view OnClick = "OnClick";
   if (!operation.starts_with(OnClick)) return false;

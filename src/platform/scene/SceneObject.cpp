@@ -60,7 +60,8 @@ class TreeCopy {
 
 std::unique_ptr<SceneObject> SceneObject::CopyTree(const SceneObject& original) { return TreeCopy::Make(original); }
 
-// While a scene is being left, objects can only be created outside of the scene, for templates.
+// Creates an object below `parent` or, if that is null, at the top of the scene. While the scene is being left,
+// returns null instead. Objects outside of the scene, such as those of templates, can always be created.
 SceneObject* SceneObject::Create(std::string name, SceneObject* parent) {
   if (Engine::IsLeavingScene() && (!parent || parent->m_live)) return nullptr;
   SceneObject& created =

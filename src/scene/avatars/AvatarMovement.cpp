@@ -12,7 +12,7 @@
 
 namespace {
 
-constexpr float CloseEnough = 5;     // avatars do not march, or return to their lane, for a shorter distance than this
+constexpr float CloseEnough = 5;     // an avatar stays where it is if its goal or its lane is not farther away
 constexpr float BelowBuilding = 30;  // visitors of a building stand this far in front of its lower edge
 // If nothing stops them, avatars march towards a point far beyond the end of the strip, and are removed on their way.
 constexpr float MarchBeyondEnd = 2000, RemovalBeyondEnd = 1000;

@@ -329,8 +329,8 @@ Vec2 FightSkill::BulletStart() const {
   return start;
 }
 
-// Ends the present use. A special skill with child skills continues with these at once. another_follows says that the
-// owner itself uses another skill now.
+// Ends the present use of this skill. If it has the type External, its child skills are then used at once.
+// `another_follows` says that the owner is about to use another skill. Listeners learn whether any skill follows.
 void FightSkill::FinishUsingSkill(bool another_follows) {
   constexpr float SecondsOfFade = 1;
   if (m_cur_use_step == UseStep::None) return;

@@ -64,8 +64,9 @@ bool DevelopManager::EndWaitingFor(const AvatarInst& warrior) {
   return true;
 }
 
-// When the button is switched on, the first step follows after a few seconds. Switching it off also drops the waiting
-// tips. `show`: there is room for speech bubbles on the screen.
+// Starts or stops the automatic improvement of warriors, as the develop button says. After the start, it takes a few
+// seconds until the first warrior is improved. A stop also drops the waiting tips. `show` says whether there is room
+// for speech bubbles on the screen.
 void DevelopManager::SetStatus(UIBtnDevelop* button, bool show, bool is_developing) {
   constexpr float SecondsToFirstStep = 3;
   if (is_developing && !m_is_developing) {

@@ -133,7 +133,7 @@ DevelopTips TipsOfItems(const DevelopStep& step) {
   DevelopReport report(*step.Warrior, "一键装备成功");  // "was equipped"
   report.AddCosts(step.Products);
   for (const ReportedAttribute& attribute : ReportedAttributes) {
-    float gain = 0;
+    float gain = 0;  // what the items add; an item that lowers the attribute is left out
     for (const ProductStack& item : step.Products) gain += std::max(item.MyData()->*attribute.OfItem, 0.0f);
     if (CeilToInt(gain) > 0) report.Add("{0}+{1}", Texts::Get(attribute.Key), CeilToInt(gain));
   }

@@ -21,8 +21,8 @@ class UIStoreItem : public Component {
   float PlayAnimation(std::string_view name);
 
   const ProductData* MyProductData() const { return m_product_data; }
-  // For a building: the next tribe grade that allows more of its kind; 0 if there is none. For other goods: the
-  // BuildingGrade of their product row.
+  // For a building: the next tribe grade that allows more buildings of its kind, or 0 if there is none. For other
+  // goods: the tribe grade in their product row (BuildingGrade).
   int NextHomeGrade() const { return m_next_home_grade; }
   int RemainCount() const;  // how many more the tribe may own; 0 if Enable is false, and in the Treasure shop
 

@@ -186,7 +186,8 @@ void Building::ToDie(GameBehaviour* killer) {
     PlayAnimation("Die");
   }
   ClearWorkers();
-  if (MyInst) {  // for replays of this battle
+  // For replays of this battle. For this type of action, the log has the team in the place of an object's id.
+  if (MyInst) {
     BattleInfo::Instance().AddPlayerAction(ActionType::BuildingDeath, Team, InstID, GameBehaviorID, /*obj_id=*/Team,
                                            /*target_id=*/0, CurPos());
   }

@@ -60,7 +60,7 @@ class MissionFans : public GuidedMission {
   void UpdateIndicator() override {
     GuidedMission::UpdateIndicator();
     CommonNetwork::BeginWarning(Texts::Get("HowToGetFans"), Palette::White);
-    TryPoinToTribeButton("BtnFriend", true);
+    TryPoinToTribeButton("BtnFriend", /*point_to_left=*/true);
   }
 };
 

@@ -19,7 +19,7 @@ class MissionIslandBase : public GuidedMission {
 
   void UpdateIndicator() override {
     GuidedMission::UpdateIndicator();
-    if (!IsOnMap() || !UITaskBoard::Instance) return TryPoinToTribeButton("BtnMap", true);
+    if (!IsOnMap() || !UITaskBoard::Instance) return TryPoinToTribeButton("BtnMap", /*point_to_left=*/true);
     m_cur_step = MStep::WaitUIMain;
     OnTaskBoardOpened(TaskBoard());
   }

@@ -126,7 +126,7 @@ class MissionTaskBoss : public GuidedMission {
     } else if (IsOnMap()) {
       m_cur_step = MStep::WaitUIMain;
     } else {
-      TryPoinToTribeButton("BtnMap", true);
+      TryPoinToTribeButton("BtnMap", /*point_to_left=*/true);
     }
   }
 };

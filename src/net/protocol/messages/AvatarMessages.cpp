@@ -102,7 +102,8 @@ void OnParseAvatarInstPlusStar(QoNwkPacket& reply) {
   AvatarMessages::OnAvatarInstPlusStarData(&ReadAvatar(reply, id), true);
 }
 
-// Returns the Chinese name of an attribute that refining can raise.
+// Returns the name of an attribute that refining can raise. The name is in Chinese, like the rest of the message in
+// which the player reads it (MessagesAbout).
 std::string NameOfAttribute(AttribType attribute) {
   switch (attribute) {
     case AttribType::HP:

@@ -141,8 +141,9 @@ void OnParseGatherTotalIslandRes(QoNwkPacket& reply, QoNwkPacket& request) {
   TaskMessages::OnGatherTotalIslandTributeData(request.ReadInt32(), gathered);
 }
 
-// The event of a port or an island has started, unless the server has refused it. First the model starts the event by
-// its own rules, then the server's records of the port and of an island's battles are read.
+// The server has started the event of a port or an island, or refused to. First the model starts the event, too. If the
+// tribe skips the waiting time (IfTooEarly), this also takes the diamonds. Then the records from the server are read:
+// the port, and the battles of an island.
 void OnParseStartPortEventData(QoNwkPacket& reply, QoNwkPacket& request) {
   const auto [requested_id, box_id, if_too_early] = request.Read<int, int, IfTooEarly>();
   if (!ReadSuccess(reply)) return TaskMessages::OnStartPortEventData(requested_id, box_id, /*is_success=*/false);

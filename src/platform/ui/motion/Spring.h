@@ -2,8 +2,8 @@
 
 #include "platform/scene/Component.h"
 
-// Moves its object to a local position, fast at first and then slower and slower, in real time. An object has only one
-// spring, so a new motion replaces the old one.
+// Moves its object to a local position, fast at first and then slower and slower. The speed of the game
+// (Engine::TimeScale) does not change this motion. An object has only one spring, so a new motion replaces the old one.
 class Spring : public Component {
  public:
   static constexpr bool HasDefaultLook = false;

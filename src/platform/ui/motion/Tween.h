@@ -31,7 +31,7 @@ class Tween : public Component {
   void PlayForward() { Play(true); }
   void PlayReverse() { Play(false); }
   void Play(bool forward);
-  void Reset();    // sets the start value now
+  void Reset();    // puts the value back to From
   void Restart();  // plays from the start
   void Stop() { SetOn(false); }
   bool IsPlaying() const { return IsOn(); }

@@ -26,8 +26,12 @@ bool WaitsUntilSeen::Holds(const SceneObject& object) {
   return !waiting->m_allows_harmless_taps || (terms && !terms->IsUrgent);
 }
 
-// Measures how long the player could see the panel. When that was long enough, removes this component, and the panel
-// accepts taps.
+// Called in each frame. The panel ignores taps until the player has seen it; then this component removes itself:
+//
+// - A panel that the player has asked for (IsAskedFor) has to be visible for TimeToSeeMessage.
+// - Any other panel has to be visible for a second, and the player has to make a pause between his taps (IsEnough).
+//
+// If the player makes no pause for a long time, the panel accepts taps on harmless buttons. See m_allows_harmless_taps.
 void WaitsUntilSeen::Step(float) {
   constexpr float TimeToSeeMessage = 0.35f;  // seconds
   m_sight.Step();

@@ -71,8 +71,8 @@ Rect Slider::Track() const {
   return collider ? collider->Bounds() : Rect();
 }
 
-// Builds a plain bar, for a field that the template does not describe: a background, and the sprite that grows on it.
-// Returns the area of the bar.
+// Creates the look of a bar that no template describes: a background, and the sprite that grows on it. Returns the area
+// of the bar.
 Rect ProgressBar::BuildDefaultLook(std::string_view, const DefaultParts&) {
   constexpr float Border = 4;
   const Rect area{-140, -16, 280, 32};

@@ -116,7 +116,7 @@ void UIWarriorUpgrade::OnAvatarInstEvolution(AvatarInst& avatar) {
   if (AvatarRoot) AvatarRoot->UpdateMesh();
   Celebrate();
   Avatar* figure = AvatarRoot ? AvatarRoot->MyAvatar() : nullptr;
-  if (figure)
+  if (figure)  // without a last_place, the camera does not move afterwards
     figure->PlayAndTalk(/*cheer=*/true, Texts::Get("WarriorEvoFinishWords"), SecondsOfCheer, /*last_place=*/nullptr);
 }
 

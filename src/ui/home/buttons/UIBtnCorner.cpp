@@ -259,8 +259,8 @@ Routine UIBtnCorner::FlyToMenu(Ref<UIPromotionBtn> entry) {
   Tween& flight = TweenPosition::Begin(entry->Object(), FlightSeconds, place);
   co_await Seconds(FlightSeconds);
   if (!entry) co_return;
-  // Another entry that arrives in this frame may push this one aside. If the flight went on, its last step would undo
-  // that.
+  // Ends the flight before another new entry can move this one to make room (MakeRoom). Otherwise the last step of the
+  // flight could move this entry back.
   flight.Stop();
   entry->Object().Position = place;
 

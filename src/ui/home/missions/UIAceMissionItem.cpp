@@ -25,7 +25,7 @@ void UIAceMissionItem::Create(UIAceMissionBoard& owner, MissionBase& mission) {
   m_owner = &owner;
   MyMission = &mission;
   Object().SetName("Ace" + std::to_string(mission.MyInst->ProtoID));
-  // Tutorial and story missions keep the icon of the template, a portrait of the guide.
+  // For missions of the tutorial and the story, the item keeps the portrait of the guide that is in its template.
   if (!mission.MyData()->IsNewbieAce()) m_icon.Show(mission);
 
   mission.CheckMissionCanAction();  // updates CanAction

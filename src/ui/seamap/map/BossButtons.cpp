@@ -133,8 +133,8 @@ void UIBtnTaskWarrior::OnClickIcon() {
 
 // --- refilling ---
 
-// Opens the panel, which slides out of the avatar's button. The price falls while the avatar recovers, so it is updated
-// all the time.
+// Opens the panel that sells the avatar's missing power. It slides out of the avatar's button. While the avatar
+// recovers, the price of the missing power falls, so it is updated twice a second.
 void UITaskWarriorPowerRecInfo::Create(AvatarInst& avatar) {
   constexpr float SlideSeconds = 0.2f, SecondsPerUpdate = 0.5f;
   Opened::Add(*this, [this] { CloseUI(); });  // for the Back key

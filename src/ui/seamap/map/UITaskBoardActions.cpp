@@ -70,7 +70,8 @@ std::string WhyUnavailable(TaskInst& task) {
   const bool is_for_explorers = row.Type == TaskType::Battle && row.EventTypeValue == TaskEventType::Explorer;
   if (is_for_explorers && is_won) return Texts::Get("Map.Explored");  // can be played again in the next exploration
 
-  // The trial of stars can be won once a day.
+  // The trial of stars can be won once a day. Despite its name, the text "TransportCantStart" fits here: "You have been
+  // here today already. Come back tomorrow."
   const bool is_trial_won_today = row.Type == TaskType::StarHost && task.GetFinishCountToday() > 0;
   if (is_trial_won_today) return Texts::Get("TransportCantStart");
 

@@ -143,7 +143,8 @@ std::string UITaskTribeInfo::Title() const {
   return FormatText(Texts::Get("EliteTitle"), number, level.Name);
 }
 
-// Shows the stars that the player has earned, and how to earn them. Elite levels have no stars.
+// Shows the stars that the player has earned, and how to earn them. Elite levels have no stars. A trial of stars
+// always shows all three.
 void UITaskTribeInfo::ShowStarsAndRules() {
   constexpr int AllOfThem = 3;
   const TaskData& row = *m_task_data;

@@ -29,7 +29,8 @@ constexpr const char *FollowsAlready = "已关注", *FollowBack = "互相\n关�
 
 }  // namespace
 
-// Updates the list when the player unfollows a friend, or when the server sends new fans.
+// The panel lists either the player's friends or his fans. Friends disappear from the list when the player unfollows
+// them. Fans are updated when the server sends them. ResetCount shows how many gifts are left for today.
 void UIFriendsList::Created() {
   Listen(UISNSBoard::OnUISNSBoardOpenAndClose, [this] { CloseMenu(); });
   Listen(CommonManager::OnNewDay, &UIFriendsList::ResetCount);

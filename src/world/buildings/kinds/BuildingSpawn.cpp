@@ -62,6 +62,8 @@ void BuildingSpawn::OnUpdateInBattle() {
   if (!CanSpawn()) return;
   m_seconds_to_next -= m_update_inteval;
   if (m_seconds_to_next > 0) return;
+  // Despite its name, the function takes no resources, because the order does not set CostsFood. It puts the warriors
+  // in a queue and returns their number.
   m_queued_warriors = BattleManager::Instance->TryCreateWarriorByResources(
       m_warrior_record, {.Team = Team, .BindBuildingID = GameBehaviorID, .IsBoss = IsBoss});
   --m_spawns_left;
