@@ -62,7 +62,7 @@ int DailyPlayer::SimulateCoins(int days, int seed, const std::vector<int>& gifts
   Dice() = Random(seed);
   for (const int building_id : gifts) {
     Grant(*m_tribe, BuildingPlan(*m_tribe, building_id).Price);
-    SendRequest(Id::EVENT_MGS_CREATE_BUILDINGINST, tribe_id, building_id, true);
+    SendRequest(Id::EVENT_MGS_CREATE_BUILDINGINST, tribe_id, building_id, /*with_goods=*/true);
   }
   int coins = 0;
   for (int day = 0; day < days; ++day) coins += PlayDay().Coins.Earned;
@@ -148,7 +148,7 @@ void DailyPlayer::Gather() {
     for (const StorageInst* stack : building->Products()) {
       const int product = stack->ProtoID, count = stack->Count;
       if (count == 0) continue;
-      SendRequest(Id::EVENT_MGS_GET_GATHERSTORAGE_TO_TRIBE, building->ID, 1, product, 0);
+      SendRequest(Id::EVENT_MGS_GET_GATHERSTORAGE_TO_TRIBE, building->ID, /*list_size=*/1, product, /*all=*/0);
       if (is_factory) {
         CountForMissions("MissionFactory", building->ProtoID, count);
         CountForMissions("MissionProductType", stack->MyData()->Type, count);
@@ -168,7 +168,7 @@ void DailyPlayer::FillOrders() {
   while (const OrderInst* order =
              m_tribe->GetRemainOrderCount() > 0 ? m_tribe->FindChild<OrderInst>(has_all) : nullptr) {
     CountOrdered(order->Products());
-    SendRequest(Id::EVENT_MGS_FINISH_ORDERINST_ORDER, order->ID, true);
+    SendRequest(Id::EVENT_MGS_FINISH_ORDERINST_ORDER, order->ID, /*with_goods=*/true);
     CountForMissions("MissionOrder", /*target=*/0, /*count=*/1);
     ++m_day.Orders;
   }
@@ -222,7 +222,7 @@ bool DailyPlayer::Produce(const ProductData& product) {
   const BuildingInst* workshop =
       m_tribe->FindChild<BuildingInst>([&product](const BuildingInst& each) { return CanProduceNow(each, product); });
   if (!workshop || !m_tribe->ValidStorage(product.StorageInstList())) return false;
-  SendRequest(Id::EVENT_MGS_ADD_BUILDINGINST_PRODUCTSLOT, workshop->ID, product.ID, true);
+  SendRequest(Id::EVENT_MGS_ADD_BUILDINGINST_PRODUCTSLOT, workshop->ID, product.ID, /*with_goods=*/true);
   return true;
 }
 
@@ -258,7 +258,7 @@ void DailyPlayer::BuyBuildings() {
     const bool is_workshop = DataBank().BuildingDB.Find(each->ID)->MyType() == BuildingType::Factory;
     if (is_workshop && !m_habits.BuysWorkshops) continue;
     if (!plan.IsAllowed() || !m_tribe->ValidStorage(plan.Price)) continue;
-    SendRequest(Id::EVENT_MGS_CREATE_BUILDINGINST, m_tribe->ID, each->ID, true);
+    SendRequest(Id::EVENT_MGS_CREATE_BUILDINGINST, m_tribe->ID, each->ID, /*with_goods=*/true);
     ++m_day.Bought;
     AddToDiary(FormatText("one more {0}", each->Name));
   }
@@ -284,7 +284,7 @@ void DailyPlayer::TrainWarriors() {
       const auto costs = warrior->TryGetTargetLevelAndCostDic(souls);
       if (!costs.contains(grade + 1)) continue;
       const ProductStack& cost = costs.at(grade + 1).front();
-      SendRequest(Id::EVENT_MGS_AVATARINST_USE_EXPWATER, warrior->ID, 1, cost.ProtoID, cost.Count);
+      SendRequest(Id::EVENT_MGS_AVATARINST_USE_EXPWATER, warrior->ID, /*list_size=*/1, cost.ProtoID, cost.Count);
     }
   }
 }
@@ -293,7 +293,7 @@ void DailyPlayer::TrainWarriors() {
 void DailyPlayer::RecruitAndAddStars() {
   for (const AvatarData* each : PlayableAvatarsOf(AvatarType::Warrior)) {
     if (!m_tribe->FindAvatarInstByProtoID(each->ID) && m_tribe->CheckCanRecruitAvatar(each->ID))
-      SendRequest(Id::EVENT_MGS_RECRUIT_AVATARINST, each->ID, true);
+      SendRequest(Id::EVENT_MGS_RECRUIT_AVATARINST, each->ID, /*with_goods=*/true);
   }
   for (const AvatarInst* each : m_tribe->AvatarInstList()) {
     if (each->Type != AvatarType::Warrior || !each->CanPlusStar()) continue;
@@ -308,7 +308,7 @@ void DailyPlayer::BreakEggs() {
   const bool is_free = m_tribe->GetRemainFreeBombTime(Hammer) <= 0 && m_tribe->GetRemainFreeSmallBombCountToday() > 0;
   const bool has_hall = m_tribe->Grade >= DataBank().BuildingDB.Find(CommonManager::GodHallProtoID)->HomeGrade;
   if (!has_hall || !(is_free || m_tribe->ValidStorage(Hammer, 1))) return;
-  SendRequest(Id::EVENT_MGS_DO_BREAK_EGG, Hammer, true, false);
+  SendRequest(Id::EVENT_MGS_DO_BREAK_EGG, Hammer, /*use_bomb=*/true, /*group=*/false);
   CountForMissions("MissionBombEgg", 0, 1);
 }
 
@@ -403,7 +403,7 @@ void DailyPlayer::MoveBoat(const MissionInst& mission) {
                               : nullptr;
   const bool is_open = route && route->FinishStars == 0 && route->MyData()->HomeGrade <= m_tribe->Grade;
   if (is_open && m_tribe->ValidStorage({route->GetForwardResources()}))
-    SendRequest(Id::EVENT_MGS_GO_TASKINST_FOWARDBOAT, route->ID, true);
+    SendRequest(Id::EVENT_MGS_GO_TASKINST_FOWARDBOAT, route->ID, /*with_goods=*/true);
 }
 
 // --- battles ---
@@ -454,5 +454,6 @@ void DailyPlayer::WinBattle(const TaskData& level) {
     AddToDiary(level.Name);
   }
   SendRequest(Id::EVENT_MGS_CREATE_COMBATINST, m_tribe->ID, NoTribe, 0.0, static_cast<int>(CombatType::Task), level.ID);
-  SendRequest(Id::EVENT_MGS_FINISH_COMBATINST, m_tribe->CombatInstList().back()->ID, 60.f, true, AllStars, MostSouls);
+  SendRequest(Id::EVENT_MGS_FINISH_COMBATINST, m_tribe->CombatInstList().back()->ID, /*seconds=*/60.f, /*is_win=*/true,
+              AllStars, MostSouls);
 }
