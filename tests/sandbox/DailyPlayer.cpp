@@ -148,7 +148,8 @@ void DailyPlayer::Gather() {
     for (const StorageInst* stack : building->Products()) {
       const int product = stack->ProtoID, count = stack->Count;
       if (count == 0) continue;
-      SendRequest(Id::EVENT_MGS_GET_GATHERSTORAGE_TO_TRIBE, building->ID, /*list_size=*/1, product, /*all=*/0);
+      // The count 0 means all pieces that the building has.
+      SendRequest(Id::EVENT_MGS_GET_GATHERSTORAGE_TO_TRIBE, building->ID, /*list_size=*/1, product, /*count=*/0);
       if (is_factory) {
         CountForMissions("MissionFactory", building->ProtoID, count);
         CountForMissions("MissionProductType", stack->MyData()->Type, count);
