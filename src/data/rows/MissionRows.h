@@ -30,7 +30,7 @@ struct MissionData : WithResources5<ObjectData> {
   int TaskID = 0;
   int TargetID = 0;  // usually the id of a level, product or building; depends on the mission's class
   int TotalCount = 0;
-  int Status = 0;
+  int Status = 0;                       // not used
   int Star1 = 0, Star2 = 0, Star3 = 0;  // progress needed for each star of a Main mission
   int DialogID = 0;                     // dialog at the beginning; 0 or less for none
   // A mission can have several stars, each with a reward. This dialog is shown after the reward for one star if the
@@ -61,7 +61,7 @@ struct TemplateData : WithResources5<ObjectData> {
   int TaskID = 0;
   int TargetID = 0;
   int TotalCount = 0;
-  int Status = 0;
+  int Status = 0;  // not used
   int Star1 = 0, Star2 = 0, Star3 = 0;
   int DialogID = 0;
   int FinishDialogID = 0;

@@ -124,7 +124,8 @@ class MissionBuildingUpgrade : public VillageMission {
   }
 
   void LookAtTarget() {
-    if (m_target_building) WorldManager::Instance->MoveCameraToTarget(*m_target_building, 0, 1, true);
+    if (m_target_building)
+      WorldManager::Instance->MoveCameraToTarget(*m_target_building, /*delta_x=*/0, /*time=*/1, /*check_bound=*/true);
   }
 
   // Points at the button that finishes the upgrade at once.

@@ -158,7 +158,7 @@ class MissionProduct : public VillageMission {
     const BuildingProductItem* bubble = BubbleOf(*m_cur_point_building, TargetID());
     const bool can_be_finished_now = TrySkip && m_cur_point_building->ProductID() == TargetID();
     if (!bubble && !can_be_finished_now) return Indicate(*m_cur_point_building);
-    WorldManager::Instance->MoveCameraToTarget(*m_cur_point_building, 0, 1, true);
+    WorldManager::Instance->MoveCameraToTarget(*m_cur_point_building, /*delta_x=*/0, /*time=*/1, /*check_bound=*/true);
     if (bubble) {
       PointAt(bubble->UIBtnClick);
     } else {
@@ -325,7 +325,7 @@ class MissionGatherToTribe : public VillageMission {
     Building* maker = product ? MakerOf(*product, AllBuildings()) : nullptr;
     const BuildingProductItem* bubble = maker ? BubbleOf(*maker, TargetID()) : nullptr;
     if (!bubble) return ShowThatNothingIsReady(maker);
-    WorldManager::Instance->MoveCameraToTarget(*maker, 0, 2, true);
+    WorldManager::Instance->MoveCameraToTarget(*maker, /*delta_x=*/0, /*time=*/2, /*check_bound=*/true);
     PointAt(bubble->UIBtnClick, 0.1f);
   }
 
