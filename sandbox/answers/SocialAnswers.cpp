@@ -85,8 +85,8 @@ void PushFans(GameServer& server, const TribeInst& liked) {
   server.Push(liked, Message(Id::EVENT_MGS_GET_FANS_LIST, liked.FansInstList()));
 }
 
-// If a player stops following a tribe that has taken his gift today, the date of the gift is saved here. So he cannot
-// send a second gift on the same day by following the tribe again.
+// If a player stops following a tribe that has taken today's gift from him, the date of the gift is saved here. So he
+// cannot send a second gift on the same day by following the tribe again.
 Persistent<std::map<std::pair<int, int>, double>> last_gifts("LastGifts");
 
 // The player follows another tribe. That tribe gets a new fan.
@@ -107,7 +107,7 @@ void AddFriend(TribeRequest& request) {
   if (is_liked_back) PushNewFan(request.Server, *liked, request.Tribe);
 }
 
-// The player stops following another tribe. If that tribe has taken a gift from him today, last_gifts saves the date.
+// The player stops following another tribe. If that tribe has taken today's gift from him, last_gifts saves its date.
 void RemoveFriend(TribeRequest& request) {
   const int friend_id = request.Read<int>();
   const TribeInst* liked = TribeInfo::GetInst(friend_id);

@@ -205,8 +205,7 @@ void AchieveEvent(TribeRequest& request) {
   if (request.ReplySuccess(task && task->MyState() == TaskState::Achieved) && use_diamond) request.ReplyDiamonds();
 }
 
-// Whether the port has no further event today. A port that transports gold has one event a day. Other ports have no
-// such limit.
+// Whether the port has no further event today. Only a successful transport of gold ends a port's events for the day.
 bool IsFinishedForToday(TaskInst& task) {
   return task.MyData()->MyEventType() == TaskEventType::Transport && task.GetFinishCountToday() > 0;
 }

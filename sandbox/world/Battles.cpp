@@ -147,8 +147,7 @@ CombatInst* BeginBattle(CombatType type, TribeInst& attacker, int target_tribe_i
                         CombatErrorEnum& error) {
   LeaveBattles(attacker);
   error = CombatErrorEnum::None;
-  // Only the server knows whether the tribe can answer the call for help, and whether the pirates are still there. The
-  // model checks all other conditions.
+  // Only the server knows whether the tribe can answer the call for help, and whether the pirates are still there.
   bool is_still_possible = true;
   if (type == CombatType::HelpMe) is_still_possible = CanHelp(attacker, ShareInfo::GetInst(subject_id));
   if (type == CombatType::Pirate) is_still_possible = AreStillThere(BoxInfo::GetInst(subject_id));

@@ -115,7 +115,8 @@ constexpr void VisitDeadlines(const void*, std::type_identity<Asking>, Visitor&&
 // - Future events stay as far in the future as they were.
 // - Deadlines do not change.
 //
-// When the clock has reached the time of the file again, all this is undone.
+// All this is undone if the clock was set right since the file was written. But a setback of less than a day is never
+// undone.
 class SavedDates {
  public:
   static void Write(QoNetwork::QoBuffer& file);

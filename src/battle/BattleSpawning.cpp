@@ -108,8 +108,8 @@ void BattleManager::MoveToEndOfTurns(AvatarInst& warrior) {
 }
 
 // Called once a second. If automatic play is on, presses the card of the warrior that has waited longest. Only works in
-// battles whose cards can be used again and again (AreHeroesOnField). In other battles, BuildingHomePK plays the cards,
-// unless the level brings its own warriors.
+// battles where cards of warriors can be used again and again (AreHeroesOnField). In other battles, BuildingHomePK
+// plays the cards, unless the level brings its own warriors.
 void BattleManager::PlayNextCard() {
   if (!m_auto_battle_warrior || m_next_warriors.empty()) return;
   PressFighterIcon(*m_next_warriors.front());

@@ -127,7 +127,7 @@ Spot SpotOfWarrior(const Standing& warrior, const Crowd& crowd, int row) {
 
 }  // namespace
 
-// Chooses for each unit where it is drawn, from the front to the rear, so that warriors don't cover each other. Heroes
+// Chooses for each unit where it is drawn, from the front to the rear, so that warriors cover each other less. Heroes
 // and bosses are always drawn where they stand.
 void FormRanks(const UnitList& units) {
   constexpr float Deepest = 1000;  // a warrior is drawn at most this far behind his real position

@@ -2,6 +2,6 @@
 
 class UnitList;
 
-// Draws warriors who crowd on one spot in ranks, one behind the other, so that the player can see each of them. This
-// only sets how far from its real position a unit is drawn (GoalDrawOffset). Call it whenever the list was sorted.
+// Draws warriors who crowd on one spot in ranks, one behind the other, so that they cover each other less. This only
+// sets how far from its real position a unit is drawn (GoalDrawOffset). Call it whenever the list was sorted.
 void FormRanks(const UnitList& units);

@@ -122,7 +122,7 @@ void MissionBase::OnHomeUpgrade(BuildingInst& building) {
 // --- progress and reward ---
 
 // Adds progress to the record and, except for lessons, reports it to the server. When the goal is reached, the mission
-// is achieved. A count of 0 only checks whether the goal is reached.
+// is achieved. A count of 0 has no effect unless the goal is already reached.
 void MissionBase::DoMissionAction(int count) {
   const bool is_on_visit = !Common::CheckCurrentMyTribe();
   if (is_on_visit || !MyInst->CheckMissionValid()) return;

@@ -77,8 +77,8 @@ class MissionBase : public Component {
   virtual void CheckMissionCanAction();
   void OnUpdateMissionCanAction() { CheckMissionCanAction(); }
 
-  // Adds to the player's progress, and marks the mission as achieved if the goal is reached. A count of 0 only checks
-  // whether the goal is reached.
+  // Adds to the player's progress, and marks the mission as achieved if the goal is reached. A count of 0 has no effect
+  // unless the goal is already reached.
   virtual void DoMissionAction(int count);
   // The total progress, if it can be read from the tribe's state. Returns 0 if the mission counts player actions
   // instead.

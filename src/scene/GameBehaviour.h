@@ -80,7 +80,7 @@ class GameBehaviour : public Component {
   float FarFromHere(const Vec3& position) const;  // distance along the strip to the nearer edge of the body, 0 inside
   Vec3 CurWorldPos() const;
 
-  // Units that fight on one spot are drawn a little apart, so that each can be seen. Effects belong at DrawnPos, but
+  // Units that fight on one spot are drawn a little apart, to cover each other less. Effects belong at DrawnPos, but
   // distances are measured from CurPos.
   Vec2 DrawOffset;
   Vec3 DrawnPos() const { return CurPos() + Vec3{DrawOffset.x, DrawOffset.y, 0}; }

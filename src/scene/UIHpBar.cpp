@@ -35,7 +35,8 @@ void UIHpBar::Create(float width, float height, int max_value) {
   DrawScaleLines();
 }
 
-// Draws lines between the hit points or units of food, unless the lines would be too close together.
+// If PrefabScaleLine is set, draws lines that divide the bar into m_max_value units, unless the lines would be too
+// close together.
 void UIHpBar::DrawScaleLines() {
   constexpr float MinGap = 10;
   for (const Ref<SceneObject>& each : m_scale_lines) {

@@ -10,7 +10,8 @@ class UIHpBar : public Component {
   bool AutoDisapear = true;  // hides a few seconds after the bar has become full
   Ref<Sprite> UISpriteHP;
 
-  // A width or a height of 0 keeps the present size. If there is room, lines divide the bar into max_value units.
+  // A width or a height of 0 keeps the present size. If PrefabScaleLine is set and there is room, lines divide the
+  // bar into max_value units.
   void Create(float width, float height, int max_value);
   // `fill` is between 0 and 1. A bar can have a cover, a second bar that shows how far the fill will get soon.
   // `speed` is the change of the fill per second.

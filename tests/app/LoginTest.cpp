@@ -195,7 +195,8 @@ TEST_F(LoginTest, TheOwnerOfTheServerNeedsNoPassword) {
   AwaitShown("BtnEnterGame");
   EXPECT_EQ(AccountInfo::Option().Password(), "");
 
-  // The server creates a random account only for players without an account.
+  // With the owner's key, the client logs in to the remembered account instead of requesting a random one. It only
+  // requests one if no name is remembered.
   const auto ask_for_account = [&] {
     CommonNetwork::Instance->ReturnToLogin();
     OpenLoginBox();

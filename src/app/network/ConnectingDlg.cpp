@@ -56,7 +56,7 @@ void ConnectingDlg::Update() {
   if (m_askers.empty()) return Object().Destroy();
   const SceneController& scene = *SceneController::Current;
   const bool is_scene_waiting = HasAsker(scene);
-  const bool can_play_on = scene.IsBattle() && !is_scene_waiting;  // a battle needs no server before its end
+  const bool can_play_on = scene.IsBattle() && !is_scene_waiting;  // most of a battle needs no server
   SetShown(Cover, !can_play_on);
   SetShown(Note, can_play_on && IsConnectionLost());
   SetText(UILabelTips, TextForPlayer());

@@ -8,7 +8,7 @@
 // Covers the screen while at least one component waits for a server, and says what the game is waiting for. See
 // CommonNetwork::ShowConnecting. If the connection stays lost, a button leads back to the login.
 //
-// Battles continue without a server. During a battle the dialog covers the screen only if the battle itself waits, such
+// Most of a battle needs no server. During a battle the dialog covers the screen only if the battle itself waits, such
 // as for the reply to its report. Otherwise only a lost connection is shown, by a small note.
 class ConnectingDlg : public Component {
  public:

@@ -122,7 +122,8 @@ void Advertisements::AdClose() {
   m_plays_when_loaded = m_is_first = false;
   m_owed_reward = m_reward;
   AskForReward();
-  // Despite its name, this is the time from which the player may watch the next video.
+  // Despite its name, this is the time from which the player may watch the next video. It does not apply to the video
+  // button on the home screen.
   AccountInfo::LastSeeAdTime2 = Clock::LocalNow().AddSeconds(Random::Shared().Next(10, 30));
 }
 

@@ -42,7 +42,8 @@ class ActivityInst : public RecordOf<ActivityInst, ActivityInfo, RecordKind::Act
   int CurPlayerInstID = 0;  // id of the PlayerInst that is fighting the boss now, if only one can
   float CurProgress = 0;
   std::vector<SyncData> RankDataList;  // the scores of the tribes that take part
-  // Tribes that have got their reward. If the world boss was defeated, the tribe with the last hit comes first.
+  // Tribes that have got their reward. If the world boss was defeated, the list begins with the tribe that made the
+  // last hit, even if that tribe has no reward yet.
   std::vector<SyncData> FinishDataList;
   std::vector<SyncData> WaitToSyncActions;  // actions of players that the battle has not shown yet
 

@@ -47,7 +47,7 @@ class Template : public TemplateBase {
   // template.
   const T* Get() const;
   // Creates a copy with scale 1 at the template's own position below the parent. Returns null if there is no template
-  // or `parent` is null.
+  // or `parent` is null, and while a scene is being left.
   T* Create(SceneObject* parent) const;
 };
 

@@ -214,7 +214,7 @@ class Avatar : public GameBehaviour {
   void AppendOutOfControl() override;
   void ReleaseOutOfControl() override;
 
-  // --- model and taps (AvatarLook.cpp) ---
+  // --- model and taps (AvatarLook.cpp; CurAvatarTalk is in Avatar.cpp) ---
 
   SoundClip AudioOnClick, AudioOnSpawn, AudioOnDeath, AudioOnInvite;
   AnimState CurAnimState;

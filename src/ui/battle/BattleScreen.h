@@ -26,9 +26,9 @@ class BattleScreen : public BattleManager {
 
   static inline Event<BtnCreateFighterByFood&> OnCreateAvatarIcon;
 
-  // Cards of warriors (BattleScreenCards.cpp). If heroes walk on the field (ShowHero), cards can be used again and
-  // again. Otherwise each can be used once, and BuildingHomePK deals new ones, unless the level brings its own
-  // warriors.
+  // Cards (BattleScreenCards.cpp). The card of a boss can be used once. If heroes walk on the field (ShowHero), the
+  // cards of warriors can be used again and again. Otherwise each can be used once, and BuildingHomePK deals new ones,
+  // unless the level brings its own warriors.
   const std::vector<Ref<BtnCreateFighterByFood>>& FighterBtnList() const { return m_fighter_btn_list; }
   void InitialFighterSlots(int count) override;
   SceneObject* CreateAvatarIcon(AvatarInst* inst) override;  // returns null if no slot is free

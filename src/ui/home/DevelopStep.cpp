@@ -18,8 +18,8 @@ namespace {
 
 // --- finding a step ---
 
-// Finds the highest grade that the warrior can reach with the tribe's souls. Returns nullopt if the warrior cannot be
-// upgraded now.
+// Finds the highest grade that the warrior can reach with the tribe's souls. Returns nullopt if the tribe allows no
+// higher grade, or has too few souls for a whole one.
 std::optional<DevelopStep> FindLevelUp(const TribeInst& tribe, AvatarInst& warrior) {
   if (warrior.Grade >= tribe.MaxWarriorGrade() || !warrior.CanUpgrade(PayWith::Goods)) return std::nullopt;
   const std::map<int, ProductStacks> souls_by_grade =

@@ -126,8 +126,8 @@ void UIStoreContentBase::UpdateItemList() {
   if (!keeps_order_of_table) SortItems();
 }
 
-// Sorts the items: first goods of which the tribe may own more now, then those for which NextHomeGrade returns
-// a grade, and last those for which it returns 0.
+// Sorts the items: first those with a RemainCount above 0, then those for which NextHomeGrade returns a grade, and last
+// those for which it returns 0.
 void UIStoreContentBase::SortItems() {
   constexpr float Distance = 340;  // between the middles of two items
   std::vector<Ref<UIStoreItem>> items(m_cur_store_icon_list.begin(), m_cur_store_icon_list.end());

@@ -24,7 +24,9 @@ class UIStoreItem : public Component {
   // For a building: the next tribe grade that allows more buildings of its kind, or 0 if there is none. For other
   // goods: the tribe grade in their product row (BuildingGrade).
   int NextHomeGrade() const { return m_next_home_grade; }
-  int RemainCount() const;  // how many more the tribe may own; 0 if Enable is false, and in the Treasure shop
+  // For a building: how many more of its kind the tribe may own. For other goods: 1. But 0 if Enable is false, for a
+  // horse that the tribe owns, and in the Treasure shop.
+  int RemainCount() const;
 
   const GoodsData* MyData = nullptr;
   bool Enable = true;  // whether the button that buys the goods reacts to taps
@@ -46,7 +48,9 @@ class UIStoreItem : public Component {
 
   Ref<UIGameBehavier> m_owner_ui;
   const ProductData* m_product_data = nullptr;
-  int m_max_count = 0, m_cur_count = 0;  // how many of these goods the tribe may own at its grade, and how many it owns
+  // For a building: how many of its kind the tribe may own at its grade, and how many it owns. For other goods, the
+  // maximum is always 1, and the count is 0, or 1 for a horse that the tribe owns.
+  int m_max_count = 0, m_cur_count = 0;
   int m_next_home_grade = 0;
   Ref<SceneObject> m_cur_mesh_obj;
 

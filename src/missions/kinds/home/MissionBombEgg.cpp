@@ -20,11 +20,12 @@ class MissionBombEgg : public VillageMission {
   }
 
   // The player can do something for the mission while a blow with a hammer costs nothing. Otherwise checks again when
-  // the next free blow is due.
+  // the next free blow is due. Ignores the small hammer if it has no free blows left today, although it gets new ones
+  // at midnight.
   void CheckMissionCanAction() override {
     m_recheck.Cancel();
     if (!IsOpen()) return;
-    float wait = MyTribe->RemainFreeBigBombTime();  // seconds until the next free blow
+    float wait = MyTribe->RemainFreeBigBombTime();  // seconds
     if (MyTribe->GetRemainFreeSmallBombCountToday() > 0) wait = std::min(wait, MyTribe->RemainFreeSmallBombTime());
     CanAction = wait <= 0;
     if (!CanAction) m_recheck = After(wait, &MissionBase::OnUpdateMissionCanAction);
@@ -110,7 +111,7 @@ class MissionBombEgg : public VillageMission {
 
   bool TargetIsAvatar = false;
   bool m_is_at_the_hall = false;  // the board with the hammers is open, or will open again after the rewards
-  TimedCall m_recheck;            // runs when the next free blow is due
+  TimedCall m_recheck;            // the next call of CheckMissionCanAction
 
   FIELDS(MissionBombEgg, TargetIsAvatar)
 };

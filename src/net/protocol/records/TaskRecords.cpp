@@ -162,7 +162,8 @@ void ReadOrWrite(Wire& wire, TemplateInst& pattern) {
 }
 INSTANTIATE_READ_OR_WRITE(TemplateInst)
 
-// Reads or writes an activity with the scores of its players and the tribes that already have their rewards.
+// Reads or writes an activity with the scores of its players, the tribe that made the last hit on the world boss, and
+// the tribes that already have their rewards.
 template <class Wire>
 void ReadOrWrite(Wire& wire, ActivityInst& activity) {
   [[maybe_unused]] const bool was_known = ActivityInfo::GetInst(activity.ID) != nullptr;

@@ -34,7 +34,9 @@ int QualityOf(const AvatarData& row);     // decides the colours of a warrior's 
 std::string FrameOfQuality(int quality);  // the name of the picture frame for that quality
 
 std::string NextStarStage(const AvatarInst& avatar);  // such as "2转3": rebirth 2, star 3
-bool HasExpForGrade(const AvatarInst& avatar);        // whether the souls in stock allow an upgrade now
+// Whether the souls in stock allow an upgrade now. They have to be enough for the whole grade, even if the avatar
+// already has a part of the experience. Always false for heroes.
+bool HasExpForGrade(const AvatarInst& avatar);
 float DamagePerSecond(float attack, const AvatarInst& avatar);
 EquipInst* PieceInSlot(const AvatarInst& warrior, int slot);  // the equipment there; null below EquipmentLevel
 

@@ -78,7 +78,8 @@ void UIAvatarItem::UpdateStatus() {
   ChangeSelection(IsSelected);
 }
 
-// Shows on the red badge whether the player can recruit or improve the avatar now.
+// Shows on the red badge whether the player can recruit or improve the avatar now. Souls only count if they are enough
+// for a whole grade.
 void UIAvatarItem::UpdateNums() {
   if (!UINumsUp) return;
   if (!IsRecruited()) return UINumsUp->UpdateNums(m_can_recruit);
