@@ -2,7 +2,7 @@
 #include "data/LocalData.h"
 #include "data/Tables.h"
 
-// Functions of LocalData that find rows by one or two keys.
+// Most of these functions of LocalData find rows by one or two keys.
 
 namespace {
 

@@ -6,8 +6,8 @@
 #include "data/rows/TribeRows.h"
 #include "platform/base/Number.h"
 
-// Most of these functions find rewards of the arena. These are defined for some ranks ("tiers"), sorted from the best
-// rank to the worst.
+// The first functions find rewards of the arena. These are defined for some ranks ("tiers"), sorted from the best rank
+// to the worst.
 
 namespace {
 

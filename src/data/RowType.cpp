@@ -41,7 +41,7 @@ bool SetFromText(void* row, const Column& column, std::string_view text) {
   return false;
 }
 
-// Reads the next value of a binary row into a field. Returns false if the data ends before it.
+// Reads the next value of a binary row into a field. Returns false if the data has no complete value.
 bool SetFromBinary(void* row, const Column& column, BinaryRowReader& reader) {
   switch (column.Kind) {
     case Column::Int:
@@ -121,7 +121,7 @@ const Column* RowType::FindAfter(const Column& previous, std::string_view name) 
   return previous.Follower;
 }
 
-// With generate_bin, the value is logged a second time, as an error of the binary file.
+// With generate_bin, the field is logged a second time, as an error of the binary file.
 void RowType::LogInvalidValue(const Column& column, std::string_view text, int line, bool generate_bin) const {
   Log::Write(LogLevel::Log, FormatText("GenerateTData Error: not {0} in line {1}\n, TName = {2}, {3} = {4}",
                                        NameOfKind(column.Kind), line, m_name, column.Name, text));

@@ -11,11 +11,11 @@
 //
 //   <Root><Datas> <Data ID="1" Name="..."/> <Data ID="2" .../> </Datas></Root>
 //
-// Invalid files, keys and values are logged and ignored.
+// Invalid files, keys and values are logged and ignored. Rows without a key are ignored, too.
 class TableLoader {
  public:
-  // Reads the files in the folder, or in content/ if it is "". With generate_bin, invalid values are logged again as
-  // errors of the binary file.
+  // Reads the files in the folder, or in content/Bundles/XmlDB/ if it is "". With generate_bin, invalid values are
+  // logged again as errors of the binary file.
   TableLoader(std::string folder, bool generate_bin) : m_folder(std::move(folder)), m_generate_bin(generate_bin) {}
 
   template <class Row>

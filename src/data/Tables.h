@@ -19,7 +19,7 @@ struct TableInfo {
   std::string_view Key;        // name of the XML attribute with the key of a row; not always a field of the row
   std::string_view SecondKey;  // only for a MapOfMaps: the attribute with the second key
   bool OnDemand = false;       // if a key is missing, its rows are loaded from a binary file, if there is one
-  int MaxSharedKey = 0;        // rows up to this key share one binary file; the others have a file each
+  int MaxSharedKey = 0;        // with OnDemand, rows up to this key share one binary file
 };
 
 // Calls visit(table, info) for each table that has a file, in the order of loading.

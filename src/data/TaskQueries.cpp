@@ -31,7 +31,7 @@ bool IsOnSeaMap(const TaskData& task) {
   }
 }
 
-// Whether the player can repeat the battle to win certain products.
+// Whether TasksByItem lists the task for the products that it drops.
 bool IsBattleForItems(const TaskData& task) {
   return task.Type == TaskType::Battle || (task.Type == TaskType::ChildTribe && task.Chapter != 1);
 }

@@ -81,8 +81,8 @@ void MissionBase::Start() {
   }
 }
 
-// Opens the first dialog when the player has seen the reward of the mission before. Until then IsGuiding returns true,
-// so that the mission list does not point at this mission's entry.
+// Opens the first dialog when the player has seen everything that comes first (HasToWait), such as a reward. Until then
+// IsGuiding returns true, so that the mission list does not point at this mission's entry.
 void MissionBase::OpenDialogAfterWaiting() {
   m_cur_step = MStep::WaitToReward;
   Run(AfterWaiting([this] {
@@ -122,7 +122,7 @@ void MissionBase::OnHomeUpgrade(BuildingInst& building) {
 // --- progress and reward ---
 
 // Adds progress to the record and, except for lessons, reports it to the server. When the goal is reached, the mission
-// is achieved. A count of 0 has no effect unless the goal is already reached.
+// is achieved. A count of 0 adds nothing, but also achieves a mission whose goal is reached.
 void MissionBase::DoMissionAction(int count) {
   const bool is_on_visit = !Common::CheckCurrentMyTribe();
   if (is_on_visit || !MyInst->CheckMissionValid()) return;
@@ -184,9 +184,9 @@ bool MissionBase::ChangeMissionStep(MissionStep step, bool skip) {
   return true;
 }
 
-// Adds the reward to the tribe's goods, sends the claim to the server, and finishes the mission. With `skip`, the
-// player pays if he has not reached the goal yet. If the mission continues with another star, a dialog may open; then
-// DoFinishMission is not called here.
+// Adds the reward to the tribe's goods, claims it from the server (not for lessons), and finishes the mission. With
+// `skip`, the player pays if he has not reached the goal yet. If the mission continues with another star, a dialog may
+// open; then DoFinishMission is not called here.
 void MissionBase::GetReward(bool skip) {
   const bool is_claimed_by_player = !ClaimsByItself();
   if (is_claimed_by_player && !CanSend()) return;
@@ -210,9 +210,8 @@ void MissionBase::GetReward(bool skip) {
   }
 }
 
-// Shows the reward and notifies the listeners, after the mission or one of its stars was finished. Only story missions
-// send the claim for their reward here. Lessons send none, because the server does not know them. All other missions
-// have sent it in GetReward.
+// Notifies the listeners after the mission or one of its stars was finished. Story missions send the claim for their
+// reward here. Lessons send none, because the server does not know them. All other missions have sent it in GetReward.
 void MissionBase::DoFinishMission() {
   if (MyType() == MissionType::Story) {
     TaskMessages::SubmitMissionGetReward(MyInst->ID, /*skip=*/false);
@@ -298,8 +297,6 @@ Routine MissionBase::AfterWaiting(std::function<void()> then) {
   then();
 }
 
-// Starts the guidance again for a player who has ignored or lost the guide hand. It leads to the goal, or to the
-// reward.
 void MissionBase::GuideAgain() {
   FullMask = false;  // no mask over the other buttons: the player may have to tap one of them first
   if (!IsOpen()) {

@@ -77,8 +77,8 @@ class MissionBase : public Component {
   virtual void CheckMissionCanAction();
   void OnUpdateMissionCanAction() { CheckMissionCanAction(); }
 
-  // Adds to the player's progress, and marks the mission as achieved if the goal is reached. A count of 0 has no effect
-  // unless the goal is already reached.
+  // Adds to the player's progress, and marks the mission as achieved if the goal is reached. A count of 0 adds nothing,
+  // but also achieves a mission whose goal is reached.
   virtual void DoMissionAction(int count);
   // The total progress, if it can be read from the tribe's state. Returns 0 if the mission counts player actions
   // instead.
@@ -96,8 +96,8 @@ class MissionBase : public Component {
   virtual void UpdateIndicator() { OnDoIndicator(*this); }
   // Whether the guide hand can show the player what to do. False for goals such as "log in on 7 days".
   virtual bool ShowsWay() const { return true; }
-  // Starts the guidance again for a player who has ignored or lost the guide hand. It leads to the goal, or to the
-  // reward if the goal is reached.
+  // Starts the guidance again for a player who has ignored or lost the guide hand. It leads to the reward if the goal
+  // is reached, or else to the goal, if the mission has guidance for that (NoIndicator, ShowsWay).
   void GuideAgain();
   // Shows the mission's opening dialog, unless the player has seen it before. Returns whether a dialog of this mission
   // is shown or queued.
@@ -147,7 +147,7 @@ class MissionBase : public Component {
   // Finds the first visible object with this name. Returns the button on this object or on one of its descendants.
   static Button* FindButton(std::string_view name);
 
-  // These functions set the mission's icon. They do nothing if the row or its icon is missing.
+  // These functions set the mission's icon. They do nothing if there is no such row or no icon.
   void UpdateIconByAvatar(int proto_id);
   void UpdateIconByEquip(int equip_id);
   void UpdateIconBySkill(int skill_id);

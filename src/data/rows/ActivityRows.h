@@ -41,7 +41,7 @@ struct ActivityData : ObjectData {
   int TribeID = 0;     // the tribe of the world boss; 0 or less in other activities
   int TotalTime = 0;
   bool SyncInBattle = false;
-  int TriggerProbability = 10;  // chance that a boss task appears, in percent
+  int TriggerProbability = 10;  // chance in percent that a boss appears; the tribe's TrigerBossRate is added
   float BattleTime = 300;
   float DoubleTime = 240;
 
@@ -78,7 +78,7 @@ ENUM(PromotionType, None = 0, Activities = 1, Growth = 2, Objectives = 3, Top = 
 // A button in a menu, or a tab of a panel. Icon names the template of the button or tab itself, and PrefabName that of
 // the panel or page that it opens.
 struct PromotionData : ObjectData {
-  int TribeGrade = 0;  // lowest grade of the tribe that can use the button
+  int TribeGrade = 0;  // grade of the tribe that unlocks the button or tab
 
   PromotionType MyType() const { return PromotionType(Type); }
 

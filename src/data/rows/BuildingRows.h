@@ -27,8 +27,7 @@ struct BuildingData : ObjectData {
   float HP = 0;
   float AttPhysx = 0, AttMagic = 0;
   float WorkTime = 0;  // how many seconds a worker stays in a mine each time
-  // The goods that the building makes in an hour. For a mine, the goods that a worker carries out at a time. For a
-  // building that spawns warriors, the number of spawns in a battle.
+  // The goods that the building makes in an hour. For a mine, the goods that a worker carries out at a time.
   int ProduceCount = 0;
   int Storage = 0;  // wood in a new lumberyard, or coins in a new gold hut
   int QueueNum = 0;
@@ -37,7 +36,7 @@ struct BuildingData : ObjectData {
   float ProduceSpeedUp = 0;
   int WarehouseID = 0;
   int WarriorID = 0;  // kind of the warrior that guards the building; 0 or less for none
-  int WorkerID = 0;   // kind of the building's own worker; 0 or less for none
+  int WorkerID = 0;   // kind of the building's own worker or animal; 0 or less for none
   int MineBuildingID = 0;
   int ProductID = 0;
   int ProductType = 0;  // type of the products that it makes

@@ -4,9 +4,9 @@
 
 // General settings of the game. Times are in seconds, unless the name says hours.
 struct CommonData {
-  int UnlockSkillGrade = 9;  // required grade of the tribe
+  int UnlockSkillGrade = 9;  // required grade of the tribe and of its hero
   int UnlockAutoBattle = 7;
-  int HeroSkillCount = 1;  // how many active skills of a hero have a button in battle, besides his attack
+  int HeroSkillCount = 1;  // how many active skills of a hero can have a button in battle, besides his attack
   float HeroSpawnCD = 6;
   int MaxFighterCount = 4;  // warriors in a formation
   int MaxHeroCount = 3;     // heroes in a formation

@@ -12,7 +12,6 @@ float ProductData::TotalProduceTime() const {
   return m_total_produce_time;
 }
 
-// Whether the warehouse shows the product. These are the goods that the village makes.
 bool ProductData::IsWarehouseProduct() const {
   switch (MyType()) {
     case ProductType::Bread:

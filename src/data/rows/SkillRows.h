@@ -14,7 +14,7 @@ ENUM(BuffType, Normal = 0, Dizzy = 2, Shake = 3, Ghost = 4, SkillBoost = 5, Back
 
 struct SkillData : ObjectData {
   int Level = 0;
-  int AvatarID = 0;  // the kind of avatar that has this skill; 0 or less for none
+  int AvatarID = 0;  // a kind of avatar that can learn this skill; AvatarData names further skills
   std::string Tips;
   int TargetType = 0;  // bits: 1 own team, 2 other teams, 4 the caster
   int AvatarType = 0;  // units and buildings that it can hit: bits of AvatarType

@@ -82,7 +82,7 @@ struct StoreData {
   int ID = 0;
   int StoreGroupID = 0;  // key in StoreGroupDB; the product is chosen from its rows
   int GroupRate = 0;     // weight of the offer in the random choice; below 0, it is always offered
-  int MoneyID = 0;       // product to pay with
+  int MoneyID = 0;       // product to pay with; 0 for diamonds; not used by the market of a port
   float Discount = 1;
   int StoreType = 0;
 

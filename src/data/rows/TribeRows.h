@@ -16,8 +16,9 @@ struct TribeData : ObjectData {
   int MasterID = 0;   // kind of its chief; 0 or less if it has none
   int Grade = 1;
   int DistFromStart = 0;  // x coordinate at which its buildings begin in battles
-  // The coins and the wood that a player wins by defeating this tribe at its usual grade. The first resources of a new
-  // tribe of this kind are also computed from these numbers.
+  // The coins and the wood that a player wins by defeating this tribe at its usual grade. In levels, the row of the
+  // level (TaskData) counts instead. The first resources of a new tribe of this kind are also computed from these
+  // numbers.
   int Money = 0;
   int Woods = 0;
   int BindID = 0;
