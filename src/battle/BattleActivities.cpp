@@ -30,8 +30,8 @@
 #include "world/WorldManager.h"
 #include "world/buildings/kinds/BuildingSpawn.h"
 
-// The parts of BattleManager for activities, in which many players fight the same boss, for attacks by pirates, and for
-// heroes who return to life.
+// The parts of BattleManager for activities, in which several players fight the same boss, together or one after the
+// other, for attacks by pirates, and for heroes who return to life.
 
 namespace {
 
@@ -67,8 +67,8 @@ ActivityInst* BattleManager::MyActivityInst() const { return m_activity_inst; }
 PlayerInst* BattleManager::MyPlayerInst() const { return m_player_inst; }
 bool BattleManager::IsWorldBoss() const { return m_activity_inst && m_activity_inst->MyType() == ActivityType::World; }
 
-// In an activity, many players fight the same boss. The server reports what the others do to the boss, who has won in
-// the end, and whether the player's dead hero may return.
+// In an activity, other players fight the same boss. The server reports what they do to the boss, who has won in the
+// end, and whether the player's dead hero may return.
 void BattleManager::ListenToActivity() {
   Listen(ActivityMessages::OnGetPushActivityData, [this](const ActivityInst& activity) {
     if (IsPartOf(activity.ID) && IsRunning()) OnGetPushActivityData();
@@ -96,8 +96,8 @@ void BattleManager::ListenToActivity() {
 // Whether this battle belongs to the activity.
 bool BattleManager::IsPartOf(int activity_id) const { return m_activity_inst && m_activity_inst->ID == activity_id; }
 
-// In most kinds of battle, the player can pay for one respawn when his last hero has died. The hero returns once the
-// server has confirmed the payment.
+// If heroes walk on the field, the player can usually pay for one respawn when his last hero has died. The hero returns
+// once the server has confirmed the payment.
 void BattleManager::ListenToRespawn() {
   Listen(BattleMessages::OnGetPlayerActionData, [this](ActionType action, int team) {
     const bool is_respawn_paid = action == ActionType::HeroRespawn && team == AttackingTeam;
@@ -175,7 +175,7 @@ void BattleManager::SetClockRight() {
 
 // --- the boss ---
 
-// Called when the boss of an activity comes into the field. From now on, all damage to the boss is reported to the
+// Called when a boss of an activity comes into the field. From now on, all damage to the boss is reported to the
 // server (BossStrikes) and counts for the player's score.
 void BattleManager::OnActivityBossSpawn(Avatar& boss) {
   UpdateBossHPByActivity();

@@ -300,7 +300,7 @@ void BattleInfo::OnCreateCombatInstData(CombatInst* combat, TribeInst* tribe,
   TryLoadBattleScene();
 }
 
-// Called when the server has sent the log of a finished battle, and copies of the two tribes. Begins the replay.
+// Called when the server has sent the log of a finished battle, and copies of its tribes. Begins the replay.
 void BattleInfo::OnGetCombatReplayDatas(int combat_inst_id, TribeInst* att_tribe, TribeInst* target_tribe,
                                         const std::vector<ActionInst*>& log) {
   if (!IsStartPending() || !IsReplay) return;
@@ -337,8 +337,8 @@ void BattleInfo::CancelStart(const std::string& warning_key) {
   if (was_first_battle && CommonNetwork::Instance) return ReturnNewPlayerToLogin(warning_key);
   if (!warning_key.empty()) Warn(warning_key);
 
-  // If the player asked for this battle on the result panel of the last one, he returns home. There, the panel from
-  // which he started the last battle opens again. These values decide which panel that is.
+  // If the player asked for this battle on the result panel of the last one, he returns home. These values decide
+  // whether the sea map opens there, and at which place.
   BattleManager* last_battle = BattleManager::Instance.Get();
   if (!last_battle) return;
   CurCombatType = type;
@@ -356,8 +356,7 @@ void BattleInfo::ReturnNewPlayerToLogin(const std::string& warning_key) {
 
 void BattleInfo::LoadHome() { LoadScene(Common::Instance->SceneHome, AccountInfo::TribeInstID); }
 
-// Logs an action of a unit or building, and sends it to the server, which keeps the logs for replays. Returns false if
-// no battle is running, or if the player cannot pay for the action.
+// Logs an action of a unit or building, and sends it to the server, which keeps the logs for replays.
 bool BattleInfo::AddPlayerAction(ActionType act_type, int team, int inst_id, int gamebeh_id, int obj_id, int target_id,
                                  Vec3 pos) {
   const BattleManager* battle = BattleManager::Instance.Get();

@@ -21,8 +21,8 @@ class TribeInst;
 struct NetProtocol;
 
 // Describes the current or last battle, or the one that the client is requesting from the server: who fights whom, and
-// for what. Panels start a battle with one of the Begin functions, BattleManager sets up the field from this
-// description, and the village uses it to reopen the panel from which the battle was started.
+// for what. Panels start a battle with one of the Begin functions, and BattleManager sets up the field from this
+// description. When the player is back home, it decides whether the sea map opens, and at which place.
 class BattleInfo : public SceneChange, public Listener {
  public:
   static BattleInfo& Instance();
@@ -44,8 +44,9 @@ class BattleInfo : public SceneChange, public Listener {
   // Loads the home scene. Also fetches the player's tribe again, because the battle has changed it.
   static void LoadHome();
 
-  // Adds an action of a unit or building to the log of the running battle, and sends it to the server. Returns false if
-  // no battle is running, or the player cannot pay for the action.
+  // Adds an action of a unit or building to the log of the running battle, and sends it to the server. In towers, this
+  // happens only for a few actions. Returns false if no battle is being fought, if this is a replay, or if the action
+  // is a respawn that is not allowed or that the player cannot pay for.
   bool AddPlayerAction(ActionType act_type, int team, int inst_id, int gamebeh_id, int obj_id, int target_id, Vec3 pos);
   // Pays for the return of the player's last hero. Returns false if that is impossible.
   bool PayForRespawn(const AvatarInst& hero);
@@ -63,8 +64,8 @@ class BattleInfo : public SceneChange, public Listener {
   // hero casts skills from behind the lines, and the attackers have to defend their camp, or in a duel their home.
   bool IsForTheChief() const;
 
-  int TribeInstID = 0;        // ID of the attacking tribe
-  int TargetTribeInstID = 0;  // ID of the defending tribe
+  int TribeInstID = 0;        // ID of the attacking tribe; 0 if IsReplay
+  int TargetTribeInstID = 0;  // ID of the defending tribe; if IsReplay, only set for pirates
   int FinishStars = 0;        // stars of the attackers; 0 is a defeat (see BattleManager::NoStars)
   RecordPtr<CombatInst> CurCombatInst;
   CombatType CurCombatType;
@@ -81,7 +82,7 @@ class BattleInfo : public SceneChange, public Listener {
   int NextPlaceID = 0;  // level or island that the player has chosen during the battle; the sea map shows it afterwards
   // If the player fights several battles without returning home, these two describe the first one.
   bool IsFromMap = false;      // the battle was started from the sea map
-  bool IsOnNewGround = false;  // the player had no stars of this level before
+  bool IsOnNewGround = false;  // the player had a record of this level, but no stars yet
   // If the player fights to win goods that a warrior's upgrade needs: the warrior, the slot and the missing product.
   // The upgrade panel opens again after the battle.
   int FromAvatarInstID = 0, FromItemSlot = 0, FromProductID = 0;

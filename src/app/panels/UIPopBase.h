@@ -3,9 +3,9 @@
 #include "platform/ui/Ui.h"
 #include "platform/ui/widgets/Look.h"
 
-// Base of the messages that grow when they appear, stay for some seconds and then shrink. A tap makes them shrink
-// immediately. Classes with the line "using Place = UIPopBase;" appear in the middle of the screen, one after the
-// other. See Notifications.
+// Base of the messages that stay for some seconds and then close. Most grow when they appear, shrink at the end, and
+// close earlier if the player taps on them. Notifications shows messages whose classes have the line
+// "using Place = UIPopBase;" one after the other.
 class UIPopBase : public Component {
  public:
   float Duration = 3;  // seconds between growing and shrinking

@@ -9,8 +9,7 @@
 
 struct VideoNotice;
 
-// Plays advertising videos, and requests the reward for each video that was watched to its end. AccountInfo counts how
-// many the player may still watch today.
+// Plays advertising videos, and requests the reward when the player has watched one.
 class Advertisements : public Singleton<Advertisements> {
  public:
   // Where the video was offered. The server knows the reward for each of these places.
@@ -44,11 +43,11 @@ class Advertisements : public Singleton<Advertisements> {
 
   std::string Placement;  // the name under which the advertising service knows this game's videos
 
-  Reward m_reward;  // for the video that plays next
+  Reward m_reward;  // for the video that is playing, or that plays next
   bool m_is_first = true;
   bool m_plays_when_loaded = false;  // the video plays as soon as it is loaded
   TimedCall m_loading;               // pending while a video loads; when the call comes, loading has taken too long
-  Reward m_owed_reward;              // requests the reward of a watched video; empty once that request was sent
+  Reward m_owed_reward;              // requests a reward that the player has earned; empty once that request was sent
 
   FIELDS(Advertisements, Placement)
 };

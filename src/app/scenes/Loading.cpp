@@ -18,7 +18,7 @@ COMPONENT(Loading)
 namespace {
 
 constexpr float RequestPeriod = 10;  // seconds between two requests for the same tribe, in case one was lost
-constexpr float TribeTimeout = 30;   // seconds until the player is back at the login
+constexpr float TribeTimeout = 30;   // seconds without the tribe after which the player returns to the login
 
 }  // namespace
 
@@ -49,8 +49,7 @@ Routine Loading::Prepare() {
   }
 }
 
-// Requests the tribe with all its records. From some servers, only the reply to this request contains the results of a
-// battle, such as newly opened places.
+// Requests the tribe with all its records, because a battle may have changed them.
 void Loading::AskForTribe() {
   if (m_requested_tribe_id > 0) TribeMessages::SubmitGetTribeByID(m_requested_tribe_id, true);
 }

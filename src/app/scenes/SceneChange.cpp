@@ -8,7 +8,7 @@
 #include "app/scenes/UIFogBoard.h"
 #include "platform/scene/Engine.h"
 
-// Closes the curtain, and then loads the scene. If `tribe_to_request` is not 0, requests that tribe first.
+// Loads a scene. For most scenes, closes the curtain before that, and requests a tribe if `tribe_to_request` is not 0.
 void SceneChange::LoadScene(const std::string& name, int tribe_to_request) {
   const bool opens_without_curtain = name == "prepare" || name == "play";
   if (opens_without_curtain) {

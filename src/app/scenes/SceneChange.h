@@ -6,9 +6,9 @@
 
 class UIFogBoard;
 
-// Changes from one scene of the game to another. The curtain closes, then the scene "loading" requests a tribe, if the
-// next scene needs one, and loads that scene. A caller that must first wait for something else, such as a reply, calls
-// StartFogFill at once and LoadWhenClosed later.
+// Changes from one scene of the game to another. Usually the curtain closes, then the scene "loading" requests a tribe,
+// if the next scene needs one, and loads that scene. A caller that must first wait for something else, such as a reply,
+// calls StartFogFill at once and LoadWhenClosed later.
 class SceneChange {
  public:
   static void LoadScene(const std::string& name, int tribe_to_request = 0);

@@ -14,10 +14,10 @@ class SceneController : public Component {
 
   // The parent of panels, dialogs and all other overlays
   virtual SceneObject* GetUILayer() const { return UILayer.Get(); }
-  // The place of warnings on the UI layer: usually at the lower edge, where panels have no text
+  // The place of warnings on the UI layer: usually at the lower edge of the screen
   virtual Vec3 PlaceOfWarnings() const;
-  // Is called before the game leaves the scene. Puts the open curtain over the scene and returns it; the caller then
-  // closes it. Returns null if the scene has no curtain.
+  // Puts the open curtain over the scene and returns it, so that the caller can close it. Returns null if the scene has
+  // no curtain.
   virtual UIFogBoard* PutUpCurtain() { return nullptr; }
   virtual BGMusic::BGMType Music() const { return BGMusic::BGMType::Login; }
   virtual std::string OwnMusic() const { return ""; }        // the piece that plays instead of Music(); "" for none
@@ -25,18 +25,18 @@ class SceneController : public Component {
   virtual bool IsBattle() const { return false; }
   virtual float Scale() const { return Object().Scale.x; }  // the scale of the objects in the scene
 
-  // Is called before a scene of that name is loaded. Returns true if this scene has started again instead.
+  // Is called when the curtain has closed and a scene of that name is to be loaded. Returns true if this scene has
+  // started again instead.
   virtual bool TryRestartInPlace(const std::string& /*scene_name*/) { return false; }
   virtual void OnBackKey() {}  // the Back key was pressed while nothing was open that it could close
 
-  // Widgets such as UIPriceItem use these to lead the player to the building that makes a product, and to show the
-  // model of a building.
+  // Widgets such as UIPriceItem use these to lead the player to a building, and to show the model of a building.
   virtual bool HasBuilding(int /*proto_id*/) const { return false; }
   virtual void GoToBuilding(int /*proto_id*/) {}
   virtual SceneObject* BuildingModel(int /*proto_id*/, SceneObject& /*parent*/) const { return nullptr; }
 
  protected:
-  // Creates the shared services, if this is the first scene. Derived classes call it first.
+  // Creates the shared services, unless an earlier scene has done so. Derived classes call it first.
   void Created() override;
 
   Ref<SceneObject> UILayer;

@@ -183,7 +183,7 @@ void UIFogBoard::Animate(FogChange change, float delay) {
   StopAnimation();
   m_blocks_to_change = BlocksInWindow(change);
   Shuffle(m_blocks_to_change);
-  if (m_blocks_to_change.empty()) delay = 0;  // nothing will change, so the animation ends in the next frame
+  if (m_blocks_to_change.empty()) delay = 0;  // no block to animate, so the animation ends in the next frame
   m_animation = Every(delay, TickTime, [this, change] { AnimateStep(change); });
 }
 

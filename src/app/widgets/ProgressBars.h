@@ -58,8 +58,8 @@ class SliderColorGradient : public Component {
   Color StartColor, EndColor;
   Ref<Sprite> SpriteForeground;
   Color lastColor;
-  // A low bar blinks: it is white for one frame every MyTimerDelta seconds. MyTimer counts the seconds since the last
-  // white frame.
+  // A low bar blinks: it is white for one frame about every MyTimerDelta seconds. MyTimer counts the seconds in
+  // between.
   float MyTimer = 0.5f, MyTimerDelta = 0.7f;
   bool HpLowWarning = false;
   FIELDS(SliderColorGradient, StartColor, EndColor, MyTimerDelta)

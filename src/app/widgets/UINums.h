@@ -2,8 +2,8 @@
 
 #include "platform/ui/Ui.h"
 
-// A red badge on a button or a card, with the number of things that the player can do there or has not seen yet. It is
-// hidden while the number is 0.
+// A badge on a button or a card. It shows that the player can do something there or has not seen something yet, in some
+// templates with the number of these things. UpdateNums hides it if the number is 0.
 class UINums : public Component {
  public:
   void UpdateNums(int nums);

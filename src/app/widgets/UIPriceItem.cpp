@@ -41,7 +41,7 @@ bool IsBuildingInScene(int building) {
   return SceneController::Current && SceneController::Current->HasBuilding(building);
 }
 
-// Returns the id of a building in the scene that makes the product, or 0 if there is none.
+// Returns the id of a building in the scene that makes the product or products of its type, or 0 if there is none.
 int ProducerOf(const ProductData& product) {
   for (const auto& [id, building] : DataBank().BuildingDB) {
     if ((building.ProductID == product.ID || building.ProductType == product.Type) && IsBuildingInScene(id)) return id;
@@ -90,8 +90,8 @@ void UIPriceItem::ShowIconOfKind(ProductType kind) {
   SetSprite(UISpriteIcon, kind.Name());
 }
 
-// If the product is a building, the button beside the chip leads to this building in the village or, if the player has
-// none yet, to the store.
+// If the product is a building, the button beside the chip leads to this building or, if the scene has none, to the
+// store.
 void UIPriceItem::FindWayToBuilding(int product_id) {
   const bool is_building = m_product_data && m_product_data->MyType() == ProductType::Building;
   m_target_building = is_building && IsBuildingInScene(product_id) ? product_id : 0;

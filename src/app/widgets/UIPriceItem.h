@@ -43,7 +43,7 @@ class UIPriceItem : public Component {
   void UpdateNums(int nums);
   void StartAutoFloat(float duration);   // lets the number run up from 0 to the count; the duration is in seconds
   void MakePixelPerfect();               // gives the icon its natural size
-  void ResetIcon();                      // gives the portrait of a warrior a smaller size
+  void ResetIcon();                      // gives the portrait of a warrior a fixed size
   void SetEnableCollider(bool enabled);  // with false, the chip ignores taps
 
   void ShowBuildingMesh(int building_proto_id);  // adds the model of a building
