@@ -45,8 +45,8 @@ class BattleInfo : public SceneChange, public Listener {
   static void LoadHome();
 
   // Adds an action of a unit or building to the log of the running battle, and sends it to the server. In towers, this
-  // happens only for a few actions. Returns false if no battle is being fought, if this is a replay, or if the action
-  // is a respawn that is not allowed or that the player cannot pay for.
+  // happens only for a few actions, and the others are simply allowed. Otherwise returns false if no battle is being
+  // fought, if this is a replay, or if the action is a respawn that is not allowed or that the player cannot pay for.
   bool AddPlayerAction(ActionType act_type, int team, int inst_id, int gamebeh_id, int obj_id, int target_id, Vec3 pos);
   // Pays for the return of the player's last hero. Returns false if that is impossible.
   bool PayForRespawn(const AvatarInst& hero);
