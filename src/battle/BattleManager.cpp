@@ -20,8 +20,8 @@
 
 COMPONENT(BattleManager)
 
-// Connects the scene with everything that can change a battle. The battle itself is set up later (InitialBattle), while
-// the curtain still covers the screen.
+// Subscribes to events that can change a battle. The battle itself is set up later (InitialBattle), while the curtain
+// still covers the screen.
 void BattleManager::Created() {
   Instance = this;
   SceneController::Created();
@@ -100,8 +100,8 @@ void BattleManager::RevertBattleStatus() {
   ApplyStageSpeed();
 }
 
-// Units stand still in a pause. Once the outcome is decided, their animations play in slow motion. In both cases
-// neither the player nor the AI controls them.
+// Units stand still in a pause. Between the decision and the end of the fight, their animations play in slow motion. In
+// both cases neither the player nor the AI controls them.
 void BattleManager::ApplyStageSpeed() {
   constexpr float SlowMotion = 0.25f;
   const bool is_paused = m_stage == BattleStage::Pause;
@@ -199,7 +199,7 @@ void BattleManager::Step(float seconds) {
   if (IsNormalPlay() && HasSurvived()) WaitToGameOver(EndingSeconds, StarsEarned);
 }
 
-// Some levels are won by surviving for a number of seconds.
+// Whether the first objective is to survive for a number of seconds, and this time is over.
 bool BattleManager::HasSurvived() const {
   return m_finish_rule.Rule == StarRule::SurviveTime &&
          m_cur_battle_time >= static_cast<float>(m_finish_rule.TargetValue);

@@ -45,7 +45,7 @@ struct AvatarResult {
 };
 
 // Runs a battle: sets up the field that BattleInfo describes, runs the fight, decides its end, reports it to the server
-// and returns home. The derived class BattleScreen adds cards, boards and panels; tests fight without them.
+// and returns home. The derived class BattleScreen adds cards, boards and panels; some tests fight without them.
 class BattleManager : public SceneController, public TargetQueries {
  public:
   template <class Value>
@@ -63,7 +63,7 @@ class BattleManager : public SceneController, public TargetQueries {
   struct WarriorOrder {
     int Team = AttackingTeam;
     bool CostsFood = false;  // the team's hero pays with his food
-    int BindBuildingID = 0;  // GameBehaviorID of the building from which the units come; 0 if there is none
+    int BindBuildingID = 0;  // GameBehaviorID of the building that sends the units; 0 if there is none
     bool IsBoss = false;
   };
   // How CreateWarrior places a single unit.
@@ -88,10 +88,10 @@ class BattleManager : public SceneController, public TargetQueries {
   static inline Event<AvatarInst&, int /*count*/> OnTryCreateWarrior;
   static inline Event<Avatar&, int /*bind_building_id*/> OnCreateWarrior;
 
-  // Settings and objects of the battle scene. The scene's template sets them.
+  // Settings and objects of the battle scene, which its template can set.
   bool ShowHero = false;         // whether heroes walk on the field
   float SuperTime = 275;         // the time limit, in seconds
-  float DoubleTime = 155;        // when only this many seconds are left, food grows twice as fast (super food)
+  float DoubleTime = 155;        // when only this many seconds are left, food usually grows twice as fast
   float MyHeroMarginLeft = 100;  // space between the left edge of the screen and an attacker that the camera follows
   Ref<SceneObject> DynamicRoot;  // parent of souls and goods that fly over the screen
   Ref<Label> UILabelFPS;
@@ -103,9 +103,9 @@ class BattleManager : public SceneController, public TargetQueries {
   BattlePlayMode MyPlayMode;
   int TaskID = 0;  // row of the level that is fought; 0 in battles without a level and in replays
   ByTeam<RecordPtr<TribeInst>> TribeInstList;
-  ByTeam<RecordPtr<AvatarInst>> CurHeroInstList;                // record of the hero who fights now
+  ByTeam<RecordPtr<AvatarInst>> CurHeroInstList;                // record of the hero who fights now or fell last
   ByTeam<std::vector<RecordPtr<AvatarInst>>> WaitHeroInstList;  // heroes who replace a dead hero, one after the other
-  ByTeam<std::vector<RecordPtr<AvatarInst>>> FighterInstList;   // warriors that the team can send into the field
+  ByTeam<std::vector<RecordPtr<AvatarInst>>> FighterInstList;   // warriors of the tribe's formation and of the level
   ByTeam<Ref<Avatar>> HeroAvatarList;                           // figure of the hero who fights now
   Avatar* AttackingHero() const { return HeroAvatarList[AttackingTeam].Get(); }
   std::map<int, AvatarResult> AvatarResultDB;  // results of the attackers' warriors, by the ID of their records
@@ -204,8 +204,8 @@ class BattleManager : public SceneController, public TargetQueries {
   PlayerInst* MyPlayerInst() const;
   bool IsWorldBoss() const;
 
-  // Cards, boards and panels, which the derived class BattleScreen shows. Without BattleScreen, as in tests, the battle
-  // goes on as if the player had seen and closed them.
+  // Cards, boards and panels, which the derived class BattleScreen shows. Without BattleScreen, as in some tests, the
+  // battle goes on as if the player had seen and closed them.
   virtual bool CreatePrepareUI() { return false; }  // returns false if there is no panel to wait for
   virtual void ShowUIPause() {}
   virtual void CloseUIPause() {}
@@ -280,7 +280,7 @@ class BattleManager : public SceneController, public TargetQueries {
   enum class EndPhase {
     Undecided,
     Decided,   // further end conditions are ignored
-    Rewarded,  // the rewards are known; the result is shown next
+    Rewarded,  // the rewards are known
     Left,      // another scene is loading
   };
   struct Outcome {
@@ -290,7 +290,7 @@ class BattleManager : public SceneController, public TargetQueries {
     bool SkipsResult = false;
     ProductStacks Rewards;
   };
-  // A text that flies across the sky and tells what another player has done to the world boss.
+  // A text that flies across the sky and tells what another player has done in the fight against the world boss.
   struct FlyingText {
     int TribeInstID, Lane;
     Ref<Label> What;
@@ -422,7 +422,7 @@ class BattleManager : public SceneController, public TargetQueries {
   ByTeam<std::vector<WaitCreateAvatar>> m_spawn_queues;
   std::vector<RecordPtr<AvatarInst>> m_next_warriors;  // order in which automatic play sends out the warriors
   ByTeam<float> m_next_hero_seconds{};                 // seconds until the next waiting hero comes
-  ByTeam<float> m_inherited_food{};                    // food that a dead hero leaves to the next one
+  ByTeam<float> m_inherited_food{};                    // food of a dead hero, for the next one or for his own return
 
   PooledRef<Avatar> m_followed_unit;  // the unit that the camera follows
   float m_free_camera_seconds = 0;    // seconds in which the camera followed no unit and was not dragged

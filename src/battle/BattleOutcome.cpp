@@ -24,8 +24,8 @@
 
 // How a battle ends, from the first end condition to the next scene:
 //
-// 1. WaitToGameOver decides the outcome and shows the last second in slow motion. Time that runs out, a surrender and
-//    the server's verdict skip this step.
+// 1. WaitToGameOver decides the outcome and shows the last moment in slow motion. Some endings skip this step, such as
+//    a surrender or the end of the time.
 // 2. GameOver stops the fight and reports it to the server (TryFinishCombat).
 // 3. The reply brings the rewards: DoFinishBattle shows the win dialog of the level, then DoShowResultUI the result.
 // 4. OnCloseBattleResult leaves the scene (DoContinue), or TryReplayGame starts the same battle again.
@@ -40,8 +40,8 @@ bool IsAnswerOverdue(double asked_at) { return Clock::SecondsSinceStart() - aske
 
 // --- what ends a battle ---
 
-// Called when a unit dies. Counts its death, which may end the battle. If the camera has followed the unit, it turns to
-// another one.
+// Called when a unit leaves the field, usually because it has died. Counts this as a death, which may end the battle.
+// If the camera has followed the unit, it turns to another one.
 void BattleManager::OnAvatarDeath(Avatar& avatar) {
   if (avatar.OnlyForDisp) return;  // a figure that a panel shows, not a unit on the field
   for (UnitList* list : {&TotalAvatarList[AttackingTeam], &TotalAvatarList[DefendingTeam], &m_temporary_units}) {
@@ -69,7 +69,7 @@ void BattleManager::OnAvatarDeath(Avatar& avatar) {
   FollowForemostUnit(1);
 }
 
-// Some levels are won by killing a number of certain enemies.
+// If the first objective is to kill a number of certain enemies, counts them and ends the battle after the last one.
 void BattleManager::CountKill(const Avatar& enemy) {
   const bool counts = m_finish_rule.Rule == StarRule::KillTarget && enemy.ProtoID == m_finish_rule.TargetID;
   if (!counts) return;
@@ -77,9 +77,9 @@ void BattleManager::CountKill(const Avatar& enemy) {
   if (m_finish_rule.Count >= m_finish_rule.TargetValue) WaitToGameOver(EndingSeconds, StarsEarned);
 }
 
-// Called when a hero dies. If heroes walk on the field, the next hero of his team comes after some seconds
-// (StepWaitingHeroes). A player without another hero can pay for a respawn; if he cannot or does not want to, he has
-// lost.
+// Called when a hero dies or the player gives him up. If heroes walk on the field, the next hero of his team comes
+// after some seconds (StepWaitingHeroes). A player without another hero can pay for a respawn; if he cannot or does not
+// want to, he has lost. The fight against the world boss has its own rules (OnWorldBossHeroDeath).
 void BattleManager::OnHeroDeath(Avatar& hero) {
   const int team = hero.Team;
   if (HeroAvatarList[team].Get() != &hero) return;  // the next hero has replaced him already
@@ -100,7 +100,8 @@ void BattleManager::OnHeroDeath(Avatar& hero) {
   if (!is_respawn_offered) WaitToGameOver(EndingSeconds, NoStars);
 }
 
-// Called when a boss dies. The label with the enemy's name then shows the next boss, or the tribe after the last one.
+// Called when a boss dies. After the death of an enemy boss, the label with the enemy's name shows the next boss, or
+// the tribe if there is none.
 void BattleManager::OnBossDeath(Avatar& boss) {
   std::erase(boss.Team == AttackingTeam ? m_own_bosses : m_enemy_bosses, PooledRef<Avatar>(&boss));
   if (boss.Team == AttackingTeam) return;
@@ -305,7 +306,7 @@ void BattleManager::DoFinishBattle(const ProductStacks& rewards) {
 }
 
 void BattleManager::OnWinDialogFinish() {
-  if (m_is_first_battle) return DoContinue();  // after the dialog, the first battle shows no result
+  if (m_is_first_battle) return DoContinue();  // the first battle shows no result if it has a closing dialog
   DoShowResultUI();
 }
 
@@ -337,7 +338,7 @@ int BattleManager::RisenFromGrade() {
 void BattleManager::DoContinue() {
   if (m_outcome.Phase == EndPhase::Left) return;
   m_outcome.Phase = EndPhase::Left;
-  // After the first battle a new player chooses his chief.
+  // After a victory in the first battle, a new player chooses his chief.
   const bool needs_chief =
       m_is_first_battle && m_outcome.HasAttackerWon && !TribeInstList[AttackingTeam]->MasterAvatarInst();
   if (needs_chief) return BattleInfo::LoadScene(Common::Instance->SceneCreateRole);

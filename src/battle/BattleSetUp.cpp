@@ -184,7 +184,7 @@ void BattleManager::InitialDisplay() {
   ShowTime(UILabelCountDown, CeilToInt(SuperTime));
   SetText(UILabelMyName, EscapeMarkup(TribeInstList[AttackingTeam]->Name));
   SetText(UILabelTargetName, EscapeMarkup(TribeInstList[DefendingTeam]->Name));
-  BGMusic::Instance->PlayBGM();  // chooses the music again, because some enemies have their own
+  BGMusic::Instance->PlayBGM();  // chooses the music again, because an enemy can have its own
 }
 
 std::string BattleManager::OwnMusic() const {
@@ -236,7 +236,7 @@ AvatarInst* BattleManager::BattleRecord(int proto_id, int grade) {
   return record;
 }
 
-// Some levels have a table of additional warriors: units that are on the field from the start, and cards that the
+// A level can have a table of additional warriors: units that are on the field from the start, and cards that the
 // player can use in this level only.
 void BattleManager::InitialSceneLayout() {
   const std::vector<SceneData>* rows = DataBank().SceneDB.Find(m_task_data->SceneID);
@@ -285,8 +285,8 @@ void BattleManager::PlaceLayoutUnit(const SceneData& row, const AvatarInst& reco
   m_layout_units.push_back(unit);
 }
 
-// Brings in the heroes and warriors whom the tribe has chosen for battle. The first hero fights, the others wait until
-// he is dead. If no hero was chosen, the tribe's chief fights.
+// Brings in the heroes and warriors of the tribe's formation. The first hero fights, unless the level has brought one.
+// The others wait until he is dead. If there is no hero, the tribe's chief fights.
 void BattleManager::InitialFormation(int team) {
   const TribeInst& tribe = *TribeInstList[team];
   RecordPtr<AvatarInst>& hero = CurHeroInstList[team];  // already set if the level has a hero of its own
@@ -338,8 +338,8 @@ Vec3 BattleManager::LandingOfHero(int team) const {
   return {std::max(x, leftmost)};
 }
 
-// Puts a hero on the field. If he is there already, even dead, his state is reset. Any other hero of the team is
-// removed.
+// Creates the figure of a hero. If HeroAvatarList still has his figure, resets its state instead. If it has the figure
+// of another hero, removes that one.
 Avatar* BattleManager::CreateHeroAvatar(int team, const AvatarInst* inst) {
   if (!inst) return nullptr;
   const Vec3 start = LandingOfHero(team);

@@ -134,8 +134,8 @@ void BattleManager::TickSpawnQueue(int team, float seconds) {
   }
 }
 
-// Creates one unit of a warrior at once, and counts it for the result. Returns null if the warrior has no record any
-// more.
+// Creates one unit of a warrior at once. Counts it for the result if it is an attacker. Returns null if the warrior has
+// no record any more, or no template.
 Avatar* BattleManager::CreateWarrior(int inst_id, const UnitPlacement& placement) {
   const AvatarInst* record = AvatarInfo::GetInst(inst_id);
   if (!record) return nullptr;
@@ -237,7 +237,7 @@ void BattleManager::StopListeningTo(Avatar& hero) {
 }
 
 // Called when a boss comes into the field. On the screen, the name of an enemy boss replaces the name of the enemy's
-// tribe. The boss of an activity gets the hit points that the attacks of other players have left.
+// tribe. The boss of an activity gets the hit points that earlier attacks have left.
 void BattleManager::OnBossSpawn(Avatar& boss) {
   std::vector<PooledRef<Avatar>>& bosses = boss.Team == AttackingTeam ? m_own_bosses : m_enemy_bosses;
   const bool is_known = std::ranges::count(bosses, PooledRef<Avatar>(&boss)) > 0;

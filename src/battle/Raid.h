@@ -17,5 +17,5 @@ class Raid : public TargetQueries {
   static inline const Raid* Current = nullptr;
 };
 
-// Returns the battle or raid of this scene, which knows all possible targets. Returns null if there is none.
+// Returns the battle or raid of this scene, or null if there is none.
 const TargetQueries* CurrentField();

@@ -122,8 +122,9 @@ void UnitList::WidenTree(std::size_t index) {
 
 // --- searching ---
 
-// Calls visit for each unit on the ground or in the air, as the filter says, in the order of the list, until visit
-// returns true. Skips groups of units if may_match returns false for the part of the field in which they are.
+// Calls visit for the units in the order of the list, until visit returns true. Skips groups of units if may_match
+// returns false for the part of the field in which they are. The other groups can contain units that do not match, so
+// visit has to check each unit.
 template <class Condition, class Visit>
 void UnitList::Search(const UnitFilter& filter, const Condition& may_match, const Visit& visit) const {
   const auto may_hold_match = [&](const Node& node) {

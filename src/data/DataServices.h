@@ -15,7 +15,7 @@ inline std::function<std::optional<std::string>(const std::string& name)> LoadBi
   return Resources::Bytes("Bundles/BinDB/" + name);
 };
 
-// The current date and time of the game server.
+// The current date and time: those of this machine, until Common replaces the function by the game server's clock.
 inline std::function<DateTime()> CurDateTime = Clock::LocalNow;
 
 }  // namespace DataServices

@@ -6,7 +6,7 @@
 #include <utility>
 #include <vector>
 
-// A hash map from integers to pointers, faster than std::unordered_map.
+// A hash map from integers to pointers, made for fast look-ups.
 class KeyIndex {
  public:
   void* Find(int key) const {
