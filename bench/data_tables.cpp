@@ -15,8 +15,8 @@
 
 namespace {
 
-// Tells the type of a table's rows, how many of them share a key, and how much memory they take. The parameter is a row
-// or a container of rows.
+// Tells the type of a table's rows, how many of them share a key in ManyTables, and the size of the rows with their
+// texts. The parameter is a row or a container of rows.
 template <class Row>
 struct OfRows {
   static constexpr int RowsOfKey = 1;

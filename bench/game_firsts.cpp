@@ -47,7 +47,7 @@ AvatarType UserOf(const SkillData& skill) {
   return AvatarType::Building;
 }
 
-// Lets a figure use each skill once against the enemy.
+// Lets a figure try to use each skill once against the enemy.
 void MeasureSkills(const BareBattle& battle, float place, Avatar& enemy, FrameWatch& watch,
                    std::vector<FrameWatch::Frame>& frames) {
   constexpr int FramesForSkill = 90;

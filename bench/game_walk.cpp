@@ -1,6 +1,6 @@
 // Plays a script as the game does, and lists its longest frames. Use bench/frames to play most scripts in tests/walks.
-// No frame may take longer than three normal ones, except while the curtain of fog between two scenes covers the
-// screen. At home, the code of the game may take at most a tenth of a usual frame.
+// No frame may take longer than three normal ones, except those that PlayScript leaves out. In a usual frame at home,
+// the code of the game may take at most a tenth of a normal frame.
 #include <map>
 
 #include "app/Common.h"
@@ -49,8 +49,8 @@ void Report(const std::string& script, const std::map<std::string, Frames>& fram
   FrameWatch::PrintLongest(all, 5);
 }
 
-// Plays the script and returns its frames by scene. Leaves out frames that players don't notice: behind the curtain
-// between two scenes, while a scene is loaded, and during the commands "screenshot" and "dump".
+// Plays the script and returns its frames by scene. Leaves out the first scene, the frames behind the curtain between
+// two scenes, those in which the scene changes, and those during the commands "screenshot" and "dump".
 std::map<std::string, Frames> PlayScript(Script& script, FrameWatch& watch) {
   std::map<std::string, Frames> frames_by_scene;
   while (!script.IsOver() && !Engine::IsQuitting()) {

@@ -76,7 +76,7 @@ void BuildByHand(benchmark::State& state) {
 }
 BENCHMARK(BuildByHand);
 
-// Measures creating the same panel from a template. It takes at most 5 times as long as BuildByHand.
+// Measures creating a panel with the same contents from a template. It takes at most 5 times as long as BuildByHand.
 void BuildFromATemplate(benchmark::State& state) {
   std::string text = "<Panel Depth='3'>";
   for (int i = 0; i < Rows; ++i) {

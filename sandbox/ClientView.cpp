@@ -94,7 +94,6 @@ std::vector<AvatarInst*> ClientView::UpgradedHeroes() const {
   return heroes;
 }
 
-// Returns the messages that bring the client up to date. Changes of buildings are not among them.
 std::vector<QoNwkPacket> ClientView::Changes() const {
   std::vector<QoNwkPacket> changes;
   const auto add = [&changes](NetProtocol id, const auto&... values) { changes.push_back(Message(id, values...)); };

@@ -95,8 +95,8 @@ void PushChanges(GameServer& game, const TribeInst& tribe, const ClientView& cli
   for (QoNwkPacket& change : client.Changes()) game.Push(tribe, std::move(change));
 }
 
-// Moves the clock of the server forward and immediately sends the new time to all clients. They need it to compute
-// remaining times from the dates in later replies.
+// Moves the clock of the server forward and immediately sends the new time to all players who are online. Their clients
+// need it to compute remaining times from the dates in later replies.
 void MoveClock(GameServer& game, float seconds) {
   CommonManager::SetCurDateTimeOA(CommonManager::SecondsFromNow(seconds));
   for (const TribeInst* tribe : game.TribesOnline()) {
@@ -140,7 +140,8 @@ Command ChangeStock(GameServer& game, void (*give_or_take)(TribeInst&, const Pro
   };
 }
 
-// Takes products from a tribe. If the tribe has less than that, takes all that it has. Experience and warriors stay.
+// Takes products from a tribe. If the tribe has less than that, takes all that it has. Some products cannot be taken,
+// such as experience, friendship points, horses and warriors.
 void TakeAway(TribeInst& tribe, const ProductStacks& stacks) {
   for (const ProductStack& stack : stacks) {
     const int count = std::min(stack.Count, tribe.GetRemainProductStorage(stack.ProtoID));

@@ -43,7 +43,7 @@ class LoginServer;
 // Gifts and events for all players. Players who are offline miss those that are only messages.
 //
 //   game give|take PRODUCT COUNT    gives or takes a product, by its id in LocalProductData.xml. Diamonds are a
-//                                   product, too. So are experience and warriors, which can only be given
+//                                   product, too. Some products can only be given, such as experience and warriors
 //   game mission ID                 begins a mission of LocalMissionData.xml, or begins it again
 //   game mail [TEXT]                sends a mail with gifts
 //   game chat|whisper [TEXT]        a neighbour writes to all players, or privately to each
@@ -54,7 +54,7 @@ class Commands {
  public:
   Commands(LoginServer& login, GameServer& game);
 
-  bool Run(const std::string& line) const;  // returns false for an unknown or invalid command
+  bool Run(const std::string& line) const;  // returns false if the command is unknown or has failed
 
   // The functions that run the commands. The key is the first two words of a line, such as "game clock". The parameter
   // is the rest of the line.

@@ -199,8 +199,8 @@ void GameServer::LogIn(Call& call) {
   }
 }
 
-// Sends the announcement, which clients request each time they have entered the village. After the first request on a
-// connection, also sends a welcome that moves across the screen.
+// Sends the announcement. Clients request it each time they have entered the village, and when the player wants to read
+// it. After the first request on a connection, also sends a welcome that moves across the screen.
 void GameServer::SendAnnouncement(Call& call) {
   call.Request.ReadInt32();  // type of the announcements
   constexpr int Count = 1, ID = 2, Normal = 1;
@@ -214,7 +214,7 @@ void GameServer::SendAnnouncement(Call& call) {
   call.MessagesAfterReply.push_back(Message(Id::EVENT_MGS_PUSH_MESSAGE, welcome));
 }
 
-// Registers the handlers for the requests that create a tribe or fetch a whole tribe.
+// Registers the handlers for the requests that create or fetch a tribe.
 void GameServer::AddTribeHandlers() {
   m_node.On(Id::EVENT_MGS_CREATE_TRIBE2, [this](Call& call) { CreateTribe(call); });
   m_node.On(Id::EVENT_MGS_GET_TRIBE_BY_TRIBEID, [this](Call& call) {
@@ -222,8 +222,8 @@ void GameServer::AddTribeHandlers() {
     BeginNewDay(*this);  // clients send this request right after midnight, and the tribe must contain the new day
     WriteTribe(call, id, total_datas);
   });
-  // Replies with the tribe after the login. While the tribe is under attack, replies instead with the attacker's name
-  // and sex, and the time when the attack began.
+  // Replies with the player's tribe. While it is under attack, replies instead with the attacker's name and sex, and
+  // the time when the attack began.
   m_node.On(Id::EVENT_MGS_GET_TRIBEINST_INTEGRATED, [this](Call& call) {
     const int id = call.Request.ReadInt32();
     const bool is_under_attack = m_attack_start_oa.has_value();

@@ -28,8 +28,8 @@ class GameServer {
 
   bool RefusesTokens = false;
   void ForceOff();  // disconnects all players
-  // Begins or ends a simulated attack on the tribes of all players. Its only effect: players who log in during the
-  // attack have to wait until it ends.
+  // Begins or ends a simulated attack on the tribes of all players. Players who log in during the attack have to wait
+  // until it ends.
   void BeginAttack();
   void EndAttack();
 
@@ -49,6 +49,6 @@ class GameServer {
   const FindAccount m_find_account;
   std::map<int, int> m_accounts;       // id of the account that has logged in, by the id of the client
   std::map<int, TribeInst*> m_tribes;  // tribe of each player, by the id of the account
-  std::map<int, double> m_home_since;  // when the player has last entered the village, by the id of the client
+  std::map<int, double> m_home_since;  // when SendAnnouncement was last called, by the id of the client
   std::optional<double> m_attack_start_oa;
 };

@@ -16,14 +16,14 @@ class LoginServer {
   int GamePort = 0;
   bool HasGameServer = true;
   bool IsOffline = false;  // true: the announcements say that the game is closed for maintenance
-  // Returns a text for the announcements, which says where the world is saved.
+  // Returns a text for the announcements, which says where the world is saved, or why it is not.
   std::function<std::string()> SaveInfo = [] { return ""; };
   // The password with which the owner of the server can log in to all accounts. "" if there is none.
   std::string OwnersKey;
 
   // Returns the id of the account that has logged in with this token, or 0 if the token is wrong.
   int AccountOf(const std::string& token) const;
-  // Returns the name of the account that was used last, or "".
+  // Returns the name of the account that has played last, or "" if there are no accounts.
   std::string LastPlayer() const;
 
  private:

@@ -126,7 +126,7 @@ bool Node::IsRefusedByFault(const QoNwkPacket& request) {
 }
 
 // Calls the handler of a request, which writes the reply. Refuses the request instead if it has no handler, or if a
-// test wants it to be refused.
+// test wants it to be refused. If a test wants it to be denied, the reply only means no.
 void Node::HandleOrRefuse(Call& call) {
   QoNwkPacket& request = call.Request;
   const auto handler = m_handlers.find(request.GetPacketID());

@@ -181,8 +181,8 @@ bool WorldFile::IsSaving() const {
   return m_state != State::NoFile && m_state != State::InUse && m_state != State::Stuck;
 }
 
-// Writes the world on another thread. Does nothing while the last save is still being written, or if it has succeeded
-// and the world has not changed since.
+// Writes the world on another thread, if it may be saved at all. Does nothing while the last save is still
+// being written, or if it has succeeded and the world has not changed since.
 void WorldFile::Save() {
   const bool is_still_writing = !m_writer.Finish(/*seconds=*/0);
   if (is_still_writing) return;

@@ -26,7 +26,7 @@ class WorldFile {
 
   // Writes the world on another thread if it has changed, or if the last attempt has failed.
   void Save();
-  void SaveAndWait();  // for the end of the program; returns when the file is complete
+  void SaveAndWait();  // for the end of the program; returns when nothing is being written any more
   bool IsFailing() const { return *m_is_failing; }
 
  private:
@@ -51,7 +51,7 @@ class WorldFile {
   std::string FindFilesOfNewerVersions() const;
 
   std::string m_path;
-  std::string m_new_name;  // the new name of a file that could not be read
+  std::string m_new_name;  // the new name of the old file, if it was renamed
   // The paths of saved worlds that an older version of the game could not read and has renamed, but that this version
   // can read. One line for each.
   std::string m_other_files;

@@ -32,8 +32,8 @@
 //   PORT         port of the login server; 21000 by default, 0 for any free one
 //   FOLDER       files in this folder replace those of content/
 //
-// When the servers are ready, the program prints "ready PORT NAME" with the name of the account that was used last. It
-// reads commands from its standard input (see Commands.h) and answers each with "ok" or "what?". At the end of the
+// When the servers are ready, the program prints "ready PORT NAME" with the name of the account that has played last.
+// It reads commands from its standard input (see Commands.h) and answers each with "ok" or "what?". At the end of the
 // input it ends, with status 1 if an error was logged. The environment variable SANDBOX_KEY sets a password that is
 // valid for all accounts.
 

@@ -35,7 +35,7 @@ class FrameWatch {
   struct Frame {
     std::string What;                   // the latest command of the script, or the measured action
     std::array<double, Shares> Work{};  // the processor time of this thread
-    double Wait = 0;  // time in which the thread waited for other threads, or the virtual machine was paused
+    double Wait = 0;  // time in which the thread waited, for example for other threads, or the machine was paused
     double Wall = 0;  // all time that has passed, including that of other programs
 
     double Length() const { return std::accumulate(Work.begin(), Work.end(), Wait); }

@@ -59,8 +59,8 @@ void GetLastActivity(TribeRequest& request) {
 
 void GetActivity(TribeRequest& request) { request.Reply(ActivityInfo::GetInst(request.Read<int>())); }
 
-// Sends the hunts that friends of the player have begun, so that he can help them. Once a day, a friend that the
-// computer plays begins a hunt for this purpose.
+// Sends the hunts that friends of the player have begun, so that he can help them. For this purpose, a friend that the
+// computer plays begins a hunt, at most once a day.
 void ListFriendsActivities(TribeRequest& request) {
   const int kind_of_hunt = request.Read<int>();
   BeginHuntOfFriend(request.Tribe);
@@ -98,7 +98,8 @@ void GetLastPlayer(TribeRequest& request) {
   request.Reply(last);
 }
 
-// Lets the player fight the boss of an activity. He can fight in only a few hunts each day.
+// Lets the player fight the boss of an activity. The number of his fights against the bosses of hunts is limited each
+// day.
 void JoinActivity(TribeRequest& request) {
   ActivityInst* activity = ActivityInfo::GetInst(request.Read<int>());
   LeaveHunts(request.Tribe);  // ends an earlier fight of the player, so that others can fight that boss
@@ -141,8 +142,8 @@ bool PayForEggs(TribeInst& tribe, int bomb_id, bool use_bomb_from_stock, bool in
 // The random numbers for eggs are separate from Dice, so that test scripts know which egg contains a warrior.
 Persistent<Random> egg_dice("EggDice", Random(1));
 
-// Chooses the random content of an egg: mostly souls and spirits, sometimes a warrior. Golden eggs cost nine times as
-// much as stone eggs, and contain more.
+// Chooses the random content of an egg: mostly souls and spirits, sometimes a warrior. Golden eggs contain more than
+// stone eggs.
 ProductStack DrawFromEgg(bool is_golden) {
   const int chance_of_warrior = is_golden ? 20 : 3;  // percent
   const int factor = is_golden ? 7 : 1;
@@ -231,14 +232,14 @@ void PayForBoss(GameServer& server, TribeInst& tribe, const ActivityInst& round)
   if (player && player->Score > 0) PayByMail(server, tribe, round, player->Rank, player->Score);
 }
 
-// Sends an activity to all players who can see it.
+// Sends an activity to all players who are online and can see it.
 void PushActivity(GameServer& server, ActivityInst& activity) {
   for (const TribeInst* tribe : server.TribesOnline()) {
     if (CanSeeActivity(*tribe, activity)) server.Push(*tribe, Message(Id::EVENT_MGS_GET_ACTIVITY_INST, &activity));
   }
 }
 
-// Tells all players who can see an activity that it is over, and removes it.
+// Removes an activity, and tells all players who are online and could see it that it is over.
 void EndActivity(GameServer& server, ActivityInst& activity) {
   activity.State = ActivityState::Finished;
   PushActivity(server, activity);
@@ -259,7 +260,7 @@ bool IsFoughtByPlayer(const GameServer& server, const ActivityInst& boss) {
 }  // namespace
 
 // Sends each new round of the world boss to the clients that have asked for the boss before: when the round is created
-// and again when it starts. The players of the last round get their rewards by mail.
+// and, if it starts only after a pause, again when it starts. The players of the last round get their rewards by mail.
 void PushNewBossRound(GameServer& server) {
   static bool was_waiting = false;
   ActivityInst* round = RunningWorldBoss();

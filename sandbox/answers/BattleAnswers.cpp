@@ -66,8 +66,8 @@ void CreateCombat(TribeRequest& request) {
   if (type == CombatType::Island) ReplyDefendersOfIsland(request, combat->TargetTribeInst());
 }
 
-// The client reports an action of the player's battle, such as a new warrior on the field. The server saves it for the
-// replay. Only the return of a dead hero can be refused.
+// The client reports an action of the player's battle, such as a new warrior on the field. If the battle can be
+// replayed later, the server saves the action. Only the return of a dead hero can be against the rules.
 void LogAction(TribeRequest& request) {
   const auto [tribe_id, combat_id] = request.Read<int, int>();
   CombatInst* combat = request.OwnRecord<CombatInst>(combat_id);
@@ -109,7 +109,7 @@ void PushCall(TribeRequest& request, ShareInst& call, bool is_won) {
   if (is_won) PushHelp(request.Server, call);
 }
 
-// After a fight in the arena, sends both players their new ranks and the report.
+// After a fight in the arena, sends both players their ranks and the report.
 void PushRanks(TribeRequest& request, CombatInst& duel) {
   const TribeInst& opponent = *duel.TargetTribeInst();
   const auto new_rank_of = [](const TribeInst& tribe) {
@@ -143,7 +143,7 @@ void PushEffectsOfBattle(TribeRequest& request, CombatInst& combat, bool is_won)
 // The player has left a battle before it began. Gives back its price, and sends him his tribe with the old values.
 void CancelBattle(TribeRequest& request, const CombatInst& combat) {
   RefundEntry(combat);
-  request.Tribe.TotalDatas = true;  // also sends today's number of hunts, which RefundEntry may have reduced
+  request.Tribe.TotalDatas = true;  // also sends today's number of fights in hunts, which RefundEntry may have reduced
   request.PushAfterReply(Message(Id::EVENT_MGS_GET_TRIBE_BY_TRIBEID, &request.Tribe));
 }
 
@@ -174,8 +174,8 @@ void ReplyCopyOfTribe(TribeRequest& request, TribeInst& copy) {
   request.Reply(copy.BuildingInstList(), copy.AvatarInstList());
 }
 
-// Sends the data for the replay of a battle: the tribes and all actions. If the battle has no log, the reply contains
-// no tribes, and the client says that there is no replay.
+// Sends the data for the replay of a battle: all actions and the tribes, except pirates, who have no tribe here. If the
+// battle has no log, the reply contains no tribes, and the client says that there is no replay.
 void GetReplay(TribeRequest& request) {
   CombatInst* combat = CombatInfo::GetInst(request.Read<int>());
   if (!combat) return request.ReplyNone();
