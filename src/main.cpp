@@ -37,8 +37,8 @@ void UseSandbox() {
   UserOption::LastPlayer = variable_value("SANDBOX_PLAYER");
 }
 
-// Reports a damaged installation if a whole folder of the content is missing. Single files may be missing, as servers
-// can send names that this version does not know.
+// Reports a damaged installation if one of these folders is missing. Single files may be missing, as servers can send
+// names that this version does not know.
 void CheckContentFolders(const std::filesystem::path& content) {
   for (const char* folder :
        {"Bundles/Avatar", "Bundles/Buff", "Bundles/Building", "Bundles/Bullet", "Bundles/Button", "Bundles/Effect",
@@ -50,7 +50,8 @@ void CheckContentFolders(const std::filesystem::path& content) {
 
 // Plays the game until the player closes it. Returns the exit status of the program.
 int PlayGame(Options options) {
-  // The game logs these two messages as errors, although nothing is wrong: one at each start, one after each age check.
+  // The game logs these two messages as errors, although nothing is wrong: one at each start, one when a player has
+  // passed the age check.
   options.Tolerated = {"mainThreadId:", "] : 500"};
   Device::SetApplicationVersion(VERSION);
   const std::string content = Resources::FolderOfProgram();

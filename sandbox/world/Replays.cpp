@@ -44,7 +44,7 @@ TribeInst& CopyTribe(const TribeInst& tribe) {
   copy.ID = copy.TribeInstID = tribe.ID + CommonManager::CombatDeltaID;
   copy.ProtoID = tribe.ProtoID;
   copy.AccountID = tribe.AccountID;
-  copy.MasterInstID = 0;  // the chief is copied later
+  copy.MasterInstID = 0;  // the first hero that is copied becomes the chief
   if (!old_copy) TribeInfo::UpdateInst(copy);
   for (const BuildingInst* building : tribe.BuildingInstList()) {
     const bool is_in_battles = CommonManager::ValidInBattle(building->MyData());
@@ -57,7 +57,7 @@ TribeInst& CopyTribe(const TribeInst& tribe) {
 
 }  // namespace
 
-// Adds an action to the log of its battle, if the tribes get a report of it. Only the last logs are kept.
+// Adds an action to the log of its battle, if players can replay this battle. Only the last logs are kept.
 void SaveAction(const CombatInst& combat, const ActionInst& action) {
   constexpr std::size_t MaxLogs = 30;
   if (!HasReport(combat)) return;
@@ -88,7 +88,7 @@ AvatarInst& CopyAvatar(TribeInst& tribe_copy, const AvatarInst& avatar) {
   return copy;
 }
 
-// Returns the id of the building's copy, or the same id if the building or its copy does not exist any more.
+// Returns the id of the building's copy, or the same id if there is no copy.
 int CopyOfBuilding(int id) {
   const BuildingInst* building = BuildingInfo::GetInst(id);
   const TribeInst* tribe_copy = building ? FindCopy(building->TribeInstID) : nullptr;
@@ -99,8 +99,8 @@ int CopyOfBuilding(int id) {
   return id;
 }
 
-// Returns the id of the avatar's copy, or the same id if the avatar does not exist any more. Avatars that have left the
-// formation since the battle were not copied with the tribe, so they are copied now.
+// Returns the id of the avatar's copy, or the same id if the avatar does not exist any more. Only the present defenders
+// were copied with the tribe, so any other avatar is copied now.
 int CopyOfAvatar(int id) {
   const AvatarInst* avatar = AvatarInfo::GetInst(id);
   TribeInst* tribe_copy = avatar ? FindCopy(avatar->TribeInstID) : nullptr;
@@ -160,7 +160,7 @@ std::vector<ActionInst*> ActionsForReplay(CombatInst& combat) {
   return actions;
 }
 
-// Copies everything of a tribe that can be seen in a battle.
+// Copies what a replay needs of a tribe: buildings, defenders, name, grade and rank.
 TribeInst* CopyForReplay(const CombatInst& combat, int tribe_id) {
   const TribeInst* tribe = TribeInfo::GetInst(tribe_id);
   if (!tribe) return nullptr;

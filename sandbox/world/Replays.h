@@ -8,10 +8,10 @@ class TribeInst;
 
 // The data for replays of battles.
 
-bool HasReport(const CombatInst& combat);  // whether the tribes get a report with a replay
+bool HasReport(const CombatInst& combat);  // whether players can replay the battle from a report
 
-void SaveAction(const CombatInst& combat, const ActionInst& action);  // adds it to the log of the battle
-// Returns the actions of a battle, or simulates the battle if they were not saved. The list may be empty.
+void SaveAction(const CombatInst& combat, const ActionInst& action);  // adds it to the log, if HasReport
+// Returns the actions of a battle. If they were not saved, simulates the battle first. The list may be empty.
 std::vector<ActionInst*> ActionsForReplay(CombatInst& combat);
 // Creates the copy of a tribe that a replay shows, so that the client does not overwrite the record of the real tribe.
 // Returns null if the server does not know the tribe.

@@ -32,14 +32,14 @@
 
 using QoNetwork::QoBuffer;
 
-// SAVE lists the fields of a record that are saved. There are more than in the protocol, because the server knows more.
+// SAVE lists the fields of a record that are saved, besides the five that are saved for all records.
 #define SAVE(Record, ...)                                                                   \
   template <class Asking, class Visitor>                                                    \
   constexpr void VisitFields(const Record*, std::type_identity<Asking>, Visitor&& visit) {  \
     FOR_EACH(MEMBER_LIST_VISIT, Record, ID, ProtoID, TribeInstID, Type, State, __VA_ARGS__) \
   }
-// SAVE_DEADLINE names the field with the date until which a record is valid. SavedDates does not change such dates if
-// the clock was set back.
+// SAVE_DEADLINE names a field with a date until which something is valid. SavedDates does not change such dates if the
+// clock was set back.
 #define SAVE_DEADLINE(Record, field)                                                          \
   template <class Asking, class Visitor>                                                      \
   constexpr void VisitDeadlines(const Record*, std::type_identity<Asking>, Visitor&& visit) { \
@@ -163,7 +163,7 @@ std::set<int> TribesToSave() {
 // news are kept for ten days. Finished battles without a replay are not kept at all.
 template <class Record>
 bool IsExpired(const Record& record) {
-  constexpr int DaysToKeep = 10;  // clients show mails for ten days
+  constexpr int DaysToKeep = 10;  // clients remove the game's own mails after ten days
   const auto is_old = [](double date) { return date < SavedDates::TimeOfSave() - DaysToKeep; };
   if constexpr (std::is_same_v<Record, CombatInst>) {
     const bool has_replay = HasReport(record);
@@ -225,7 +225,7 @@ bool ReadRecords(QoBuffer& file) {
   const bool is_new_kind = file.GetAllDataSize() == 0;  // the file is from a version without such records
   if (is_new_kind) return true;
   Record::Collection::SetLastInstID(file.ReadInt32());
-  constexpr int SmallestSize = 5 * sizeof(int);  // the five fields of BaseInst
+  constexpr int SmallestSize = 5 * sizeof(int);  // the five numbers that are saved for all records
   const int count = file.ReadInt32();
   if (count < 0 || count > file.GetUnreadSize() / SmallestSize) return false;
   std::vector<Record*> records;
@@ -249,7 +249,7 @@ bool IsValidAgain(const MissionInst& mission) {
   return SavedDates::WasClockSetBack() && has_expired && mission.ExpireTimeOA > CommonManager::CurDateTimeOA();
 }
 
-// Restores lists and values that are not saved, but follow from the records.
+// Restores lists and values that are not saved, and corrects records that are out of date now.
 void RestoreUnsavedState() {
   for (TribeInst* tribe : TribeInfo::All()) {
     if (!tribe->MasterAvatarInst()) tribe->MasterInstID = 0;

@@ -193,7 +193,8 @@ void OpenTasks(TribeInst& tribe) {
     const bool has_parent = row.ParentID > 0;
     if (!has_parent || IsWon(tribe, row.ParentID)) RecordOfTask(tribe, row);
   }
-  // When a main task can be reached, the sea map also shows the main task after it.
+  // After a victory, the sea map shows not only the next task but also the one after it, if that has a place of its own
+  // on the map.
   for (const TaskData* row : DataBank().MainTaskList()) {
     const TaskData* parent = DataBank().TaskDB.Find(row->ParentID);
     if (parent && IsWon(tribe, parent->ParentID)) RecordOfTask(tribe, *row);
@@ -232,8 +233,8 @@ void UpdateUnusedEliteLevels(const TribeInst& tribe) {
   }
 }
 
-// Saves that the tribe has won a task, and opens the next tasks. Ports and islands do not count victories. The first
-// victory there prepares an event, if the port or island has events.
+// Saves that the tribe has won a task, and opens the next tasks. Ports and islands do not count victories. A victory
+// there prepares an event, if the port or island has events but none at the moment.
 TaskInst& WinTask(TribeInst& tribe, const TaskData& row, int stars) {
   TaskInst& task = RecordOfTask(tribe, row);
   const int old_stars = std::max(task.FinishStars, 0);
@@ -425,7 +426,8 @@ IslandInst& IslandAt(const TaskInst& route, int spot) {
 
 }  // namespace
 
-// Creates what the boat finds at its current spot. The spots of a route have a treasure, an island and pirates in turn.
+// Creates what the boat finds at its current spot: a treasure, an island and pirates in turn, and nothing at the end of
+// the route.
 Discovery ArriveAtNextSpot(TaskInst& route) {
   const int spot = route.CurRootSpot;
   const bool is_at_end = route.FinishStars > 0;

@@ -26,8 +26,8 @@ std::vector<TaskInst*> RenewEliteLevels(const TribeInst& tribe);
 // If the tribe has not won any of its current elite levels yet, replaces them by those for its current grade.
 void UpdateUnusedEliteLevels(const TribeInst& tribe);
 
-// Saves that the tribe has won a task or has reached the end of a route. Also prepares the first event of a port or an
-// island, gives the tribe a throne that it has won, and opens the next tasks.
+// Saves that the tribe has won a task or has reached the end of a route. Also prepares an event if a port or an island
+// has none at the moment, gives the tribe a throne that it has won, and opens the next tasks.
 TaskInst& WinTask(TribeInst& tribe, const TaskData& row, int stars);
 // Wins a task and, before it, the tasks that lead to it. Tasks that are already won are not won again.
 TaskInst& WinWithParents(TribeInst& tribe, const TaskData& row, int stars = 1);
@@ -64,8 +64,8 @@ MailInst* LoseIslandDaily(TribeInst& tribe);
 MailInst* LoseOldThrone(TribeInst& tribe);
 
 // The next two functions create a call for help with a box or a level. They return null if that is not possible now.
-// With `to_world`, all players see the call, otherwise only the tribe's fans. With `use_diamond`, the tribe pays
-// diamonds if it would have to wait before its next call to all players.
+// With `to_world`, all players see the call, otherwise only the tribe's fans. `use_diamond` has no effect, because
+// tribes do not have to wait between two calls.
 ShareInst* CallForHelp(BoxInst& box, bool to_world, bool use_diamond);
 ShareInst* CallForHelp(TaskInst& level, bool to_world, bool use_diamond);
 // Whether the call is from another tribe and still open. False for null.

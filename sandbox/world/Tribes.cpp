@@ -153,7 +153,7 @@ void AskForFighters(TribeInst& tribe) {
     CallForHelp(*level, /*to_world=*/true, /*use_diamond=*/false);
 }
 
-// For each tribe that has called for help, the date of the last answer.
+// For each tribe, the date when one of its calls for help was last answered.
 Persistent<std::map<int, double>> last_helped("LastHelped");
 
 // Whether the neighbour may call for help again: its last call is over, and some hours have passed since the answer.

@@ -37,7 +37,7 @@ int RankOf(const TribeInst& tribe, TribeRankType rtype);          // from 1; 0 i
 // the computer plays send gifts, and returns true.
 bool BeginDay(TribeInst& tribe);
 
-// Adds the power that the tribe's bosses have recovered since the last call. Call it before sending their records.
+// Adds the power that the tribe's bosses have recovered meanwhile. Call it before sending their records.
 void RecoverPowerOfBosses(const TribeInst& tribe);
 
 // Makes `tribe` a fan of `liked`. Returns false if `tribe` has too many friends, or is a fan of `liked` already.

@@ -41,7 +41,7 @@ Record& CreateRecord(int tribe_id, int proto_id) {
 void Grant(TribeInst& tribe, const ProductStacks& rewards);
 // Gives only the experience and the warriors, which the model's AddStorage ignores.
 void GrantExpAndWarriors(TribeInst& tribe, const ProductStacks& rewards);
-// Adds an avatar to the tribe. Returns null if the tribe already has an avatar of this kind.
+// Adds an avatar to the tribe. Returns null if the tribe already has this avatar, or if there is none in the tables.
 AvatarInst* Enlist(TribeInst& tribe, int proto_id, int grade, const std::string& name = "");
 // Adds an avatar that the player has won or recruited. Warriors begin at grade 1, heroes at the grade of the tribe.
 // Then lets the tribe's warriors place new orders.

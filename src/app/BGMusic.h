@@ -33,7 +33,7 @@ class BGMusic : public Singleton<BGMusic> {
       AudioClipFightBossLoop, AudioClipLogin, AudioClipMap, AudioClipStory;
 
   SoundSource m_audio_source;
-  std::vector<std::string> m_pieces;  // the pieces that take turns; the first one is playing
+  std::vector<std::string> m_pieces;  // the pieces that take turns, the current one first
   float m_until_next_piece = 0;       // seconds until the next piece begins
 
   FIELDS(BGMusic, AudioClipDaytime, AudioClipNight, AudioClipFight, AudioClipFightBossStart, AudioClipFightBossLoop,

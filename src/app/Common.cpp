@@ -62,7 +62,8 @@ void Common::Created() {
   Listen(CommonNetwork::OnReturnToLogin, [this] { SetCurMapType(MapType::None); });
 }
 
-// Handles the Back key: closes the topmost panel, or if none is open, lets the scene decide.
+// Handles the Back key: closes the topmost panel, or if none is open, lets the scene decide. Does nothing while the
+// curtain hides the scene, or while the player can only press the button of the guide hand.
 void Common::Step(float) {
   if (!Touches::WentBack()) return;
   const Touches::ByPlayer by_player;  // panels that open because of the key accept taps immediately

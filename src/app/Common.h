@@ -73,7 +73,7 @@ class Common : public Singleton<Common>, public CommonTexts {
   bool IsStoryPlay = false;                      // the opening story is shown
   static inline bool IsPointerCovering = false;  // the guide hand lets the player press only the button it points at
   static inline bool IsStoryTipShown = false;    // a story tip is on the screen; the player cannot scroll the world
-  int TalkCount = 0;                             // the number of speech bubbles that exist, open or closed
+  int TalkCount = 0;                             // the number of speech bubbles of avatars, open or closed
 
   // The place that the sea map shows when it opens next. If the place is a level of a chapter, ChildboardAutoOpen also
   // opens the panel of the chapter.
@@ -83,7 +83,7 @@ class Common : public Singleton<Common>, public CommonTexts {
   void SetCurMapType(MapType map_type, int target_id = 0, bool auto_open = false);
 
   // The latest rank list of each TribeRankType. LastUpdateRankTimeOA is the time when the last list arrived, in days
-  // since 30 December 1899. It is 0 if the lists are out of date.
+  // since 30 December 1899. The village sets it to 0 when it loads, because a battle may have changed the ranks.
   std::map<int, std::vector<TribeRankInfo>> TribeRankInfos;
   double LastUpdateRankTimeOA = 0;
   void UpdateTribeRankInfos(TribeRankType rtype, const std::vector<TribeRankInfo>& ranks);
@@ -126,7 +126,7 @@ class Common : public Singleton<Common>, public CommonTexts {
   static void CloseMaskDialog();
 
   // Opens a dialog with a message or a question, in place of an earlier dialog. With the first function it has one
-  // button, with the second it has two.
+  // button, with the second it has two, or one if `no_text` is empty.
   static ConfirmDlg* CreateConfirmDialog(const std::string& title, const std::string& tips, const std::string& btn_text,
                                          const ProductStacks& products = {});
   static ConfirmDlg* CreateConfirmDialog(const std::string& title, const std::string& tips,
@@ -147,8 +147,8 @@ class Common : public Singleton<Common>, public CommonTexts {
   // Converts a place of the scene to its place on the screen, in UI units from the middle.
   static Vec2 ConvertWorldToScreen(Vec2 place);
 
-  // Shows a text such as "wood +20", which starts at the parent's origin plus `delta` and floats up. The text is green,
-  // unless a colour is given.
+  // Shows a text such as "wood +20", which starts at the parent's origin plus `delta` and floats up, or down with
+  // CreateFloatDownText. The text is green, unless a colour is given.
   static UIFloatUpText* CreateFloatUpText(SceneObject* parent, const Vec3& delta, const std::string& name, float count);
   static UIFloatUpText* CreateFloatUpText(SceneObject* parent, const Vec3& delta, const Color& color,
                                           const std::string& name, float count);
@@ -194,8 +194,8 @@ class Common : public Singleton<Common>, public CommonTexts {
   static UIGodDialog* ShowGodDialog(int dialog_id);  // starts a dialogue, in place of a running one
 
   static void BeginFirstBattle();  // the battle that every new tribe starts with
-  // Creates a skill as a child of `parent`, the skill that it belongs to, or of `owner` if `parent` is null. Each kind
-  // of owner has its own folder of skill templates. Returns null if there is no template.
+  // Creates a skill as a child of `parent`, the skill that it belongs to, or of `owner` if `parent` is null. The
+  // template is in the folder named after `atype`. Returns null if there is no template.
   static FightSkill* CreateSkillObj(GameBehaviour& owner, AvatarType atype, const SkillData& row, FightSkill* parent);
 
   // Shows the announcements of the game server, or with `in_game` false those of the login server.
