@@ -13,7 +13,7 @@ COMPONENT(UILoginBoardcast)
 
 void UILoginBoardcast::Created() {
   UIGameBehavier::Created();
-  Object().Show(false);  // stays hidden until a new announcement arrives
+  Object().Show(false);  // stays hidden until the server says that there are announcements
 }
 
 // Requests the announcements. Before the login, that may first need a connection to the login server.
@@ -37,8 +37,8 @@ void UILoginBoardcast::AskForMessages() {
   LoginMessages::SubmitGetBoardCastMsgList(0, m_is_ingame);
 }
 
-// No reply has arrived in time. Ends the connection to the login server, because the next request would still have to
-// wait for that reply.
+// No reply has arrived in time. Before the login, also ends the connection to the login server, because the same
+// request is not sent again while the old one is pending.
 void UILoginBoardcast::GiveUp() {
   if (!m_is_ingame) NetworkDispatcher::DisconnectLoginServer();
   CloseUI();
@@ -55,7 +55,8 @@ void UILoginBoardcast::Start() {
   OnUILoginBoardcastOpened(*this, true);
 }
 
-// Fills the board with the announcements that the server has sent. Closes it if none of them is new.
+// Fills the board with the announcements that the server has sent. Closes it if none of them is new, unless the game
+// servers are offline.
 void UILoginBoardcast::OnGetBoardcastMsg(const std::vector<BoardCastItemInfo>& messages, bool only_notify) {
   StopWaiting();
   if (only_notify) return Object().Show(true);  // this message only says that there are announcements

@@ -31,7 +31,7 @@ float BossStrikes::UnreportedDamage(const ActivityInst& activity) const {
 }
 
 // Reports the damage done to each boss, and forgets the bosses of other players and of activities that have ended.
-// Returns whether the server has yet to confirm a report.
+// Returns whether the server has yet to answer a report.
 bool BossStrikes::Report() {
   const auto is_obsolete = [](const auto& entry) {
     const auto& [activity_id, strikes] = entry;
@@ -51,7 +51,7 @@ bool BossStrikes::Report() {
   return is_any_unconfirmed;
 }
 
-// Reports the damage that was collected for one boss. Returns whether the server has yet to confirm a report.
+// Reports the damage that was collected for one boss. Returns whether the server has yet to answer a report.
 bool BossStrikes::ReportOn(ActivityInst& activity, PlayerInst& player, Strikes& strikes) {
   const auto is_answered = [](const auto& report) { return !report.second.Request; };
   std::erase_if(strikes.Pending, is_answered);

@@ -9,7 +9,7 @@ class ActivityInst;
 class PlayerInst;
 
 // Collects the damage that the player does to the bosses of activities, and reports it to the server. If a report is
-// lost, its damage is reported again, even after the battle or on a new connection.
+// lost, its damage is reported again while the activity runs, even after the battle or on a new connection.
 class BossStrikes : public Component {
  public:
   static inline Ref<BossStrikes> Instance;
@@ -17,7 +17,7 @@ class BossStrikes : public Component {
   void Add(const ActivityInst& activity, float damage);
   void AddDefeat(const ActivityInst& activity);  // for a defeated boss, even if it has hit points left on the server
   float UnreportedDamage(const ActivityInst& activity) const;
-  bool Report();  // sends the collected damage; returns true while a report is not confirmed yet
+  bool Report();  // sends the collected damage; returns true while a report is not answered yet
 
  private:
   struct SentReport {
@@ -28,7 +28,7 @@ class BossStrikes : public Component {
     int TribeInstID;
     double Unreported = 0;  // damage; only whole points are reported, and the fraction stays here
     bool IsDefeated = false;
-    std::map<int, SentReport> Pending;  // the reports that are not confirmed yet, by their number
+    std::map<int, SentReport> Pending;  // the sent reports, by their number; ReportOn removes those that were answered
   };
 
   void Created() override;

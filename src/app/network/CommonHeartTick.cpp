@@ -34,7 +34,7 @@ void CommonHeartTick::SendHeartTick() {
   TribeMessages::SubmitSyncDateTime();
 }
 
-// Starts to measure again. After a pause or a lost connection, earlier delays say nothing about the server.
+// After a pause, a payment or a lost connection, earlier delays say nothing about the server.
 void CommonHeartTick::ForgetDelays() {
   CommonNetwork::CloseConnecting(*this);
   m_unanswered_since.reset();
@@ -49,8 +49,8 @@ void CommonHeartTick::OnSyncDateTimeData() {
 }
 
 // Checks every HeartTickTime seconds how long the server takes to reply. If a reply is late, shows the waiting sign,
-// which is invisible in battles. After a much longer time the player returns to the login, or in a battle the client
-// connects again.
+// which is usually invisible in battles. After a much longer time the player returns to the login, or in a battle the
+// client connects again.
 void CommonHeartTick::Step(float seconds) {
   if (!m_is_watching) return;
   const bool is_paying = Common::Instance && Common::Instance->IsStorePaying;

@@ -67,7 +67,7 @@ bool IsNeededToEnter(NetProtocol msg) {
 
 bool IsAtLogin() { return EqualsIgnoreCase(Engine::SceneName(), "login"); }
 
-// Names the tribe after the account. Names of tribes may contain only letters and digits.
+// Names the tribe after the account, if possible. Names of tribes may contain only letters and digits.
 std::string NameOfNewTribe() {
   std::u16string letters = ToUtf16(AccountInfo::CacheName);
   std::erase_if(letters, [](char16_t unit) { return !IsLetterOrDigit(unit); });
@@ -178,7 +178,8 @@ void CommonNetwork::LoginAccount() {
   LoginMessages::SubmitValidateNameAndPassword(AccountInfo::CacheName, AccountInfo::CachePassword);
 }
 
-// Returns false after a warning if this device remembers an account, which a random one would replace.
+// Returns false after a warning if this device has saved an account, or may have saved one in its locked keyring. A
+// random account would replace it. Ignores an account that the server does not know.
 bool CommonNetwork::CanCreateRandomAccount() {
   const UserOption& option = AccountInfo::Option();
   const bool remembers_account = !option.Username().empty() && option.Username() != m_name_unknown_to_server;
@@ -194,8 +195,6 @@ bool CommonNetwork::CanCreateRandomAccount() {
   return false;
 }
 
-// Creates an account. With `random`, the server chooses name and password. Returns false if no random account may be
-// created, because this device may have saved an account already.
 bool CommonNetwork::RegNewAccount(bool random) {
   if (random) return CreateRandomAccount();
   if (ConnectToLoginFirst(ConnAction::Register)) {
@@ -204,8 +203,6 @@ bool CommonNetwork::RegNewAccount(bool random) {
   return true;
 }
 
-// Lets the server create an account with a random name and password. Returns false if this device may have saved an
-// account already.
 bool CommonNetwork::CreateRandomAccount() {
   // A player who has started the sandbox server himself needs no second account there. He can log in to his first one
   // with the server's key.
@@ -242,8 +239,8 @@ void CommonNetwork::OnCreateAccount(const std::string& username, const std::stri
   }
 }
 
-// A server has refused a request. Handles only the requests of the login and those without which the player cannot
-// enter the game. TribeCorrection handles all others.
+// A server has sent an error code. Handles only the requests of the login and those without which the player cannot
+// enter the game. For requests during the game, see TribeCorrection.
 void CommonNetwork::OnNetworkError(DBRetType code, NetProtocol msg) {
   const std::string name(msg.Name());
   LogWarning(FormatText("OnNetworkError : {0}   {1}", static_cast<std::uint32_t>(code),

@@ -29,18 +29,20 @@ struct DBRetType;
 struct NetProtocol;
 
 // Takes the player from the login into the game and back: logs in to the login server and to a game server, requests
-// the tribe and opens the first scene. Restores a lost connection. Also shows the warnings and the waiting sign that
-// all screens use.
+// the tribe and opens the first scene. Restores a lost connection to the game server. Also shows the warnings and the
+// waiting sign that all screens use.
 class CommonNetwork : public Singleton<CommonNetwork> {
  public:
   ENUM(ConnectState, Prepare, ConnectToLogin, ConnectToGame)
   ConnectState CurConnectState() const;
 
-  // LoginAccount and RegNewAccount use the name and password that AccountInfo::CacheAccountInfo has stored. If the
-  // login server is not connected, they connect first.
+  // Logs in with the name and password that AccountInfo::CacheAccountInfo has stored. If the login server is not
+  // connected, this function and RegNewAccount connect first.
   void LoginAccount();
-  // Creates an account. With `random`, the server chooses name and password. Returns false after a warning if the
-  // random account would replace one that this device has saved, or that its locked keyring may contain.
+  // Creates an account with the name and password that AccountInfo::CacheAccountInfo has stored. With `random`, the
+  // server chooses both. Returns false after a warning if the random account would replace one that this device has
+  // saved, or that its locked keyring may contain. If the player has started the sandbox server himself and this device
+  // remembers his name, `random` logs him in to that account instead.
   bool RegNewAccount(bool random);
   static inline Event<> OnLoginRefused;  // is raised after the reason was shown to the player
 
@@ -83,12 +85,12 @@ class CommonNetwork : public Singleton<CommonNetwork> {
   // Seconds from the beginning of 1970 to `time`, both in the same time zone.
   static double ConvertDateTimeInt(DateTime time) { return time.SecondsSince(DateTime(1970, 1, 1)); }
 
-  // Raised after each payment, successful or not
+  // Raised after each payment with real money, successful or not
   static inline Event<bool /*success*/, const std::string& /*msg*/> OnPayOrderResult;
   static inline Event<> OnReturnToLogin;
   static inline Event<> OnBeforeDisconnect;  // the last chance to send something to the game server
 
-  int CreateTribeState = -1;                                       // 0: the opening story shows StoryPlay::TextureList0
+  int CreateTribeState = -1;                                       // 0 makes StoryPlay show TextureList0; never set
   int ActivityBossTaskID = 0;                                      // id of a boss activity that has just begun, or 0
   std::vector<RecordPtr<TribeInst>> MyCurrentSearchTribeDataList;  // tribes found by the last search in this scene
 
@@ -136,7 +138,7 @@ class CommonNetwork : public Singleton<CommonNetwork> {
   std::string m_name_unknown_to_server;  // the name that this device remembers, if the server does not know it
   bool m_is_reconnecting = false;
   bool m_is_token_pending = false;
-  int m_reconnect_count = 0;   // failed attempts to connect since the server last accepted a login token
+  int m_reconnect_count = 0;   // failed attempts in a row to restore the connection
   int m_losses_at_login = 0;   // connections that were lost before the player has entered the game
   TimedCall m_next_attempt;    // the next attempt to connect to the game server
   TimedCall m_answer_timeout;  // pending while the player cannot enter the game because a reply is missing

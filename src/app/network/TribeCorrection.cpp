@@ -133,8 +133,8 @@ void TribeCorrection::Correct() {
   m_next_fetch = After(m_delay, &TribeCorrection::Fetch);
 }
 
-// Corrects the model after a request of a mission has failed. Missions repeat such requests whenever the client
-// receives the tribe, and the server may refuse them again. So each correction waits longer than the last one, up to a
+// Corrects the model after a problem that missions may have caused. They repeat their requests whenever the client
+// receives the tribe, so the problem may come back. Each correction therefore waits longer than the last one, up to a
 // minute.
 void TribeCorrection::CorrectWithBackoff() {
   if (m_backoff_end.IsPending()) return;

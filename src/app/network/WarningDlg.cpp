@@ -42,7 +42,7 @@ void WarningDlg::Create(const std::string& text) {
   constexpr float Margins = 40;
   Object().Position = StartPos;
   if (!SpriteBg || !LableWarningText) return SetText(LableWarningText, text);
-  const auto height_of_line = static_cast<float>(LableWarningText->Height());  // the template's text has one line
+  const auto height_of_line = static_cast<float>(LableWarningText->Height());  // still empty, but as high as one line
   LableWarningText->SetText(text);
   const float widest = Screen::Units().x - 2 * (std::abs(StartPos.x) + Margins);
   if (static_cast<float>(LableWarningText->Width()) > widest) LableWarningText->SetWidth(widest);
@@ -84,8 +84,8 @@ void WarningDlg::Join(std::vector<Ref<WarningDlg>>& shown) {
   Arrange(shown);
 }
 
-// Arranges the warnings in rows, the newest in the lowest row. While a panel is open, a row takes as many warnings as
-// fit side by side; otherwise it takes one.
+// Arranges the warnings in rows, the newest in the lowest row. While a panel with a dark mask is open, a row takes as
+// many warnings as fit side by side; otherwise it takes one.
 void WarningDlg::Arrange(const std::vector<Ref<WarningDlg>>& shown) {
   const bool is_panel_open = Common::CurMaskUI() != nullptr;
   const float room = is_panel_open ? Screen::Units().x : 0;

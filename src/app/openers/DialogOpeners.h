@@ -9,7 +9,7 @@ class UIDiamondInstead;
 // The name that a dialog already contains when it opens.
 enum class SuggestedName { Current, Random };
 
-// Opens dialogs that several screens need.
+// Opens dialogs for paying in diamonds and for the name of the tribe.
 namespace UIManager {
 
 void ShowDiamondNotEnoughDialog();

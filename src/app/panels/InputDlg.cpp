@@ -92,7 +92,7 @@ void InputDlg::OnClickYes() {
   if (!InScene) Object().Destroy();
 }
 
-// Marks the picture that the player has tapped, and suggests a name for a chief of that sex.
+// Marks the picture that the player has tapped. If he has not typed a name, suggests one for a chief of that sex.
 void InputDlg::OnClickSelectItem() {
   const auto chosen = std::ranges::find(SelectList, Button::Current(), &Ref<Button>::Get);
   if (chosen == SelectList.end()) return;

@@ -11,7 +11,7 @@
 namespace {
 
 struct Message {
-  Ref<Component>* Place;  // holds the message that is on the screen; empty when the next message may appear
+  Ref<Component>* Place;  // the message that is on the screen in this place, or null
   std::function<void()> Show;
   int TribeID = AccountInfo::TribeInstID;   // the player that the message is for
   std::string Scene = Engine::SceneName();  // the scene it was posted in
@@ -27,8 +27,7 @@ void Notifications::ShowWhenFree(Ref<Component>& place, std::function<void()> sh
   ShowNext();
 }
 
-// Shows each waiting message whose place on the screen is free, unless a question is open or the curtain hides the
-// scene.
+// Shows waiting messages whose places on the screen are free, unless a question is open or the curtain hides the scene.
 void Notifications::ShowNext() {
   if (waiting.empty()) return;
   const auto is_for_last_player = [](const Message& each) { return each.TribeID != AccountInfo::TribeInstID; };

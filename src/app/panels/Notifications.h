@@ -5,9 +5,9 @@
 #include "app/panels/UIManager.h"
 
 // A queue for the messages that the game shows by itself, such as a reward, a new grade or a mission that is achieved.
-// A message stays for a few seconds, or until the player taps on it. Messages of the same kind use the same place on
-// the screen, one after the other. No message appears while a question or a dialogue is open, or while the curtain
-// hides the scene.
+// A message stays for a few seconds, or until the player taps on it. Messages that share a place on the screen (see
+// UIManager::PlaceOf) appear one after the other. No message appears while a question or a dialogue is open, or while
+// the curtain hides the scene.
 //
 //   Notifications::Post<UIPopTribeUpgrade>(old_grade, new_grade);
 namespace Notifications {
@@ -16,7 +16,7 @@ void ShowWhenFree(Ref<Component>& place, std::function<void()> show);
 void ShowNext();                            // is called once per frame
 void WaitUntilClosed(Component& question);  // no message appears as long as this component exists
 
-// Opens the panel `Message` as soon as its place is free. Copies the arguments, as the panel may open much later.
+// Opens the panel `Message` as soon as it may appear. Copies the arguments, as the panel may open much later.
 template <class Message, class... Arguments>
 void Post(Arguments... arguments) {
   ShowWhenFree(UIManager::Open<typename UIManager::PlaceOf<Message>::Type>,

@@ -17,8 +17,8 @@ struct OpenThing {
 std::vector<OpenThing> open_things;  // the oldest first
 
 bool IsShown(const OpenThing& thing) { return thing.What && thing.What->IsActive(); }
-// True if the panel has opened without an action of the player, and he has not had the time to see it. His tap or the
-// Back key was then probably meant for something else.
+// True if the player has not had the time to see the panel. His tap or the Back key was then probably meant for
+// something else.
 bool IsTooNewToClose(const OpenThing& thing) { return !Touches::IsMeantFor(thing.What->Object()); }
 
 int DrawOrderOf(const SceneObject& object) {
@@ -51,9 +51,8 @@ void Opened::AddNotification(Component& notification, std::function<void()> clos
   ::Add({notification, std::move(close), false});
 }
 
-// Closes the topmost panel when the player presses the Back key. If that panel has opened without an action of the
-// player, and he has not had the time to see it, it stays open. Returns false only if nothing is open, because the key
-// may then do something else.
+// Closes the topmost panel when the player presses the Back key. If he has not had the time to see that panel, it stays
+// open. Returns false only if nothing is open, because the key may then do something else.
 bool Opened::CloseTopmost() {
   const OpenThing* topmost = nullptr;
   bool has_new_notification = false;

@@ -10,7 +10,7 @@ class SceneObject;
 //
 //   Opened::Add(*this, [this] { OnClickClose(); });
 //
-// The Back key closes the topmost one. A tap on a mask closes the panels that have opened the mask.
+// The Back key closes the topmost one. A tap on a dark mask closes the panels that have opened the mask.
 namespace Opened {
 
 void Add(Component& opened, std::function<void()> close);

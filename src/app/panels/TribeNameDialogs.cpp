@@ -10,7 +10,7 @@
 #include "net/protocol/messages/AvatarMessages.h"
 #include "net/protocol/messages/StoreMessages.h"
 
-// The two dialogs that ask for the name of the tribe: one also lets a new player choose a chief, the other changes the
+// Two dialogs that ask for the name of the tribe: one also lets a new player choose a chief, the other changes the
 // name.
 
 namespace {
@@ -30,7 +30,7 @@ InputDlg* AskForTribeName(std::string_view dialog_template, InputForm form, Hand
 
 // Lets a new player choose his chief and a name. The server then creates the chief.
 InputDlg* UIManager::ShowCreateTribeMaster() {
-  constexpr int LongestName = 6;  // the request to create a chief has no room for more letters
+  constexpr int LongestName = 6;  // the request to create a chief cuts longer names
   const InputForm form{.Limit = LongestName, .AutoRandom = true};
   return AskForTribeName("InputDlgChief", form, [](InputDlg&, const std::string& name, int chosen_picture) {
     const std::vector<int>& chiefs = Common::Instance->NewAvatarIDs;

@@ -52,7 +52,7 @@ void UIBaseMask::MoveBehindOwners() {
   if (lowest) Get<Panel>()->PlaceBelow(*lowest);
 }
 
-// A tap on the mask closes the panels in front of it, unless the mask is transparent.
+// A tap on the mask closes the panels that own it, unless the mask is transparent.
 void UIBaseMask::Clicked() {
   const bool had_no_owners = TryCloseEmptyMask();
   if (had_no_owners || IsTransparent) return;

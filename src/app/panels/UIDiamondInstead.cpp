@@ -59,7 +59,7 @@ void UIDiamondInstead::Step(float) {
   if (!OnPurchaseConfirm.HasListeners()) CloseUI();
 }
 
-// The player accepts the price in diamonds. The panel that has opened this dialog then carries out the purchase.
+// The player accepts the price in diamonds. The dialog itself takes none: that is left to the listeners.
 void UIDiamondInstead::OnClickConfirm() {
   const TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe || tribe->Diamond < m_diamond) {

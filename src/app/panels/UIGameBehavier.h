@@ -6,7 +6,8 @@
 #include "platform/ui/Ui.h"
 
 // Base of the framed panels, which open over the world or over another panel. UIManager opens them. The close button,
-// the Back key, or a tap on the world or on the panel's mask closes a panel; it is destroyed at the end of that frame.
+// the Back key, or a tap on the world or on the panel's dark mask closes a panel; it is destroyed at the end of that
+// frame.
 //
 // An overriding function usually has to call the overridden one, too.
 class UIGameBehavier : public Component {

@@ -13,8 +13,8 @@
 //   UIManager::Replace<UIGameServerList>(server);     opens a panel in place of the open one
 //   UIManager::Add<UITribeTips>(tribe);               opens one more
 //
-// The arguments go to the panel's function Create. Its layout is the template "UI/<name of its class>", or a default
-// layout if there is none. All three return null if the scene has no layer for panels.
+// The arguments go to the function Create of a new panel. Its layout is the template "UI/<name of its class>", or a
+// default layout if there is none. All three return null if the scene has no layer for panels.
 //
 // The player has asked for a panel if it opens while the game handles a touch, a key or the reply to a request of the
 // player. Other panels have opened by themselves, and usually ignore taps until the player has seen them. See
@@ -43,7 +43,7 @@ struct PlaceOf<Kind> {
   using Type = typename Kind::Place;
 };
 template <class Kind>
-inline Ref<Component> Open;  // the panel that is open in the place `Kind` (see PlaceOf), or null
+inline Ref<Component> Open;  // the panel that Show or Replace has opened in the place `Kind`, or null
 
 // A class can decide whether its panels count as asked for by the player. With this line, they ignore taps until he has
 // seen them; with the value true, they accept taps immediately:
@@ -103,7 +103,7 @@ void ClearUIs();
 // Closes the framed panels that were created in the frame with this number or earlier, except hidden ones. Does not
 // raise OnClearUIs.
 void CloseUIsOf(long frame);
-// True if a panel closes at the end of this frame and plays a sound.
+// True if a framed panel closes at the end of this frame and has a closing sound.
 bool IsAnyClosingWithSound();
 inline Event<> OnClearUIs;  // for other components that have to close together with all framed panels
 
