@@ -22,7 +22,7 @@ BuildingInst* ReadOwnBuilding(TribeRequest& request) { return request.OwnRecord<
 
 void GetBuilding(TribeRequest& request) { request.Reply(BuildingInfo::GetInst(request.Read<int>())); }
 
-// The player builds a new building. It is placed behind all others until the player moves it.
+// The player builds a new building. It is placed behind all others.
 void CreateBuilding(TribeRequest& request) {
   const auto [tribe_id, building_id, pay_with] = request.Read<int, int, PayWith>();
   const BuildingPlan plan(request.Tribe, building_id);
@@ -41,7 +41,7 @@ void CreateBuilding(TribeRequest& request) {
   request.Reply(request.Tribe.ReturnDiamonds, Unused);
 }
 
-// Finishes an upgrade and writes what the replies to all requests for upgrades have in common.
+// Finishes an upgrade, and adds the building and the diamonds to the reply.
 void FinishUpgrade(TribeRequest& request, BuildingInst& building) {
   building.Upgrade(true);
   request.Tribe.DoAddExp(TribeInfo::GetTribeExpByEventType(TribeExpEvent::UpgradeBuilding, building.Grade - 1));
@@ -104,8 +104,7 @@ void FinishBuildByDiamonds(TribeRequest& request) {
   request.Reply(request.Tribe.ReturnDiamonds);
 }
 
-// Finishes a construction when the client reports that its time is over. Returns false if that is too early. If the
-// player was offline when the time was over, a new mine has already produced something since then.
+// Finishes a construction when the client reports that its time is over. Returns false if that is too early.
 bool FinishBuildInTime(TribeRequest& request, BuildingInst& building) {
   constexpr float MaxClockDifference = 2;  // seconds between the clocks of client and server
   if (building.RemainTime() > MaxClockDifference) return false;
@@ -116,7 +115,7 @@ bool FinishBuildInTime(TribeRequest& request, BuildingInst& building) {
   return true;
 }
 
-// Moves a building to its next state. Returns false if the building cannot have this state yet.
+// Moves a building to its next state. Returns false if that is not possible now.
 bool TakeNextStep(TribeRequest& request, BuildingInst& building, BuildingInstState next) {
   switch (building.MyState()) {
     case BuildingInstState::Locked: {
@@ -128,7 +127,7 @@ bool TakeNextStep(TribeRequest& request, BuildingInst& building, BuildingInstSta
     case BuildingInstState::InBuild:
       return next == BuildingInstState::Idle && FinishBuildInTime(request, building);
     default:
-      // The building may have this state already, because the player has paid to end the waiting time.
+      // The building may have this state already. Then there is nothing to change.
       return building.MyState() == next;
   }
 }
@@ -292,7 +291,7 @@ void RenewMarket(TribeRequest& request) {
 
 // --- orders ---
 
-// The player delivers the goods of an order. Then other warriors can place orders.
+// The player delivers the goods of an order. Then the warriors can place new orders.
 void FillOrder(TribeRequest& request) {
   OrderInst* order = request.OwnRecord<OrderInst>(request.Read<int>());
   const auto [pay_with, combat_id] = request.Read<PayWith, int>();

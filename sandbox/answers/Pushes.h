@@ -12,10 +12,10 @@ class TaskInst;
 class TribeInst;
 struct GoodsData;
 
-// Functions that change the world and tell the players about it. Answers, commands and the main loop use them.
+// Functions that change the world or inform players. Answers, commands and the main loop use them.
 
 // Completes a purchase in the store: takes the price, unless it is real money, and gives the goods to the tribe.
-// `message` is set to a packet that makes the client do the same. Returns false if the tribe cannot pay.
+// `message` is set to a packet that makes the client do the same. Returns false if that is not possible.
 bool CompletePurchase(TribeInst& tribe, const GoodsData& goods, QoNetwork::QoNwkPacket& message);
 
 void PushNewFan(GameServer& server, const TribeInst& fan, const TribeInst& liked);
@@ -23,7 +23,7 @@ void PushNewFan(GameServer& server, const TribeInst& fan, const TribeInst& liked
 // Reduces the boss's hit points and informs all players of the activity. Before this call, add the damage to the
 // attacker's score.
 void DamageBossAndPush(GameServer& server, ActivityInst& activity, const PlayerInst& attacker, int damage);
-// Sends the last and the new round of the world boss to the players whose clients have requested the world boss before.
+// Sends each new round of the world boss to the players whose clients have requested the world boss before.
 void PushNewBossRound(GameServer& server);
 // While a player fights the world boss, the neighbours attack it, too.
 void LetNeighboursAttackBoss(GameServer& server);

@@ -102,7 +102,7 @@ void AddFriend(TribeRequest& request) {
   }
   request.Reply(friendship);
   PushNewFan(request.Server, request.Tribe, *liked);
-  // Computer tribes become fans in return. Otherwise a single player would never get more fans.
+  // A computer tribe becomes a fan in return if it can, so that a single player also gets new fans.
   const bool is_liked_back = IsComputerTribe(*liked) && Befriend(*liked, request.Tribe);
   if (is_liked_back) PushNewFan(request.Server, *liked, request.Tribe);
 }
@@ -222,7 +222,7 @@ void PushNewFan(GameServer& server, const TribeInst& fan, const TribeInst& liked
   server.Push(liked, Message(Id::EVENT_MGS_PUSH_NEW_FANS, &record));
 }
 
-// Sends the finished call for help to the tribe that has asked, and to all tribes that could have helped.
+// Sends a call for help that is over to the tribe that has asked, and to all tribes that could have helped.
 void PushEndOfCall(GameServer& server, ShareInst& call) {
   for (const TribeInst* tribe : server.TribesOnline()) {
     const bool could_see_it = call.ToWorld || tribe->IsMyFriend(call.TribeInstID);
@@ -233,7 +233,7 @@ void PushEndOfCall(GameServer& server, ShareInst& call) {
 }
 
 // Informs all tribes concerned that a call for help was answered. The tribe that has asked also gets the result: the
-// filled box, or the won level. If that was the last level of an island, the tribe also wins the island's throne.
+// filled box, or the won level. If that was the last level of an island, the other tribes learn who has the throne.
 void PushHelp(GameServer& server, ShareInst& call) {
   const TribeInst& asker = *call.MyTribeInst();
   PushEndOfCall(server, call);
@@ -295,8 +295,8 @@ void LetNeighboursHelp(GameServer& server) {
 
 namespace {
 
-// LoseThroneAndPush and LoseIslandAndPush let a neighbour take a throne or an island from the tribe, if it is time for
-// that. Then they send the player what has changed, and the mail about it.
+// LoseThroneAndPush and LoseIslandAndPush let a neighbour take a throne or an island from the tribe, if that is
+// possible now. Then they send the player what has changed, and the mail about it.
 void LoseThroneAndPush(GameServer& server, TribeInst& tribe) {
   MailInst* mail = LoseOldThrone(tribe);
   if (!mail) return;
@@ -314,12 +314,12 @@ void LoseIslandAndPush(GameServer& server, TribeInst& tribe) {
 
 }  // namespace
 
-// At midnight, tribes whose players are online get fans' gifts and new orders, and may lose an island or a throne.
+// At midnight, tribes whose players are online may get gifts and new orders, and may lose an island or a throne.
 void BeginNewDay(GameServer& server) {
   for (TribeInst* tribe : server.TribesOnline()) {
     const bool is_new_day = BeginDay(*tribe);
     if (!is_new_day) continue;
-    PushFans(server, *tribe);  // the fans have sent their gifts
+    PushFans(server, *tribe);  // computer tribes among the fans have sent gifts
     if (IsSettled(*tribe)) {
       for (OrderInst* order : PlaceOrdersOfNeighbours(*tribe))
         server.Push(*tribe, Message(Id::EVENT_MGS_GET_ORDERINST_BY_INSTID, order));

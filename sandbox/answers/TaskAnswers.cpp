@@ -79,7 +79,7 @@ void RefreshBattles(TribeRequest& request) { request.Reply(0, request.Tribe.Isla
 
 // --- routes and boxes ---
 
-// Moves the boat to the next spot of its route. At the end, the player wins the route and the port where it begins.
+// Moves the boat to the next spot of its route. At the end, the player wins the route and the tasks before it.
 void MoveBoat(TribeRequest& request) {
   TaskInst* route = ReadOwnTask(request);
   const PayWith pay_with = request.Read<PayWith>();
@@ -89,7 +89,7 @@ void MoveBoat(TribeRequest& request) {
   const bool is_at_the_end = route->FinishStars > 0;
   if (is_at_the_end) {
     constexpr int Stars = 1;
-    WinWithParents(request.Tribe, *route->MyData());  // the route has its star already, so this only wins its port
+    WinWithParents(request.Tribe, *route->MyData());  // the route has its star already, so this only wins earlier tasks
     WinTask(request.Tribe, *route->MyData(), Stars);  // opens the tasks that follow the route
   }
   const auto [island, box] = ArriveAtNextSpot(*route);
@@ -178,8 +178,8 @@ bool BuyInPort(TribeRequest& request, TaskInst& port, int box_id, PayWith pay_wi
          port.GoPortEvent(request.Tribe.ID, box_id, pay_with, goods);
 }
 
-// Does the next step in an event, such as filling a box or buying an offer. Players can also fill the boxes of a
-// merchant who visits another tribe.
+// Does the next step in an event, such as filling a box or buying an offer. Players can also fill a merchant's
+// box for another tribe that has asked for help with it.
 void ContinueEvent(TribeRequest& request) {
   const auto [tribe_id, task_id, box_id, pay_with] = request.Read<int, int, int, PayWith>();
   TaskInst* task = TaskInfo::GetInst(task_id);
@@ -213,7 +213,7 @@ bool IsFinishedForToday(TaskInst& task) {
 // Begins the next event of a port. If the port has to wait for it, the waiting time counts from the end of the old
 // event, even if the player was offline.
 void BeginNextEvent(GameServer& server, TaskInst& port, float seconds_since_end) {
-  // BeginPortEvent deletes the calls for help that belong to the old event, so they are collected first.
+  // BeginPortEvent deletes the calls for help with a merchant's boxes, so they are collected first.
   const std::vector<ShareInst*> calls = port.GetCurShareInstList();
   BeginPortEvent(port);
   for (ShareInst* call : calls) {
@@ -227,8 +227,8 @@ void BeginNextEvent(GameServer& server, TaskInst& port, float seconds_since_end)
 void FinishEvent(TribeRequest& request) {
   TaskInst* port = ReadOwnTask(request);
   const bool is_won = port && port->FinishStars > 0;
-  // CheckPortEventState ends an event whose time is over, which then has the state None. It is called twice, because
-  // each call changes the state at most once: a merchant may first have to arrive, and then to leave.
+  // CheckPortEventState updates the state of the event. It is called twice, because each call changes the state at most
+  // once: a merchant may first have to arrive, and then to leave.
   if (port) port->CheckPortEventState();
   const bool has_expired = port && port->CheckPortEventState() == TaskState::None;
   std::optional<ProductStacks> rewards_of_event;
@@ -273,7 +273,7 @@ void StepMission(TribeRequest& request) {
   request.AssumeClientKnowsBalance();
 }
 
-// Pays the reward of a finished mission.
+// Pays the reward of a mission that is achieved, or that the player skips for diamonds.
 void ClaimMission(TribeRequest& request) {
   MissionInst* mission = request.OwnRecord<MissionInst>(request.Read<int>());
   const bool skip = request.Read<bool>();

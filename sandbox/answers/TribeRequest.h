@@ -91,7 +91,7 @@ struct Answer {
 };
 
 // The answers to most requests of players who have a tribe, with one file for each family of messages. GameServer.cpp
-// answers the others.
+// handles the login and requests for whole tribes.
 std::span<const Answer> BuildingAnswers();
 std::span<const Answer> StoreAnswers();
 std::span<const Answer> BattleAnswers();
