@@ -114,7 +114,7 @@ int LoginServer::AccountOf(const std::string& token) const {
   return found == m_tokens.end() ? 0 : found->second;
 }
 
-// Finds the account that has logged in to its tribe last. If no account has a tribe yet, takes the newest account.
+// Finds the account whose tribe has the latest login time. If no account has a tribe yet, takes the newest account.
 std::string LoginServer::LastPlayer() const {
   std::map<int, double> logins;
   for (const TribeInst* tribe : Ranking(TribeRankType::PK)) logins[tribe->AccountID] = tribe->LastLoginTimeOA;
