@@ -22,7 +22,7 @@ struct NetProtocol;
 
 // Describes the current or last battle, or the one that the client is requesting from the server: who fights whom, and
 // for what. Panels start a battle with one of the Begin functions, and BattleManager sets up the field from this
-// description. When the player is back home, it decides whether the sea map opens, and at which place.
+// description. The description also decides whether the sea map opens after the battle, and at which place.
 class BattleInfo : public SceneChange, public Listener {
  public:
   static BattleInfo& Instance();

@@ -15,7 +15,7 @@ class Init : public Singleton<Init> {
   void Created() override { RegisterOrDestroy(); }
   void Start() override;
 
-  // The account of the game's operator at the advertising service
+  // Identify this game at the advertising service.
   std::string AdvertisingId, AdvertisingKey;
 
   FIELDS(Init, AdvertisingId, AdvertisingKey)

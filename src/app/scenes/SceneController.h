@@ -12,7 +12,7 @@ class SceneController : public Component {
  public:
   static inline Ref<SceneController> Current;
 
-  // The parent of panels, dialogs and all other overlays
+  // The parent of panels and dialogs, unless they are part of another object
   virtual SceneObject* GetUILayer() const { return UILayer.Get(); }
   // The place of warnings on the UI layer: usually at the lower edge of the screen
   virtual Vec3 PlaceOfWarnings() const;
