@@ -23,8 +23,8 @@ struct PriceView {
 // How a UIPriceItem writes a cost: "10", or "3/10" if the tribe has 3.
 enum class CostText { Plain, WithStock };
 
-// A chip: shows a product and a count, such as a cost, a reward or a stack of goods. While the player presses it, a
-// pop-up describes the product.
+// A chip: shows a product and a count, such as a cost, a reward or a stack of goods. If its template has an area for
+// touches, a pop-up describes the product while the player presses the chip.
 class UIPriceItem : public Component {
  public:
   static constexpr int UnknownCount = -1;  // is written as "???"
