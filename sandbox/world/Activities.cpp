@@ -93,7 +93,7 @@ void UpdateRanks(ActivityInst& activity) {
     ++rank;
     const bool has_no_rank = activity.MyType() == ActivityType::World && player->Score == 0;
     player->Rank = has_no_rank ? 0 : rank;
-    // Moves the player to the end of the activity's list. After the loop, the whole list is sorted by rank.
+    // Moves the player to the end of the activity's list. After the loop, the whole list is sorted by score.
     activity.RemoveObjectRelations(*player, /*delete_db=*/false);
     activity.UpdateObjectRelations(*player);
   }
@@ -101,7 +101,7 @@ void UpdateRanks(ActivityInst& activity) {
 
 Persistent<BossRounds> boss_rounds("BossRounds");
 
-// Begins and ends rounds as time passes. Returns the running round and the last one.
+// Begins and ends rounds as time passes. Returns the current round and the last one.
 const BossRounds& CurrentRounds() {
   BossRounds& rounds = *boss_rounds;
   if (!rounds.Running) {

@@ -6,8 +6,8 @@ class TribeInst;
 struct TaskData;
 
 // The current and the last round of the world boss, which all players fight together. When a round is over, the next
-// one is created. If players have taken part in a round, the next one begins only after a pause. Both functions return
-// null if the tables have no world boss.
+// one is created. If players have damaged the boss, the next one begins only after a pause. Both functions return null
+// if the tables have no world boss.
 ActivityInst* RunningWorldBoss();
 ActivityInst* LastWorldBoss();
 // Reduces the boss's hit points and updates the ranking of the players. Ends the fight if no hit points are left.
@@ -16,7 +16,7 @@ void DamageBoss(ActivityInst& activity, int damage);
 // Lets a new tribe take part in the contests of its first week.
 void EnterContests(const TribeInst& tribe);
 
-// Begins a hunt: the tribe and its friends fight a boss. Returns null if the tribe cannot begin one now, for example
+// Begins a hunt: the tribe and its fans can fight a boss. Returns null if the tribe cannot begin one now, for example
 // because its last hunt is still open or its grade is too low.
 ActivityInst* BeginHunt(TribeInst& tribe);
 // Begins a hunt after a victory in a level, unless the level has the lowest difficulty.
@@ -28,6 +28,6 @@ void LeaveHunts(const TribeInst& tribe);
 // while somebody is fighting.
 bool IsHuntOver(const ActivityInst& hunt);
 
-// Returns the record of the tribe's participation in a finished activity, or null if the tribe did not take part or
-// already has its reward.
+// Returns the record of the tribe's participation in a finished activity. Returns null if the activity is not finished,
+// or if the tribe did not take part or already has its reward.
 const PlayerInst* FindUnpaidPlayer(const ActivityInst& activity, const TribeInst& tribe);

@@ -26,7 +26,7 @@
 
 namespace {
 
-// Returns what the attacker gets for a victory in this battle.
+// Returns the rewards for a victory that are saved when the battle begins. Some kinds of battles have none.
 ProductStacks RewardsOfVictory(const CombatInst& combat) {
   const CommonData& common = CommonManager::MyCommonData();
   switch (combat.MyType()) {

@@ -11,12 +11,11 @@ class TribeInst;
 struct CombatErrorEnum;
 struct CombatType;
 
-// The client plays the battles. The server decides whether a battle may begin, who defends, and which rewards a victory
-// brings.
+// The client plays the battles. The server decides whether a battle may begin, and which rewards a victory brings.
 
-// Begins a battle and returns its record, which already contains the rewards for a victory. If the battle may not
-// begin, returns null and sets `error` to the reason. The reason is None if the tribe cannot answer the call for help,
-// or if the pirates have left.
+// Begins a battle and returns its record, which usually contains the rewards for a victory already. If the battle may
+// not begin, returns null and sets `error` to the reason. The reason is None if the tribe cannot answer the call for
+// help, or if the pirates have left.
 CombatInst* BeginBattle(CombatType type, TribeInst& attacker, int target_tribe_id, int subject_id,
                         CombatErrorEnum& error);
 // Frees both tribes for other battles, if the player has left a battle without finishing it.

@@ -203,7 +203,7 @@ void FightSimulation::SpawnNext(int team) {
 }
 
 // Lets a fighter walk to the nearest enemy or attack him, for one step of time. Without enemies, attackers go to the
-// main house, and defenders wait.
+// main house and attack it, and defenders wait.
 void FightSimulation::Act(Fighter& fighter, float seconds) {
   const AvatarInst& values = *fighter.Source.Values;
   const float direction = fighter.Team == AttackingTeam ? 1 : -1;
@@ -325,7 +325,7 @@ int AttackersToWin(FightSimulation& simulation) {
 
 // Simulates the attack with a log, and saves the result in the combat.
 void SaveResult(CombatInst& combat, FightSimulation& simulation, int attackers) {
-  constexpr float SecondsToCollapse = 1.5f;  // how long the main house takes to collapse
+  constexpr float SecondsToCollapse = 1.5f;  // the replay may last this much longer than the fight
   combat.AttackWin = simulation.Fight(attackers, &combat);
   combat.FinishStars = combat.AttackWin ? std::max(combat.FinishStars, 1) : 0;
   combat.TotalTime = simulation.Seconds() + SecondsToCollapse;

@@ -3,7 +3,7 @@
 class CombatInst;
 class TribeInst;
 
-// Simulates attacks that happen while no player is watching. They get a result and a log for the replay.
+// Simulates attacks that no client has played, or whose log is missing. They get a result and a log for the replay.
 //
 // The attackers start one second apart, the defenders ten seconds apart. When they meet, they fight, and watchtowers
 // shoot at the attackers. The attack ends when the main house is destroyed, when no attacker is left, or after 150

@@ -236,7 +236,7 @@ void GrowTribe(TribeInst& tribe) {
   AddHeroes(tribe);
   AddWarriors(tribe);
   AddBosses(tribe);
-  for (AvatarInst* each : tribe.AvatarInstList()) each->Convert1stTo2ndAttribs();  // as their equipment has changed
+  for (AvatarInst* each : tribe.AvatarInstList()) each->Convert1stTo2ndAttribs();  // because equipment has changed
   PlaceFirstOrders(tribe);
   WinFirstChapters(tribe);
   WinFirstPorts(tribe);

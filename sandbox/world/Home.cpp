@@ -34,7 +34,7 @@ std::vector<const AvatarData*> PlayableAvatarsOf(AvatarType type) {
   return rows;
 }
 
-// Upgrades all buildings as far as possible, but leaves one upgrade of each for the player.
+// Upgrades the unlocked buildings, but leaves the last possible upgrade of each to the player.
 void UpgradeAllBuildings(TribeInst& tribe, int factory_limit) {
   for (BuildingInst* building : tribe.BuildingInstList()) {
     if (building->MyState() == BuildingInstState::Locked) continue;
@@ -133,7 +133,7 @@ void PlaceOrder(AvatarInst& warrior, const OrderData& row) {
   OrderGoods(OrderType::Warrior, warrior.TribeInstID, warrior, row.ID, row.StorageInstList());
 }
 
-// Neighbours order products that the village can make, until two of their orders are open.
+// Neighbours order products that the village can make, up to two at a time.
 std::vector<OrderInst*> PlaceOrdersOfNeighbours(TribeInst& tribe) {
   constexpr int MaxOpenOrders = 2, MaxCount = 3, NoRow = 0;
   const OrderType type = OrderType::None;  // orders that are not from one of the tribe's warriors
@@ -152,7 +152,7 @@ std::vector<OrderInst*> PlaceOrdersOfNeighbours(TribeInst& tribe) {
   return placed;
 }
 
-// Warriors place orders until six are open. Each has at most one.
+// Warriors place orders, up to six at a time. Each has at most one.
 void PlaceOrdersOfWarriors(TribeInst& tribe) {
   constexpr int MaxOpenOrders = 6;
   std::vector<AvatarInst*> warriors = tribe.AvatarInstList();
@@ -187,8 +187,8 @@ std::pair<double, double> PeriodOf(const TribeInst& tribe, const MissionData& ro
   return {day, std::max(day, created) + 1};
 }
 
-// Whether the tribe is able to finish the mission now. If not, the mission has to wait. Otherwise the guide hand would
-// point at something locked, or a daily mission could not be finished on its day.
+// Whether the tribe has the grade for the mission and has come far enough at sea. If not, the mission has to wait.
+// Otherwise the guide hand would point at something locked, or a daily mission could not be finished on its day.
 bool IsWithinReach(const TribeInst& tribe, const MissionData& row) {
   if (row.MyType() == MissionType::Daily && row.TaskID > 0 && !IsWon(tribe, row.TaskID)) return false;
   const bool is_level = row.MyType() == MissionType::ChildTask || row.MyType() == MissionType::LevelTask;
@@ -211,7 +211,7 @@ MissionInst& AddMission(const TribeInst& tribe, const MissionData& row, int pare
   return mission;
 }
 
-// Whether a mission can be played from the beginning, and does not follow another one or wait for a grade.
+// Whether a mission neither follows another one nor waits for a grade.
 bool IsOpenFromStart(const MissionData& row) { return row.ParentID <= 0 && row.HomeGrade == 0; }
 
 }  // namespace

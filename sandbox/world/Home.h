@@ -16,7 +16,7 @@ struct OrderData;
 // All avatars of this type that players can have, in the order of the table.
 std::vector<const AvatarData*> PlayableAvatarsOf(AvatarType type);
 
-// Upgrades each building to one grade below the highest that is possible, so that the player can still upgrade it.
+// Upgrades all unlocked buildings until each has at most one possible upgrade left, which is for the player.
 // Factories are not upgraded beyond the grade `factory_limit`.
 void UpgradeAllBuildings(TribeInst& tribe, int factory_limit = 4);
 

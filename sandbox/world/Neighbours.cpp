@@ -67,9 +67,9 @@ namespace {
 
 double HoursSince(double date) { return 24 * (CommonManager::CurDateTimeOA() - date); }
 
-// For each tribe: when one of its friends has last begun a hunt.
+// For each tribe: when BeginHuntOfFriend has last begun a hunt.
 Persistent<std::map<int, double>> last_hunts("HuntsOfFriends");
-// For each tribe: how many attacks in a row have failed.
+// For each tribe: how many attacks in a row have failed. Begins at -1, see SimulateAttackDuringAbsence.
 Persistent<std::map<int, int>> defences("DefencesInARow");
 
 // The attackers take a twentieth of the coins and the wood, but at most 100 of each for each grade of the tribe. The
@@ -94,7 +94,7 @@ bool IsAttackDue(const TribeInst& tribe) {
   return !last_attack || HoursSince(last_attack->StartTimeOA) >= HoursBetweenAttacks;
 }
 
-// Returns the boss that defends a neighbour. Stronger tribes have stronger bosses.
+// Returns the boss that defends a neighbour.
 const AvatarData& BossFor(const TribeInst& tribe, const std::vector<const AvatarData*>& bosses) {
   constexpr int GradesPerBoss = 4;  // every four grades, a tribe gets the next boss of the table
   const int index = std::clamp(tribe.Grade / GradesPerBoss - 1, 0, static_cast<int>(bosses.size()) - 1);
@@ -135,7 +135,7 @@ void SimulateAttackDuringAbsence(TribeInst& tribe) {
 void GiveNeighboursDefenders() {
   const std::vector<const AvatarData*> bosses = PlayableAvatarsOf(AvatarType::Boss);
   for (TribeInst* tribe : Neighbours()) {
-    // Fills the formation. In old worlds, one neighbour has an empty one and loses every fight.
+    // Fills the formation. In old worlds, one neighbour has an empty one.
     for (const AvatarInst* each : tribe->RecruitedAvatars(AvatarType::Warrior)) tribe->TryAutoAddToPosition(*each);
     for (BuildingInst* pedestal : tribe->FindBuildingInstsByProtoID(CommonManager::BossIdolProtoID)) {
       const bool is_empty = pedestal->BindFighterInstID <= 0;
@@ -150,7 +150,7 @@ void GiveNeighboursDefenders() {
 
 // --- hunts ---
 
-// Lets a random friend of the tribe begin a hunt, at most once a day. Returns null if no hunt begins.
+// Lets one of the computer tribes among the friends begin a hunt, at most once a day. Returns null if no hunt begins.
 ActivityInst* BeginHuntOfFriend(const TribeInst& tribe) {
   const auto* hunts = DataBank().ActivityByType.Find(ActivityType::BossTask);
   const bool is_allowed_to_hunt = hunts && !hunts->empty() && tribe.Grade >= hunts->front().TribeGrade;
@@ -187,8 +187,8 @@ bool BuyNextHorse(TribeInst& tribe) {
   return false;
 }
 
-// Evolves the first piece of the chief's equipment that can evolve. First gives the computer tribe the grade and the
-// resources that this evolution needs.
+// Evolves the first piece of the chief's equipment that can evolve. First gives the piece the grade and the
+// tribe the resources that this evolution needs.
 bool ImproveEquipment(TribeInst& tribe) {
   const AvatarInst* chief = tribe.MasterAvatarInst();
   if (!chief) return false;
@@ -238,7 +238,7 @@ void UpdateLastVisitsOfNeighbours() {
 }
 
 // Gives computer tribes goods and experience, unless they have them already. The amounts are random, but the same in
-// each world, because the id of the tribe is the seed.
+// each new world, because the id of the tribe is the seed.
 void GiveNeighboursGoods() {
   constexpr int MoneyPerGrade = 1500, WoodsPerGrade = 500, DiamondsPerGrade = 250;
   for (TribeInst* tribe : AllComputerTribes()) {
@@ -254,8 +254,8 @@ void GiveNeighboursGoods() {
   }
 }
 
-// Once a day, one computer tribe raises its VIP level, one buys a horse and one improves its equipment. Players read
-// about it in the news.
+// At most once a day, one computer tribe raises its VIP level, one buys a horse and one improves its equipment. Players
+// read about it in the news.
 void ImproveNeighboursDaily() {
   if (CommonManager::IsToday(ToDate(*last_news))) return;
   *last_news = CommonManager::CurDateTimeOA();

@@ -15,17 +15,17 @@ const TribeInst& DrawRival(const TribeInst& tribe);
 // that the tribe has lost an island without a fight.
 CombatInst& ReportAttack(TribeInst& tribe, const TribeInst& attacker, double hours_ago, float seconds, bool is_lost);
 // Simulates an attack while the player was away for some hours, if it is time for one. Players who return daily are
-// attacked about every third night. There are about enough attackers to win if the tribe had no watchtowers, and more
-// after each attack that has failed.
+// attacked about every third night. There are usually about enough attackers to win if the tribe had no watchtowers,
+// and more after each attack that has failed.
 void SimulateAttackDuringAbsence(TribeInst& tribe);
 
-// Each day, one of the tribe's friends that the computer plays begins to hunt a boss, so that the player can help.
-// Returns the hunt if it begins now.
+// At most once a day, one of the tribe's friends that the computer plays begins to hunt a boss, so that the player can
+// help. Returns the hunt if it begins now.
 ActivityInst* BeginHuntOfFriend(const TribeInst& tribe);
 // Sets when computer tribes seem to have been online last: neighbours in the last few hours, strangers in the last day.
 void UpdateLastVisitsOfNeighbours();
-// Each day, lets computer tribes raise a VIP level, buy a horse and improve equipment. Players read about it in the
-// news.
+// At most once a day, lets computer tribes raise a VIP level, buy a horse and improve equipment. Players read about it
+// in the news.
 void ImproveNeighboursDaily();
 // Puts the neighbours' warriors into their formations, and a boss on each of their pedestals.
 void GiveNeighboursDefenders();

@@ -96,7 +96,8 @@ constexpr struct {
     {"BossRounds", "Running Last"},
 };
 
-// The Copy functions read a value in the old format and write it in the new one. They return false if it is invalid.
+// The Copy functions copy data from an old file, and convert it if its format has changed. They return false if the
+// data is invalid.
 
 bool CopyBytes(QoBuffer& from, QoBuffer& to, std::int64_t size) {
   if (size < 0 || size > from.GetUnreadSize()) return false;
@@ -230,7 +231,7 @@ std::optional<QoBuffer> ConvertFromVersion1(QoBuffer& world) {
 std::optional<QoBuffer> ConvertFromVersion2(QoBuffer& world) {
   QoBuffer converted;
   if (!Copy(world, converted, "8")) return std::nullopt;  // the time
-  const int setbacks = world.ReadInt32();                 // how often the clock was set back; the details follow
+  const int setbacks = world.ReadInt32();                 // the number of setbacks of the clock; their details follow
   converted.Write(setbacks);
   for (int i = 0; i < setbacks; ++i) {
     if (!CopyTable(world, converted)) return std::nullopt;

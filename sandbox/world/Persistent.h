@@ -27,10 +27,9 @@
 //     ...
 //     customers->try_emplace(tribe.ID);
 //
-// A persistent value is a number, a date, a text, a Random, a record, a buffer, a struct with FIELDS, or a container of
-// these.
-// A variable without a value in the file begins with its default. If you change the type of a value, change its
-// name, too. Otherwise worlds of older versions cannot be read.
+// A persistent value is a number, a date, a text, a Random, a record, a buffer, a struct with FIELDS, or a container or
+// pair of these. A variable without a value in the file begins with its default. If you change the type of a value,
+// change its name, too. Otherwise worlds of older versions cannot be read.
 //
 // Structs are saved with the names of their fields, so fields can be added, removed and moved. Pointers to records are
 // saved as ids. All double values are dates, so that time passes while nobody plays. Dates until which something is
@@ -111,7 +110,7 @@ constexpr void VisitDeadlines(const void*, std::type_identity<Asking>, Visitor&&
 // Corrects dates if the clock of the machine was set back since the file was written. Then the file contains dates that
 // are in the future now, although they were in the past:
 //
-// - Past events are moved to the last minute, in the same order.
+// - These past events are moved to the last minute, in the same order.
 // - Future events stay as far in the future as they were.
 // - Deadlines do not change.
 //
@@ -146,7 +145,7 @@ class SavedDates {
   static inline std::vector<Setback> m_undone;
 };
 
-// The kinds of types that need different formats: pointers to records, tuples and arrays, and containers.
+// Types with formats of their own: pointers to records, tuples (also pairs and arrays), and containers.
 template <class Value>
 concept SavedRecord = requires(Value value) {
   value->TribeInstID;
@@ -160,8 +159,8 @@ concept SavedContainer = requires(Value value) {
   value.insert(value.end(), *value.begin());
 };
 
-// Returns a name for the type of a saved field. The file contains this name beside the name of the field (LabelOf). If
-// the type of the field has changed since then, the two names differ, and ReadColumn does not read the values.
+// Returns a name for the type of a saved field. The file contains this name beside the name of the field (LabelOf). So
+// ReadColumn notices most changes of the type, and returns false.
 template <class Value>
 std::string SavedTypeName() {
   if constexpr (SavedRecord<Value>) {
@@ -222,7 +221,7 @@ void WriteTable(QoNetwork::QoBuffer& to, std::span<const Value* const> structs) 
   });
 }
 
-// Whether the dates in this field of a struct are deadlines, which the struct lists in DEADLINES.
+// Whether the dates in this field of a struct or record are deadlines.
 template <class Value>
 DateKind KindOfDates(std::string_view field) {
   DateKind kind = DateKind::Moment;
@@ -297,7 +296,8 @@ bool ReadNumber(QoNetwork::QoBuffer& from, Number& value) {
   return is_complete;
 }
 
-// Reads the number of the following values. Each has at least one byte, so a larger number is invalid.
+// Reads the number of the following values. Each has at least one byte, so the number cannot exceed that of the unread
+// bytes.
 inline bool ReadCount(QoNetwork::QoBuffer& from, int& count) {
   return ReadNumber(from, count) && count >= 0 && count <= from.GetUnreadSize();
 }
