@@ -53,7 +53,7 @@ void TribeCorrection::Created() {
   Listen(Requests::OnRequestFailed, &TribeCorrection::OnRequestFailed);
   Listen(RecordEvents::OnOverwritten, &TribeCorrection::OnOverwritten);
   Listen(RecordEvents::OnGetTribeInstData, &TribeCorrection::OnGetTribeInstData);
-  // These two replies may also overwrite local changes that the server does not know yet.
+  // The replies that raise these events may also overwrite local changes that the server does not know yet.
   Listen(ReplyEvents::OnGetBalance, &TribeCorrection::CorrectIfUnconfirmed);
   Listen(BuildingMessages::OnRefreshMarketData, &TribeCorrection::CorrectIfUnconfirmed);
   // Around midnight, the server may have counted an action for the other day.
@@ -139,7 +139,7 @@ void TribeCorrection::Correct() {
 void TribeCorrection::CorrectWithBackoff() {
   if (m_backoff_end.IsPending()) return;
   const float pause = m_backoff;
-  m_backoff = std::clamp(m_backoff * 2, ShortestDelay, LongestDelay);  // for the next failure
+  m_backoff = std::clamp(m_backoff * 2, ShortestDelay, LongestDelay);  // for the next time
   if (pause == 0) return Correct();
   m_backoff_end = After(pause, &TribeCorrection::Correct);
 }
