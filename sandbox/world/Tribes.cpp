@@ -106,8 +106,7 @@ TribeInst& GenerateTribe(const std::string& name, int grade, std::size_t warrior
   return tribe;
 }
 
-// Creates 35 tribes that fill the rankings, which show thirty rows. The strongest comes first. Their names are
-// combinations of two words.
+// Creates 35 tribes that fill the rankings, the strongest first. Their names are combinations of two words.
 void FoundStrangers() {
   int remaining = 35;
   for (const std::string place : {"部落", "湾", "寨", "岛", "营地"}) {

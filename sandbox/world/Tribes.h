@@ -40,7 +40,7 @@ bool BeginDay(TribeInst& tribe);
 // Adds the power that the tribe's bosses have recovered meanwhile. Call it before sending their records.
 void RecoverPowerOfBosses(const TribeInst& tribe);
 
-// Makes `tribe` a fan of `liked`. Returns false if `tribe` has too many friends, or is a fan of `liked` already.
+// Makes `tribe` a fan of `liked`. Returns false if that is not possible, for example because it is a fan already.
 bool Befriend(TribeInst& tribe, TribeInst& liked);
 MailInst& SendMail(TribeInst& to, const std::string& title, const std::string& content, const ProductStacks& gifts);
 // In older versions, players used stones to revive a hero; now they pay diamonds. Replaces the tribe's stones with

@@ -131,7 +131,7 @@ float CommonTexts::GetAngle(Vec2 from, Vec2 to) {
 
 namespace {
 
-// The attributes that equipment can raise, in the order in which they are listed
+// The attributes that GetEquipAttribs returns, in this order
 constexpr AttribType EquipAttributes[] = {
     AttribType::HP,       AttribType::HPRecover, AttribType::MP,       AttribType::MPRecover,
     AttribType::AttSpeed, AttribType::MoveSpeed, AttribType::Physx,    AttribType::Stength,
