@@ -85,8 +85,8 @@ void MissionManager::RecountOpenMissions() {
   }
 }
 
-// Updates the progress of all missions after a change of the tribe. Does nothing while the client fetches the tribe
-// again because the server has not accepted a player action.
+// Updates the progress of all missions after a change of the tribe. Does nothing while the client's copy of the tribe
+// may be wrong (TribeCorrection), or while the player visits another tribe.
 void MissionManager::CatchUp() {
   if (TribeCorrection::IsUnderWay() || !Common::CheckCurrentMyTribe()) return;
   for (const MissionInst* each : Records()) {
@@ -124,8 +124,8 @@ bool IsContradictedByRecord(const MissionBase& mission) {
 
 }  // namespace
 
-// The server has sent a mission record. Creates a mission for it if there is none. If the record contradicts the
-// running mission, the mission starts again from the record.
+// The server has sent a mission record. If there is no mission for it, calls CreateIfNeeded. If the record contradicts
+// the running mission, the mission starts again from the record.
 void MissionManager::OnGetMissionInstData(MissionInst& inst) {
   if (!Initialized || !inst.IsMine()) return;
   MissionBase* live = FindMissionByInstID(inst.ID);
@@ -138,7 +138,7 @@ void MissionManager::OnGetMissionInstData(MissionInst& inst) {
 }
 
 // Creates the mission for a record. Does nothing for lessons, which exist only in battles, and for finished missions,
-// except those that stay in the list after their end (AlwaysInMem).
+// except those for which AlwaysInMem returns true.
 void MissionManager::CreateIfNeeded(MissionInst& inst) {
   const bool is_lesson = inst.MyData() && inst.MyData()->MyType() == MissionType::Battle;
   const bool is_over = inst.MyStep() == MissionStep::Finished && !inst.AlwaysInMem();
@@ -178,8 +178,8 @@ void MissionManager::OnMissionAchieved(MissionBase& mission) {
   Requests::OnceLocalChangeIsConfirmed([inst = mission.MyInst] { UIManager::ShowPopMainMissionAchieved(*inst); });
 }
 
-// Removes a finished mission from the list. Missions for which AlwaysInMem returns true stay there until the scene
-// ends, except those of the type Daily.
+// Removes a finished mission from the list. Missions for which AlwaysInMem returns true stay there, except those of the
+// type Daily.
 void MissionManager::OnMissionFinished(MissionBase& mission) {
   const bool is_still_shown = mission.MyInst->AlwaysInMem() && mission.MyType() != MissionType::Daily;
   if (!is_still_shown && IsListed(mission)) Remove(mission);
@@ -194,7 +194,7 @@ void MissionManager::Remove(MissionBase& mission) {
 
 // --- dialogs ---
 
-// Adds a dialog to the queue. Returns false if dialog_id is 0 or less, or if the player has already begun the mission.
+// Adds a dialog to the queue. Returns false if dialog_id is 0 or less, or if the mission's step is not None.
 bool MissionManager::ShowDialog(MissionBase& mission, int dialog_id) {
   if (dialog_id <= 0 || !mission.MyInst || mission.MyInst->MyStep() != MissionStep::None) return false;
   m_dialog_wait_queue.push_back({mission, dialog_id});
@@ -202,8 +202,8 @@ bool MissionManager::ShowDialog(MissionBase& mission, int dialog_id) {
   return true;
 }
 
-// Shows the first dialog of the queue as soon as the player is in his own village, and neither a message (UIPopBase)
-// nor the curtain between two scenes (UIFogBoard) is shown.
+// Shows the first dialog of the queue as soon as the player does not visit another tribe, and neither a message
+// (UIPopBase) nor the curtain between two scenes (UIFogBoard) is shown.
 void MissionManager::WaitToCreateDialog() {
   constexpr float Delay = 0.1f;
   After(Delay, [this] {
@@ -217,7 +217,8 @@ void MissionManager::WaitToCreateDialog() {
   });
 }
 
-// The player has read a dialog: the mission continues, and the next dialog of the queue is shown.
+// The player has read a dialog, or it could not be shown: the mission continues, and the next dialog of the queue is
+// shown.
 void MissionManager::OnFinishDialog(UIGodDialog* owner, int dialog_id) {
   if (const Ref<MissionBase> mission = m_dialog_wait_queue.front().TheMission) {
     mission->OnFinishDialog(owner, dialog_id);
@@ -239,8 +240,8 @@ void MissionManager::Step(float seconds) {
   GuideToNextGoal();
 }
 
-// Returns true if the player does nothing and nothing is open: no touch, no guide hand and no panel. The menu of a
-// building does not count, because it stays open until the player taps elsewhere.
+// Returns false if the player is busy, for example with a touch, a panel or the guide hand, or visits another tribe.
+// The menu of a building does not count, because it stays open until the player taps elsewhere.
 bool MissionManager::IsPlayerIdle() const {
   const UIHelpIndicator* hand = Common::CurIndicator();
   const bool has_hand = hand && (hand->IsSeen() || hand->IsScrolledAway());
@@ -280,7 +281,7 @@ int Ascending(const Value& a, const Value& b) {
 }
 
 // The mission with the latest change comes first. Compares whole seconds only, because for the same player action the
-// client and the server store times that differ by some milliseconds.
+// client and the server store slightly different times.
 int LatestFirst(const MissionBase& a, const MissionBase& b) {
   constexpr double SecondsOfADay = 86400;
   const auto second = [](const MissionBase& each) {
@@ -318,7 +319,7 @@ int MissionManager::CompareItemByNew(const MissionBase& a, const MissionBase& b)
   return is_new(a) != is_new(b) ? Ascending(is_new(b), is_new(a)) : CompareItemByCanAction(a, b);
 }
 
-// Puts the missions of the tutorial first, then those that the player has not started yet.
+// Puts the missions of the tutorial first.
 int MissionManager::CompareItemByNewbie(const MissionBase& a, const MissionBase& b) {
   if (a.MyData()->IsNewbieAce()) return a.MyType() == b.MyType() ? LatestFirst(a, b) : -1;
   if (b.MyData()->IsNewbieAce()) return 1;

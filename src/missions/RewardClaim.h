@@ -8,8 +8,8 @@
 
 // Sends the server the progress of one mission, and the claim for its reward.
 //
-// Progress comes from a player action, such as an upgrade. It can only be reported after the server has confirmed this
-// action. If the player claims the reward before that, the claim waits, too, because the server has to know the
+// Progress usually comes from a player action, such as an upgrade. It is only reported after the server has confirmed
+// this action. If the player claims the reward before that, the claim waits, too, because the server has to know the
 // progress first.
 class RewardClaim {
  public:

@@ -50,7 +50,7 @@ class UIDragIndicator : public Component {
   OPTIONAL_FIELDS(UIDragIndicator, TweenPositionIndicator)
 };
 
-// Covers the whole screen except one button: the first whose name contains `function_name`. The template is
+// Covers the whole screen except one button: the first visible one whose name contains `function_name`. The template is
 // UI/UIMaskFocus.
 class UIMask : public Component {
  public:

@@ -9,7 +9,7 @@ COMPONENT(TapListener)
 void TapListener::Pressed(bool pressed) { m_release_time = pressed ? -1 : Engine::Time(); }
 
 // A button that hides itself when it is tapped disables this component before Clicked is called. So if the component is
-// disabled at the moment when a touch ends, the touch was a tap.
+// disabled at the moment when a touch ends, the touch counts as a tap.
 void TapListener::Disabled() {
   const bool was_tapped = m_release_time == Engine::Time();
   m_release_time = -1;

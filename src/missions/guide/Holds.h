@@ -43,5 +43,5 @@ class TapListener : public Component {
   void Clicked() override { OnTap(); }
   void Disabled() override;
 
-  double m_release_time = -1;  // time of the last release; -1 while the button is pressed and before the first touch
+  double m_release_time = -1;  // time of the last release; -1 while the button is pressed, or if there was none
 };

@@ -99,7 +99,7 @@ void UIGodDialog::Talk(int avatar_id, const std::string& word, bool start_at_rig
 // as long as this figure speaks.
 void UIGodDialog::ShowSpeaker(int avatar_id, bool at_right) {
   m_last_at_right = at_right;
-  // Mirrors the whole dialog. The text in it is mirrored a second time, so that it can be read.
+  // For a speaker at the right, everything is mirrored. The text is mirrored a second time, so that it can be read.
   for (const Ref<SceneObject>& mirrored : {Sides, TextRoot}) {
     if (mirrored) mirrored->Scale.x = at_right ? -1 : 1;
   }

@@ -234,8 +234,8 @@ bool UIHelpIndicator::IsScrolledAway() const {
   return seen.width <= 0 || seen.height <= 0;
 }
 
-// Returns false while the target still moves fast, because the village, the map or a panel moves. The hand waits for
-// the end of the movement; otherwise a player who follows it would tap something else.
+// Returns false until the target has slowed down for the first time, because the village, the map or a panel may still
+// move. If the hand did not wait for that, a player who follows it would tap something else.
 bool UIHelpIndicator::HasTargetArrived() {
   constexpr float Slow = 20;  // a target that moves less than this between two calls has arrived; in UI units
   const Vec2 place = Camera::ToPixels(Target()->WorldPosition()) * Screen::UnitsPerPixel();
@@ -245,7 +245,7 @@ bool UIHelpIndicator::HasTargetArrived() {
 }
 
 // Looks for a spot of the target that can be tapped, because something else may cover a part of it. Tries the last spot
-// first. Leaves m_spot empty if there is none, or while the target still moves.
+// first. Leaves m_spot empty if there is none, or if the target has not arrived yet.
 void UIHelpIndicator::FindSpot() {
   const Rect seen = SeenPartOfTarget();
   const std::optional<Vec2> last = m_spot;

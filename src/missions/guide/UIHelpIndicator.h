@@ -8,10 +8,10 @@
 
 class GameBehaviour;
 
-// The guide hand. It points at a button, or at something in the world, until the player taps the target. There is only
-// one hand at a time; Common::ShowUIPointer and Common::ShowIndicator open it. It is visible only while the player can
-// tap the target. The hand is not a child of the target but follows it, because a scrolling list would cut off a child
-// at the edge.
+// The guide hand. It points at a button, or at something in the world, until the player taps the target.
+// Common::ShowUIPointer and Common::ShowIndicator open it, and close any other hand. It is visible only while the
+// player can tap the target. The hand is not a child of the target but follows it, because a scrolling list would cut
+// off a child at the edge.
 class UIHelpIndicator : public Component {
  public:
   static constexpr bool HasDefaultLook = false;

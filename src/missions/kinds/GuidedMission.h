@@ -16,7 +16,7 @@ class GuidedMission : public MissionBase {
   void Created() override;
   bool HasToWait() const override;
 
-  // Called when the menu of a building has opened. Returns true if the hand now points into this menu.
+  // Called when the menu of a building has opened.
   virtual bool OnBuildingPopOpened(UIBuildingPopMenu& menu);
   virtual void OnPromotionListChanged(PromotionType type, bool opened);
 

@@ -18,7 +18,7 @@
 
 COMPONENT(MissionTask)
 
-// Continues the guidance whenever the sea map or one of its panels opens or closes.
+// Continues the guidance when the sea map opens, and when one of its panels opens or closes.
 void MissionTask::Created() {
   GuidedMission::Created();
   Listen(UITaskBoard::OnTaskBoardOpened, [this] {
@@ -76,7 +76,7 @@ int MissionTask::CountAllPlays() const {
 void MissionTask::CheckMissionFinished() {
   TaskInst* task = IsOpen() && m_task_data ? TargetTask() : nullptr;
   if (!task) return;
-  // Usually, a task without stars was never won. But while a visiting tribe occupies the place, the task may have no
+  // Victories in a task without stars do not count. But while a visiting tribe occupies the place, the task may have no
   // stars although the player has won it before.
   const bool has_visitor = task->TribeID != m_task_data->TribeID;
   if (task->FinishStars <= 0 && !has_visitor) return;
@@ -107,8 +107,8 @@ void MissionTask::CheckMissionCanAction() {
   GuidedMission::CheckMissionCanAction();
 }
 
-// Whether the player can play the task. It is locked until he has won the task before it and his tribe has a certain
-// grade. Can show a warning with the reason.
+// Whether the task is unlocked: the player has won the task before it, and his tribe has a certain grade. Can show a
+// warning with the reason.
 bool MissionTask::CheckValid(bool show_warning) {
   const bool is_about_any_task = TargetID() <= 0;
   const bool is_task_before_won = TaskInfo::ValidTaskByParent(MyTribe->ID, TargetID());
@@ -172,7 +172,7 @@ void MissionTask::PointTaskItem(UITaskBoard& board, int task_proto_id, bool move
 }
 
 // Called when the board of a chapter has opened or closed. Continues the guidance on an open board. When the board
-// closes, an achieved mission is finished.
+// closes, finishes the mission if it has waited for that.
 void MissionTask::OnUIChildTaskBoardOpened(UIChildTaskBoard& board, bool opened) {
   if (!opened) return OnChildBoardClosed(board);
   m_child_board = board;
@@ -194,8 +194,8 @@ void MissionTask::OnChildBoardClosed(const UIChildTaskBoard& board) {
   FinishIfWaiting();
 }
 
-// Points at a level on the board of its chapter. If another tab of the board is open, points at the tab that has the
-// level.
+// Points at a level on the board of its chapter. If the level is on another tab, points at this tab, but only if it is
+// one of the first two.
 void MissionTask::PointOnChapter(const UIChildTaskBoard& board) {
   const TaskData* level = DataBank().TaskDB.Find(m_wait_point_task_id);
   if (!level || level->Chapter != board.MyInst->ProtoID) return;
@@ -223,8 +223,8 @@ void MissionTask::PointInTaskPanel(const UITaskTribeInfo& panel) {
   PointAt(can_skip ? panel.UIBtnSkipLevel : panel.UIBtnBattle, 0.4f);
 }
 
-// Exploring an island consists of several levels. When the panel of the island has closed, points at the first level
-// that the player has not won yet.
+// Exploring an island consists of several levels. When the panel of the island has closed, points at a level that
+// the player has not won yet.
 void MissionTask::PointAtNextExploration(const UITaskTribeInfo& panel) {
   const TaskData* shown = panel.MyTaskData();
   if (shown->MyEventType() != TaskEventType::Explorer || !UITaskBoard::Instance || !panel.MyTaskInst()) return;

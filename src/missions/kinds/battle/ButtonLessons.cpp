@@ -13,8 +13,8 @@
 #include "ui/battle/controls/BtnCreateSkill.h"
 
 // Teaches how to send out warriors: points at a warrior's card as soon as there is enough food for it. Cards may
-// disappear after their use, so the hand points at one card after the other until enough warriors are on the field.
-// Only the first card gets a speech bubble.
+// disappear after their use, so the hand points at one card after the other until enough warriors have come into the
+// field. After the first warrior, there is no speech bubble any more.
 class MissionBattleWarrior : public MissionBattleBase {
   void Created() override {
     MissionBattleBase::Created();

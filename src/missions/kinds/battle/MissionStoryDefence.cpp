@@ -98,8 +98,8 @@ void LetFight(Avatar& unit) {
   if (AvatarAIWorker* worker = unit.CurAIWorker()) worker->SetEnable(false);
 }
 
-// Lets a unit look for an enemy to attack. In battles, units do this by themselves; in the village they only do it
-// when this function is called.
+// Lets a unit look for an enemy to attack. In battles, its AI does this regularly; in the village, this function has to
+// be called.
 void ThinkOfFight(const PooledRef<Avatar>& unit) {
   if (unit && !unit->IsDead() && unit->CurAIFighter()) unit->CurAIFighter()->UpdateBattleStatus(unit->TargetTeam());
 }
@@ -117,8 +117,8 @@ void MissionStoryDefence::Created() {
   Listen(HomeManager::OnHomeLoadTribeFinish, &MissionStoryDefence::StartRaidAgain);  // after a visit has begun or ended
 }
 
-// Whether the village has no usable towers yet, because the tribe's grade is too low. Then nobody could stop the
-// raiders, so the raid waits.
+// Whether the towers are still locked, because the tribe's grade is too low. Then they could not stop the raiders, so
+// the raid waits.
 bool MissionStoryDefence::IsTowerLocked() const {
   const Building* tower = WorldManager::OldestBuilding(DefenceBuildingProtoID);
   return tower && tower->TitleState() == BuildingInstState::Locked;
@@ -155,7 +155,7 @@ void MissionStoryDefence::StartIndicator(bool show_warning, bool force_indicator
 // In this mission, the guidance is the raid itself, which the player watches. Starts the raid as soon as the player can
 // see the village.
 void MissionStoryDefence::UpdateIndicator() {
-  constexpr float LongestRaid = 60;  // seconds; enough for raiders to run through the longest village
+  constexpr float LongestRaid = 60;  // seconds
   if (HasToWait()) return Run(AfterWaiting([this] { UpdateIndicator(); }));
   MissionStoryBase::UpdateIndicator();
   if (!IsOpen() || m_raid) return;
@@ -173,7 +173,7 @@ void MissionStoryDefence::UpdateIndicator() {
 // Chooses the defenders of the village: all towers, and the boss BossProtoID if he is on one of the village's
 // pedestals.
 void MissionStoryDefence::CallDefenders() {
-  constexpr float GuardedRange = 1500;  // the boss attacks raiders within this distance
+  constexpr float GuardedRange = 1500;  // the boss attacks raiders at least within this distance
   for (Building* each : WorldManager::Instance->FindBuildingsByID(DefenceBuildingProtoID)) {
     if (!dynamic_cast<BuildingBattle*>(each)) continue;
     each->UpdateSkill();

@@ -1,4 +1,5 @@
-// Missions about upgrading and evolving the chief's equipment. TargetID is the piece that counts, or 0 for all pieces.
+// Missions about upgrading and evolving the chief's equipment. TargetID is usually the piece that counts, or 0 for all
+// pieces.
 
 #include "data/LocalDataManager.h"
 #include "data/rows/EquipRows.h"
@@ -81,6 +82,7 @@ class MissionEquipStrength : public MissionEquipBase {
 //   Daily   each evolution counts as 1
 //   Main    the EvoGrade of all pieces is added up
 //   others  each evolution counts as much as the new EvoGrade of the piece
+// The types other than Main are also achieved if the piece TargetID already has an EvoGrade as high as TotalCount.
 class MissionEquipMake : public MissionEquipBase {
   void Created() override {
     MissionEquipBase::Created();

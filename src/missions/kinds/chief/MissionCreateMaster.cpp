@@ -28,7 +28,7 @@ class MissionCreateMaster : public GuidedMission {
   }
 
   void UpdateIndicator() override {
-    // The chief was created earlier, but the server's reply was lost.
+    // The chief may exist already, for example if the server's reply was lost.
     if (MyTribe->MasterAvatarInst()) DoMissionAction(1);
     if (!IsOpen() || m_dialog || Common::Instance->CurGameState() != Common::GameState::Home) return;
     GuidedMission::UpdateIndicator();

@@ -1,4 +1,4 @@
-// Missions about choosing, upgrading and evolving the chief's skills. The mission's TargetID is a skill.
+// Missions about choosing, upgrading and evolving the chief's skills.
 
 #include "data/LocalDataManager.h"
 #include "data/rows/SkillRows.h"

@@ -56,7 +56,7 @@ class MissionBombEgg : public VillageMission {
   // Whether the guide hand also points at the hammers on the open board. Only missions of the tutorial do that.
   bool IsTutorial() const { return MyData()->IsNewbieAce() && !NoIndicator; }
 
-  // What the player has done before the mission existed. In the tutorial, today's free blows count, because the player
+  // What the player has done before the mission existed. In the tutorial, recent free blows count, because the player
   // may have none left for the mission.
   int DoneBefore() const {
     if (TargetIsAvatar) return TargetID() > 0 && MyTribe->FindAvatarInstByProtoID(TargetID()) ? 1 : 0;
