@@ -98,7 +98,7 @@ class MissionBuildingUpgrade : public VillageMission {
   void OnBuildingStartUpgradeData(BuildingInst* building, bool success) {
     if (!success || !building || building->TribeInstID != MyTribe->ID || building->ProtoID != TargetID()) return;
     if (OnlyStartUpgrade) {
-      // If a short upgrade is already finished, the building has the new grade.
+      // If the upgrade is already finished, the building has the new grade.
       CountGrade(building->Grade + (building->IsUpgrading ? 1 : 0));
     } else {
       OnMissionAction(*this, 1);
