@@ -337,8 +337,8 @@ float AvatarInst::MissingPower(int power) const {
   return max_power > 0 ? 1 - static_cast<float>(power) / static_cast<float>(max_power) : 0;
 }
 
-// The price in food that the panel UITribePowerInfo shows for the avatar: up to four times the usual price if the
-// avatar has little power. Battles use CurCost instead.
+// The price of the avatar in food, which rises up to four times the usual price if the avatar has little power. Only
+// the panel UITribePowerInfo uses it. Battles use CurCost instead.
 int AvatarInst::GetActualCost(int power) const {
   return std::max(FloorToInt(static_cast<float>(CurCost()) * (MissingPower(power) * 3 + 1)), 0);
 }

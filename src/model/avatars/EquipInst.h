@@ -32,8 +32,8 @@ class EquipInst : public RecordOf<EquipInst, EquipInfo, RecordKind::EquipInst> {
   bool CanUpgrade(PayWith pay_with) const;
   bool Upgrade(PayWith pay_with, bool to_top);
 
-  // For the equipment of warriors, Forge takes the place of Upgrade. It has a price of its own, and is called only
-  // after the server has confirmed the upgrade. At each hundredth grade, the piece turns into the next kind.
+  // For the equipment of warriors, Forge takes the place of Upgrade. It has a price of its own, and the client calls it
+  // only after the server has confirmed the upgrade. At each hundredth grade, the piece turns into the next kind.
   ProductStack GetForgePrice() const;
   void Forge();
 

@@ -74,7 +74,7 @@ class MissionVipGift : public PayMission {
 };
 
 // Base class of the daily gifts for players who have paid. Such a gift is not the reward of a mission: it is claimed
-// with a request of its own, whose reply adds the gift to the tribe's goods and shows it.
+// with a request of its own.
 class DailyGiftMission : public PayMission {
  public:
   void Create(MissionInst& inst) override {
@@ -100,7 +100,7 @@ class DailyGiftMission : public PayMission {
   virtual bool IsTakenToday() const = 0;
   virtual void SubmitClaim() = 0;
 
-  // Marks the gift as ready to be claimed, or as finished if the player has taken it today.
+  // If the player has a right to the gift, marks it as ready to be claimed, or as finished if he has taken it today.
   void UpdateStatus() {
     DataBank().GetMissionDataByID(MyInst->ProtoID)->SetRewardList(Gift());  // the mission boards show this list
     MyInst->GetFinishCount();                                               // on a new day, this call resets the record
@@ -120,7 +120,8 @@ class DailyGiftMission : public PayMission {
   }
 
  private:
-  // Finishes the mission if the gift was claimed during a visit to another tribe, or if the server's answer was lost.
+  // Finishes the mission if the player already has today's gift. This is needed if the server's answer to the claim was
+  // lost, or came during a visit to another tribe.
   void CatchUp() {
     if (IsEntitled() && IsTakenToday()) OnClaimAnswered(true);
   }

@@ -185,8 +185,8 @@ class MissionProduct : public VillageMission {
       if (product_id == TargetID()) PointAt(panel.UIBtnProduceCurrent);
       if (product_id == 0) PointAtProduct(panel);
     });
-    // The player collects the product from a building. The mission counts it only after the server has confirmed that,
-    // so the number is stored until then.
+    // The player collects the product from a building. The mission counts it only when the server has answered, so the
+    // number is stored until then.
     Listen(BuildingInfo::OnBuldingStorageUsed, [this](BuildingInst& building, int product_id, int count) {
       if (product_id == TargetID() && &building != MyTribe->MyStoreBuilding()) m_taken[building.ID] += count;
     });
@@ -207,8 +207,8 @@ class MissionProduct : public VillageMission {
     return std::ranges::none_of(factory.ProduceQueueList(), is_target) && factory.IsProduceQueueValible();
   }
 
-  // The server has confirmed that the player has collected goods. `asked_for` is what the client has requested. A count
-  // of 0 means everything that the building had; the real count is then in m_taken.
+  // The server has answered a request to collect goods. `asked_for` is what the client has requested. A count of 0
+  // means everything that the building had; the real count is then in m_taken.
   void OnGatherBuildingStorageData(int building_inst_id, const ProductStacks& asked_for) {
     const auto stack = std::ranges::find(asked_for, TargetID(), &ProductStack::ProtoID);
     if (stack == asked_for.end()) return;
@@ -273,7 +273,7 @@ class MissionProduct : public VillageMission {
     }
   }
 
-  // A building has finished some of the product: points at it, so that the player collects it.
+  // Goods wait over a building. If the hand has led to this building, it now points at the goods.
   void OnBuildingProductItemCreate(BuildingProductItem& bubble) {
     if (!IsOpen() || !bubble.OwnerBuilding || bubble.ProductID() != TargetID()) return;
     const bool is_over_maker = bubble.OwnerBuilding.Get() == m_cur_point_building.Get();
@@ -284,7 +284,7 @@ class MissionProduct : public VillageMission {
   const ProductData* m_product_data = nullptr;
   Ref<Building> m_cur_point_building;
   Ref<UIFactory> m_factory_ui;
-  std::map<int, int> m_taken;  // collected goods that the server has not confirmed yet, by the ID of the building
+  std::map<int, int> m_taken;  // collected goods that the mission has not counted yet, by the ID of the building
 };
 
 // Goal: get a certain idol (TargetID). The god hall makes idols; the player orders one by choosing a boss from a list.
@@ -308,8 +308,8 @@ class MissionProductIdol : public MissionProduct {
 
 // --- gaining goods from any source ---
 
-// Goal: gain an amount of a certain product (TargetID) from any source. The hand leads to a building that makes the
-// product.
+// Goal: gain an amount of a certain product (TargetID), for example by collecting it or as a reward. The hand leads to
+// a building that makes the product.
 class MissionGatherToTribe : public VillageMission {
  public:
   void Create(MissionInst& inst) override {
@@ -342,8 +342,8 @@ class MissionGatherToTribe : public VillageMission {
   }
 };
 
-// Goal: gain an amount of a product that boats also bring to the village as a tribute. The class has no code of its
-// own; it exists because this kind has its own template.
+// Goal: gain an amount of a product that the player's islands also pay as a tribute. The class has no code of its own;
+// it exists because a template names it.
 class MissionGatherTribute : public MissionGatherToTribe {};
 
 // Goal: gain an amount of a product, like MissionGatherToTribe. If NoToSkip is set and no building has the product

@@ -100,7 +100,8 @@ class MissionHelpMe : public GuidedMission {
     });
   }
 
-  // If true, only help since the start of the mission counts. Despite the name, it does not matter who was helped.
+  // If true, help from before the start of the mission never counts. Despite the name, it does not matter who was
+  // helped.
   bool OnlyFriend = false;
 
   FIELDS(MissionHelpMe, OnlyFriend)
@@ -140,8 +141,8 @@ class MissionPointMission : public GuidedMission {
     return MyData()->TaskID == 0 || mission.TargetID() == MyData()->TaskID;
   }
 
-  // The other mission that the player has to finish. The first call chooses the first mission that fits; later calls
-  // return the same one. Returns null if none fits.
+  // The other mission that the player has to finish. Chooses the first mission that fits, and returns the same one
+  // as long as it exists. Returns null if none fits.
   MissionBase* TargetMission() {
     if (m_target_mission || !MissionManager::Instance) return m_target_mission.Get();
     for (const Ref<MissionBase>& each : MissionManager::Instance->CurMissionList) {

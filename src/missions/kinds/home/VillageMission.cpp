@@ -46,8 +46,8 @@ void VillageMission::PointAtFinishNow(int building_inst_id, float delay) {
 
 namespace {
 
-// Scrolls a list until the item is in the middle. Then switches the centering off again; otherwise the player could not
-// scroll away.
+// Scrolls a list until the item is in the middle. Then switches the centering off again; otherwise the list would also
+// centre an item after each drag by the player.
 void ScrollToMiddle(Centering& list, SceneObject& item) {
   list.SetOn(true);
   list.Center(item);
@@ -72,7 +72,7 @@ void VillageMission::RecheckOnStock() {
   const auto recheck = [this] { CheckMissionCanAction(); };
   Listen(TribeInfo::OnTribeProductsAdd, recheck);
   Listen(TribeInfo::OnTribeProductsUse, recheck);
-  Listen(BuildingMessages::OnGetStorageInstData, recheck);  // money from the server raises only this event
+  Listen(BuildingMessages::OnGetStorageInstData, recheck);  // the only event when a server adds money
 }
 
 void VillageMission::WaitToAchieve() {

@@ -34,6 +34,6 @@ class VillageMission : public GuidedMission {
   // Scrolls the shop to the article that sells the product `the_id`, and points at its price.
   void PointAtArticle(UIStoreContentBase& shop, int the_id, const Vec3& offset = {});
 
-  void RecheckOnStock();  // calls CheckMissionCanAction whenever the tribe's goods or money change
-  void WaitToAchieve();   // changes the record's step to WaitToAchieve, without informing the server
+  void RecheckOnStock();  // calls CheckMissionCanAction when the tribe's goods or money change
+  void WaitToAchieve();   // raises the record's step to WaitToAchieve, without informing the server
 };

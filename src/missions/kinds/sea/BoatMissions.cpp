@@ -31,7 +31,7 @@ class MissionBoatBase : public MissionTask {
     GuidedMission::CheckMissionCanAction();
   }
 
-  // Points at the boat. If it has not left yet, points at the port from which it starts.
+  // Points at the boat. If the map shows no boat, points at the place before the island, such as its port.
   void PointTaskItem(UITaskBoard& board, int task_proto_id, bool move_cam) override {
     if (const UIBoat* boat = board.FindBoat(task_proto_id)) {
       board.TryMoveCameraTo(SeaMap::PlaceOf(boat->Object()), CameraMove::Glide);

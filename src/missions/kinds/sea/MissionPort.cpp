@@ -3,7 +3,8 @@
 #include "model/tasks/TaskInst.h"
 #include "net/protocol/messages/TaskMessages.h"
 
-// Goal: finish a number of events in a certain port (TargetID), such as trading trips. Only today's events count.
+// Goal: finish a number of events in a certain port (TargetID), such as the search of a ship for goods. For a daily
+// mission, only today's events count. With OnlyStart, the player only has to start them.
 class MissionPort : public MissionTask {
   void Created() override {
     MissionTask::Created();
@@ -22,8 +23,8 @@ class MissionPort : public MissionTask {
     if (TaskInst* port = TargetTask()) OnTaskEventFinish(*port);
   }
 
-  // How many events are finished today. An event counts as soon as the ship is back, even if the player has not
-  // unloaded it yet.
+  // How often the port's event was finished today. The search of a ship counts as soon as the ship is back, even if the
+  // player has not unloaded it yet.
   int Reached() const override {
     TaskInst* port = OnlyStart ? nullptr : TargetTask();
     return port ? port->GetFinishCountToday() : 0;
@@ -36,8 +37,7 @@ class MissionPort : public MissionTask {
     CheckMissionCanAction();
   }
 
-  // Finds out whether the player can do something in the port now. If he has to wait, checks again when the waiting
-  // time is over.
+  // Finds out whether the player can do something in the port now. If WaitFor returns a time, checks again after it.
   void CheckMissionCanAction() override {
     m_next_check.Cancel();
     if (!IsOpen()) return;
@@ -48,7 +48,7 @@ class MissionPort : public MissionTask {
     GuidedMission::CheckMissionCanAction();
   }
 
-  // The seconds until the player can do something in the port. Empty if there is nothing to wait for.
+  // The seconds until the player can do something in the port. Empty if he cannot, or if a merchant has yet to arrive.
   std::optional<float> WaitFor(const TaskInst& port) const {
     const bool is_running = port.MyState() == TaskState::Running, is_waiting = port.MyState() == TaskState::Waiting;
     switch (m_task_data->MyEventType()) {

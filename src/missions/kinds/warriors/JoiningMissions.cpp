@@ -11,7 +11,7 @@
 #include "ui/battle/prepare/UIPopSelectAvatar.h"
 #include "ui/common/cards/UIAvatarItem.h"
 
-// Goal: have a number of warriors or bosses. Also counts those who have joined without being recruited by the player.
+// Goal: recruit a number of warriors or bosses. Also counts those who have joined the tribe in another way.
 class MissionAvatarRecruit : public MissionWarriorBase {
   void Created() override {
     MissionWarriorBase::Created();
