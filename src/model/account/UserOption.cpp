@@ -26,8 +26,8 @@ void Save(std::string& setting, const std::string& value, std::string_view key) 
 // The key under which a setting is saved for the current realm, such as "UsernameAtHome".
 std::string KeyOfRealm(std::string key) { return UserOption::Realm.empty() ? key : key + "At" + UserOption::Realm; }
 
-// An early version of the game has saved the password among the settings. Moves it to the system's keyring, or deletes
-// it if the game is no longer allowed to remember it.
+// If the settings contain a password, moves it to the system's keyring, or deletes it if the game is not allowed to
+// remember it.
 void MoveOldPasswordToKeyring(bool keeps_password) {
   if (!Preferences::Has("Password")) return;
   const std::string password = Preferences::Text("Password");
