@@ -56,8 +56,8 @@ FontFile FindFontFile(bool bold) {
   return font;
 }
 
-// Opens the game's font, or the most similar one. Logs an error if that has no Chinese letters. Returns null if there
-// is no font at all.
+// Opens the game's font, or the most similar one. Logs an error if that has no Chinese letters. Returns null if no
+// font can be opened.
 FT_Face OpenFace(bool bold) {
   const FontFile font = FindFontFile(bold);
   FT_Face face = nullptr;
@@ -135,7 +135,7 @@ Font::Glyph Font::Find(char32_t letter) {
   if (!is_new) return glyph;
   const bool has_font = m_face && m_face->units_per_EM != 0;
   if (!has_font) {
-    glyph.Width = letter < 0x2E80 ? 0.5f : 1;  // Chinese letters, from 0x2E80 on, are twice as wide as others
+    glyph.Width = letter < 0x2E80 ? 0.5f : 1;  // Chinese letters, from 0x2E80 on, are wider than others
   } else {
     glyph.Index = FT_Get_Char_Index(m_face, letter);
     FT_Load_Glyph(m_face, glyph.Index, FT_LOAD_NO_SCALE);

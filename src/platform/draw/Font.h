@@ -28,8 +28,8 @@ class Font {
   };
   Glyph Find(char32_t letter);
 
-  // Returns the image of a letter, which is made at the first call. The font size and the width of the outline around
-  // the letter are in pixels. The result is valid until TexturePages::Generation changes.
+  // Returns the image of a letter. The font size and the width of the outline around the letter are in pixels. The
+  // result is valid until TexturePages::Generation changes.
   const LetterImage& Draw(std::uint32_t glyph, float size, float outline);
 
  private:

@@ -23,7 +23,7 @@ enum class KeyCode {
   SelectAll,
 };
 
-// An input of the player or a message of the desktop, as it came from the window.
+// An input, such as a touch or a key, or a message of the desktop.
 struct InputEvent {
   enum class Kind {
     Press,    // a finger touched the screen, or the left mouse button was pressed
@@ -34,7 +34,7 @@ struct InputEvent {
     KeyUp,    // a key was released
     Text,     // text was typed, or chosen from an input method
     Compose,  // the text that an input method is composing has changed; it is empty at the end
-    Leave,    // another window got the keyboard; an input method then drops the text that it is composing
+    Leave,    // the window lost the keyboard; an input method may then drop the text that it is composing
     Pause,    // the window was minimised, or the application left the screen
     Resume,   // the window or the application is visible again
     Resize,   // the window has another size
@@ -46,7 +46,7 @@ struct InputEvent {
   Vec2 Position;    // in pixels from the lower left corner of the screen
   float Steps = 0;  // of the mouse wheel
   KeyCode Key = KeyCode::None;
-  bool Repeated = false;  // the key is being held, and was reported before
+  bool Repeated = false;  // SDL reports that the key is still being held
   bool WithShift = false;
   std::string Text = {};
 };

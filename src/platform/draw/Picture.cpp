@@ -37,8 +37,8 @@ PictureBorder ReadBorder(const char* text) {
   return {sides[0], sides[1], sides[2], sides[3]};
 }
 
-// Reads Picture::Joint from a text "x,y". Like all coordinates of an SVG file, it counts from the upper left corner;
-// the result counts from the lower left one.
+// Reads Picture::Joint from a text "x,y". The text counts from the upper left corner of the picture, the result from
+// the lower left one.
 Vec2 ReadJoint(const char* text, Vec2 size) {
   if (!text) return size * 0.5f;
   const auto numbers = Split(text, ',');
@@ -72,7 +72,7 @@ Pixels ReadPixels(const std::string& file, int width, int height) {
   return pixels.Scaled(width, height);
 }
 
-// Logs that there is no picture of this name, but only once for each name.
+// Logs that there is no picture of this name, at most once for each name.
 void ReportMissing(std::string_view name) {
   static std::set<std::string, std::less<>> reported;
   if (name.empty() || reported.size() > 1000 || !reported.emplace(name).second) return;
@@ -106,8 +106,8 @@ void PictureSource::Measure() {
   Log::Write(LogLevel::Error, File + ": " + (error.empty() ? "the picture has no width and height" : error));
 }
 
-// Returns the size in which the pixels are made for a level. Level 0 is the natural size of the picture on this screen.
-// Each higher level has twice the width and height, as far as textures and the file allow that.
+// Returns the size in which the pixels are made for a level. Level 0 is the natural size of the picture on this screen,
+// and each higher level has twice the width and height, as far as textures and the file allow that.
 PictureSource::PixelSize PictureSource::SizeForLevel(int level) const {
   const float pixels_per_unit = std::ldexp(1 / Screen::UnitsPerPixel(), level);
   // The largest side of a picture that fits into a texture together with a border of one pixel on each side.
@@ -118,16 +118,15 @@ PictureSource::PixelSize PictureSource::SizeForLevel(int level) const {
   return {to_pixels(Size.x), to_pixels(Size.y)};
 }
 
-// Starts a job that makes the pixels for drawing the picture in these colours, 2^level times as large as its natural
-// size.
+// Adds a job that makes the pixels for drawing the picture in these colours and in the size of this level.
 void PictureSource::MakeVariant(PictureColors colors, int level) {
   const PixelSize size = SizeForLevel(level);
   const int width = size.Width, height = size.Height;
   const bool may_be_late = PixelJobs::MayBeLate();  // false if this frame waits for all its pictures
   const auto has_colors = [&] { return std::ranges::find(m_variants, colors, &Variant::Colors) != m_variants.end(); };
 
-  // Usually, a frame does not wait for a large picture. So the picture is first made in a quarter of the width and
-  // height, and shown like that until the large one is ready.
+  // Usually, a frame does not wait for a large picture. If it has no pixels in these colours yet, it is first made
+  // smaller, and shown like that until the large one is ready.
   const bool is_large = width * height > MostAwaitedPixels;
   if (is_large && may_be_late && !has_colors()) MakeVariant(colors, level - 2);
 
@@ -150,13 +149,12 @@ void PictureSource::DropOldPixels() {
   m_own_texture = {};
 }
 
-// Returns the pixels for drawing the picture in these colours, 2^level times as large as its natural size. If they are
-// not ready yet, starts a job that makes them, and returns the most suitable pixels of another size or colour until
-// then.
+// Returns the pixels for drawing the picture in these colours and in the size of this level. If there are none yet,
+// adds a job that makes them. Until they are ready, the result may have another size or other colours.
 const Region& PictureSource::Find(PictureColors colors, int level) {
   static const Region none;
   DropOldPixels();
-  if (File.empty()) return m_own_texture;  // filled by Redraw
+  if (File.empty()) return m_own_texture;  // filled by Redraw, and never grey or white
   if (Size.x <= 0) return none;            // the file is not valid
 
   const auto is_wanted = [&](const Variant& each) { return each.Colors == colors && each.Level == level; };
@@ -232,8 +230,7 @@ Vec2 Picture::Joint() const {
   return m_source->Joint;
 }
 
-// Returns the pictures of a folder, or null if it has none. Lists the folder at the first call. The pictures' files are
-// only read when they are needed.
+// Returns the pictures of a folder, or null if it has none. The pictures' files are only read when they are needed.
 const Atlas* Atlas::Find(std::string_view folder) {
   static auto* atlases = new std::map<std::string, std::unique_ptr<Atlas>, std::less<>>;
   if (auto found = atlases->find(folder); found != atlases->end()) return found->second.get();

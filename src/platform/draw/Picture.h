@@ -17,14 +17,14 @@ struct PictureBorder {
   bool operator==(const PictureBorder&) const = default;
 };
 
-// A picture, or no picture. Its name, size and border are available even without a display. The pixels are made when it
-// is first drawn, in the resolution that the screen needs. Copies are cheap and share the pixels.
+// A picture, or no picture. Its name, size and border are available even without a display. The pixels of a file are
+// only made when they are needed for drawing. Copies are cheap and share the pixels.
 class Picture {
  public:
   Picture() = default;
 
-  // Finds content/Pictures/<name>.svg or .png. If there is no such file, the result draws nothing. But a debug build
-  // then draws a box with the name in it, if at least the folder exists.
+  // Finds content/Pictures/<name>.svg or .png. If there is no such file, the result draws nothing, except that a debug
+  // build may draw its name.
   static Picture Load(std::string_view name);
 
   // Creates an empty picture of the given size in UI units, to be filled by Redraw.
@@ -37,7 +37,7 @@ class Picture {
   Vec2 Size() const;              // the natural size in UI units; 0 if there is no picture
   PictureBorder Border() const;
   // The point by which a part of a figure is attached, and around which it turns. It is measured from the picture's
-  // lower left corner. Unless the file names a point, it is the middle of the picture.
+  // lower left corner. If the picture's file names no point, it is the middle of the picture.
   Vec2 Joint() const;
   bool operator==(const Picture&) const = default;
 

@@ -21,9 +21,9 @@ struct PictureSource {
 
   // Reads size, border and joint from the file, at the first call. Logs an error and sets the size to 0 if that fails.
   void Measure();
-  // Returns the pixels for drawing the picture 2^level times as large as its natural size. If they are not ready yet,
-  // starts a job that makes them, and returns a substitute until then, such as the picture in another size. The region
-  // has no texture if there are no pixels at all.
+  // Returns the pixels for drawing the picture about 2^level times as large as its natural size. Until these are ready,
+  // the result may be a substitute, such as the picture in another size. If the region has no texture, there is nothing
+  // to draw.
   const Region& Find(PictureColors colors, int level);
   void Redraw(const QuadList& content);
 

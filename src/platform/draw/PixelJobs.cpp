@@ -41,13 +41,13 @@ struct Job {
 // pixels, because the frame thread would have to wait for other threads that allocate memory at the same time.
 class JobQueue {
  public:
-  // These members are only for the frame thread.
+  // Only the frame thread uses these members, except that the other threads read Result::IsAwaited.
   std::deque<PixelJobs::Result> Results;
   std::vector<Job> NewJobs;  // the jobs added since the last call of StartNewJobs
   unsigned Delivery = 0;     // how often WriteFinished was called
   unsigned Generation = 0;   // TexturePages::Generation in the last frame
 
-  // Passes the new jobs to the threads. Those that a frame waits for come first.
+  // Passes the new jobs to the threads, beginning with those that a frame waits for.
   void StartNewJobs() {
     if (NewJobs.empty()) return;
     if (!m_has_threads) StartThreads();
@@ -109,7 +109,7 @@ class JobQueue {
   void StartThreads() {
     m_has_threads = true;
 #ifdef __GLIBC__
-    // Without these limits, the heap of each thread would keep as much memory as its largest picture has needed.
+    // Without these limits, the heap of each thread might keep the memory that a large picture has needed.
     for (int limit : {M_MMAP_THRESHOLD, M_TRIM_THRESHOLD}) mallopt(limit, 4 << 20);
 #endif
     for (int i = 0; i < 4; ++i) std::thread([this] { RunJobs(); }).detach();
@@ -144,7 +144,7 @@ class JobQueue {
   }
 
   bool m_has_threads = false;
-  std::mutex m_lock;  // for all members below
+  std::mutex m_lock;  // for the lists and numbers below
   std::condition_variable m_has_work, m_done;
   std::deque<Job> m_waiting;
   std::vector<Job> m_finished;
@@ -160,7 +160,7 @@ JobQueue& TheQueue() {
 
 }  // namespace
 
-// Reserves a place for the pixels. The job itself starts later, with the next call of Deliver or DeliverForFrame.
+// Reserves a place for the pixels. The job itself waits for the next call of Deliver or DeliverForFrame.
 PixelJobs::Result& PixelJobs::Add(int width, int height, std::function<Pixels()> make) {
   JobQueue& queue = TheQueue();
   const TexturePages::Spot spot = TexturePages::Reserve(width, height);

@@ -4,9 +4,9 @@
 
 #include "platform/draw/TexturePages.h"
 
-// Makes pictures on other threads, because that may take longer than a frame. Add reserves room on a texture page,
-// which stays transparent until the pixels are ready and delivered. The job itself starts with the next call of Deliver
-// or DeliverForFrame.
+// Makes pictures on other threads, because that may take longer than a frame. Add reserves room on a texture, which
+// stays transparent until the pixels are ready and delivered. The job itself waits for the next call of Deliver or
+// DeliverForFrame.
 namespace PixelJobs {
 
 struct Result {

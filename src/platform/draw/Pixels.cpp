@@ -37,8 +37,8 @@ void ForEachPixel(Pixels& pixels, Change change) {
   }
 }
 
-// Blocks of at least this size are allocated by the system instead of the heap, because the heap of each thread would
-// not give their memory back after use. The system is asked for huge pages: with its usual ones of 4 KB, writing to new
+// Blocks of at least this size are allocated by the system instead of the heap, because the heap of each thread might
+// not give their memory back after use. The system is asked for huge pages: with its usual small ones, writing to new
 // memory takes longer.
 constexpr std::size_t LargeBlock = 1 << 20;
 

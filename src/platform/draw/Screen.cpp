@@ -21,14 +21,14 @@ struct ScreenState {
 };
 
 ScreenState& TheScreen() {
-  static auto* state = new ScreenState;  // never destroyed, because static objects may still hold pictures
+  static auto* state = new ScreenState;  // never destroyed, so that other static objects can always use it
   return *state;
 }
 
 }  // namespace
 
-// Opens a window and lets its painter draw everything. If the options ask for an invisible screen, only sets its size.
-// Returns false if no window can be opened.
+// Opens a window and lets its painter draw everything. If the options ask for an invisible screen, sets its size
+// instead. Returns false if no window can be opened.
 bool Screen::Open(const Options& options) {
   Close();
   ScreenState& state = TheScreen();
@@ -54,8 +54,7 @@ bool Screen::IsSeen() { return TheScreen().Window != nullptr; }
 
 Vec2 Screen::Pixels() { return TheScreen().Pixels; }
 
-// The screen is 768 units high, or 920 if it is narrow. A very narrow one is even higher, so that it still has the
-// width that panels need.
+// The screen is 768 units high, or 920 if it is narrow. If it would then be too narrow for panels, it is higher.
 float Screen::UnitsPerPixel() {
   constexpr float LeastWidth = 1226;  // in UI units: 920 units of height at 4:3, as on tablets
   const Vec2 pixels = Pixels();
@@ -66,7 +65,7 @@ float Screen::UnitsPerPixel() {
 
 Vec2 Screen::Units() { return Pixels() * UnitsPerPixel(); }
 
-// Returns what the player has done since the last call. Also adapts to a new size of the window.
+// Returns the input since the last call. Also adapts to a new size of the window.
 std::vector<InputEvent> Screen::TakeInput() {
   ScreenState& state = TheScreen();
   if (!state.Window) return {};

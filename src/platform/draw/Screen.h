@@ -11,15 +11,15 @@ class Canvas;
 // The game's window. Without one, as in most tests, the game draws to an invisible screen, usually of 1536 x 768
 // pixels.
 //
-// The screen is 768 UI units high, whatever its size in pixels. If it is narrower than 1.58 : 1, it is 920 units high.
-// If it is even narrower than 4 : 3, it is higher still, so that there is always room for panels.
+// The screen is 768 UI units high, whatever its size in pixels, or 920 if it is narrower than 1.58 : 1. If it would
+// then not be wide enough for panels, it is higher.
 namespace Screen {
 
 constexpr int UsualWidth = 1536, UsualHeight = 768;
 
 struct Options {
   std::string Title = {};
-  int Width = 0, Height = 0;  // in pixels; 0: the largest multiple of the usual size for which the desktop has room
+  int Width = 0, Height = 0;  // 0: the usual size, or the largest multiple of it for which the desktop has room
   bool Fullscreen = false;
   bool Seen = true;  // false: opens no window, so that frames are only drawn for SaveImage
 };
@@ -45,7 +45,7 @@ void PlaceTyping(Rect field);
 std::string ClipboardText();
 void SetClipboardText(const std::string& text);
 
-// Draws the frame to the window. Does nothing if it looks the same as the last one.
+// Draws the frame to the window, unless the window already shows the same.
 void Show(const Canvas& frame);
 
 // Writes the frame to a PNG file. Works without a window, too. Returns false and logs an error if that fails.

@@ -15,7 +15,7 @@ constexpr float Descent = 0.22f;    // from the lower edge of a line to its base
 
 bool IsBlank(char32_t letter) { return letter == ' ' || letter == '\n' || letter == '\t' || letter == U'　'; }
 
-// Whether the letter belongs to Chinese or a similar script without blanks, where a line may break at any letter.
+// Whether a line may usually be wrapped beside this letter even without a blank, as in Chinese.
 bool IsWideScript(char32_t letter) { return letter >= 0x2E80 && letter < 0xE0000; }
 
 bool IsInvisible(char32_t letter) {
@@ -73,7 +73,7 @@ std::string TextLayout::WithoutMarkup(std::string_view text) {
   return result;
 }
 
-// Joins the letters to a UTF-8 text again, now without markup.
+// Joins the letters to a UTF-8 text again.
 std::string TextLayout::Letters() const {
   std::string letters;
   for (const Letter& each : m_letters) {
@@ -123,7 +123,7 @@ void TextLayout::ReadLetters(std::string_view text) {
   }
 }
 
-// Whether a line may end before this letter: after blanks, and before or after a letter of Chinese and similar scripts.
+// Whether a line may be wrapped before this letter.
 bool TextLayout::MayBreakBefore(std::size_t letter) const {
   const char32_t before = m_letters[letter - 1].Code, after = m_letters[letter].Code;
   if (IsBlank(before)) return !IsBlank(after);

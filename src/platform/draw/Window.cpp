@@ -30,8 +30,8 @@ void ShowIcon(SDL_Window* window) {
   SDL_SetWindowIcon(window, icon.get());
 }
 
-// Returns the size that the options ask for. If they ask for none, returns the largest multiple of the usual size for
-// which the desktop has room.
+// Returns the size that the options ask for. If they ask for none, returns the usual size, or the largest multiple of
+// it for which the desktop has room.
 SDL_Point ChooseSize(const Screen::Options& options, const SDL_Rect& desktop) {
   if (options.Width != 0) return {options.Width, options.Height};
   const int multiple = std::max(std::min(desktop.w / Screen::UsualWidth, desktop.h / Screen::UsualHeight), 1);
@@ -58,8 +58,8 @@ std::shared_ptr<SDL_Window> OpenWindow(const Screen::Options& options) {
   return std::shared_ptr<SDL_Window>(window, SDL_DestroyWindow);
 }
 
-// Without a display, SDL chooses a driver that shows nothing. That only counts as a display if somebody has asked for
-// this driver, as tests do.
+// Without a display, SDL may choose a driver that shows nothing. That only counts as a display if somebody has asked
+// for this driver, as tests do.
 bool HasDisplay() {
   if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return false;
   const std::string_view driver = SDL_GetCurrentVideoDriver();
@@ -301,8 +301,8 @@ std::optional<InputEvent> Window::Pause(bool paused) {
 }
 
 // Whether this press of F11 is only the repetition of a held key. SDL's flag for that is not enough: if an input method
-// hides the release of a key from SDL, SDL takes all later presses for repetitions. So a repetition must also follow
-// the last press or repetition within a second.
+// hides the release of a key from SDL, SDL takes the next press for a repetition. So a repetition must also follow the
+// last press or repetition within a second.
 bool Window::IsHeld(const SDL_KeyboardEvent& key) {
   constexpr Uint32 LongestRepeatTime = 1000;  // milliseconds
   const Uint32 since_last = key.timestamp - m_last_f11_time;
@@ -341,7 +341,7 @@ void Window::StartTyping(bool secret) {
   if (!reads_plain_keys) SDL_StartTextInput();
 }
 
-// Called in each frame while the player types. Tells SDL only if the text field has moved.
+// Called in each frame while the player types. Tells SDL only if the text field or the window may have moved.
 void Window::PlaceTyping(Rect field) {
   if (m_typing_field == field) return;
   m_typing_field = field;

@@ -26,7 +26,7 @@ class Window {
   Vec2 Size() const { return m_size; }  // in pixels
   Painter& CurrentPainter() { return *m_painter; }
   std::vector<InputEvent> TakeInput();
-  // True once after the window has lost its content, which may happen when it is covered or resized.
+  // True once after the window was opened or has lost its content, which may happen when it is covered or resized.
   bool TakeContentLoss() { return std::exchange(m_has_lost_content, false); }
 
   void StartTyping(bool secret);
@@ -53,7 +53,7 @@ class Window {
   std::unique_ptr<Painter> m_painter;
   Vec2 m_size;
   float m_pixels_per_point = 1;  // SDL measures windows in points
-  Rect m_typing_field;           // the area of the text field that was last passed to SDL
+  Rect m_typing_field;           // the area of the text field that SDL knows; empty if SDL has to be told
   static constexpr std::int64_t NoFinger = -1;
   std::vector<std::int64_t> m_fingers;  // the ids of the fingers that touch the screen; the index is a finger's number
   bool m_paused = false;

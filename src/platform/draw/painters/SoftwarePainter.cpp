@@ -180,7 +180,7 @@ class TileRows {
   struct Entry {
     const Quad* Area;
     const Pixels* Source;
-    int First, Last;  // the first and the last column of tiles that the quad touches
+    int First, Last;  // the first and the last column of tiles that the quad may touch
   };
 
   // Adds the quad to all tiles that it may touch.

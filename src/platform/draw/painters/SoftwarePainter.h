@@ -27,8 +27,8 @@ class SoftwarePainter : public Painter {
   void ForgetShown() override { m_image = {}; }
   Pixels Capture(const QuadList& frame) override;
 
-  // Makes the system provide the memory of these rows before they are first written, because providing it takes longer
-  // than writing. May be called on any thread. Does nothing for the texture of another kind of painter.
+  // Makes the system provide the memory of these rows, if it can, so that writing them does not have to wait for it.
+  // May be called on any thread. Does nothing for the texture of another kind of painter.
   static void PrefaultRows(Texture& texture, int top, int count);
 
  private:
