@@ -34,8 +34,8 @@ QoNwkPacket MakeErrorAnswer(int channel, std::uint32_t request_id, int token) {
 }  // namespace
 
 // Returns the manager of the game client. It is never destroyed, because other objects may still call it while the
-// program ends. But AtExit ends its threads, so that they call no observers that use objects which are already
-// destroyed.
+// program ends. But AtExit ends its threads, because the observers that they call may use objects that are destroyed
+// next.
 QoNetworkManager& QoNetworkManager::GetInstance() {
   static auto* instance = new QoNetworkManager;
   static const struct AtExit {
@@ -51,8 +51,8 @@ QoNetworkManager::QoNetworkManager(std::chrono::milliseconds patience) : m_patie
 
 QoNetworkManager::~QoNetworkManager() { StopThreads(); }
 
-// Gives the network thread up to a second to send what is waiting. The thread does its jobs in order, so this job is
-// done after those that send.
+// Gives the network thread up to a second to send the last packets. The thread does its jobs in order, so this job is
+// done after those that begin to send.
 void QoNetworkManager::AwaitSending() {
   constexpr std::chrono::seconds Limit(1);
   const auto is_sent = std::make_shared<std::promise<void>>();
@@ -128,8 +128,8 @@ bool QoNetworkManager::SendRequest(int channel, QoNwkPacket request, std::shared
   return Send(channel, std::move(request), std::move(token)).has_value();
 }
 
-// Sends a request and keeps it until its answer comes. Returns the number by which the answer refers to the request, or
-// nullopt if there is no such channel.
+// Sends a request and stores it as pending. Returns the number by which the answer refers to the request, or nullopt if
+// there is no such channel.
 std::optional<int> QoNetworkManager::Send(int channel, QoNwkPacket request, std::shared_ptr<QoToken> token) {
   const std::shared_lock channels_lock(m_ChannelsLock);
   QoNwkChannel* found = FindChannel(channel);
@@ -215,7 +215,8 @@ void QoNetworkManager::DispatchJob(std::function<void()> job) {
   m_jobs->Post(std::move(job));
 }
 
-// Passes a received packet to the observer that is registered for its type and its packet id.
+// Passes a received packet to the observer that is registered for its type and its packet id, or else to the default
+// observer of its type.
 void QoNetworkManager::QoAsynDispatchPacket(QoNwkPacket packet) {
   switch (packet.GetPacketType()) {
     case QoNwkPacket::NPT_MESSAGE:
@@ -240,7 +241,7 @@ void QoNetworkManager::SubmitRequest(QoNwkPacket& request) {
   if (QoRequestObserver* observer = m_RequestObservers.Find(request.GetPacketID())) observer->OnSubmit(request);
 }
 
-// Passes an answer to the thread that waits for it, or else to the observer of its packet id.
+// Passes an answer to the thread that waits for it, or else to an observer. Ignores answers to unknown requests.
 void QoNetworkManager::SubmitAck(QoNwkPacket& acknowledgement) {
   std::optional<RequestAndToken> sent = RemoveSendRequest(acknowledgement.GetPacketToken());
   if (!sent) return;

@@ -20,7 +20,7 @@
 
 namespace QoNetwork {
 
-// Opens and closes connections ("channels"), sends packets, and keeps each request until its answer has come.
+// Opens and closes connections ("channels"), sends packets, and stores the pending requests.
 //
 //   auto connecter = manager.CreateConnecter({"127.0.0.1", 21000, false, 73, 0, 101, 0}, on_failure, on_events, false);
 //   ...                                          // on_events->OnConnected is called with the channel
@@ -31,8 +31,8 @@ namespace QoNetwork {
 //   ...                                          // on_events->OnRecvPacket is called with the answer
 //   auto sent = manager.RemoveSendRequest(acknowledgement.GetPacketToken());
 //
-// All functions except those that register observers may be called from any thread. One network thread works with the
-// sockets and calls most observers; see QoNwkObservers.h.
+// All functions except SendSynRequest and those that register observers may be called from any thread. One network
+// thread works with the sockets and calls most observers; see QoNwkObservers.h.
 class QoNetworkManager {
  public:
   // A pending request, and the object that its sender has attached to it.
@@ -48,8 +48,8 @@ class QoNetworkManager {
   explicit QoNetworkManager(std::chrono::milliseconds patience = DefaultPatience);
   ~QoNetworkManager();  // closes all connections without calling the observers
 
-  // Returns null if an observer is null. With is_reconnect, the connecter opens a new channel whenever its channel
-  // ends, even after CloseChannel.
+  // Returns null if an observer is null. With is_reconnect, the connecter connects again whenever its open channel
+  // ends, even after CloseChannel. Its function Dispose stops that.
   std::shared_ptr<QoNwkConnecter> CreateConnecter(QoNwkConnecterDesc desc,
                                                   std::shared_ptr<QoNwkObsConnecter> obs_connecter,
                                                   std::shared_ptr<QoNwkObsChannel> obs_channel, bool is_reconnect);
@@ -58,7 +58,7 @@ class QoNetworkManager {
                                                 std::shared_ptr<QoNwkObsChannel> obs_channel);
 
   // The next two functions know only channels whose handshake is complete.
-  bool CloseChannel(int channel);  // packets that were sent before still reach the other side
+  bool CloseChannel(int channel);  // first sends the waiting packets, for up to five seconds
   std::optional<QoNwkChannelDesc> GetChannelDesc(int channel) const;
 
   // The functions that send a packet return false if there is no such channel. True does not mean that the packet has
@@ -68,8 +68,9 @@ class QoNetworkManager {
   bool SendAck(int channel, QoNwkPacket acknowledgement);
   bool SendAck(const QoNwkPacket& request, QoNwkPacket acknowledgement);  // copies the ids from the request
 
-  // Sends a request and blocks until the answer comes. Only for channels whose observer does not override OnRecvPacket.
-  // If the channel exists but no answer comes, returns false and an acknowledgement with the result code 1.
+  // Sends a request and blocks until the answer comes or the time limit is over. Not for the network thread, which has
+  // to receive the answer, and only for channels whose observer does not override OnRecvPacket. If the channel exists
+  // but no answer comes, returns false and an acknowledgement with the result code 1.
   bool SendSynRequest(int channel, QoNwkPacket request, QoNwkPacket& acknowledgement,
                       std::optional<std::chrono::milliseconds> limit = std::nullopt);
 

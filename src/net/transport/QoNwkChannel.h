@@ -28,8 +28,8 @@ struct QoNwkChannelDesc {
 };
 
 // One connection. It begins with a handshake: the client sends a message with the packet id 1 that contains its type
-// and id, and the server answers with a message of the same kind. Then the manager adds the channel to its list. To
-// close a channel, remove it from that list and then call Dispose.
+// and id, and the server answers with a message that has the same packet id. Then the channel joins the manager's list.
+// To close a channel, remove it from that list and then call Dispose.
 class QoNwkChannel : public std::enable_shared_from_this<QoNwkChannel> {
  public:
   // On the server's side, the connecter is null.

@@ -15,8 +15,7 @@ class QoNetworkManager;
 class QoNwkObsChannel;
 class QoNwkObsConnecter;
 
-// The address to connect to. The types and ids of the client (Local) and the server (Remote) are passed to the
-// observers.
+// The address to connect to, and the type and id of the client (Local), which the handshake sends to the server.
 struct QoNwkConnecterDesc {
   std::string m_IP;  // dotted IPv4
   int m_Port = 0;

@@ -22,7 +22,7 @@ constexpr std::int64_t OAStartTicks = (OAFirstDay - FirstDay).count() * TicksPer
 std::chrono::sys_days DayOf(std::int64_t ticks) { return FirstDay + std::chrono::days(ticks / TicksPerDay); }
 std::chrono::year_month_day CalendarOf(std::int64_t ticks) { return DayOf(ticks); }
 
-std::optional<DateTime> fixed_now;  // the time at which Clock::Set has stopped the clock
+std::optional<DateTime> fixed_now;  // the time of the clock while it is stopped
 
 // Reads the time at which the program is to start from the environment variable CLOCK. Returns nothing if it is not set
 // or has another format.

@@ -6,7 +6,8 @@
 #include <string>
 #include <string_view>
 
-// A local date and time from the year 1 to 9999, exact to 100 nanoseconds. The default is the earliest date.
+// A date and time without a time zone, from the year 1 to 9999, exact to 100 nanoseconds. The default is the earliest
+// date.
 class DateTime {
  public:
   static constexpr std::int64_t TicksPerSecond = 10'000'000;

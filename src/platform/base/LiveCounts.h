@@ -4,6 +4,6 @@
 namespace LiveCounts {
 
 inline int Subscriptions = 0;  // the subscriptions of all listeners to all events
-inline int Records = 0;        // the client's copies of objects that the server stores
+inline int Records = 0;        // the records of the game's model, such as buildings and avatars
 
 }  // namespace LiveCounts

@@ -24,14 +24,14 @@ void ReadOrWrite(Wire& wire, FansInst& fans) {
 }
 INSTANTIATE_READ_OR_WRITE(FansInst)
 
-// Reads or writes a group of tribes. If its members are missing, the client keeps those that it knows.
+// Reads or writes a group of tribes with its members.
 template <class Wire>
 void ReadOrWrite(Wire& wire, GroupInst& group) {
   ReadOrWriteCommonFields(wire, group);
   wire.Fields(group.Name, group.MiniGrade, group.CreateTimeOA);
   wire.AddToCollectionIfReading(group);
   if constexpr (Wire::IsReading) {
-    const bool has_member_list = wire.NextCount() >= 0;  // a negative count means that the members were not sent
+    const bool has_member_list = wire.NextCount() >= 0;  // if the count is negative, the known members stay
     if (has_member_list) group.ClearMemberInsts();
     wire.template Children<MemberInst>(group);
   } else {
@@ -71,8 +71,8 @@ void ReadOrWrite(Wire& wire, MailInst& mail) {
 }
 INSTANTIATE_READ_OR_WRITE(MailInst)
 
-// Reads or writes a chat message. If it is for all players or for this one, the client also adds it to the messages of
-// the player's tribe.
+// Reads or writes a chat message. The client also adds a new message for all players, or for its own player, to the
+// messages of the player's tribe.
 template <class Wire>
 void ReadOrWrite(Wire& wire, MessageInst& message) {
   ReadOrWriteCommonFields(wire, message);

@@ -24,8 +24,8 @@ void ReadOrWriteResources(Wire& wire, Record& record) {
               record.ResourceNum3, record.ResourceID4, record.ResourceNum4, record.ResourceID5, record.ResourceNum5);
 }
 
-// Returns the throne of an explorers' island, or null for other tasks. CurEnermyTribeID is the id of the throne on such
-// an island, and the id of a target in other tasks.
+// Returns the throne of an explorers' island, or null for other tasks. Only for such an island, CurEnermyTribeID is the
+// id of a throne.
 ThroneInst* ThroneOf(const TaskInst& task) {
   ThroneInst* throne = ThroneInfo::GetInst(task.CurEnermyTribeID);
   return throne && throne->ProtoID == task.ProtoID ? throne : nullptr;
@@ -47,8 +47,8 @@ void ClearRanking(ActivityInst& activity) {
   activity.RankDataList.clear();
   activity.WaitToSyncActions.clear();  // the new scores already include these actions
   activity.ForEachChild<PlayerInst>([](PlayerInst& player) {
-    // A local record is one that the client has added for a fan whom the player has called for help. The server's list
-    // has its own record of that fan.
+    // A local record is one that the client has added for a fan, who may also fight the boss after the player's defeat.
+    // The server's list has its own record of that fan.
     if (player.IsLocal) PlayerInfo::RemoveInst(player, /*delete_db=*/true);
   });
 }
@@ -69,7 +69,7 @@ void ReadOrWrite(Wire& wire, CombatInst& combat) {
     const int player_id = AccountInfo::TribeInstID;
     const bool has_player_fought = combat.TribeInstID == player_id || combat.TargetTribeInstID == player_id;
     TribeInst* player = AccountInfo::MyTribe();
-    if (player && has_player_fought) player->AddClientCombatInstList(combat);  // adds a report of the battle
+    if (player && has_player_fought) player->AddClientCombatInstList(combat);
   }
 }
 INSTANTIATE_READ_OR_WRITE(CombatInst)
@@ -83,7 +83,7 @@ void ReadOrWrite(Wire& wire, ActionInst& action) {
 }
 INSTANTIATE_READ_OR_WRITE(ActionInst)
 
-// Reads or writes a level, port or island of the sea map with its boxes.
+// Reads or writes a task with its boxes. A task is a place on the sea map, such as a port, or a level.
 template <class Wire>
 void ReadOrWrite(Wire& wire, TaskInst& task) {
   ReadOrWriteCommonFields(wire, task);
@@ -116,7 +116,7 @@ void ReadOrWrite(Wire& wire, ThroneInst& throne) {
 }
 INSTANTIATE_READ_OR_WRITE(ThroneInst)
 
-// Reads or writes an island that produces goods. If another tribe holds the island, that tribe's name, its grade and
+// Reads or writes an island of a route. If another player's tribe holds the island, that tribe's name, its grade and
 // the sex of its chief follow.
 template <class Wire>
 void ReadOrWrite(Wire& wire, IslandInst& island) {
@@ -150,7 +150,7 @@ void ReadOrWrite(Wire& wire, MissionInst& mission) {
 }
 INSTANTIATE_READ_OR_WRITE(MissionInst)
 
-// Reads or writes a template: the server's description of a mission, or of the rewards for some ranks of an activity.
+// Reads or writes a template: the server's description of a mission, or of the rewards of an activity.
 template <class Wire>
 void ReadOrWrite(Wire& wire, TemplateInst& pattern) {
   ReadOrWriteCommonFields(wire, pattern);
@@ -183,8 +183,7 @@ void ReadOrWrite(Wire& wire, ActivityInst& activity) {
   if constexpr (Wire::IsReading) {
     activity.FinishTribeInstIDs.clear();
     for (const auto& each : activity.FinishDataList) activity.FinishTribeInstIDs.push_back(each.TribeInstID);
-    // Ignores the activities in the record of a stranger's tribe, unless the server has sent them before for another
-    // reason.
+    // Ignores the activities in the record of a stranger's tribe, unless the client already knows them.
     const bool was_sent_with_tribe = wire.IsPartOfAnotherRecord();
     if (was_sent_with_tribe && !was_known && IsOfStranger(activity)) {
       ActivityInfo::RemoveInst(activity, /*delete_db=*/true);

@@ -22,8 +22,8 @@
 
 namespace {
 
-// Finds out whether a tribe is the player's own: the first one without a parent that the client receives after the
-// login.
+// If the tribe is the player's own, stores its id and that of its account. As long as no id is stored, a tribe without
+// a parent counts as the player's own.
 void RecognizeTribeOfPlayer(const TribeInst& tribe) {
   if (AccountInfo::TribeInstID == 0 && tribe.ParentID == 0) AccountInfo::TribeInstID = tribe.ID;
   if (AccountInfo::TribeInstID == tribe.ID) AccountInfo::AccountID = tribe.AccountID;
@@ -95,8 +95,8 @@ void ReadOrWriteTotalDatas(Wire& wire, TribeInst& tribe) {
 
 }  // namespace
 
-// Reads or writes a tribe with its buildings and avatars. If TotalDatas is set, everything else that belongs to the
-// tribe follows.
+// Reads or writes a tribe with its buildings and avatars. If TotalDatas is set, more data of the tribe follows, such as
+// its tasks and missions.
 template <class Wire>
 void ReadOrWrite(Wire& wire, TribeInst& tribe) {
   if constexpr (Wire::IsReading) tribe.LastGetDataTime = CommonManager::CurDateTime();
