@@ -135,7 +135,8 @@ class MissionProduct : public VillageMission {
     UpdateIconByProduct(TargetID());
   }
 
-  // The player can do something for the mission if a factory has the product ready or can take an order for it.
+  // The player can do something for the mission if a factory has the product ready, or has room for an order and does
+  // not make the product yet.
   void CheckMissionCanAction() override {
     if (!IsOpen()) return;
     CanAction = First(BuildingsOfType(BuildingType::Factory), [this](const Building& each) {
@@ -170,7 +171,8 @@ class MissionProduct : public VillageMission {
   void Created() override {
     VillageMission::Created();
     Listen(BuildingProductItem::OnBuildingProductItemCreate, &MissionProduct::OnBuildingProductItemCreate);
-    // The player has ordered the product. With TrySkip, the hand then points at the button that finishes it at once.
+    // The player has ordered the product. With TrySkip, the hand points at the button that finishes it at once, as soon
+    // as the factory's panel is closed.
     Listen(BuildingInst::OnBuldingInstAddQueueNum, [this](BuildingInst&, int product_id, bool has_started) {
       if (!has_started || m_cur_step != MStep::PointButton || product_id != TargetID()) return;
       m_cur_step = MStep::PointSkip;
@@ -231,7 +233,7 @@ class MissionProduct : public VillageMission {
     return maker ? maker : MakerOf(*m_product_data, idle);
   }
 
-  // Shows a warning that names the building that the player has to build first.
+  // Shows a warning that names a building for this type of product.
   void WarnOfMissingMaker() const {
     for (const auto& [id, row] : DataBank().BuildingDB) {
       if (row.MyProductType() != m_product_data->MyType()) continue;

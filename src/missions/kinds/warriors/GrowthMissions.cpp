@@ -27,8 +27,7 @@ class MissionWarriorUpgrade : public MissionWarriorBase {
     Listen(UIWarriorLevelUpConfirm::OnUIWarriorLevelUpConfirmOpened,
            [this](UIWarriorLevelUpConfirm& panel, bool opened) {
              if (!opened) {
-               // The panel that asks the player to confirm an upgrade has closed. Points the guide hand at the next
-               // button.
+               // The panel for upgrades by several grades has closed. Points the guide hand at the next button.
                After(0, &MissionWarriorUpgrade::PointOnInPanel);
                return;
              }
