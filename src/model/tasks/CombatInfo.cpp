@@ -21,9 +21,9 @@ CombatErrorEnum BeginTask(TribeInst& tribe, int task_id) {
   return CombatErrorEnum::None;
 }
 
-// A battle in the arena. Marks both tribes as fighting, so that nobody else can attack them until the battle is over.
+// A battle in the arena. Marks both tribes as fighting, so that no other arena battle with them can begin meanwhile.
 CombatErrorEnum BeginPK(TribeInst& tribe, TribeInst* target) {
-  if (tribe.RemainPKRankCD() > 0) return CombatErrorEnum::InPKCD;  // the tribe has to wait after its last battle
+  if (tribe.RemainPKRankCD() > 0) return CombatErrorEnum::InPKCD;  // the tribe has to wait after a lost battle
   if (tribe.GetRemainPKCountToday() <= 0) return CombatErrorEnum::NoPKCount;
   if (!target || !target->TryStartPKBattle(tribe.ID)) return CombatErrorEnum::TargetInPK;
   if (!tribe.TryStartPKBattle(target->ID)) {
@@ -70,8 +70,7 @@ CombatErrorEnum Begin(CombatType ctype, TribeInst& tribe, TribeInst* target, int
 
 }  // namespace
 
-// Creates the record of a new battle, if the tribe may start it and can pay for it. Otherwise sets `error`. `bind_id`
-// is the id of what the battle is about, such as a task or an island.
+// `bind_id` is the id of what the battle is about, such as a task or an island.
 CombatInst* CombatInfo::GenerateCombatInst(CombatType ctype, int tribe_inst_id, int target_tribe_inst_id, int bind_id,
                                            CombatErrorEnum& error) {
   error = CombatErrorEnum::None;

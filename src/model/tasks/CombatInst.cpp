@@ -114,16 +114,17 @@ bool CombatInst::DoPlayerAction(ActionInst& action) {
 
 namespace {
 
-// The Win... functions apply a victory, each for one type of battle. They return the attacker's rewards. Those with the
-// parameter `battle_task` set it to the task that the battle was about.
+// The Win... functions apply a victory, each for one type of battle. They return the attacker's rewards, or an empty
+// list if only the server computes them. Those with the parameter `battle_task` set it to the task that the battle was
+// about.
 
-// Elite levels form a chain. The sea map has one task for the whole chain (EliteHost), which shows the current level.
-// After a victory, that task moves on to the next level.
+// Elite levels form several chains. The sea map has one task for all of them (EliteHost), which shows the current
+// level. After a victory, that task moves on to the next level of the chain.
 ProductStacks WinEliteLevel(const TaskData& level, const TribeInst& tribe, TaskInst*& battle_task) {
   battle_task = tribe.FindTaskInstByEnermyID(TaskType::EliteHost, level.ID);
   if (battle_task) {
     battle_task->FinishStars = 0;
-    // Victories count for the day of LastStartTime. A victory in the first level sets this day to today.
+    // Victories count for the day of LastStartTime. Only a victory in a level without a parent sets this day to today.
     const bool is_first_level = level.ParentID <= 0;
     if (is_first_level) battle_task->UpdateStartTime();
     const auto& next_levels = DataBank().GetTasksByParent(level.ID);
@@ -149,7 +150,7 @@ ProductStacks WinPK(const CombatInst& combat, const TribeInst& tribe, TaskInst*&
   return {};
 }
 
-// Defeated pirates disappear, so that the transport that they have blocked can sail on.
+// Defeated pirates disappear. If they have blocked a transport, it can sail on.
 ProductStacks WinPirate(const CombatInst& combat, TaskInst*& battle_task) {
   BoxInst* box = BoxInfo::GetInst(combat.BindID);
   if (!box) return {};
@@ -186,8 +187,7 @@ ProductStacks WinForFriend(const CombatInst& combat, const TribeInst& tribe) {
   return share->Rewards().value_or(ProductStacks());
 }
 
-// Applies a victory in a battle of any type. Returns the attacker's rewards, and sets `battle_task` to the task that
-// the battle was about, if there is one.
+// Applies a victory in a battle of any type. See the Win... functions for the return value and `battle_task`.
 ProductStacks Win(const CombatInst& combat, const TribeInst& tribe, TaskInst*& battle_task) {
   switch (combat.MyType()) {
     case CombatType::Task:
@@ -207,7 +207,7 @@ ProductStacks Win(const CombatInst& combat, const TribeInst& tribe, TaskInst*& b
   }
 }
 
-// After a lost battle against a boss, the tribe's fans may fight the boss, too.
+// After a lost battle against the boss of a task, the tribe's fans may fight this boss, too.
 void CallFans(const TribeInst& tribe, ActivityInst& activity) {
   const std::vector<FansInst*> fans = tribe.FansInstList();
   for (const FansInst* fan : fans) {
@@ -218,12 +218,12 @@ void CallFans(const TribeInst& tribe, ActivityInst& activity) {
   if (!fans.empty()) activity.PushActivity(tribe.ID);
 }
 
-// Applies a defeat. After a battle against pirates, sets `battle_task` to the transport that they have attacked.
+// Applies a defeat. After a battle against pirates, sets `battle_task` to the task on whose route the pirates are.
 void Lose(const CombatInst& combat, const TribeInst& tribe, TaskInst*& battle_task) {
   if (combat.MyType() == CombatType::Act) {
     ActivityInst* activity = ActivityInfo::GetInst(combat.BindID);
     const bool is_own_boss = activity && activity->Type == ActivityType::BossTask && activity->TribeInstID == tribe.ID;
-    if (is_own_boss) CallFans(tribe, *activity);  // they may fight this boss, too
+    if (is_own_boss) CallFans(tribe, *activity);
   } else if (combat.MyType() == CombatType::Pirate) {
     const BoxInst* box_of_pirates = BoxInfo::GetInst(combat.BindID);
     battle_task = box_of_pirates ? box_of_pirates->MyTaskInst() : nullptr;
@@ -232,8 +232,8 @@ void Lose(const CombatInst& combat, const TribeInst& tribe, TaskInst*& battle_ta
 
 }  // namespace
 
-// Ends the battle, and returns the attacker's rewards. `stars` above 0 means a victory, 0 a defeat. With a negative
-// number only this record changes, but no task, box or activity.
+// `stars` above 0 means a victory, 0 a defeat. With a negative number only this record changes, but no task, box or
+// activity.
 ProductStacks CombatInst::FinishCombat(float total_time, bool attack_win, int stars, TaskInst*& host_inst) {
   host_inst = nullptr;
   if (IsFinished) return {};

@@ -46,7 +46,8 @@ class CombatInst : public RecordOf<CombatInst, CombatInfo, RecordKind::CombatIns
   DateTime StartTime() const { return ToDate(StartTimeOA); }
   DateTime LastCheckTime() const { return ToDate(LastCheckTimeOA); }
   TribeInst* TargetTribeInst() const;
-  // Whether two players have really fought for an island. It can also be lost without a battle; then TotalTime is 0.
+  // Whether an attack on an island or a home was really fought. An island can also be lost without a battle: then
+  // TotalTime is 0.
   bool IsPVP() const { return CombatTypeValue == CombatType::Island && TotalTime > 0; }
 
   ProductStacks GetAttackRewards() const;
@@ -65,7 +66,8 @@ class CombatInst : public RecordOf<CombatInst, CombatInfo, RecordKind::CombatIns
   // but that is not allowed or the tribe cannot pay for it.
   bool DoPlayerAction(ActionInst& action);
   bool ApplyAction(const ActionInst& action);  // like DoPlayerAction, but without adding to the log
-  // Ends the battle. Returns the attacker's rewards. `host_inst` gets the task that the battle was about, or null.
+  // Ends the battle. Returns the attacker's rewards, or an empty list if only the server computes them. `host_inst`
+  // gets the task that the battle was about, or null.
   ProductStacks FinishCombat(float total_time, bool attack_win, int stars, TaskInst*& host_inst);
   int ReducePoint(int point);  // takes money from the transport that pirates attack; returns how much is left
 
@@ -77,8 +79,8 @@ class CombatInst : public RecordOf<CombatInst, CombatInfo, RecordKind::CombatIns
 
 class CombatInfo : public BaseInfo<CombatInst> {
  public:
-  // Creates the record of a new battle, if the tribe may start it and can pay for it. Else returns null and sets
-  // `error`.
+  // Creates the record of a new battle, if the tribe may start it and can pay for it. Otherwise returns null. `error`
+  // then has the reason, or None if there is no such tribe.
   static CombatInst* GenerateCombatInst(CombatType ctype, int tribe_inst_id, int target_tribe_inst_id, int bind_id,
                                         CombatErrorEnum& error);
 };

@@ -11,8 +11,8 @@ bool IsNews(const CombatInst& combat) {
   return !combat.IsMine() && combat.LastCheckTime() > CommonManager::CurDateTime();
 }
 
-// Finds the pirates of a battle through their box. The box disappears after a victory; then the first pirates of the
-// table are returned instead.
+// Finds the pirates of a battle through their box. If the box no longer exists, for example after a victory, returns
+// the first pirates of the table.
 const TribeData* PiratesOf(const CombatInst& combat) {
   if (combat.MyType() != CombatType::Pirate) return nullptr;
   const BoxInst* box = BoxInfo::GetInst(combat.BindID);

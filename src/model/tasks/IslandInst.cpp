@@ -71,7 +71,7 @@ void IslandInst::CountVictory() {
 
 namespace {
 
-// Whether the holder of the island still exists. A boss leaves after some time.
+// Whether the holder of the island is known and still there. A boss leaves after some time.
 bool HolderExists(const IslandInst& island) {
   switch (island.MyType()) {
     case IslandType::PVE:
@@ -85,7 +85,7 @@ bool HolderExists(const IslandInst& island) {
 
 }  // namespace
 
-// Returns whether somebody else holds the island. If the holder no longer exists, the island falls to the tribe.
+// Returns whether somebody else holds the island. If HolderExists finds no holder, the island falls to the tribe.
 bool IslandInst::CheckTargetAvailable() {
   if (TargetID > 0 && HolderExists(*this)) return true;
   TargetID = 0;
@@ -165,7 +165,7 @@ int IslandInst::GetCurrentTribute() const {
   return GetTributeCountByHours(std::clamp(WaitToGatherTime() / 3600, 0.f, std::max(max_hours, 0.f)));
 }
 
-// Moves the tribute that has accumulated into the tribe's store. Returns how much.
+// Collects the tribute that has accumulated. Returns how much.
 int IslandInst::GatherTribute() {
   const int tribute = GetCurrentTribute();
   TribeInst* owner = MyTribeInst();

@@ -17,8 +17,8 @@ ENUM(IslandType, None = 0, PVE = 2, Tribe = 4, BOSS = 5)
 // player, a tribe of the computer or a boss, and has to be conquered.
 class IslandInst : public RecordOf<IslandInst, IslandInfo, RecordKind::IslandInst> {
  public:
-  // The holder: 0 for the tribe itself, else the id of another player's tribe, or of a table row for a tribe of the
-  // computer or a boss. -1 until the first holder is set.
+  // The holder: 0 for the tribe itself, else the id of another tribe's record. For islands of the types PVE and BOSS,
+  // the id of a table row (TribeData). -1 until the first holder is set.
   int TargetID = -1;
   int Grade = 1;
   int Position = 0;
@@ -36,7 +36,7 @@ class IslandInst : public RecordOf<IslandInst, IslandInfo, RecordKind::IslandIns
   IslandType MyType() const { return IslandType(Type); }
   DateTime CreateTime() const { return ToDate(CreateTime0A); }
   DateTime LastGatherTime() const { return ToDate(LastGatherTimeOA); }
-  float WaitToGatherTime() const;  // seconds since the tribute was last collected
+  float WaitToGatherTime() const;  // seconds since the last collection, or since the holder has changed
   void SetWaitToGatherTime(float seconds);
   float RemainTime() const;  // seconds until a boss leaves; 0 for other islands
   void SetRemainTime(float seconds);

@@ -152,8 +152,8 @@ bool TaskInst::SkipLevel(int times, PayWith pay_with) {
   return tribe->Pay({GetLevelSkipPrice(times)}, pay_with, DiamondEventType::LevelReset);
 }
 
-// Completes the task: takes the power that it costs, pays the reward if `has_reward` is set, and stores the stars. With
-// 0 stars, only clears the stars of the task.
+// Completes the task: takes the power that it costs, pays the reward if `has_reward` is set, and stores the stars. A
+// chapter pays its reward only once (CompletesChapter). With 0 stars, only clears the stars of the task.
 bool TaskInst::FinishTask(int stars, bool has_reward, std::optional<ProductStacks>& reward_list) {
   reward_list = std::nullopt;
   TribeInst* tribe = MyTribeInst();
@@ -407,8 +407,8 @@ std::vector<ShareInst*> TaskInst::GetCurShareInstList() const {
 }
 
 // Marks a battle of an exploration as one that other players are asked to win. Returns false if the tribe already has
-// too many such requests. If the tribe has to wait before it may ask all players (`to_world`), `use_diamond` skips the
-// wait.
+// too many requests for help with this island. At present, `to_world` and `use_diamond` have no effect, because
+// GetWorldShareRemainTime is always 0.
 bool TaskInst::DoHelpMe(bool to_world, bool use_diamond) {
   TribeInst* tribe = MyTribeInst();
   const TaskData* row = MyData();
@@ -446,7 +446,7 @@ bool TaskInfo::ValidTaskByMasterGrade(int tribe_inst_id, int task_id) {
 }
 
 // Whether the player has got far enough on the sea map to reach a task: the task before it (its parent) has to be won.
-// Islands can be reached even if their parent has not been won.
+// For islands, it is enough that the tribe has a record of the parent.
 bool TaskInfo::ValidTaskByParent(int tribe_inst_id, int task_id) {
   const TaskData* row = DataBank().TaskDB.Find(task_id);
   if (!row) return false;
@@ -476,8 +476,8 @@ bool TaskInfo::IsOpen(int tribe_inst_id, int task_id) {
   return IsReached(tribe_inst_id, task_id) && ValidTaskByMasterGrade(tribe_inst_id, task_id);
 }
 
-// Whether the sea map offers another battle. Elite levels can be fought until their time is over, other tasks as long
-// as there are plays left today. A battle of an exploration can be won only once in each round.
+// Of the elite levels, only the current one can be fought, until its time is over. Other tasks can be fought as long as
+// there are plays left today. A battle of an exploration can be won only once in each round.
 bool TaskInfo::CanFightAgain(const TribeInst& tribe, const TaskData& row) {
   if (row.Type == TaskType::Elite) {
     const TaskInst* host = tribe.FindTaskInstByEnermyID(TaskType::EliteHost, row.ID);

@@ -17,9 +17,8 @@ struct TaskType;
 
 ENUM(TaskState, None = 0, HelpMe = 1, Waiting = 3, Running = 4, Achieved = 5)
 
-// The record of a tribe's progress in one task. A task is a place on the sea map: a level, a port, an island or a
-// route. The record has the stars that were won, how often the task was completed, and the state of the event that runs
-// there.
+// The record of a tribe's progress in one task. A task is a place on the sea map, such as a level, a port or an island.
+// The record has the stars that were won, how often the task was completed, and the state of the event that runs there.
 class TaskInst : public RecordOf<TaskInst, TaskInfo, RecordKind::TaskInst> {
  public:
   // The stars that were won. For a level of a chapter: one bit for each of its goals. -1: a new round of exploration
@@ -154,6 +153,6 @@ class TaskInfo : public BaseInfo<TaskInst> {
   // reached.
   static bool IsReached(int tribe_inst_id, int task_id);
   static bool IsOpen(int tribe_inst_id, int task_id);  // the task is reached, and the tribe's grade is high enough
-  // Whether the sea map offers another battle for the task.
+  // Whether the task allows another battle now.
   static bool CanFightAgain(const TribeInst& tribe, const TaskData& row);
 };

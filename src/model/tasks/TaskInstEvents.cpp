@@ -8,16 +8,17 @@
 #include "platform/base/Number.h"
 
 // Once the player has won a port, or an island that can be explored, it has an event. The event goes through the states
-// Waiting, Running, Achieved (if it succeeds) and None, and then starts again. There are five kinds:
+// Waiting, Running, Achieved (if it succeeds) and None. Then the server prepares the next one. There are five kinds:
 //
 // - Discover: a ship searches for the goods of a box until its time is over.
 // - Carrier: a merchant wants goods for each of his boxes. Achieved when the player or helpers have filled all boxes.
 // - Market: a merchant sells boxes with goods.
-// - Transport: a ship carries money from box to box and loses some of it in fights. The rest is the reward.
+// - Transport: a ship carries money from box to box and loses some of it in fights. The rest is the reward. After a
+//   transport that succeeds, the port has no further event on that day.
 // - Explorer: the battles of an island can be won once in each round.
 //
 // The client applies actions of the player once the server has confirmed them. When the time of a state is over, the
-// client changes the state itself.
+// client changes the state itself, except for explorations.
 
 void TaskInst::StartNextPeriod() { LastUpdateTimeOA = LastUpdateTime().AddSeconds(TotalTime()).ToOA(); }
 
@@ -96,7 +97,7 @@ void TaskInst::UpdateTransport() {
   } else if (has_arrived) {
     AchieveEvent();
   } else if (RemainTime() <= 0) {
-    // The state changes first, so that listeners of OnBoxInstRemove see that the event is over.
+    // The state changes first: the event is already over when OnBoxInstRemove is raised for its boxes.
     State = TaskState::None;
     ClearRootBoxList(BoxType::Treature);  // removes all boxes except treasures
     EndEvent();

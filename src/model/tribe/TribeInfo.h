@@ -17,7 +17,8 @@ class TribeInfo : public BaseInfo<TribeInst> {
   static inline Event<TribeInst&, int /*nums*/, bool /*is_add*/> OnTribeStarChange;
   static inline Event<TribeInst&, int /*product_id*/, int /*nums*/> OnTribeProductsAdd;
   static inline Event<TribeInst&, int /*product_id*/, int /*nums*/> OnTribeProductsUse;
-  // A tribe has gained something. Missions count these events. Refunded goods raise no event, but refunded diamonds do.
+  // A tribe has gained diamonds, stars or goods. Missions count these events. Not raised for refunded goods, nor when a
+  // server sends a new number of diamonds (UpdateClientDiamonds).
   static inline Event<TribeInst&, int /*product_id*/, int /*nums*/> OnTribeGain;
 
   static bool UpdateInst(TribeInst& inst);

@@ -116,7 +116,7 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   double LastSendGiftTimeOA = 0;
   double UnderAttackStartTimeOA = 0;
   DateTime LastSendChatTime;
-  DateTime LastGetDataTime;  // when the client received this record
+  DateTime LastGetDataTime;  // when the record was created, or last received with its buildings
 
   // Counters
   int TotalLoginDaysCount = 0;
@@ -141,8 +141,8 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   int GetGiftCountDaily = 0;
   int SendGiftCountDaily = 0;
   int RemindAvatarCount = 0;
-  int RemindDefenseCount = 0;     // battles for islands and homes since LastLoginTime
-  int RemindLostCombatCount = 0;  // battles for islands and homes since LastLoginTime that the attacker has won
+  int RemindDefenseCount = 0;     // raised by AddClientCombatInstList
+  int RemindLostCombatCount = 0;  // raised by AddClientCombatInstList if the attacker has won
 
   // Ranks and battles
   int CurRank = 0;  // the current rank in the arena; 1 is the best
@@ -155,7 +155,7 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   std::vector<RecordPtr<CombatInst>> IslandCombatInstList;  // battles for islands and homes, the oldest first
   std::vector<RecordPtr<CombatInst>> PKCombatInstList;      // battles in the arena, the oldest first
 
-  int LastFinishedNewbieMissionID = 0;               // the highest id of a finished tutorial mission
+  int LastFinishedNewbieMissionID = 0;               // the highest id of a finished mission of tutorial or story
   std::vector<RecordPtr<ShareInst>> InfomationList;  // the tribe's news, replaced when a server sends the whole tribe
   std::vector<RecordPtr<ShareInst>> ShareInstList;   // requests for help
 
@@ -505,6 +505,6 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
 
   std::unordered_map<int, int> m_proto_mission_ids;  // ids of missions without parent and target, by proto id
   std::vector<int> m_missions_by_parent;             // ids of missions with a parent
-  std::unordered_map<int, int> m_missions_by_id;     // ids of achieved tutorial missions, by proto id
-  std::unordered_map<int, std::unordered_map<int, int>> m_target_missions;  // ids of open missions, by type and target
+  std::unordered_map<int, int> m_missions_by_id;     // ids of achieved missions of tutorial and story, by proto id
+  std::unordered_map<int, std::unordered_map<int, int>> m_target_missions;  // ids of missions, by type and target
 };

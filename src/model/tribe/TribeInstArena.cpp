@@ -42,10 +42,10 @@ bool TribeInst::AddPKRankCount() {
   return true;
 }
 
-// The price in diamonds for skipping the rest of the wait between two arena battles.
+// The price in diamonds for skipping the rest of the wait after a lost arena battle.
 int TribeInst::GetPKRankResetDiamonds() const { return CommonManager::ConvertTimeToDiamond(RemainPKRankCD()); }
 
-// Ends the waiting time between two arena battles, for diamonds. Only some VIP levels allow that.
+// Ends the waiting time after a lost arena battle, for diamonds. Only some VIP levels allow that.
 bool TribeInst::ResetPKRankTime() {
   const VIPData* vip = MyVIPData();
   if (!vip || !vip->UnlockResetPKCD) return false;

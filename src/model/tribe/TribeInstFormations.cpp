@@ -55,7 +55,7 @@ bool TribeInst::AddAvatarToPosition(const AvatarInst& avatar_inst, int group_id,
   return true;  // also if the tribe has no record of this place yet
 }
 
-// Puts a new avatar on the first free place of each formation.
+// Puts a new avatar on the first free place of each formation, if the tribe has a record of that place.
 void TribeInst::TryAutoAddToPosition(const AvatarInst& avatar_inst) {
   for (int group = 0; group < GroupCount; ++group) {
     for (int position = 0; position < PlaceCountOf(avatar_inst.MyType()); ++position) {

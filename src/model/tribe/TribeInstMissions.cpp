@@ -9,7 +9,7 @@
 #include "model/tribe/TribeInst.h"
 
 // Besides the list of children that each record has, a tribe has a list of its sub-missions, and maps that find
-// missions by their kind or their target. UpdateObjectRelations and RemoveObjectRelations keep them up to date.
+// missions by their kind or their target. UpdateObjectRelations adds a mission there, RemoveObjectRelations removes it.
 
 namespace {
 
@@ -37,9 +37,9 @@ bool TribeInst::RemoveObjectRelations(BaseInst& child, bool delete_db) {
   return BaseInst::RemoveObjectRelations(child, delete_db);
 }
 
-// Enters a mission where it is looked up later: a sub-mission in the list m_missions_by_parent, an unfinished mission
-// with a target in the map by target, and a mission with neither parent nor target in the map by kind. Also remembers
-// how far the player has come in the tutorial.
+// Enters a sub-mission in the list m_missions_by_parent, an unfinished mission with a target in the map by target, and
+// a mission with neither parent nor target in the map by kind. Also remembers how far the player has come in the
+// tutorial and the story.
 void TribeInst::AddToMissionMaps(const MissionInst& mission) {
   const MissionData* row = mission.MyData();
   const bool has_dynamic_target = HasDynamicTarget(mission);

@@ -88,7 +88,8 @@ void AddToCombatListSorted(std::vector<RecordPtr<CombatInst>>& combat_list, Comb
 
 }  // namespace
 
-// Adds a battle to the list of reports of its type, and counts the battles for islands and homes since LastLoginTime.
+// Adds a battle to the list of reports of its type. A battle for an island or a home that began after LastLoginTime
+// also raises the counters, even if the list already has it.
 void TribeInst::AddClientCombatInstList(CombatInst& a_inst) {
   if (a_inst.MyType() == CombatType::PK) AddToCombatListSorted(PKCombatInstList, a_inst);
   if (a_inst.MyType() != CombatType::Island) return;
