@@ -50,7 +50,7 @@ bool ReadTrack(std::string_view text, ClipTrack<Value>& track) {
   return std::ranges::is_sorted(track.Keys, {}, &ClipTrack<Value>::Key::Time);
 }
 
-// Reads a file with a set of clips. Logs errors with their lines, and keeps what is valid.
+// Reads a file with a set of clips. Logs errors with their lines.
 class ClipFile {
  public:
   ClipFile(std::string_view name, std::string text) : m_name(name), m_document(std::move(text)) {}

@@ -18,7 +18,8 @@ struct ClipTrack {
 
   // KeyBefore returns the last key up to a time, KeyAfter the next one, and At the value at that time. There must be at
   // least one key. `loop_length` is the length of the clip if it loops, so that the last key leads to the first; 0 if
-  // it plays only once.
+  // it plays only once. In that case, the first key also counts for all earlier times, and the last one for all later
+  // times.
   const Key& KeyBefore(float time, float loop_length) const;
   const Key& KeyAfter(float time, float loop_length) const;
   Value At(float time, float loop_length) const;
@@ -30,7 +31,7 @@ struct ClipData {
     std::string Name;
     ClipTrack<Vec2> Position, Scale;
     ClipTrack<float> Rotation;
-    ClipTrack<std::string> Picture;  // the name of another picture from the model's Skin, shown until the next key
+    ClipTrack<std::string> Picture;  // the name of a picture from the model's Skin, shown until the next key
   };
   struct Event {
     std::string Name;

@@ -26,7 +26,7 @@ class ClipPlayer : public Component {
  public:
   using Playing = std::shared_ptr<ClipRun>;
 
-  std::vector<std::string> Sets;  // the names of files in content/Clips; all their clips can be played
+  std::vector<std::string> Sets;  // the names of files in content/Clips; of clips with equal names, the first is played
   Clip DefaultClip;               // played when the object is first shown, unless another clip was played before
   float DefaultTime = 0;          // where DefaultClip starts, in seconds, so that models do not move in unison
   // Saves time for crowds: the clip goes on and raises its events, but the parts only move while the model is near the
@@ -61,7 +61,7 @@ class ClipPlayer : public Component {
     float NormalRotation = 0;
     Ref<Renderer> Look;  // the renderer of the part; empty if it has none
     Picture NormalPicture;
-    const std::string* OtherPicture = nullptr;  // the name of the picture that the clip shows instead; null for none
+    const std::string* OtherPicture = nullptr;  // the name of the picture that the clip has chosen last; null for none
   };
 
   void Created() override;

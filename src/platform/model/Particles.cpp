@@ -36,7 +36,7 @@ void Particles::Emit() {
                       .Spin = RandomBetween(Spin)});
 }
 
-// Emits the particles that are due, moves all of them, and removes those whose life is over.
+// Emits the due particles unless too many are flying, moves all of them, and removes those whose life is over.
 void Particles::Step(float seconds) {
   if (m_paused) return;
   if (m_emitting) m_due_particles += Rate * seconds;

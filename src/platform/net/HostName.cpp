@@ -6,7 +6,7 @@
 #include <sys/socket.h>
 
 // Asks the operating system for the IPv4 address of a host, such as "192.0.2.1". If there are several, returns the
-// first. Returns nothing if there is none.
+// first. Returns nothing if none is found.
 std::optional<std::string> FindAddress(const std::string& host) {
   addrinfo wanted{}, *found = nullptr;
   wanted.ai_family = AF_INET;

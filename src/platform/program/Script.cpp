@@ -242,7 +242,7 @@ std::string Script::TouchUntil(const Words& words) {
   const bool has_tapped = std::ranges::any_of(names, try_tap);
   if (has_tapped) {
     ++m_taps;
-    // The pause between two taps is game time. So "haste" fits more taps into the real time that servers need.
+    // "haste" shortens the pause between two taps. So more taps fit into the real time that servers need.
     const bool may_go_on = static_cast<float>(m_taps) < MostTaps * m_haste;
     m_retry_seconds = may_go_on ? UsualTimeLimit : 0;  // 0: the script fails now
     m_wait_seconds = SecondsBetweenTaps;

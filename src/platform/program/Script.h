@@ -28,8 +28,8 @@
 // "tell" sends a line to the Peer and waits for the answer "ok". "tolerate" ignores logged errors that contain the
 // text.
 //
-// "haste" lets the game run up to TIMES times as fast. Dates and servers keep the real time. The limits for how long
-// the script waits do not become shorter either.
+// "haste" lets the game run up to TIMES times as fast. Dates and servers keep the real time. "wait" takes less real
+// time then, but the time limits of the other commands do not become shorter.
 //
 // Empty lines and lines that begin with # are ignored.
 class Script {

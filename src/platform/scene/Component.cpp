@@ -16,7 +16,7 @@ void Component::UpdateActive() {
   UpdateStepping();
   if (is_active) {
     FrameLoop::Guard(*this, [this] { Enabled(); });
-    if (!m_started) FrameLoop::The().WaitForStart(*this);  // the hook Start follows before the next drawing
+    if (!m_started) FrameLoop::The().WaitForStart(*this);  // the hook Start follows before the first Step
   } else {
     EndPresses();
     if (!m_dying) FrameLoop::Guard(*this, [this] { Disabled(); });  // a dying component gets Destroyed instead

@@ -23,14 +23,14 @@ class Component : public RefTarget, public Listener {
   SceneObject& Object() const { return *m_object; }
   const ClassInfo& Class() const { return *m_class; }
 
-  // Whether a new object with a default look is made for a reference to this class that the template does not set. A
-  // class that needs none declares this constant again as false.
+  // If a template does not set a reference to this class, an object with a default look is usually made for it. A class
+  // that needs none declares this constant again as false.
   static constexpr bool HasDefaultLook = true;
 
   // A component that is off gets no steps, touches or timed calls. It still handles events.
   bool IsOn() const { return m_on; }
   void SetOn(bool on);
-  // True while the component is on and its object is shown and not destroyed.
+  // True while the component is on and not destroyed, and its object is shown.
   bool IsActive() const { return m_active; }
 
   template <class T>
@@ -100,7 +100,7 @@ class Component : public RefTarget, public Listener {
   virtual void Created() {}   // called once, when the template's fields are set, even if the object is hidden
   virtual void Enabled() {}   // IsActive has become true
   virtual void Disabled() {}  // IsActive has become false, but the component is not being destroyed
-  virtual void Start() {}     // called once, when first active: after Enabled and before the next drawing
+  virtual void Start() {}     // called once, after the first Enabled and before the first Step
   // Called in each frame while the component is active, from the frame after its creation on. Gets game seconds.
   virtual void Step(float) {}
   virtual void Arrange() {}          // called once before the next drawing, if RequestArrange was called
@@ -117,8 +117,8 @@ class Component : public RefTarget, public Listener {
   // were created for its references and operations. Returns the area that it covers.
   virtual Rect BuildDefaultLook(std::string_view, const DefaultParts& parts) { return SetInLines(parts, WidthOfRows); }
 
-  // Components with lower numbers get their Step first. Those with MotionOrder or more get it after the timed calls and
-  // routines of the frame.
+  // Components with lower numbers get their Step first. Those with MotionOrder or more get it after the timed calls of
+  // the frame, and after the routines that do not await EndOfFrame.
   virtual int StepOrder() const { return 0; }
 
   TimedCall Schedule(float delay, float period, std::function<void()> call);
@@ -151,7 +151,7 @@ class Component : public RefTarget, public Listener {
   const ClassInfo* m_class = nullptr;
 };
 
-// The StepOrder of components that move something: tweens, springs, clips, particles.
+// The StepOrder of animations, such as tweens, springs, clips and particles.
 constexpr int MotionOrder = 1000;
 
 template <class T>

@@ -70,8 +70,8 @@ void FrameLoop::PassTime() {
   Time += FrameTime;
 }
 
-// Plays one step of game time. Motions such as tweens come after the timed calls and routines, which may start them.
-// The layout comes last, when nothing moves any more before the drawing.
+// Plays one step of game time. Motions such as tweens come after the timed calls and most routines, which may start
+// them. The layout comes last, so that it includes all changes of this step.
 void FrameLoop::PlayStep() {
   constexpr int LowestOrder = std::numeric_limits<int>::min(), HighestOrder = std::numeric_limits<int>::max();
   RunStartHooks();
@@ -289,7 +289,7 @@ void FrameLoop::RunDestroyedAndStartHooks() {
   Log::Write(LogLevel::Error, "Objects keep creating each other within one frame");
 }
 
-// Deletes what was destroyed, after all hooks have run: so the hooks can still read it.
+// Runs the Destroyed and Start hooks, and then deletes what was destroyed: so these hooks can still read it.
 void FrameLoop::RemoveDestroyed() {
   RunDestroyedAndStartHooks();
   if (!m_dead_objects.empty() || !m_dead_components.empty()) {
@@ -311,7 +311,7 @@ void FrameLoop::RemoveNow(std::unique_ptr<SceneObject> object) {
   Forget(std::move(gone));
 }
 
-// Removes components that are about to be deleted from the lists of this class. It finds them there by their numbers
+// Removes components that are about to be deleted from the lists of hooks to run. It finds them there by their numbers
 // and addresses, because reading all other components, such as those of a whole army, would be slow.
 void FrameLoop::Forget(std::vector<Component*> components) {
   for (const Component* each : components) {

@@ -25,7 +25,7 @@ class ObjectPool : public Component {
   bool Has(std::string_view template_name) const { return m_kinds.contains(template_name); }
 
   // Lends a free copy, or a new one if none is free. It is shown at the parent's origin with scale 1. Returns null if
-  // `original` or `parent` is null.
+  // `original` or `parent` is null, or if no copy can be created because the scene is being left.
   SceneObject* Take(const SceneObject* original, SceneObject* parent);
   // Hides the copy at once and ends its routines. It can be taken again from the next frame on. Does nothing for an
   // object that this pool has not lent, or that was given back already.
