@@ -37,7 +37,7 @@ class GpuTexture : public Texture {
 
 constexpr std::size_t CornersPerQuad = 4, IndicesPerQuad = 6;
 
-// Whether the driver only imitates a GPU. SoftwarePainter is faster than that, as it draws only what has changed.
+// Whether the driver only imitates a GPU. SoftwarePainter is preferred to that, as it draws only what has changed.
 bool IsSoftwareDriver() {
   const auto get_string = reinterpret_cast<const unsigned char* (*)(unsigned)>(SDL_GL_GetProcAddress("glGetString"));
   constexpr unsigned renderer_name = 0x1F01;
