@@ -48,7 +48,7 @@ ProductStacks MergeStacks(ProductStacks stacks) {
   return CommonManager::ConvertStorageListToDict(stacks);
 }
 
-// Whether all products are in the table. A price that contains an unknown product cannot be paid.
+// Whether all products of a price are in the table. If not, the price cannot be paid. Ignores empty stacks.
 bool AreKnownProducts(const ProductStacks& stacks) {
   return std::all_of(stacks.begin(), stacks.end(),
                      [](const ProductStack& stack) { return !HasContent(stack) || stack.MyData(); });
@@ -61,8 +61,8 @@ BuildingInst* TribeInst::MyStoreBuilding() const {
   return m_store_building;
 }
 
-// Returns what the store has gained since the last call, and starts counting again. Losses that servers have reported
-// are not subtracted, because missions count only gains.
+// Returns what the store has gained since the last call, and starts counting again. If the changes by servers add up to
+// a loss, they count as 0.
 ProductStacks TribeInst::TakeGains() {
   const BuildingInst* store = MyStoreBuilding();
   if (!store) return {};
@@ -118,8 +118,8 @@ bool TribeInst::UseFromStore(int product_id, const ChangeEvent& on_change, int n
   return true;
 }
 
-// Adds money or wood to the store, and returns how much. `on_change` is the event for that resource. The amount of
-// money does not change here, because only servers change it.
+// Adds money or wood to the store, as much as there is room for, and returns that amount. `on_change` is the event for
+// that resource. The amount of money in the store does not change here, because only servers change it.
 int TribeInst::AddToStore(int product_id, const ChangeEvent& on_change, int nums, DiamondEventType event_type) {
   BuildingInst* store = MyStoreBuilding();
   static_assert(MaxMoney == MaxWoods);
@@ -134,8 +134,8 @@ int TribeInst::AddToStore(int product_id, const ChangeEvent& on_change, int nums
   return added;
 }
 
-// Pays diamonds. Up to grade 9, ReturnDiamonds counts the diamonds that finish an upgrade or a new building early. The
-// tribe gets them back at grade 10.
+// Pays diamonds. Up to grade 9, ReturnDiamonds counts the diamonds that finish an upgrade or a new building early. From
+// grade 10 on, the player can claim them back.
 bool TribeInst::UseDiamond(int nums, DiamondEventType event_type) {
   if (nums < 1 || Diamond < nums) return false;
   Diamond -= nums;
@@ -197,7 +197,7 @@ bool TribeInst::UseStar(int nums) {
 }
 
 // Adds power. With `limited`, the power does not rise above the maximum of the tribe's grade. Returns `nums`, even if
-// the tribe has gained less.
+// this limit has reduced the gain.
 int TribeInst::AddPower(int nums, bool limited) {
   const TribeGradeExpData* grade_row = CurGradeExpData();
   if (!grade_row) return 0;
@@ -236,8 +236,8 @@ bool TribeInst::DoAddExp(int nums) {
   return true;
 }
 
-// Raises the tribe to the grade and the experience that a server has sent. Lower values change nothing. Adds the
-// missing experience instead of setting the values, so that all events of an upgrade are raised.
+// Raises the tribe to the grade and the experience that a server has sent. Adds the missing experience instead of
+// setting the values, so that all events of an upgrade are raised.
 bool TribeInst::UpdateClientExp(int cur_grade, int cur_exp) {
   int total = cur_exp;
   for (int grade = Grade; grade < cur_grade; ++grade) {
@@ -255,7 +255,7 @@ void TribeInst::AddHorse(int horse_id) {
   OnTribeInstAddHorse(*this, horse_id);
 }
 
-// Whether the tribe has that much of a product.
+// Whether the tribe has that much of a product. Does not work for friendship, power and experience.
 bool TribeInst::ValidStorage(int product_id, int nums) const {
   switch (product_id) {
     case CommonManager::DiamondProductID:
@@ -285,8 +285,8 @@ bool TribeInst::ValidStorage(const ProductStacks& stacks) const {
   return std::all_of(sums.begin(), sums.end(), [this](const ProductStack& sum) { return ValidStorage(sum); });
 }
 
-// Pays an amount of one product. Returns false if the tribe has too little of it. Diamonds and stars are taken from
-// fields of the tribe, everything else from the store.
+// Pays an amount of one product: diamonds and stars from fields of the tribe, everything else from the store. Returns
+// false if that is not possible.
 bool TribeInst::UseStorage(int product_id, int nums, DiamondEventType event_type) {
   if (nums < 0 || !DataBank().GetProductData(product_id)) return false;
   switch (product_id) {
@@ -317,8 +317,8 @@ bool TribeInst::UseStorage(const ProductStacks& stacks, DiamondEventType event_t
   return true;
 }
 
-// Gives the tribe an amount of one product, and returns how much was added. Returns 0 for horses, which have no amount,
-// and for things that the server adds itself, such as experience, warriors and decorations.
+// Gives the tribe an amount of one product. Returns this amount, or less if the store has no room for all of it.
+// Returns 0 for horses, and for experience, warriors and decorations, which only servers add.
 int TribeInst::AddStorage(int product_id, int nums, DiamondEventType event_type) {
   const ProductData* product = DataBank().GetProductData(product_id);
   if (!product || nums <= 0) return 0;
@@ -358,8 +358,8 @@ int TribeInst::AddStorage(int product_id, int nums, DiamondEventType event_type)
   return added;
 }
 
-// Gives the tribe a list of products. Returns the products and amounts that were added. Horses, and products that the
-// server adds itself, are left out.
+// Gives the tribe a list of products. Returns the products and amounts that were added, but leaves out horses,
+// experience, warriors and decorations.
 ProductStacks TribeInst::AddStorage(const ProductStacks& stacks, DiamondEventType event_type) {
   ProductStacks added;
   for (const ProductStack& stack : stacks) {

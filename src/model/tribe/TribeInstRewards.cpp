@@ -133,7 +133,7 @@ std::optional<ProductStacks> TribeInst::GetVipDailyRewards() {
   return rewards;  // the server adds the rewards to the tribe's stock
 }
 
-// Raises the tribe's VIP level, and shows that to other players.
+// Raises the tribe's VIP level, but never lowers it.
 void TribeInst::PlusVIP(int new_vip) {
   if (VIP >= new_vip || !MyVIPData() || !DataBank().GetVIPData(new_vip)) return;
   const int old_vip = VIP;

@@ -16,7 +16,7 @@ void TribeInst::RemoveShareInst(ShareInst& inst) { std::erase(ShareInstList, &in
 
 namespace {
 
-// Whether a request for help (share) is visible to the players whom `audience` selects.
+// Whether a request for help (share) was addressed to this audience.
 bool HasAudience(const ShareInst& share, ShareAudience audience) {
   switch (audience) {
     case ShareAudience::World:

@@ -232,7 +232,7 @@ PendingRequest Requests::SendPacket(Guard guard, QoNwkPacket packet, Change chan
   }
 
   const auto request = MakeState(packet, guard, change);
-  request->WasReported = !can_send;  // CanSend has already informed the player
+  request->WasReported = !can_send;  // if the player has to know, CanSend has raised an event
   if (has_local_change) {            // the callbacks in the queue now wait until this change is confirmed
     request->CallbacksOnceConfirmed = std::exchange(queued_callbacks, {});
     latest_local_change = request;

@@ -39,7 +39,8 @@ using QoNetwork::QoNwkPacket;
 //   AvatarMessages::SubmitBuyHorseByTH(tribe->ID, horse, pay_with).OnConfirmed([] { Warn("BuyNewHorse"); });
 //
 // Callers need not handle failures. OnRequestFailed is raised if a request is refused or lost, or if a local change
-// cannot be sent. TribeCorrection then tells the player and, if the model may be wrong, fetches the tribe again.
+// cannot be sent. TribeCorrection then warns the player if he has caused the request, and fetches the tribe again if
+// the model may be wrong.
 class Requests {
  public:
   enum class Server { Login, Game };
@@ -49,11 +50,11 @@ class Requests {
 
   struct Failure {
     DBRetType Code;       // error code of the server; 0 if the server gave none
-    bool IsAnswered;      // true: refused. False: no usable answer, so the server may have done what was asked for
+    bool IsAnswered;      // true: refused. False: no usable answer, or the request could not be sent
     bool HasLocalChange;  // the client had already changed its model
-    bool ChangesNothing;  // the request would not have changed the tribe
-    bool IsByPlayer;      // a tap of the player has caused the request, directly or through the reply to another one
-    bool WasReported;     // the player was already informed about the failure
+    bool ChangesNothing;  // sent with Change::None
+    bool IsByPlayer;      // a touch or a key has caused the request, directly or through the reply to another one
+    bool WasReported;     // no warning should be shown, for example because the player has already got one
     long Frame;           // number of the frame in which the request was made
   };
 
@@ -63,7 +64,7 @@ class Requests {
   // answer came in time or before the connection ended. Or a local change could not be sent at all.
   static inline Event<NetProtocol /*msg_id*/, const Failure&> OnRequestFailed;
   static inline Event<NetProtocol /*msg_id*/> OnRequestConfirmed;
-  // A request for the player's own tribe was blocked, because the screen shows another tribe.
+  // A request for the player's own tribe was blocked, because the screen does not show this tribe.
   static inline Event<> OnBlockedWhileVisiting;
   // The model may have changed, because a local change was sent or packets of a server were read since the last frame.
   // Listeners that send a request which depends on the local change use OnceLocalChangeIsConfirmed.
@@ -72,7 +73,7 @@ class Requests {
   static inline Event<> OnGameServerMissing;
 
   // Set by the parts of the program that know the answers.
-  static inline std::function<bool()> IsOwnTribeShown;  // false while the player visits another tribe
+  static inline std::function<bool()> IsOwnTribeShown;
   static inline std::function<bool()> IsInBattle;
   static inline std::function<bool()> IsCorrecting;  // the tribe is being fetched again, as the model may be wrong
 
@@ -105,8 +106,8 @@ class Requests {
     (Put(packet, values), ...);
     return packet;
   }
-  // Who makes the change that a request is about: the server when it gets the request, the client before it sends the
-  // request, or nobody.
+  // Who makes the change that a request is about: the server when it gets the request, or the client before it sends
+  // the request. None: there is no change, or it does not matter if the request fails.
   enum class Change { ByServer, AppliedLocally, None };
   static PendingRequest SendPacket(Guard guard, QoNwkPacket packet, Change change = Change::ByServer);
 

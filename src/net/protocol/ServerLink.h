@@ -15,7 +15,7 @@ namespace NetworkDefine {
 
 constexpr std::uint32_t GameClient = 73, GameServer = 100, LoginServer = 101;
 
-// Describes an error code of a server for developers: login errors by name, other known errors by number.
+// Describes an error code of a server for developers: some login errors by name, all other known errors by number.
 std::string GetErrorString(int id);
 
 }  // namespace NetworkDefine
@@ -33,7 +33,7 @@ class ServerLink {
 
   // Begins to connect, which ends with OnConnected or OnConnectFailed. Returns false if the link is not idle.
   bool Connect(const std::string& ip, int port);
-  // Ends the connection without an event. Packets that were sent before still reach the server.
+  // Ends the connection without an event. Packets that wait to be sent still get up to five seconds for that.
   void Disconnect();
 
   // Returns false if there is no connection. The transport keeps the token until the request is answered.

@@ -62,7 +62,7 @@ void OnParseAvatarUpFinNow(QoNwkPacket& reply, QoNwkPacket& request) {
   if (is_accepted && avatar) avatar->FinishUpgrading();
   if (is_accepted && use_diamond) {
     UpdateDiamonds(reply, AccountInfo::MyTribe());
-    UpdateReturnDiamonds(reply, AccountInfo::MyTribe());  // the diamonds that the tribe gets back at grade 10
+    UpdateReturnDiamonds(reply, AccountInfo::MyTribe());  // the diamonds that the player can claim from grade 10 on
   }
   AvatarMessages::OnAvatarInstFinishUpgradeData(is_accepted, avatar, use_diamond);
 }

@@ -34,7 +34,7 @@ std::string_view ReasonForRefusal(CombatType type, CombatErrorEnum error) {
   return type == CombatType::HelpMe ? "Social.HelpTooLate" : "BattleNotStarted";
 }
 
-// The server has refused a battle. Tells the player the reason. If the reply contains none, shows a likely one.
+// The server has refused a battle. Tells the player the reason, or shows a general text if the reply contains none.
 void OnBattleRefused(QoNwkPacket& reply, CombatType type, int bind_id) {
   // Another player may have helped first, so the state of the call for help is fetched again.
   if (type == CombatType::HelpMe) SocialMessages::SubmitGetShareInstByID(bind_id);
@@ -258,7 +258,8 @@ PendingRequest BattleMessages::SubmitGetCombatInstDefenceRewards(int combat_inst
 }
 
 PendingRequest BattleMessages::SubmitGetRandomPKTribes(int mini_rank, int range, int count) {
-  // The first in the ranking has nobody above, and a new tribe has no rank. Both get opponents around this rank.
+  // The first in the ranking has nobody above, and a new tribe has no rank. For both, the request contains this rank
+  // instead.
   constexpr int DefaultRank = 10;
   return Requests::Send(Guard::Game, Id::EVENT_MGS_GET_RANDOM_PK_TRIBES, mini_rank < 2 ? DefaultRank : mini_rank, range,
                         count);

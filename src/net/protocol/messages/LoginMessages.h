@@ -53,10 +53,10 @@ class LoginMessages {
 // Versions of the client that a server has announced.
 struct VersionCtl {
   static inline std::uint32_t ServerVersion = 0;  // the latest version of the client
-  static inline std::vector<int> VersionList;     // versions whose descriptions are to be fetched
+  static inline std::vector<int> VersionList;     // versions that a server has listed
 
-  // Reads the list from a reply and requests the first description. No reply handler calls it.
+  // Reads VersionList from a reply, and calls NotifyVersionListUpdate. No reply handler calls this function.
   static void OnParseGetVersionList(QoNetwork::QoNwkPacket& reply);
-  static void NotifyVersionListUpdate();   // requests the first description, or raises OnVersionConfirm
+  static void NotifyVersionListUpdate();   // requests the first version in the list, or raises OnVersionConfirm
   static inline Event<> OnVersionConfirm;  // raised when VersionList is empty
 };

@@ -80,8 +80,8 @@ void OnParseGetFansListData(QoNwkPacket& reply) {
   if (!fans.empty() || !obsolete.empty()) SocialMessages::OnGetFansListData(fans);
 }
 
-// Another tribe has made the player its friend, so it is now a fan of the player. The server only sends the friendship,
-// which belongs to the other tribe. The player's own record of the fan is created here.
+// Another tribe has made the player its friend, so it is now a fan of the player. The message contains only the
+// friendship, which belongs to the other tribe. If the player has no record of the fan yet, it is created here.
 void OnParsePushNewFansData(QoNwkPacket& reply) {
   FriendInst* friendship = ReadOptionalRecord<FriendInst>(reply);
   if (!friendship) return;
@@ -99,7 +99,7 @@ void OnParsePushNewFansData(QoNwkPacket& reply) {
 
 // --- calls for help ---
 
-// The calls for help of one ShareType, as the server has last sent them.
+// The calls for help of one ShareType, from the last reply that had any.
 struct WorldShares {
   std::vector<RecordPtr<ShareInst>> Shares;
   DateTime Received;
@@ -218,7 +218,8 @@ PendingRequest SocialMessages::SubmitGetTribeMailList(int tribe_inst_id) {
 PendingRequest SocialMessages::SubmitReadMail(int mail_inst_id, bool deleted) {
   MailInst* mail = MailInfo::GetInst(mail_inst_id);
   if (mail && !mail->RewardList().empty()) mails_with_rewards.insert(mail_inst_id);
-  // If the mail is not deleted, it is only marked as read. If that fails, the tribe need not be fetched again.
+  // A mail that is not deleted has no rewards, and is only marked as read. If that fails, the tribe need not be fetched
+  // again.
   return Requests::SendPacket(
       Guard::OwnTribe, Requests::MakePacket(QoNwkPacket::NPT_REQUEST, Id::EVENT_MGS_READ_MAIL, mail_inst_id, deleted),
       deleted ? Requests::Change::AppliedLocally : Requests::Change::None);

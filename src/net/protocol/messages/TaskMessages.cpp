@@ -141,9 +141,9 @@ void OnParseGatherTotalIslandRes(QoNwkPacket& reply, QoNwkPacket& request) {
   TaskMessages::OnGatherTotalIslandTributeData(request.ReadInt32(), gathered);
 }
 
-// The server has started the event of a port or an island, or refused to. First the model starts the event, too. If the
-// tribe skips the waiting time (IfTooEarly), this also takes the diamonds. Then the records from the server are read:
-// the port, and the battles of an island.
+// The server has started the event of a port or an island, or refused to. If a merchant visits the port, the model
+// first starts this visit, too, and takes the diamonds if the tribe skips the waiting time (IfTooEarly). Then the
+// records from the server are read: the port, and the battles of an island.
 void OnParseStartPortEventData(QoNwkPacket& reply, QoNwkPacket& request) {
   const auto [requested_id, box_id, if_too_early] = request.Read<int, int, IfTooEarly>();
   if (!ReadSuccess(reply)) return TaskMessages::OnStartPortEventData(requested_id, box_id, /*is_success=*/false);

@@ -18,8 +18,8 @@ namespace {
 // The version of the program without its dots: 123 for 1.2.3.
 int ClientVersion() { return ParseInt(ReplaceAll(Device::ApplicationVersion(), ".", "")).value_or(0); }
 
-// The game server has checked the token that the client got from the login server. After a lost connection the reply
-// contains the whole tribe, otherwise only its id.
+// The game server has checked the token that the client got from the login server. The reply contains the whole tribe
+// if the client has asked for it, as after a lost connection, and otherwise only its id.
 void OnParseValidateLoginToken(QoNwkPacket& reply) {
   const bool is_valid = reply.ReadBoolean();
   if (!is_valid) return TribeMessages::OnLoginTokenRefused();
@@ -52,8 +52,7 @@ void OnParseCreateTribe(QoNwkPacket& reply) {
 
 void OnParseGetTribeByID(QoNwkPacket& reply) { ReadOptionalRecord<TribeInst>(reply); }
 
-// Reads the player's whole tribe, after the login or after a long pause. While the tribe is under attack, the reply
-// only names the attacker.
+// Reads the player's whole tribe. While the tribe is under attack, the reply only describes the attack.
 void OnParseGetTribeInstIntegrated(QoNwkPacket& reply) {
   const bool is_under_attack = reply.ReadBoolean();
   if (!is_under_attack) {

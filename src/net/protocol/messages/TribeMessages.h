@@ -26,7 +26,8 @@ class TribeMessages {
   static inline Event<int /*tribe_inst_id*/, std::uint32_t /*localdata_version*/, const std::string& /*url*/>
       OnValidateLoginToken;
   static inline Event<> OnLoginTokenRefused;
-  // Raised when the server accepts a login, with the time that the player was without a connection.
+  // Raised when the server accepts a login, with the time that the player was without a connection. The sandbox always
+  // sends 0.
   static inline Event<float /*seconds*/> OnPlayerWasAway;
   static inline Event<> OnSyncDateTimeData;
   static inline Event<TribeInst&> OnCreateTribeInstData;
@@ -34,5 +35,5 @@ class TribeMessages {
       OnTribeUnderAttackData;
   static inline Event<> OnForceToDisconnect;
 
-  static inline int FakeTribeID = 0;  // for development: shows this tribe instead of the player's own
+  static inline int FakeTribeID = 0;  // for development: asks the server for this tribe instead of the player's own
 };

@@ -12,7 +12,7 @@
 namespace {
 
 // Reads the stacks of goods in a building, and removes the stacks that the building no longer has. The others keep
-// their records, because a new record would count as a gain of the tribe.
+// their records, because a new record in the store raises the event for added goods (OnTribeProductsAdd).
 void ReadStacks(RecordReader& reader, BuildingInst& building) {
   constexpr int BytesPerStack = 34;  // eight numbers of four bytes and two flags
   std::vector<int> obsolete_ids;
@@ -30,13 +30,14 @@ void UndoRefusedGain(StorageInst& stack, int change) {
   int earlier_changes = 0;
   if (RecordReader::IsCorrecting()) earlier_changes = std::exchange(stack.ChangeByServers, 0);
   // If a request to gather goods has failed, the reply to another request may already have removed these goods from the
-  // stack. So the changes by earlier replies count, too. Otherwise those replies have only subtracted prices, which is
-  // no reason to undo a gain.
+  // stack. So the changes by earlier replies count, too. If no such request has failed, they do not count, because they
+  // may be prices that the player has paid.
   const int lost = Requests::HasFailedHarvest ? AddSaturating(earlier_changes, change) : change;
   stack.UnreportedGain = std::max(AddSaturating(stack.UnreportedGain, std::min(lost, 0)), 0);
 }
 
-// Raises the event for goods that the tribe has gained or used, after the server has sent a stack of goods.
+// Called after the server has sent a stack of goods. Raises the event for added goods if the stack is new, and the
+// event for used goods if a known stack has become smaller.
 void RaiseTribeEvents(const StorageInst& stack, int old_count, bool is_new) {
   TribeInst* tribe = stack.MyTribeInst();
   if (!tribe) return;
@@ -44,7 +45,7 @@ void RaiseTribeEvents(const StorageInst& stack, int old_count, bool is_new) {
     if (stack.Count < old_count) TribeInfo::OnTribeProductsUse(*tribe, stack.ProtoID, stack.Count);
     return;
   }
-  // Products in a workshop belong to the tribe only when the player has gathered them.
+  // Products in other buildings, such as workshops, belong to the tribe only when they are moved to the store.
   const BuildingInst* building = BuildingInfo::GetInst(stack.BuildingInstID);
   const bool is_in_workshop = building && building->ProtoID != CommonManager::StoreProtoID;
   if (!is_in_workshop) TribeInfo::OnTribeProductsAdd(*tribe, stack.ProtoID, stack.Count);

@@ -27,8 +27,8 @@ FOR_EACH(DECLARE_READ_OR_WRITE, , TribeInst, StorageInst, MissionInst, ActivityI
          ShareInst)
 #undef DECLARE_READ_OR_WRITE
 
-// Reads records into the model. Known records are updated, new ones are added to their collection. If a packet ends too
-// early, the missing values are read as 0, false or "", and the missing items of lists are left out.
+// Reads records into the model. Usually, known records are updated, and new ones are added to their collection. If a
+// packet ends too early, the missing values are read as 0, false or "", and the missing items of lists are left out.
 class RecordReader {
  public:
   static constexpr bool IsReading = true;
@@ -316,8 +316,7 @@ void ReadOrWriteRowAndTribe(Wire& wire, Record& record) {
   [[maybe_unused]] const int old_tribe = record.TribeInstID;
   wire.Fields(record.ProtoID, record.TribeInstID);
   constexpr bool HasTableRow = requires { record.MyData(); };
-  constexpr bool CanLoseItsRow =
-      std::is_same_v<Record, StorageInst>;  // the server removes a stack by sending it without a row
+  constexpr bool CanLoseItsRow = std::is_same_v<Record, StorageInst>;  // a stack without a row counts as deleted
   if constexpr (Wire::IsReading && HasTableRow && !CanLoseItsRow) {
     const bool is_known = Record::Collection::GetInst(record.ID) == &record;
     if (!is_known) return;
