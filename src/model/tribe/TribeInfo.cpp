@@ -35,7 +35,8 @@ int FiveToTenTimes(int amount, std::int64_t seed) {
   return Random(seed).Next(MultiplySaturating(5, amount), MultiplySaturating(10, amount));
 }
 
-// Gives a new tribe its first money and wood. Rivals that the computer plays get more than players.
+// Adds the first money and wood of a new tribe. Rivals that the computer plays get more than players. In the client,
+// the tribe's stock stays empty, because only a server creates new stacks.
 void GrantFirstResources(TribeInst& tribe, const TribeData& row) {
   int money = row.Money;
   int woods = row.Woods;

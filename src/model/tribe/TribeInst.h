@@ -70,7 +70,7 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   int Exp = 0;
   int VIP = 0;
   int Diamond = 0;
-  int ReturnDiamonds = 0;  // paid up to grade 9 to finish upgrades and buildings early; refunded at grade 10
+  int ReturnDiamonds = 0;  // paid up to grade 9 to finish upgrades and buildings early; refunded from grade 10
   int TotalPuchaseDiamond = 0;
   int Star = 0;
   int Friendship = 0;
@@ -285,7 +285,7 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   bool ValidWoods(int nums) const;
   bool UseMoney(int nums, DiamondEventType event_type);
   bool UseWoods(int nums, DiamondEventType event_type);
-  // AddMoney, AddWoods and AddDiamond return how much was added.
+  // AddMoney, AddWoods and AddDiamond return how much the tribe gets. Only servers change the count of money.
   int AddMoney(int nums, DiamondEventType event_type);
   int AddWoods(int nums, DiamondEventType event_type);
   bool UseDiamond(int nums, DiamondEventType event_type);
