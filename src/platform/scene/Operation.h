@@ -22,8 +22,8 @@ struct OperationArguments {
 
 using Operation = std::function<void(Component&, const OperationArguments&)>;
 
-// Lists the member functions that templates can call by name, for a click of a button, the end of a tween or an event
-// of an animation. It stands at the end of the class. Operations of the base classes are inherited.
+// Lists the member functions that templates can call by name, for example for a click of a button, the end of a tween
+// or an event of an animation. Operations of the base classes are inherited.
 #define OPERATIONS(Class, ...) MEMBER_LIST(VisitOperations, Class, __VA_ARGS__)
 
 template <class Asking, class Visitor>

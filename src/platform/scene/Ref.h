@@ -23,7 +23,7 @@ class RefTarget {
   RefTarget& operator=(const RefTarget&) = delete;
   virtual ~RefTarget();
 
-  // True from the call of Destroy on. The object is deleted at the end of that frame.
+  // True once this object, or one that contains it, is being destroyed.
   bool IsDying() const { return m_dying; }
 
  protected:
@@ -71,8 +71,8 @@ class RefBase {
   RefBlock* m_block = nullptr;
 };
 
-// A weak reference to a scene object or component. It becomes empty when its target is deleted, at the end of the frame
-// in which it was destroyed. Test it before use: using an empty one throws, which ends the hook and is logged.
+// A weak reference to a scene object or component. It becomes empty when its target is deleted, usually at the end of
+// the frame in which Destroy was called. Test it before use, because * and -> throw if it is empty.
 template <class T>
 class Ref : public RefBase {
  public:

@@ -269,8 +269,8 @@ void SceneObject::RunChildrenChangedHooks() {
   for (std::size_t i = 0; i < m_components.size(); ++i) m_components[i]->ChildrenChanged();
 }
 
-// Makes a new object, with all below it, part of the scene. All its components get Created before the first of them
-// gets Enabled.
+// Makes a new object, with all below it, part of the scene. All components that it has now get Created before the
+// first of them gets Enabled.
 void SceneObject::GoLive() {
   if (!m_parent->m_live) return;  // part of a template, and not of the scene
   std::vector<Component*> components;
@@ -285,7 +285,7 @@ void SceneObject::GoLive() {
   if (m_parent->m_dying) Destroy();  // An object that is being destroyed keeps no new children.
 }
 
-// Updates IsShown of the object and all below it, and then runs the hooks Enabled or Disabled of their components.
+// Updates IsShown of the object and all below it, and then IsActive of their components.
 void SceneObject::UpdateShown() {
   std::vector<Component*> changed;
   UpdateShownInTree(changed);

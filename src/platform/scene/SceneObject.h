@@ -18,16 +18,16 @@ class Component;
 // scene.
 enum class KeepPlace { Local, InWorld };
 
-// A node of the scene, with a position, children and components. Its parent owns it; everybody else holds a Ref.
-// Include Component.h to use the member templates.
+// A node of the scene, with a position, children and components. Its parent owns it. To store a reference to it, use a
+// Ref. Include Component.h to use the member templates.
 class SceneObject final : public RefTarget {
  public:
   // Creates an empty object, at the top of the scene if `parent` is null. Returns null while a scene is being left,
   // unless `parent` belongs to a template.
   static SceneObject* Create(std::string name, SceneObject* parent);
-  // Copies the object with all below it. The copy has the same position, and "(Clone)" after its name. Where the
-  // original refers to objects of its own tree, the copy refers to their copies. Returns null if `original` is null,
-  // and while a scene is being left.
+  // Copies the object with all below it. Of the components, only the fields that templates can set are copied. The copy
+  // has the same position, and "(Clone)" after its name. Where a field refers to an object of the original's tree, that
+  // of the copy refers to the copy of this object. Returns null if `original` is null, and while a scene is being left.
   static SceneObject* Copy(const SceneObject* original, SceneObject* parent);
   // The first object with this name among those that are shown; null if there is none.
   static SceneObject* Find(std::string_view name);
@@ -62,10 +62,10 @@ class SceneObject final : public RefTarget {
   SceneObject* FindBelow(std::string_view path) const;
 
   void Show(bool shown);
-  bool IsShownSelf() const { return m_shown_self; }  // the last value of Show; an ancestor may be hidden all the same
+  bool IsShownSelf() const { return m_shown_self; }  // false if the object itself is hidden, whatever its ancestors are
   bool IsShown() const { return m_shown; }           // false if the object or an ancestor is hidden
 
-  // These find components by their class or a base class. They return null if there is none.
+  // These find components by their class or a base class. They return null or an empty list if there is none.
   template <class T>
   T* Get() const;  // on this object
   template <class T>
@@ -76,6 +76,7 @@ class SceneObject final : public RefTarget {
   std::vector<T*> All() const;  // on this object
   template <class T>
   std::vector<T*> AllBelow() const;  // on this object and below it, including hidden ones
+
   template <class T>
   T& Add();
   template <class T>
@@ -104,8 +105,8 @@ class SceneObject final : public RefTarget {
   friend class TemplateFile;
   friend class TreeCopy;
 
-  // The children of an object. Removing one only leaves a gap, and all gaps are closed together when the list is read
-  // next. So removing many of a thousand children stays fast.
+  // The children of an object. Removing one only leaves a gap. All gaps are closed together, at the latest when the
+  // list is read next. So removing many of a thousand children stays fast.
   class ChildList {
    public:
     void Add(std::unique_ptr<SceneObject> child);

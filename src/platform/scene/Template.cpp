@@ -208,7 +208,8 @@ class TemplateFile {
     for (std::size_t i = 0; i < count; ++i) SetUnmentionedFields(*object.m_children[i]);
   }
 
-  // Sets the fields of one component that the file does not mention. Returns the created objects that cover an area.
+  // Sets the references and templates of one component that the file does not mention. Returns the created objects that
+  // cover an area.
   DefaultParts SetUnmentionedFields(Component& component) {
     DefaultParts created;
     for (const auto& field : component.Class().Fields) {
@@ -234,8 +235,8 @@ class TemplateFile {
     Log::Write(LogLevel::Test, m_name + ": " + component.Class().Name + "." + field.Name + " has a default look");
   }
 
-  // Finds the object with this name below `object`. Does not search below a component that has a field of the same
-  // name, because what is there belongs to that component.
+  // Finds the object with this name below `object`. Does not search below a component that also has this field,
+  // because what is there belongs to that component.
   static SceneObject* FindOwn(const SceneObject& object, const ClassField& field, std::string_view name) {
     const auto has_field = [&field](const auto& each) { return each->Class().FindField(field.Name) != nullptr; };
     for (const auto& child : object.m_children) {
@@ -265,7 +266,7 @@ class TemplateFile {
   // that of the component itself. Adds the object to `created` if it covers an area.
   static void CreateDefaultLook(Component& component, const ClassField& field, DefaultParts& created) {
     const ClassInfo* info = field.Target();
-    // An object called "...Root" gets the rows of a list, and they need a ScrollView.
+    // An object called "...Root" often gets the rows of a list, and they need a ScrollView.
     if (!info && field.Name.ends_with("Root")) info = ClassInfo::Find("ScrollView");
     if (info && (!info->Make || !info->HasDefaultLook || info == &component.Class())) return;
     Rect area;

@@ -7,8 +7,8 @@
 class ClassInfo;
 class SceneObject;
 
-// Object trees that are read once from XML files in content/ and then copied. The originals are not part of the scene:
-// they are not drawn, run no hooks and no search finds them.
+// Object trees that are read once from XML files in content/ and then copied. The originals are not part of the scene,
+// so they are never drawn or touched.
 namespace Templates {
 
 // The template "UI/UIOption" is the file content/Bundles/UI/UIOption.xml. If the file does not exist, Find returns null
@@ -28,7 +28,7 @@ void ForgetAll();
 // The part of Template<T> that does not depend on T.
 class TemplateBase {
  public:
-  const SceneObject* Original() const;  // null if the file does not exist, or neither a path nor a default look is set
+  const SceneObject* Original() const;  // null if the file cannot be read, or neither a path nor a default look is set
   explicit operator bool() const { return Original() != nullptr; }
   std::string_view Path() const { return m_path; }
   void SetPath(std::string_view path) { m_path = path; }
@@ -39,7 +39,7 @@ class TemplateBase {
   const ClassInfo* m_default = nullptr;  // the class whose default look is used while m_path is empty
 };
 
-// The type of a field that names another template. The top object of that template has a component of the class T.
+// The type of a field that names another template. T is the class of a component on its top object, or SceneObject.
 template <class T>
 class Template : public TemplateBase {
  public:

@@ -59,7 +59,7 @@ bool ReadValue(std::string_view text, std::vector<Value>& list) {  // "a;b;c"
   return true;
 }
 
-// Implements the functions of ClassField that depend on the type of the field. This version is for plain values such as
+// Implements functions of ClassField that depend on the type of the field. This version is for plain values such as
 // numbers and texts. The specialisations below are for templates, references and lists of references.
 template <class Value>
 struct FieldTraits {

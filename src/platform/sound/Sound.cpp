@@ -51,13 +51,14 @@ struct SoundVoice : std::enable_shared_from_this<SoundVoice> {
   bool IsPlaying = false;
   float Played = 0;           // how many seconds of the clip have been played
   float TimeLeftToBegin = 0;  // seconds in which the device may still begin the sound; later it would be too late
-  unsigned DeviceSound = 0;   // the number of the sound on the device; 0 while it is not audible
+  unsigned DeviceSound = 0;   // the number of the sound on the device; 0 while the device does not play it
   SoundDevice::Tone Tone;     // the values that the device has now
 };
 
 namespace {
 
 // A sound that the device could only begin more than these seconds late is not played at all, as it would only confuse.
+// Loops are never too late.
 constexpr float LongestDelay = 0.5f;
 // Clips of more than these seconds are music. Their samples take much memory, so FreeUnused frees them while the music
 // is not playing.
@@ -78,7 +79,7 @@ Output& TheOutput() {
   return *output;
 }
 
-// Opens a sound file, whose samples are only read when it is first played. Returns null if the file is missing or
+// Opens a sound file, whose samples are only read when they are needed. Returns null if the file is missing or
 // cannot be played.
 std::shared_ptr<SoundClipData> Load(std::string_view name) {
   const std::string path = Resources::Find(name, {".ogg", ".wav", ".flac"});
@@ -249,7 +250,7 @@ void Sound::OpenDevice() {
 
 void Sound::CloseDevice() {
   Output& output = TheOutput();
-  if (!output.Worker.Finish(LongestDelay)) return;  // The device hangs. It will be closed with the program.
+  if (!output.Worker.Finish(LongestDelay)) return;  // The worker still uses the device.
   for (auto& voice : output.Voices) voice->Silence();
   for (auto& [name, clip] : output.Clips) {
     if (clip) clip->ForgetSamples();

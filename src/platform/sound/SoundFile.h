@@ -8,7 +8,7 @@
 struct SoundFile {
   explicit SoundFile(std::string path);
 
-  // Reads all samples. Those of stereo channels alternate. If the file is damaged, there may be fewer than Frames.
+  // Reads all samples. Those of stereo channels alternate. If the file is damaged, some may be missing.
   std::vector<std::int16_t> ReadSamples() const;
 
   std::string Path;

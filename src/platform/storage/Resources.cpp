@@ -86,8 +86,8 @@ bool Resources::Write(std::string_view name, std::string_view content) {
   return IsSafeName(name) && WriteFile(Folders().front() + "/" + std::string(name), content);
 }
 
-// Returns the names of all files in a folder of the game, without extensions. Tests may have a second folder of the
-// same name, so this joins the names from all places.
+// Returns the names of all files in a folder of the game, without extensions. If several of the searched places have
+// such a folder, this joins their names.
 std::vector<std::string> Resources::List(std::string_view folder) {
   std::set<std::string> names;
   if (!IsSafeName(folder)) return {};

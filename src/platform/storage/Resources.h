@@ -9,8 +9,8 @@
 // names come from tables and servers, so names that could lead out of content/ find nothing: see IsSafeName.
 namespace Resources {
 
-// Sets the folders that are searched for files. A file in an earlier folder replaces one in a later folder, so that
-// tests can add files of their own.
+// Sets the folders that are searched for files. A file in an earlier folder replaces the file of the same name in a
+// later one.
 void SetFolders(std::vector<std::string> folders);
 // Finds the folder content/ of this program: in the same folder as the program, or in one of the folders above.
 std::string FolderOfProgram();
@@ -27,10 +27,10 @@ std::vector<std::string> List(std::string_view folder);
 // False for a name that is empty, absolute, leads upwards by ".." or contains a backslash, a colon or a null character.
 bool IsSafeName(std::string_view name);
 
-// Writes a file into the first of the folders that Find searches. For tools; the game itself never does that.
+// Writes a file into the first of the folders that Find searches. The game itself never does that.
 bool Write(std::string_view name_with_extension, std::string_view content);
 
-// To be called if a necessary file is missing or damaged. The program then prints the message of Damage and ends.
+// To be called if a necessary file is missing or damaged. The game then prints the message of Damage and ends.
 void ReportDamage(std::string_view name);
 const std::string& Damage();  // "" if nothing was reported
 

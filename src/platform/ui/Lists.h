@@ -8,7 +8,7 @@
 #include "platform/ui/layout/Grid.h"
 
 // The object below which the rows of a list are created. A function that takes a RowRoot also accepts one of the
-// components of that object. If the template leaves the object out, the list has no rows.
+// components of that object. Without an object, the list has no rows.
 struct RowRoot {
   RowRoot(SceneObject* object) : Object(object) {}
   RowRoot(const Ref<SceneObject>& object) : Object(object) {}

@@ -121,8 +121,8 @@ void Stage::Walk(const SceneObject& object) {
   m_clip = old_clip;
 }
 
-// Darkens the present object and all below it, unless it is a disabled button, which is grey already, or within an
-// object that is dark already.
+// Darkens the present object and all below it, unless it is grey already, like a disabled button, or within an object
+// that is dark already.
 void Stage::Darken() {
   constexpr float Light = 0.5f;
   if (Look.Grey || m_is_dark) return;

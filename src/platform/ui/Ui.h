@@ -26,7 +26,7 @@
       std::vector<Ref<Label>>, std::vector<Ref<SceneObject>>, std::vector<Ref<Sprite>>, SoundClip
 FIELD_TYPES(extern, UI_FIELD_TYPES)
 
-// These change a widget if the reference is set. They do nothing if the template leaves the widget out.
+// These change the widget or object that the reference points to. They do nothing if the reference is empty.
 //
 //   SetText(UILabelCount, "{0}/{1}", have, need);
 //   SetShown(UISpriteLock, is_locked);

@@ -8,7 +8,7 @@
 
 COMPONENT(CoversScreen)
 
-// Enlarges the widget until it covers both the width and the height of the screen. A sprite is stretched for that;
+// Makes the widget so large that it covers both the width and the height of the screen. A sprite is stretched for that;
 // other pictures keep their proportions.
 void CoversScreen::Step(float) {
   Widget* widget = Get<Widget>();
