@@ -8,7 +8,7 @@
 struct Options {
   bool Help = false, Version = false;
   bool Headless = false, Fullscreen = false;
-  int Width = 0, Height = 0;           // the window's size in pixels; 0: the largest multiple of 1536 x 768 that fits
+  int Width = 0, Height = 0;           // the window's size; 0: the largest multiple of 1536 x 768 that fits
   std::string Script;                  // a file of commands, or "-" for standard input
   bool Strict = false;                 // the script fails if an error is logged
   std::vector<std::string> Tolerated;  // Strict ignores errors that contain one of these texts

@@ -113,8 +113,8 @@ class Component : public RefTarget, public Listener {
   // Adds what the component draws to the stage, or changes how its object and all below it are drawn. See Stage.
   virtual void AddToStage(class Stage&) {}
 
-  // Gives a default look to a component that no template describes. Gets the name of its object, and the objects that
-  // were created for its references and operations. Returns the area that it covers.
+  // Gives a default look to a component that no template describes. Gets the name of its object, and the visible
+  // objects that were created for its references and operations. Returns the area that it covers.
   virtual Rect BuildDefaultLook(std::string_view, const DefaultParts& parts) { return SetInLines(parts, WidthOfRows); }
 
   // Components with lower numbers get their Step first. Those with MotionOrder or more get it after the timed calls of
