@@ -10,8 +10,8 @@ ENUM(DeviceKind, Desktop, Android, IPhone, DeveloperTool)
 // The machine the game runs on.
 namespace Device {
 
-// A random id that is created once and saved in the game's data folder. It gives access to accounts, so never log more
-// than its beginning.
+// A random id that is created once and saved in the game's data folder. A player can log in with it instead of
+// a password, so never log more than its beginning.
 const std::string& UniqueId();
 
 DeviceKind Kind();

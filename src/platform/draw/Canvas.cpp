@@ -123,7 +123,8 @@ Canvas::PreparedPicture Canvas::Prepare(const Picture& picture, float scale, con
   return prepared;
 }
 
-// Whether the rectangle lies outside of the clip area, so that it need not be drawn.
+// Whether the rectangle certainly lies outside of the clip area, so that it need not be drawn. May return false for a
+// rotated rectangle that lies just outside.
 bool Canvas::IsOutside(Rect where, const Placement& to_pixels) const {
   const Area& clip = m_clips.back();
   const Vec2 middle = to_pixels({where.x + where.width / 2, where.y + where.height / 2});
