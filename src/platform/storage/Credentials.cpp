@@ -157,7 +157,8 @@ bool Credentials::IsLocked() {
   return is_locked;
 }
 
-// Asks the player for the password of the keyring, but not again while that question is open.
+// Reads the secrets that could not be read yet. For that, asks the player for the password of a locked keyring, but not
+// again while that question is open.
 void Credentials::Unlock() {
   Secrets& secrets = TheSecrets();
   std::unique_lock lock(secrets.Lock);

@@ -71,7 +71,7 @@ void Stage::Collect(const Placement& view, Vec2 size) {
 }
 
 // Adds what the components of the object draw, and leaves out what is out of sight. It is inlined for speed, because it
-// runs for each object in each frame.
+// runs for all shown objects in each frame.
 [[gnu::always_inline]] inline void Stage::AddItemsOf(const SceneObject& object) {
   const std::size_t first = m_items.size();
   for (const auto& each : object.m_components) {
