@@ -57,7 +57,7 @@ class CommonManager {
   static constexpr int HomeAttackerProtoID = 1212;
 
   // Avatars, eggs, bombs, fishing floats and the stone that refines warriors
-  static constexpr int ChiefProtoID = 901;  // the default chief, whose skills and equipment every chief may have
+  static constexpr int ChiefProtoID = 901;  // the default chief, whose skills all chiefs can learn
   static constexpr int WorkerProtoID = 910;
   static constexpr int EggProtoID = 60;
   static constexpr int SmallBombProtoID = 61;

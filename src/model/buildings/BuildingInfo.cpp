@@ -16,7 +16,6 @@ bool BuildingInfo::RemoveInst(BuildingInst& inst, bool delete_db) {
   return BaseInfo::RemoveInst(inst, delete_db);
 }
 
-// Creates a building. The tribe's other buildings at this position and behind it move one place to the right.
 BuildingInst* BuildingInfo::GenerateBuildingInst(int tribe_inst_id, int building_id, int position, int grade,
                                                  BuildingInstState state, bool permanent) {
   BuildingInst* building = NewBuilding(tribe_inst_id, building_id, position, grade, state, permanent);

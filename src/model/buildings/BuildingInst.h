@@ -85,7 +85,8 @@ class BuildingInst : public RecordOf<BuildingInst, BuildingInfo, RecordKind::Bui
   // State and grade
   // Seconds until construction, upgrade, production or training ends, depending on the state.
   float RemainTime() const;
-  void SetRemainTime(float seconds);  // sets the start time so that the given number of seconds is left
+  // Sets the start of construction, upgrade or production so that the given number of seconds is left.
+  void SetRemainTime(float seconds);
   bool ChangeState(BuildingInstState state);
   bool FinishBuild(bool skip);
   bool CanFinishBuildImmediately() const;
@@ -146,7 +147,8 @@ class BuildingInfo : public BaseInfo<BuildingInst> {
   static bool UpdateInst(BuildingInst& inst);
   static bool RemoveInst(BuildingInst& inst, bool delete_db);
 
-  // Creates a building that no server has sent, for a preview or a battle. Moves the tribe's other buildings aside.
+  // Creates a building that no server has sent, for example for a preview. The tribe's other buildings at this position
+  // and behind it move one place to the right.
   // Returns null if the table of buildings has no row for `building_id`.
   static BuildingInst* GenerateBuildingInst(int tribe_inst_id, int building_id, int position, int grade,
                                             BuildingInstState state, bool permanent);
@@ -159,6 +161,6 @@ class BuildingInfo : public BaseInfo<BuildingInst> {
  private:
   static BuildingInst* NewBuilding(int tribe_inst_id, int building_id, int position, int grade, BuildingInstState state,
                                    bool permanent);
-  // Fills the stock of a new building, if it is one of the two buildings that produce wood or money.
+  // Adds the first stock of a new lumberyard or gold hut. Only servers create the stack for it: see AddStorage.
   static void FillFirstStock(BuildingInst& building);
 };

@@ -52,7 +52,7 @@ int BuildingInst::GetStorageByProductID(int product_id) const {
 }
 
 // Moves goods from this building to the tribe's store, all of them if `count` is 0. Returns how many the store has
-// taken.
+// taken. For money, this only raises the events, because only servers change its count.
 int BuildingInst::GatherStorageToTribe(int product_id, int count) {
   TribeInst* tribe = MyTribeInst();
   const bool has_enough = ValidStorage(product_id, count);
@@ -66,8 +66,9 @@ int BuildingInst::GatherStorageToTribe(int product_id, int count) {
   return taken;
 }
 
-// Adds to a mine's stock what the mine has produced since StartWorkTime, and returns how much. Does nothing as long as
-// that is less than a tenth of the production per hour.
+// Adds to the building's stock what the building has produced since StartWorkTime, and returns how much. For money,
+// this only raises the events, because only servers change its count. Does nothing as long as less than a tenth of the
+// production per hour is due.
 int BuildingInst::TryProduceWithMine() {
   const BuildingData* row = MyData();
   if (!row || row->ProductID <= 0) return 0;

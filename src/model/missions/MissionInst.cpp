@@ -16,8 +16,8 @@ const MissionData* MissionInst::MyData() const { return DataBank().GetMissionDat
 
 namespace {
 
-// Whether missions of this type have a task as their target, that is, a place on the sea map. The targets of all other
-// missions are in the table of products, which also has rows for buildings and warriors.
+// Whether missions of this type have a task as their target, that is, a place on the sea map. For all other types,
+// MyName looks for the target in the table of products, which also has rows for buildings and warriors.
 bool IsAboutTask(MissionType type) {
   switch (type) {
     case MissionType::ChildTask:
@@ -75,8 +75,8 @@ void MissionInst::SetRewardList(const ProductStacks& rewards) {
   CopyToPairs(rewards, *this);
 }
 
-// The reward that can be claimed next. A main mission has a reward for each of its three stars; `stars` is the number
-// of the star. The number 0 also stands for the first star.
+// The reward of the mission. A main mission has a reward for each of its three stars; `stars` is the number of the
+// star. The number 0 also stands for the first star.
 std::optional<ProductStacks> MissionInst::GetCurRewards(int stars) const {
   if (Type == MissionType::PayReturn) {
     const int diamonds = TargetID;  // missions of this type have no target and store their reward in this field
@@ -240,7 +240,8 @@ bool MissionInst::PaySkipPrice() {
 }
 
 // Claims the reward. Afterwards a main mission goes on with its next star, if it has one left; any other mission is
-// finished. With `skip`, the tribe can pay diamonds to get the reward of a mission that is not achieved yet.
+// finished. With `skip`, the tribe can pay diamonds for the reward of a mission that is not achieved yet, if the
+// mission has a price for that (GetSkipPrice).
 bool MissionInst::GetReward(bool skip) {
   TribeInst* tribe = MyTribeInst();
   if (!tribe || CurStepValue == MissionStep::Finished) return false;
@@ -296,7 +297,6 @@ bool MissionInfo::UpdateInst(MissionInst& inst) {
   return true;
 }
 
-// Creates a mission. Arguments that are None, 0 or empty are replaced by the values of its table row.
 MissionInst* MissionInfo::GenerateMissionInst(int tribe_inst_id, int proto_id, MissionType mtype, int target_id,
                                               int totalcount, const ProductStacks& reward_list, int parent_inst_id,
                                               double create_timeoa, double expire_timeoa) {

@@ -47,7 +47,7 @@ class MissionInst : public RecordOf<MissionInst, MissionInfo, RecordKind::Missio
 
   int TotalCount() const;
   int GetFinishCount();  // if a new day has begun, first resets the progress of a daily mission
-  // Whether the player can work on the mission or claim its reward. Also ends the mission if its time is over.
+  // Whether the player can work on the mission or claim its reward. Also ends an open mission whose time is over.
   bool CheckMissionValid();
   bool AddFinishCount(int count);
   bool ChangeMissionStep(MissionStep cur_step, bool skip);
@@ -63,7 +63,7 @@ class MissionInst : public RecordOf<MissionInst, MissionInfo, RecordKind::Missio
 
  private:
   static constexpr int MaxStars = 3;
-  static constexpr int MaxLevels = 16;  // how deeply missions can be nested
+  static constexpr int MaxLevels = 16;  // how many levels of nested missions CheckMissionValid looks at
 
   bool IsWithinValidPeriod();
   int AchievedChildren() const;
@@ -81,7 +81,7 @@ class MissionInfo : public BaseInfo<MissionInst> {
   static bool UpdateInst(MissionInst& inst);
 
   // Returns null if the table of missions has no row for `proto_id`. The row also supplies type, target, count and
-  // rewards where the arguments are None, 0 or empty.
+  // rewards where the arguments are None, 0 or empty. Missions of the type PayReturn get no target here.
   static MissionInst* GenerateMissionInst(int tribe_inst_id, int proto_id, MissionType mtype, int target_id,
                                           int totalcount, const ProductStacks& reward_list, int parent_inst_id,
                                           double create_timeoa, double expire_timeoa);

@@ -28,8 +28,8 @@ int PlayerInst::GetRespawnDiamonds() const {
 }
 
 // Applies an action of the tribe in the battle against a boss. Returns false if the tribe's fighter is dead and remains
-// so. `act_value` depends on the action: for AttackBoss it is the damage; for Respawn, 1 means that the tribe pays
-// diamonds if the waiting time is not over yet.
+// so. `act_value` depends on the action: for AttackBoss it is the damage; for Respawn, 1 means that the tribe may pay
+// diamonds to skip the waiting time.
 bool PlayerInst::DoPlayerAction(PlayerAction act_type, int act_value) {
   if (!IsLive) {
     if (act_type != PlayerAction::Respawn) return false;  // a dead fighter can do nothing else

@@ -35,8 +35,8 @@ class PlayerInst : public RecordOf<PlayerInst, PlayerInfo, RecordKind::PlayerIns
   DateTime LastDeathTime() const { return ToDate(LastDeathTimeOA); }
   DateTime LastLeaveTime() const { return ToDate(LastLeaveTimeOA); }
 
-  float GetRespawnTime() const;   // seconds between a death and the free respawn; grows with each respawn
-  float RemainSpawnTime() const;  // seconds until the free respawn
+  float GetRespawnTime() const;   // the waiting time after a death, in seconds; grows with each respawn
+  float RemainSpawnTime() const;  // how many seconds of this waiting time are left
   int GetRespawnDiamonds() const;
   bool DoPlayerAction(PlayerAction act_type, int act_value);
   bool Respawn(IfTooEarly if_too_early);

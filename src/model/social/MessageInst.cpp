@@ -55,7 +55,7 @@ void Deliver(MessageInst& message, const TribeInst* receiver) {
 
 }  // namespace
 
-// Creates a chat message and delivers it. If the message may not be sent, returns null and sets `serror` to the reason.
+// Creates a chat message. If the message may not be sent, returns null and sets `serror` to the reason.
 MessageInst* MessageInfo::GenerateMessageInst(MessageType m_type, int tribe_inst_id, int to_tribe_inst_id,
                                               const std::string& words, SendError& serror) {
   TribeInst* sender = TribeInfo::GetInst(tribe_inst_id);

@@ -15,7 +15,6 @@ bool ActionInfo::RemoveInst(ActionInst& inst, bool delete_db) {
   return BaseInfo::RemoveInst(inst, delete_db);
 }
 
-// Adds an action to the log of its battle, and notifies the listeners.
 bool ActionInfo::GenerateActionInst(ActionInst& inst) {
   if (!inst.MyCombatInst()) return false;
   inst.ID = CommonManager::GetTmpInstID();

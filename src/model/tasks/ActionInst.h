@@ -19,7 +19,7 @@ class ActionInst : public RecordOf<ActionInst, ActionInfo, RecordKind::ActionIns
   // Depends on the type. UseSkill and BuildngUseSkill: id of the skill's row. CreateAvatar: 1 for a boss. All others:
   // the team of the unit or building.
   int TargetObjcetID = 0;
-  int TargetGameID = 0;  // id of the scene object of the target
+  int TargetGameID = 0;  // for UseSkill and BuildngUseSkill: id of the scene object of the target
   float PosX = 0, PosY = 0, PosZ = 0;
   int Team = 0;
 
@@ -27,8 +27,8 @@ class ActionInst : public RecordOf<ActionInst, ActionInfo, RecordKind::ActionIns
   CombatInst* MyCombatInst() const;
 };
 
-// Creates actions and raises their events. This collection stays empty, so code that needs an action for longer than a
-// frame has to keep a RecordPtr to it.
+// Adds actions to their battles and raises their events. This collection stays empty, so code that needs an action for
+// longer than a frame has to keep a RecordPtr to it.
 class ActionInfo : public BaseInfo<ActionInst> {
  public:
   static inline Event<ActionInst&> OnCreateActionInst;
@@ -36,7 +36,7 @@ class ActionInfo : public BaseInfo<ActionInst> {
   static bool UpdateInst(ActionInst& inst);
   static bool RemoveInst(ActionInst& inst, bool delete_db);
 
-  // Adds an action of this client to the log of its battle, and raises OnCreateActionInst. Returns false if the battle
-  // does not exist.
+  // Gives a new action an id, adds it to the children of its battle, and raises OnCreateActionInst. Returns false if
+  // the battle does not exist.
   static bool GenerateActionInst(ActionInst& inst);
 };

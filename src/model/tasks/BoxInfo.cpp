@@ -98,7 +98,7 @@ std::vector<BoxInst*> BoxInfo::GenerateBoxesByStoreData(int tribe_inst_id, Store
     BoxInst* box = GenerateBoxByStoreGroupData(tribe_inst_id, box_type, bind_type, bind_id, offer, seed_of_goods);
     if (box) boxes.push_back(box);
   };
-  std::int64_t next_seed = seed;  // each box gets a seed of its own, so that the boxes differ
+  std::int64_t next_seed = seed;  // each box gets a seed of its own, so that the boxes can differ
   for (const StoreData& offer : *offers) {
     const bool is_always_offered = offer.GroupRate < 0;
     if (is_always_offered) add_box(offer, next_seed++);

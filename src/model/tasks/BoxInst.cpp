@@ -88,8 +88,9 @@ ProductStack BoxInst::PriceOfCargo(const ProductStacks& goods) {
   return {CommonManager::MoneyProductID, ValueOf(goods)};
 }
 
-// What a box costs. The two kinds of markets have prices of their own. The boxes of merchants and of tasks cost the
-// value of their goods in money. All other boxes cost the goods that they contain.
+// The price of a box. The two kinds of markets have prices of their own. For the boxes of merchants and of tasks, the
+// price is the value of their goods in money, or a part of it. For all other boxes, it is the goods that they contain.
+// Pirates do not use this price, because they want the goods themselves: see SubmitProducts.
 std::optional<ProductStacks> BoxInst::Prices() {
   constexpr float RateOfSearch = 0.3f, RateOfFirstSearch = 0.05f;
   if (!LocalDataManager::Instance().IsInitialized()) return std::nullopt;
@@ -131,7 +132,8 @@ void BoxInst::SetRemainTime(float seconds) {
   if (LifeTime > 0) CreateTimeOA = CommonManager::SecondsFromNow(seconds - LifeTime);
 }
 
-// Pays the goods that pirates, merchants and markets want for a box. All other boxes are free.
+// Pays the goods that are listed in a box of the type Pirate, PortCarrier or Market. For all other types, there is
+// nothing to pay here.
 bool BoxInst::SubmitProducts(PayWith pay_with) {
   if (MyType() != BoxType::Pirate && MyType() != BoxType::PortCarrier && MyType() != BoxType::Market) return true;
   TribeInst* tribe = MyTribeInst();
@@ -185,8 +187,9 @@ bool BoxInst::CheckHelpMeBoxAvailible() {
   return event_state != TaskState::Achieved && event_state != TaskState::None;
 }
 
-// Marks the box as one that other players are asked to fill. Returns false if the tribe already has too many such
-// requests. If the tribe has to wait before it may ask all players (`to_world`), `use_diamond` skips the wait.
+// Marks the box as one that other players are asked to fill. Returns false if the tribe already has too many requests
+// for help with this task. If the tribe has to wait before it may ask all players (`to_world`), `use_diamond` skips the
+// wait.
 bool BoxInst::DoHelpMe(bool to_world, bool use_diamond) {
   TaskInst* task = MyTaskInst();
   TribeInst* tribe = MyTribeInst();

@@ -20,8 +20,8 @@ ENUM(BoxType, None = 0, Treature = 1, Pirate = 2, PortDiscover = 5, PortCarrier 
 ENUM(BoxState, None = 0, HelpMe = 1, Finish = 9)
 ENUM(BindTargetType, None = 0, TaskInstID = 1, BuildingInstID = 2)
 
-// A box of goods: a treasure, an offer of a market, a merchant's order, or pirates who want a ransom. Most boxes belong
-// to a task; the offers of a market in the village belong to its building.
+// A box of goods, such as a treasure, an offer of a market, a merchant's order, or pirates who want a ransom. Most
+// boxes belong to a task; the offers of a market in the village belong to its building.
 class BoxInst : public RecordOf<BoxInst, BoxInfo, RecordKind::BoxInst> {
  public:
   int BindTargetTypeValue = 0;
@@ -33,7 +33,7 @@ class BoxInst : public RecordOf<BoxInst, BoxInfo, RecordKind::BoxInst> {
   std::vector<int> ProductIDs;
   std::vector<int> ProductNums;
   int MoneyID = 0;     // product id of the currency in which a market in the village sells the box; 0: diamonds
-  float Discount = 0;  // the price is multiplied by this; 0 means no discount
+  float Discount = 0;  // a market in the village multiplies the price by this; 0 means no discount
   int BindInstID = 0;  // id of the task or building that the box belongs to
   double CreateTimeOA = 0;
   float LifeTime = 0;         // seconds; 0 means without end
@@ -55,13 +55,14 @@ class BoxInst : public RecordOf<BoxInst, BoxInfo, RecordKind::BoxInst> {
 
   static ProductStack PriceOfCargo(const ProductStacks& goods);
   ProductStacks Products() const;
-  // What the box costs; for a merchant's box, what the merchant pays. Returns nullopt until the tables are loaded.
+  // What the box costs. For a merchant's box: what the merchant pays. For an opponent (ThreeStar): the reward for
+  // beating him. Returns nullopt until the tables are loaded.
   std::optional<ProductStacks> Prices();
   float GetTotalProductTime() const;  // how long a ship searches for this box, in seconds
   float RemainTime() const;
   void SetRemainTime(float seconds);
 
-  bool GetRewards(PayWith pay_with);  // pays for the box, if it has a price; the server then sends the goods
+  bool GetRewards(PayWith pay_with);  // pays for the box, if it has a price, but does not add its goods
   bool SubmitProducts(PayWith pay_with);
   bool ChangeState(BoxState new_state);
   bool SetRootPosition(int position);
