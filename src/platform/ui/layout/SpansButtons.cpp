@@ -10,8 +10,9 @@ COMPONENT(SpansButtons)
 
 namespace {
 
-// Returns the horizontal distance from `start` to the farthest button on the object or below it, or 0 if there is no
-// button. `parent` converts coordinates of the object's parent into those of `start`.
+// Returns the horizontal distance from `start` to the farthest button on the object or below it, or 0 if there is none.
+// Leaves out hidden objects and those that are flying in. `parent` converts coordinates of the object's parent into
+// those of `start`.
 float FarthestButton(const SceneObject& object, const Placement& parent, float start) {
   const Tween* flight = object.Get<TweenPosition>();
   const bool is_flying_in = flight && flight->IsPlaying();
@@ -27,7 +28,7 @@ float FarthestButton(const SceneObject& object, const Placement& parent, float s
 
 }  // namespace
 
-// Makes the widget reach to the farthest button, in each frame, as the buttons may be moving.
+// Sets the width in each frame, because buttons can appear, move or disappear.
 void SpansButtons::Step(float) {
   Widget* widget = Get<Widget>();
   if (!widget || !Object().Parent()) return;

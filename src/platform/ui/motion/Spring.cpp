@@ -22,7 +22,7 @@ Spring& Spring::Begin(SceneObject& object, const Vec3& target, float strength) {
   return spring;
 }
 
-// In each thousandth of a second, strength / 1000 of the distance disappears.
+// In each thousandth of a second, strength / 1000 of the remaining distance disappears.
 float Spring::Rest(float strength, float seconds) {
   const float left_after_millisecond = 1 - std::clamp(strength, 0.0f, 1000.0f) * 0.001f;
   return std::pow(left_after_millisecond, std::round(std::min(seconds, 1.0f) * 1000));

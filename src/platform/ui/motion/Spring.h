@@ -17,7 +17,8 @@ class Spring : public Component {
   // Raised when the object has reached the target, but never within Begin, even if it is there already.
   Event<> OnEnd;
 
-  // Returns which part of a distance or a speed is left after this time. 1 stands for all of it.
+  // Returns which part of a distance or a speed is left after this time, of which at most 1 s counts. 1 stands for
+  // all of it.
   static float Rest(float strength, float seconds);
 
  private:

@@ -97,10 +97,9 @@ void Tween::MoveOn(float seconds) {
   m_progress = std::clamp(m_progress, 0.0f, 1.0f);
 }
 
-// Stops the tween and raises OnEnd. Meanwhile, Current returns this tween.
+// Stops the tween and raises OnEnd. Only meanwhile, Current returns this tween.
 void Tween::End() {
   SetOn(false);
-  // A handler may end another tween, so Current is set back afterwards.
   const Ref<Tween> outer = std::exchange(CurrentTween(), Ref<Tween>(this));
   OnEnd(Object());
   CurrentTween() = outer;

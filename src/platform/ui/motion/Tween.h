@@ -18,7 +18,7 @@ class Tween : public Component {
   static constexpr bool HasDefaultLook = false;
 
   float Duration = 0.3f;
-  float Delay = 0;  // seconds before the value begins to change; only counts when playing forward from the start
+  float Delay = 0;  // seconds before the value leaves From; counts again only after Reset or Restart
   TweenCurve Curve = TweenCurve::EaseInOut;
   TweenStyle Style;
   int Group = 0;  // a number by which a panel finds the tweens that it plays together

@@ -18,7 +18,7 @@
 // 1. WatchPlace finds out what a tap would hit there now. When that changes, it begins to measure for how
 //    long the player can see the new object.
 // 2. IsTooEarly decides whether the next tap is ignored.
-// 3. RememberTap remembers each tap that is not ignored. Its target is no longer new.
+// 3. RememberTap remembers each tap that is not ignored. Usually its target is then no longer new.
 
 namespace {
 
@@ -33,8 +33,8 @@ bool IsLongAgo(Time time, float seconds) { return Touches::Now() - time >= std::
 
 bool AreSamePlace(Vec2 a, Vec2 b) { return (a - b).Length() * Screen::UnitsPerPixel() < LargestPlace; }
 
-// The outermost panel around the object, not counting the one that contains all panels of the screen. Null if the
-// object is in no panel.
+// The second outermost panel around the object, because the outermost one usually contains all panels of the screen. If
+// there is only one panel, returns that one; null if there is none.
 Panel* WindowOf(const SceneObject* object) {
   Panel *window = nullptr, *layer = nullptr;
   while (Panel* each = object ? object->GetAbove<Panel>() : nullptr) {
@@ -44,8 +44,8 @@ Panel* WindowOf(const SceneObject* object) {
   return window ? window : layer;
 }
 
-// Whether the panel belongs to the screen, where one panel contains all others. The menu that a tap on a building opens
-// is a panel, too, but belongs to the scene.
+// Whether another panel contains this one, as is usual for the panels of the screen. The menu that a tap on a building
+// opens is a panel, too, but belongs to the scene.
 bool IsOnLayer(const Panel* window) {
   const SceneObject* parent = window ? window->Object().Parent() : nullptr;
   return parent && parent->GetAbove<Panel>();
@@ -82,7 +82,7 @@ struct TapTarget {
   }
 
   bool operator==(const TapTarget&) const = default;
-  // Whether only the numbers differ, as for the next grade at a higher price.
+  // Whether name and price are the same apart from numbers, as for the next grade at a higher price.
   bool IsNextStepOf(const TapTarget& other) const {
     return Name == other.Name && WithoutNumbers(Price) == WithoutNumbers(other.Price);
   }
@@ -99,13 +99,13 @@ Time LongAgo() { return Touches::Now() - std::chrono::hours(1); }
 Time last_input = LongAgo();  // the beginning of the player's pause
 Time last_tap = LongAgo();
 Time last_watch = LongAgo();   // the last call of WatchPlace
-Time last_search = LongAgo();  // the last time that WatchPlace has searched the scene
+Time last_search = LongAgo();  // the last time that WatchPlace has searched the scene; SearchSoon sets it back
 bool is_finger_down = false;
 
-// The place of the last tap, and what has appeared there since.
+// The place of the last accepted tap, and what has appeared there since. Ignored taps nearby move the place.
 struct TappedPlace {
   Vec2 Pixels = OffScreen;
-  TapTarget LastTarget;                   // the target of the last tap that was not ignored
+  TapTarget LastTarget;                   // target of the last tap that was not ignored; empty if it counts as new
   Time LastTapTime;                       // the time of that tap
   std::vector<TapTarget> PressedButtons;  // the buttons with Terms that the player has pressed in this place
 
@@ -115,7 +115,8 @@ struct TappedPlace {
   bool HasAppearedBelowFinger = false;  // ObjectNow has appeared while a finger was down, which may cover it
 
   bool IsNear(Vec2 pixels) const { return AreSamePlace(pixels, Pixels); }
-  // Whether the player has pressed this button here before. For a repeatable one, a press at another price counts, too.
+  // Whether the player has pressed this button here before. For a repeatable one, a press at any price counts; for
+  // others, only one at the same or a higher price.
   bool HasPressed(const TapTarget& target, bool is_repeatable) const {
     return std::ranges::any_of(PressedButtons, [&](const TapTarget& each) {
       return target.IsStill(each) || (is_repeatable && target.IsNextStepOf(each));
@@ -134,7 +135,7 @@ struct RepeatedTap {
   Vec2 Pixels = OffScreen;  // about the middle of these taps
   Time Since;               // the time of the first one
 
-  // Adds a tap to the series. A tap on something else, or after a pause, begins a new one.
+  // Adds a tap to the series. A tap on something else, in another place or after a pause begins a new one.
   void Follow(const TapTarget& target, Vec2 pixels) {
     const bool is_repeated = target.IsStill(What) && AreSamePlace(pixels, Pixels) && !EarlyTaps::IsPausing();
     if (!is_repeated) Since = Touches::Now();
@@ -161,8 +162,8 @@ bool IsSwitch(const SceneObject* object) {
 }
 
 // Whether a button with Terms, such as one that costs something, ignores the tap because the player has not had the
-// time to read it. Until the player has paused, a button with NeedsSecondTap also ignores a single tap, but not the
-// second one.
+// time to read it. Until the player has paused, a button with NeedsSecondTap also ignores the first tap, and further
+// ones within TimeToSecondTap.
 bool IsBeforeReading(const Terms& terms, const TapTarget& target, Vec2 pixels) {
   constexpr float TimeToSecondTap = 2 * EarlyTaps::DoubleTap;  // in seconds; a tap before that belongs to a double tap
   // A button that ignores taps is dark as a whole. So a large one also ignores taps far from the last tap.
@@ -184,11 +185,11 @@ bool IsTooEarly(SceneObject* object, const TapTarget& target, Vec2 pixels) {
   return tapped_place.IsNear(pixels) && EndsDoubleTap(target, may_be_slow);
 }
 
-// Remembers a tap that is not ignored, so that its target is not new to the player any more. `has_tapped_for_long`
+// Remembers a tap that is not ignored, so that its target usually does not count as new any more. `has_tapped_for_long`
 // means that the player has already tapped there for five seconds, so that the tap is accepted in any case.
 void RememberTap(SceneObject* object, const TapTarget& target, Vec2 pixels, bool has_tapped_for_long) {
   Terms* terms = object ? object->Get<Terms>() : nullptr;
-  // Two taps on one large button count as the same place, too, even if they are far apart.
+  // Two taps on one large button with Terms count as the same place, too, even if they are far apart.
   const bool is_same_place = tapped_place.IsNear(pixels) || (terms && tapped_place.TargetNow == target);
   if (!is_same_place) tapped_place.PressedButtons.clear();
   if (terms) {
@@ -204,7 +205,7 @@ void RememberTap(SceneObject* object, const TapTarget& target, Vec2 pixels, bool
                   .TargetNow = target};
   // The next tap on a switch does the opposite, so the switch counts as something new.
   if (IsSwitch(object)) tapped_place.LastTarget = {};
-  // After five seconds of ignored taps, only a single tap is accepted. The next five seconds start now.
+  // After five seconds of ignored taps, this tap is accepted, but its target still counts as new for the next one.
   if (has_tapped_for_long) {
     tapped_place.LastTarget = {};
     tapped_place.PressedButtons.clear();

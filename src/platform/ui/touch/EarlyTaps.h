@@ -8,41 +8,41 @@ class Terms;
 class TimeInSight;
 
 // Ignores taps on what the player cannot have seen yet, such as a shop that opens where the player taps again and
-// again. The rules are a table in docs/screens.md ("Taps that come too early"). Touches asks for each tap whether to
-// ignore it. Buttons are dark as long as they wait for the player to look at them, but not for the short time in which
-// a double tap may end.
+// again. The rules are a table in docs/screens.md ("Taps that come too early"). Touches asks for each tap of the
+// player whether to ignore it. Buttons are dark as long as they wait for the player to look at them, but not for the
+// short time in which a double tap may end.
 class EarlyTaps {
  public:
   // All in seconds.
   static constexpr float DoubleTap = 0.2f;       // the longest time between the two taps of a double tap
-  static constexpr float SlowDoubleTap = 0.48f;  // the same for taps in a panel, or on a switch
+  static constexpr float SlowDoubleTap = 0.48f;  // the same on a switch, or in a panel on anything without Terms
   static constexpr float TimeToSee = 1;       // how long something new has to be visible before the player has seen it
   static constexpr float TimeToPause = 1.6f;  // a shorter pause does not count: players make these even in fights
-  static constexpr float Patience = 5;        // how long taps can be ignored if the player never pauses
+  static constexpr float Patience = 5;        // how long taps on one target can be ignored if the player never pauses
 
   // Whether to ignore the tap that begins now. To be called once for each tap of the player, as it remembers the tap.
   static bool Ignores(SceneObject* touched, Vec2 pixels);
   // Whether the button with these Terms ignores taps until the player has had the time to read it. Does not tell
-  // whether it ignores the end of a double tap.
+  // whether it ignores the end of a double tap, or whether the panel around it ignores taps.
   static bool IsTooEarlyFor(const Terms& terms);
 
-  // To be called when the player touches or moves something, or presses the Back key. A new pause begins then.
+  // To be called when the player touches something, moves a finger or presses the Back key. A new pause begins then.
   static void EndPause();
   // To be called when the player lifts a finger.
   static void Lift();
   // To be called when the player has dragged or scrolled something. What is under the finger then is not new to the
   // player.
   static void ForgetPlace();
-  // Whether the player has done nothing for at least TimeToPause.
+  // Whether the player's pause has lasted for at least TimeToPause.
   static bool IsPausing();
-  // Whether the player has done nothing for at least TimeToPause, all of it after the given time.
+  // The same, but only counts the part of the pause after the given time.
   static bool HasPausedSince(Touches::Time time);
 
   // Notices what has appeared where the player tapped last. To be called in each frame, but it usually searches the
   // scene only ten times a second, because that is slow.
   static void WatchPlace();
-  // Lets the next call of WatchPlace search in any case. To be called when a button with Terms, such as one that costs
-  // something, appears: so it is dark at once if it ignores taps.
+  // Lets the next call of WatchPlace search without delay. To be called when a button with Terms, such as one that
+  // costs something, appears: so it is dark at once if it ignores taps.
   static void SearchSoon();
   // To be called when the player has had the time to see a panel that opened by itself. If the panel is now in
   // the place of the last tap, what a tap would hit there counts as seen.

@@ -11,8 +11,8 @@ class SceneObject;
 // nothing covers them. Only the function Touch taps even on covered objects.
 //
 // "Panel/Button" is a Button somewhere below a Panel. The suffix "(Clone)" of a name may be left out. If several
-// objects match, the first that can be touched is used. The functions for touching and typing return "" on success, or
-// else the problem, such as "UIMask lies over UIBtnClose".
+// objects match, a touch goes to the first that can be touched. The functions for touching and typing return "" on
+// success, or else the problem, such as "UIMask lies over UIBtnClose".
 namespace Hand {
 
 std::string Click(std::string_view name);

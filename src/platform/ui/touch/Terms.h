@@ -14,8 +14,8 @@ class Terms : public Component {
   // For a button that players tap several times in a row, such as for one grade after the other. It accepts taps even
   // if the numbers that the player sees on it have just changed.
   bool IsRepeatable = false;
-  // For a button that the player may need quickly. In a panel that has opened by itself, it accepts taps as soon as
-  // buttons without Terms do.
+  // For a button that the player may need quickly. A panel that has opened by itself allows taps on it as soon as on
+  // buttons without Terms.
   bool IsUrgent = false;
   // For a button that a player who taps quickly in several places could press by mistake, such as one that costs
   // diamonds. Each time it appears, it ignores taps until the player has paused, or taps it again after a moment.
@@ -33,8 +33,8 @@ class Terms : public Component {
   void AddToStage(Stage& stage) override;
   void CountAsNew();
 
-  Ref<SceneObject> At;     // the object that shows the price or the grade; empty if that is the button itself
-  Touches::Time m_since;   // when the button has appeared, or NeedsSecondTap was set
+  Ref<SceneObject> At;     // the object that shows what a tap costs or does; empty if that is the button itself
+  Touches::Time m_since;   // since when the button is shown and has NeedsSecondTap
   bool m_is_read = false;  // since m_since, the player has paused or tapped the button a second time
 
   FIELDS(Terms, IsRepeatable, IsUrgent, NeedsSecondTap)
