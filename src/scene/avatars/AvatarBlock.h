@@ -2,8 +2,8 @@
 
 #include "scene/avatars/Avatar.h"
 
-// The money chest that pirates attack. It does not move and cannot be destroyed, but each hit costs the player points
-// on the server.
+// The money chest that pirates attack. It does not move and cannot be destroyed, but each hit costs the attacked
+// ship gold, if it has any.
 class AvatarBlock : public Avatar {
  public:
   void SetStartPosition(const Vec3& pos) override;

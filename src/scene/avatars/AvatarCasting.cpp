@@ -19,8 +19,8 @@ bool KeepsBusy(const FightSkill& skill) {
   return skill.MyData->MyType() == SkillType::NormalAttack || skill.MyData->MyType() == SkillType::External;
 }
 
-// Whether a hero can use the skill in one formation of the tribe only. This holds for special skills, except those of
-// the rage state.
+// Whether the formation of the tribe decides if a hero can use the skill. This holds for special skills, except those
+// of the rage state.
 bool IsForOneFormation(int skill_id) {
   const SkillData* row = skill_id > 0 ? DataBank().GetSkillData(skill_id) : nullptr;
   return row && row->MyType() == SkillType::External && !row->RageMode;
@@ -33,8 +33,8 @@ int SkillOfFormation(const AvatarInst& hero, const TribeInst* tribe) {
   return formation < hero.CurSkillIDs.size() ? hero.CurSkillIDs[formation] : 0;
 }
 
-// The nearest enemy in front of the fighter and within reach. Returns null if the fighter has turned his back on the
-// enemy.
+// The nearest enemy unit in front of the fighter and within reach. Returns null if there is none, or if the fighter has
+// turned his back on the enemy.
 GameBehaviour* FindEnemyAhead(const Avatar& fighter) {
   const bool faces_enemy = fighter.CurFaceToLeft == (fighter.Team == DefendingTeam);
   if (!faces_enemy) return nullptr;
@@ -57,7 +57,7 @@ void Avatar::UpdateSkills() {
   m_skills.ForEach([](FightSkill& each) { each.ResetForNewLife(); });
 }
 
-// Creates all skills again: those of the record, and that of the horse.
+// Creates the skills again, from the record and the horse.
 void Avatar::BuildSkills(const AvatarInst& inst) {
   m_skill_source = {InstID, Team, inst.CurSkillIDs};
   m_skills.RemoveAll();
@@ -83,7 +83,8 @@ void Avatar::BuildSkills(const AvatarInst& inst) {
   }
 }
 
-// Creates one skill. Returns null for an unknown ID, or if only the other team has this skill.
+// Creates one skill. Returns null for an unknown ID, if only the other team has this skill, or if its template is
+// missing.
 FightSkill* Avatar::InitialSkillObject(int skill_id) {
   const SkillData* row = skill_id > 0 ? DataBank().GetSkillData(skill_id) : nullptr;
   if (!row) return nullptr;
@@ -101,7 +102,8 @@ FightSkill* Avatar::InitialSkillObject(int skill_id) {
   return skill;
 }
 
-// Adds a skill that the avatar has just learnt or got with a horse. Writes one of the texts into the log.
+// Adds a skill that the avatar has just learnt or got with a horse. If that succeeds, writes one of the texts into the
+// log.
 void Avatar::AddSkillAndLog(int skill_id, std::string_view success_text, std::string_view error_text) {
   const FightSkill* skill = InitialSkillObject(skill_id);
   if (!skill) return;
@@ -213,11 +215,12 @@ void Avatar::UseNextHeroSkill() {
     m_last_use_skill_idx = index;
     skill->UseSkill(target);
   } else if (is_for_friends) {
-    --m_last_use_skill_idx;  // the hero can help nobody now, and tries another skill next time
+    --m_last_use_skill_idx;  // nobody to help; if the hero has other skills, one of them is usually next
   }
 }
 
-// Returns a friend for a helpful skill. Returns null if none is near, or while the hero has an enemy within reach.
+// Returns a friend for a helpful skill. Returns null if none is near, or while the hero's target is an enemy unit
+// within reach.
 GameBehaviour* Avatar::FindFriendToHelp() const {
   constexpr float Reach = 500;
   const GameBehaviour* enemy = CurTarget.Get();
@@ -273,8 +276,7 @@ bool Avatar::ExecuteCast(const QueuedCast& cast, FightSkill& skill, bool only_di
   return skill.UseSkill(CurTarget ? CurTarget.Get() : FindTargetFor(skill), only_disp, in_a_row);
 }
 
-// Whether the skill is the normal attack of an avatar in battle. Such attacks have no cool-down of their own: AttSpeed
-// says how often they are possible.
+// Whether the skill is the normal attack of an avatar in battle. CurAttSpeed says how often such attacks are possible.
 bool Avatar::IsNormalAttack(const FightSkill& skill) const {
   return &skill == CurNormalSkill() && BattleManager::Instance && !OnlyForDisp;
 }
@@ -305,9 +307,9 @@ FightSkill* Avatar::FindAvailableSkillByID(int skill_id) const {
   return nullptr;
 }
 
-// Chooses a target for the skill. The skill's row can ask for an order, such as the weakest first.
+// Chooses a target for a skill in battle. The skill's row can ask for an order, such as the weakest first.
 // - With an order, the first target is chosen. Skills that affect an area get none.
-// - Without an order, skills against enemies get the nearest enemy ahead. Other skills get no target.
+// - Without an order, skills against enemies get the nearest enemy unit ahead. Other skills get no target.
 GameBehaviour* Avatar::FindTargetFor(const FightSkill& skill) const {
   constexpr int MaxCandidates = 100;
   const TargetSortType order = skill.MyData->MySortType();
@@ -365,7 +367,8 @@ void Avatar::OnSkillUse(FightSkill& skill, bool in_a_row) {
   if (!in_a_row && !IsDead() && !IsFightingByItself()) CurActStateMachine.ChangeState(ManualAttackState);
 }
 
-// Returns to what the avatar did before the attack, unless another skill follows at once.
+// A skill has ended. After an attack in ManualAttackState, the avatar walks on or stands, unless another skill follows
+// at once.
 void Avatar::OnSkillUseFinished(FightSkill& skill, bool another_follows) {
   if (skill.OwnerAvatar != this) return;
   std::erase_if(CurUsingSkillList, [&](const Ref<FightSkill>& each) { return each.Get() == &skill; });

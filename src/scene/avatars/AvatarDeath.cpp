@@ -91,7 +91,7 @@ void Avatar::TakeDamage(float damage, int att_type, GameBehaviour* attacker, Fig
 // have a lower ActionWeight than the attacker's skill.
 void Avatar::ReactToHit(const FightSkill* att_skill) {
   for (const Ref<FightSkill>& each : m_skills.OnDamage) {
-    // For these skills, Power is not a strength but the limit, as a fraction of MaxHP.
+    // For these skills, Power is the limit, as a fraction of MaxHP.
     const bool is_triggered = each && each->IsEnable && CurHP() < MaxHP * each->Power;
     if (!is_triggered) continue;
     each->IsEnable = false;
@@ -106,8 +106,8 @@ void Avatar::ReactToHit(const FightSkill* att_skill) {
   FinishSkills(std::move(lighter));
 }
 
-// Lets the avatar die. It falls down, and disappears when that animation is over. Warriors are also thrown back. An
-// avatar that dies after the end of the battle disappears at once.
+// Lets the avatar die. Usually it falls down, and disappears when that animation is over. Most warriors are also thrown
+// back. An avatar that dies after the end of the battle disappears at once.
 void Avatar::ToDie(GameBehaviour* killer) {
   GameBehaviour::ToDie(killer);
   if (IsDead() || m_cur_death_step != DeathStep::None) return;
@@ -129,7 +129,8 @@ void Avatar::EndRage() {
   OnAvatarChangeRageState(*this, /*to_rage=*/false);
 }
 
-// Throws the dead warrior back and makes it pale, by means of two buffs. Flying warriors disappear at once.
+// Makes the dead warrior pale and, unless it is immune (NoBack), throws it back, by means of two buffs. Flying warriors
+// and those with NoBackToDie disappear at once.
 void Avatar::ThrowBackAndFade() {
   constexpr int ThrownBackBuff = 902, FadingBuff = 903;
   if (NoBackToDie) return RemoveAvatar(/*delay_remove=*/true);

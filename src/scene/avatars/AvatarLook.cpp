@@ -105,8 +105,8 @@ std::string Avatar::AnimationNameFor(std::string_view anim_name) const {
   return HasAnimationClip(at_home) ? at_home : std::string(anim_name);
 }
 
-// Plays the animation on the avatar, its horse and its equipment. After "Die", only "Idle" and "Walk" can be played.
-// Returns the length in seconds, or 0 if the avatar has started no animation.
+// Plays the animation on the avatar and its horse and, without IsSkeletonAnim, on its equipment. After "Die", only
+// "Idle" and "Walk" can be played. Returns the length in seconds, or 0 if the avatar has started no animation.
 float Avatar::PlayAnimation(std::string_view anim_name, bool flip) {
   const bool gets_up = anim_name == "Idle" || anim_name == "Walk";
   if (CurAnimName() == "Die" && !gets_up) return 0;
@@ -154,8 +154,8 @@ void Avatar::CloseUI() {
 }
 
 // Draws the player's attention to an avatar to which something has happened, such as an upgrade. The avatar cheers if
-// `cheer` is set, and says `words`. The camera moves to the avatar, unless that is a copy on a panel, and `duration`
-// seconds later to last_place.
+// `cheer` is set, and says `words`. The camera moves to the avatar, unless that is a copy on a panel. `duration`
+// seconds later it moves to last_place, unless that is null.
 void Avatar::PlayAndTalk(bool cheer, const std::string& words, float duration, GameBehaviour* last_place) {
   constexpr int BubbleWidth = 200;
   const auto look_at = [](GameBehaviour* target) {

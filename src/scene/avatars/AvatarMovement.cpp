@@ -12,9 +12,10 @@
 
 namespace {
 
-constexpr float CloseEnough = 5;     // an avatar stays where it is if its goal or its lane is not farther away
-constexpr float BelowBuilding = 30;  // visitors of a building stand this far in front of its lower edge
-// If nothing stops them, avatars march towards a point far beyond the end of the strip, and are removed on their way.
+constexpr float CloseEnough = 5;     // avatars do not march, or return to their lane, over a shorter distance
+constexpr float BelowBuilding = 30;  // how far in front of a building's lower edge MoveToTarget ends
+// Avatars without a goal on the strip march towards a point far beyond its end. If nothing stops them, they are removed
+// on their way.
 constexpr float MarchBeyondEnd = 2000, RemovalBeyondEnd = 1000;
 
 Vec2 Flat(const Vec3& place) { return {place.x, place.y}; }
@@ -81,8 +82,8 @@ void Avatar::CancelWalk(bool to_idle) {
   OnAvatarStopMove(*this);
 }
 
-// Stands still. With arrive_target, the next point of the path counts as reached, and if the point belongs to an
-// object, the avatar visits that object.
+// Stops, but keeps the path. With arrive_target, the next point of the path counts as reached, and if the point belongs
+// to an object, the avatar visits that object.
 void Avatar::StopWalk(bool arrive_target) {
   const bool arrives = arrive_target && !MoveTarPosQueue.empty();
   GameBehaviour* destination = arrives ? MoveTarPosQueue.front().Target.Get() : nullptr;
@@ -141,7 +142,7 @@ void Avatar::ContinuePath() {
 }
 
 // Whether the avatar can walk on towards the target. Only heroes in battle can be stopped: by an enemy right in front
-// of them, by an enemy building close to them, and by the ends of the strip.
+// of them, by a building close to them that they can attack, and by the ends of the strip.
 bool Avatar::CheckCanMove(const Vec2& target) const {
   constexpr float MinDistanceToEnemy = 50;
   const BattleManager* battle = BattleManager::Instance.Get();
@@ -173,7 +174,7 @@ float Avatar::BeyondStripEnd(float direction) {
 }
 
 // Returns the first building that blocks the road, if the avatar marches up to it. Returns null for defenders, heroes,
-// thieves (ThiefState) and units that do not attack buildings.
+// thieves, hidden units and units that do not attack buildings.
 const Building* Avatar::FindRoadBlock() const {
   const bool attacks_buildings = m_local_data && m_local_data->CheckTargetAvatarTypes(AvatarType::Building);
   if (Team == DefendingTeam || IsHero() || CurLiveStateMachine.IsIn(ThiefState) || !attacks_buildings) return nullptr;
@@ -189,8 +190,8 @@ bool Avatar::IsGuardingLanding() const {
          !WorldManager::Instance->HomeList[AttackingTeam];
 }
 
-// The x coordinate to which the avatar marches: a building that blocks its way, the place where enemy heroes land, or a
-// point far beyond the end of the strip.
+// The x coordinate to which the avatar marches: a building that blocks its way, or a point far beyond the end of the
+// strip. Defenders who guard the landing place march there, or to an enemy hero who is farther to the left.
 float Avatar::GoalX() const {
   constexpr float DistanceToLanding = 200;
   if (const Building* block = FindRoadBlock()) return block->Object().Position.x;
@@ -215,8 +216,7 @@ void Avatar::MoveBackward() {
   MoveToPos({BeyondStripEnd(-Forward(Team)), DefaultY, 0});
 }
 
-// The player has pressed or released a direction, on the screen or with an arrow key. Remembers which directions are
-// pressed now, and lets the hero obey.
+// Remembers that the player has pressed or released a direction, and lets the hero obey.
 void Avatar::ChangeMoveState(bool press, MoveDirection direction) {
   if (press) {
     m_pressed_directions |= direction;
@@ -226,7 +226,8 @@ void Avatar::ChangeMoveState(bool press, MoveDirection direction) {
   ObeyPressedKeys();
 }
 
-// Lets the hero walk in the direction that the player presses now, or stand if none is pressed.
+// Lets the hero walk in the direction that the player presses now, or stand if none is pressed. Does nothing while the
+// hero is out of control.
 void Avatar::ObeyPressedKeys() {
   const bool is_in_control = CurLiveStateMachine.IsIn(NormalState);
   if (!is_in_control) return;

@@ -60,7 +60,7 @@ void Avatar::UpdateHorse(int horse_id) {
   if (BattleManager::Instance && !OnlyForDisp) BattleManager::Instance->ShowSkillsOf(*this);
 }
 
-// Adds the horse's model to that of the avatar. Both play the same animation at the same speed.
+// Adds the horse's model to that of the avatar. The horse starts with the avatar's present animation and speed.
 void Avatar::AttachHorseModel() {
   AttachTo(*m_cur_horse->CurBaseMeshObj(), *GetModelRoot());
   for (const Ref<Renderer>& part : m_cur_horse->CurMeshRenders()) AddPart(*part);

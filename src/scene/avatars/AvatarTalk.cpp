@@ -18,8 +18,8 @@ int WidthInLetters(const std::string& words) {
   return count;
 }
 
-// Returns a random remark: one for this kind of avatar, if GetWordsList knows any, or else one of three common remarks.
-// Raiders have common remarks of their own.
+// Returns one of three common remarks at random. Raiders have three of their own. Remarks for this kind of avatar would
+// come first, but GetWordsList has none yet.
 std::string RandomRemark(const Avatar& speaker) {
   constexpr int CommonRemarks = 3;
   const std::vector<std::string> own_lines = DataBank().GetWordsList(speaker.ProtoID, /*building_id=*/0);

@@ -47,8 +47,8 @@ constexpr FightingValue FightingValues[] = {
 
 }  // namespace
 
-// Computes all values of the avatar from its record and its equipment. The tables PrimaryValues and FightingValues say
-// which field gets which value.
+// Computes the values of the avatar, most of them from its record and its equipment. The tables PrimaryValues and
+// FightingValues say which field gets which of these.
 void Avatar::UpdateAtribValues() {
   const AvatarInst* inst = MyInst();
   if (!inst || !m_local_data) return;
