@@ -15,11 +15,11 @@
 #include "ui/common/cards/CardRules.h"
 #include "ui/common/cards/UIAvatarItem.h"
 
-// The part of UIWarriorUpgrade for souls and spirits. Souls give an avatar experience for new grades. Spirits recruit
-// an avatar, and later give it more stars.
+// The part of UIWarriorUpgrade for souls and spirits. Souls give an avatar experience for new grades. Spirits give it
+// more stars. Most avatars are also recruited with spirits, some with other goods.
 
-// Listens to everything that changes the avatar's grade or stars. Hides this panel while UIAvatarUpgrade presents a new
-// star.
+// Listens to events about new grades, new stars and recruited avatars. Hides this panel while UIAvatarUpgrade presents
+// a new grade or star.
 void UIWarriorUpgrade::ListenToGrowth() {
   if (UIBtnAddExp) Listen(UIBtnAddExp->OnPress, &UIWarriorUpgrade::OnPressAddExp);
   Listen(UIWarriorLevelUpConfirm::OnUIClickGradeUp, &UIWarriorUpgrade::UpdateStatus);
@@ -44,8 +44,8 @@ void UIWarriorUpgrade::OnAvatarStartUpgradeData(AvatarInst* avatar, PayWith, boo
 
 // --- grades ---
 
-// Shows the buttons for a new grade and for experience, if the avatar can use them. Avatars that are not recruited yet
-// cannot be upgraded.
+// Shows the button for a new grade if there is a higher grade, and the button for experience if the tribe also allows
+// that grade. Avatars that are not recruited yet cannot be upgraded.
 void UIWarriorUpgrade::UpdateGradeSection() {
   SetShown(UpgradeRoot, !IsTempInst());
   SetText(UILabelCantUpTips, IsTempInst() ? Texts::Get("NotRecruit") : "");
@@ -94,21 +94,20 @@ void UIWarriorUpgrade::OnClickAddExp() {
 }
 
 // While the player presses the button, the avatar gets one grade after the other. The server is informed of all used
-// souls together, at the end of the press.
+// souls together, when the player releases the button or the avatar can get no more experience.
 void UIWarriorUpgrade::OnPressAddExp(bool pressed) {
   if (!pressed) return SendUsedSouls();
   m_exp_press.Follow(*this, pressed, AddExpPressTime, AddExpPressTick, [this] {
     const bool can_continue = AddExpForNextGrade();
     if (can_continue) return;
-    // If no souls were used, TakeClick makes the press count as a tap. OnClickAddExp then shows why the avatar cannot
-    // get experience.
+    // If no souls were used, TakeClick makes the press count as a tap (see OnClickAddExp).
     if (m_used_soul_count == 0) m_exp_press.TakeClick();
     SendUsedSouls();
   });
 }
 
-// Gives the avatar the souls that it needs for the next grade, or all that are left. Returns false if the avatar cannot
-// get more experience now.
+// Gives the avatar the souls that it needs for the next grade, or all that are left. Returns false if no souls were
+// used, or if the avatar has reached the highest grade that is possible now.
 bool UIWarriorUpgrade::AddExpForNextGrade() {
   const AvatarInst* chief = AccountInfo::MyChief();
   const RoleGradeExpData* next = IsTempInst() ? nullptr : m_avatar_inst->NextGradeExpData();
@@ -147,7 +146,7 @@ const RoleStarGrowthData* UIWarriorUpgrade::UpStarData() const {
 }
 
 // Returns what it costs to recruit the avatar or, if the tribe already has it, to give it another star. The product id
-// is 0 if neither is possible.
+// is 0 if there is no price.
 ProductStack UIWarriorUpgrade::SpiritCost() const {
   const auto price_in = [](const auto* row) {
     return row ? ProductStack{row->ResourceID1, row->ResourceNum1} : ProductStack();
@@ -192,7 +191,7 @@ void UIWarriorUpgrade::ShowStarTip() {
   }
 }
 
-// Shows where the player can get the goods that the avatar costs: its spirits, or other goods.
+// Opens the page about the spirits or other goods that the avatar or its next star costs.
 void UIWarriorUpgrade::OnClickGetSpirit() {
   const ProductData* price = SpiritCost().MyData();
   if (!price) return;
@@ -200,7 +199,7 @@ void UIWarriorUpgrade::OnClickGetSpirit() {
                                          : UIManager::ShowResourceBagProdInfo(price);
 }
 
-// Recruits the avatar. If goods are missing, shows where the player can get them.
+// Recruits the avatar. If goods are missing, warns the player and opens the page about these goods.
 void UIWarriorUpgrade::OnClickRecruitAvatar() {
   if (CanRecruit()) {
     AvatarMessages::SubmitRecruitAvatarInst(m_avatar_inst->ProtoID, PayWith::Goods);
@@ -226,7 +225,7 @@ void UIWarriorUpgrade::OnClickAvatarPlusStar() {
   AvatarMessages::SubmitAvatarInstPlusStar(m_avatar_inst->ID);
 }
 
-// Called when the avatar has got another star. Presents the star.
+// Called when the server has answered a request for another star. If the avatar has got the star, presents it.
 void UIWarriorUpgrade::OnAvatarInstPlusStarData(AvatarInst* avatar, bool ret) {
   if (!ret || !ShowsAvatar(avatar)) return;
   m_avatar_upgrade = UIManager::ShowWarriorUpStarResult(*avatar);
@@ -250,6 +249,6 @@ void UIWarriorUpgrade::DropNewStar() {
   star->SetColor(Unlit);
   ListenOnce(TweenScale::Begin(*m_new_star, SecondsToShrink, Large, Normal).OnEnd, [this] {
     m_new_star->Destroy();
-    AvatarRoot->UpdateStatus();  // lights the star, unless the panel shows another avatar by now
+    AvatarRoot->UpdateStatus();  // shows the stars of the present avatar in their usual colours
   });
 }

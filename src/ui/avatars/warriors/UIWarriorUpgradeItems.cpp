@@ -42,7 +42,7 @@ void UIWarriorUpgrade::UpdateItemSection() {
 }
 
 // If all items are in their slots, shows the button for the evolution. If not, shows the button that puts the items in
-// stock into their slots, or a text that items are missing.
+// stock into their slots, or a text that items are missing. Shows none of these if there is no further evolution.
 void UIWarriorUpgrade::UpdateEvoButtonStatus() {
   const bool evolves = !IsTempInst() && m_avatar_inst->Type == AvatarType::Warrior;
   const RoleEvolutionData* next = evolves ? m_avatar_inst->NextEvolutionData() : nullptr;
@@ -57,7 +57,7 @@ void UIWarriorUpgrade::UpdateEvoButtonStatus() {
     UIPriceItemEvoWater->CreateCost({CommonManager::MoneyProductID, next->Money});
 }
 
-// Puts the items that the warrior needs into his slots, as far as the tribe has them.
+// Puts the items that the warrior needs into his slots, as far as the tribe has them and his grade is high enough.
 void UIWarriorUpgrade::OnClickQuickEquip() {
   if (!m_avatar_inst || !CanSend()) return;
   const int filled_slots = m_avatar_inst->UseProductInSlot(AvatarInst::AllSlots, 0);
@@ -120,8 +120,8 @@ void UIWarriorUpgrade::OnAvatarInstEvolution(AvatarInst& avatar) {
     figure->PlayAndTalk(/*cheer=*/true, Texts::Get("WarriorEvoFinishWords"), SecondsOfCheer, /*last_place=*/nullptr);
 }
 
-// Lets the used items fly from their slots to the figure. Has to be called before the slots are updated, because they
-// forget their items then.
+// Lets the used items fly from their slots to the figure. Has to be called before the slots are updated, because then
+// they show the items for the next evolution.
 void UIWarriorUpgrade::ShowFlyingItemsEffect() {
   if (!FlyingEvoTargetRoot) return;
   for (const Ref<UIWarriorItemSlot>& slot : EvoItemList) {

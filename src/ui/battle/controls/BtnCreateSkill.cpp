@@ -85,8 +85,8 @@ bool BtnCreateSkill::IsCastAutomatically(const BattleManager& battle) const {
   return battle.AutoBattleHero() && !battle.ShowHero && BattleInfo::Instance().CurCombatType != CombatType::PK;
 }
 
-// Returns the enemy's foremost unit, however far away it is. If there is no unit, returns null or, with
-// include_building, an enemy building.
+// Returns the foremost enemy unit that the hero can attack, however far away it is. If there is none, returns null or,
+// with include_building, an enemy building.
 const GameBehaviour* BtnCreateSkill::ForemostEnemy(bool include_building) const {
   constexpr float Anywhere = std::numeric_limits<float>::infinity();
   return BattleManager::Instance->FindNearestTarget(*MyAvatar(), true, {}, Anywhere, include_building);

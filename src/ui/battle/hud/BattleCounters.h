@@ -4,8 +4,8 @@
 
 #include "platform/ui/Ui.h"
 
-// Counts the money and wood that the player has gained since the battle scene was loaded, and shows the stars that he
-// has earned.
+// Counts the money and wood that the player has gained since the battle scene was loaded. Can also show stars, but the
+// game's template has none.
 class UIBattleInfo : public Component {
  private:
   // A number that rolls from its old to its new value.

@@ -54,8 +54,7 @@ void UIAvatarResultItemAddExp::Create(AvatarInst& avatar, const AvatarResult& re
   if (UISliderExp) m_growing = Every(delay, SecondsPerStep, &UIAvatarResultItemAddExp::Grow);
 }
 
-// One step of the bar's animation. When the bar is full, the warrior has risen by a grade, and the bar starts again
-// from 0.
+// One step of the bar's animation. For each new grade, the bar becomes full and starts again from 0.
 void UIAvatarResultItemAddExp::Grow() {
   constexpr float StepWidth = 0.02f;
   const bool is_last_grade = m_shown_grade >= m_new_grade;
