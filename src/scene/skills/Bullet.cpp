@@ -76,8 +76,8 @@ void Bullet::Create(FightSkill& skill, Vec2 position, GameBehaviour* target) {
 }
 
 // Decides which units the projectile can hit, and whether it flies in a straight line. Level shots hit units on the
-// ground and in the air, other shots only the kind of unit that they are aimed at. A shot from the ground at a flying
-// unit is always straight.
+// ground and in the air. Other shots hit only flying units if they are aimed at one, and otherwise only units on the
+// ground. A shot from the ground at a flying unit is always straight.
 void Bullet::ChooseFlyingStyle(const GameBehaviour* target) {
   const bool is_level = Row().MyFlyingType() == FlyingStyle::Horizontal;
   const bool is_target_in_air = target && IsInTheAir(*target);
@@ -139,8 +139,8 @@ void Bullet::ChoosePath(const GameBehaviour* target) {
   ChooseDirection(target, aim);
 }
 
-// Sets the direction in which the flight begins. Projectiles with gravity then fall onto their aim. All others fly on
-// in a straight line.
+// Sets the direction in which the flight begins. Projectiles with gravity then fall, onto their target if they have
+// one. All others fly on in a straight line.
 void Bullet::ChooseDirection(const GameBehaviour* target, Vec2 aim) {
   const float facing = CurFaceToLeft ? -1 : 1;
   const float angle = m_shoot_angle * RadiansInDegree;  // positive angles point down
@@ -155,8 +155,8 @@ void Bullet::ChooseDirection(const GameBehaviour* target, Vec2 aim) {
   }
 }
 
-// A projectile that is shot at an angle follows a curve to its aim. One that is shot level gets just enough gravity to
-// reach the ground at its aim.
+// A projectile that is shot at an angle follows a curve to its aim. One that is shot level, and not from close to the
+// ground, gets just enough gravity to reach the ground at its aim.
 void Bullet::FallOnto(Vec2 aim, float angle) {
   constexpr float LowestFall = 10;
   if (angle != 0) {
@@ -169,8 +169,8 @@ void Bullet::FallOnto(Vec2 aim, float angle) {
   m_gravity = 2 * height / (seconds * seconds);
 }
 
-// Returns a curve that rises from the projectile at about this angle and falls onto the aim. Both control points are
-// halfway between start and aim.
+// Returns a curve that rises from the projectile at this angle or more steeply, and falls onto the aim. Both control
+// points are halfway between start and aim.
 Bezier Bullet::CurveTo(Vec2 aim, float angle) const {
   const Vec2 start = GetLocalPosition();
   const float half = m_target_dist / 2, height = -half * std::tan(angle);
@@ -214,8 +214,8 @@ void Bullet::Step(float seconds) {
   }
 }
 
-// One step of the flight. Mines hit nothing on their way: they land, and wait on the ground. All other projectiles can
-// hit something, and explode when they land.
+// One step of the flight. Mines hit nothing on their way. Other projectiles can hit something, and explode when they
+// land.
 void Bullet::Fly(float seconds) {
   if (CurTarget && CurTarget->CurHP() <= 0) CurTarget = nullptr;
   const bool has_reached_ground = m_falls && m_speed.y < 0 && Object().Position.y <= m_floor_y;
@@ -259,7 +259,8 @@ void Bullet::AdjustDrawOffset(float distance) {
   DrawOffset = Lerp(DrawOffset, CurTarget->DrawOffset, std::min(distance / distance_left, 1.0f));
 }
 
-// Moves the projectile along its curve. Without a curve, or beyond its end, it flies on in its direction.
+// Moves the projectile along its curve. Beyond the end of the curve, it flies straight on. Without a curve, its gravity
+// pulls it down.
 void Bullet::Move(float seconds) {
   const Vec2 last_place = GetLocalPosition();
   const float distance = seconds * std::abs(m_speed.x);
@@ -286,7 +287,7 @@ void Bullet::Land() {
   m_cur_life_time = 0;
 }
 
-// Ends the projectile and its effects, and returns the object to its pool.
+// Ends the projectile, and returns the object to its pool. An explosion effect with a duration plays on to its end.
 void Bullet::RemoveBullet() {
   if (m_cur_step == BulletStep::Destroy) return;
   if (m_cur_step == BulletStep::Explode) OwnerSkill->RemoveEffectExplosion(/*force=*/false);

@@ -37,7 +37,8 @@ bool Bullet::TryAddToHitTargets(GameBehaviour& target) {
   return true;
 }
 
-// Hits what the projectile touches on its way. A projectile with a target flies through everything else.
+// Hits what the projectile touches on its way. A projectile with a target flies through everything else. One without a
+// target hits nothing on its way if the skill's CollideTarget is false.
 void Bullet::CheckContact() {
   if (GameBehaviour* target = CurTarget.Get()) {
     if (Touches(*target) && TryAddToHitTargets(*target)) HitTargets({target});
@@ -47,7 +48,7 @@ void Bullet::CheckContact() {
 }
 
 // Hits what the projectile touches, up to the number of targets that it may hit: its own target if that is an enemy
-// building, then units, and then a building that is in its way.
+// building that the skill can affect, then units, and then a building that is in its way.
 void Bullet::CheckCollideTargets() {
   Targets hits;
   GameBehaviour* target = CurTarget.Get();
@@ -107,7 +108,7 @@ void Bullet::ExplodeBullet() {
   m_cur_life_time = 0;
   StopSound();
   if (OwnerSkill->Explosion) {
-    // In close combat, the effect appears at the fighter's feet and not at the height of his weapon.
+    // In close combat, the effect appears at the height of the fighter's feet and not of his weapon.
     const bool is_close_combat = OwnerSkill->OwnerAvatar && !Shooter().LongShot();
     const float effect_y = is_close_combat ? Shooter().DrawnPos().y : DrawnPos().y;
     OwnerSkill->PlayEffectExplosion({DrawnPos().x, effect_y});
@@ -128,7 +129,7 @@ void Bullet::UpdateBulletExplosive() {
     CheckCollideTargets();  // only affects what the projectile touches
   }
   if (!Row().Suicide) return;
-  if (Avatar* shooter = OwnerSkill->OwnerAvatar) shooter->NoBackToDie = true;  // disappears at once, without falling
+  if (Avatar* shooter = OwnerSkill->OwnerAvatar) shooter->NoBackToDie = true;  // warriors then disappear at once
   Shooter().ToDie(/*killer=*/nullptr);
 }
 
@@ -155,7 +156,7 @@ int Bullet::GradeOfSummoner() const {
 }
 
 // A summoned unit appears up to RandomRange in front of the projectile or, if RandomRange is below 0, anywhere on the
-// strip. The random numbers are the same on every machine.
+// strip.
 float Bullet::ChooseSummonX() const {
   Random random(std::int64_t{GameBehaviorID} + m_explose_count);
   const WorldManager& world = *WorldManager::Instance;
@@ -164,7 +165,7 @@ float Bullet::ChooseSummonX() const {
   return CurPos().x + Forward(Team) * static_cast<float>(random.Next(0, range));
 }
 
-// Gives the skill's buffs to targets in the area of the explosion. The damage comes from these buffs. A beam
+// Gives the skill's buffs to targets in the area of the explosion. Only these buffs can damage them. A beam
 // (LockTarget) looks for no new targets, but affects those that it has hit before.
 void Bullet::AffectArea() {
   FightSkill& skill = *OwnerSkill;
@@ -221,8 +222,8 @@ void Bullet::AddEnemyBuildingInArea(Targets& found) const {
   if (building && building->FarFromHere(CentreOfArea()) <= Row().ExploseRange) found.push_back(building);
 }
 
-// Picks as many of the candidates as the projectile may still hit, in the order that the skill's row asks for. For a
-// skill that affects friends, the caster is a candidate, too.
+// Picks as many of the candidates as the projectile may still hit, in the order that the skill's row asks for. If an
+// avatar's skill affects friends, the avatar is a candidate, too.
 Bullet::Targets Bullet::PickTargets(Targets candidates) {
   const bool affects_friends = (OwnerSkill->TargetTypes & TargetType::Friend) != 0;
   if (affects_friends && OwnerSkill->OwnerAvatar) candidates.push_back(&Shooter());

@@ -71,7 +71,7 @@ int FightSkill::OwnerGrade() const {
   return OwnerBuilding && OwnerBuilding->MyInst ? OwnerBuilding->MyInst->Grade : 1;
 }
 
-// Increases the row's values for each grade above the first.
+// Increases some of the row's values for each grade above the first.
 void FightSkill::GrowByGrade() {
   const SkillData* growth = m_cur_grade > 1 ? DataBank().GetSkillGradeGrowthData(SkillID) : nullptr;
   if (!growth) return;
@@ -147,7 +147,6 @@ void FightSkill::ShowBanner() {
   WorldManager::Instance->StartFullScreenSkillEffect(this);
 }
 
-// Writes the use of the skill into the combat log.
 void FightSkill::LogUse(const GameBehaviour* target) const {
   const ActionType action = OwnerAvatar ? ActionType::UseSkill : ActionType::BuildngUseSkill;
   const int target_id = target ? target->GameBehaviorID : 0;
@@ -204,7 +203,7 @@ bool FightSkill::ActionChangeUseSkill() {
   return is_used;
 }
 
-// The seed consists of values that are the same on every machine, so that chance decides the same way on all of them.
+// The seed depends only on the unit, the skill, the battle and the number of attempts.
 bool FightSkill::RollChance() {
   const CombatInst* combat = BattleInfo::Instance().CurCombatInst;
   const std::int64_t seed = Owner->GameBehaviorID + std::int64_t{SkillID} * 100 + ++Owner->TrySkillCount +
@@ -263,7 +262,7 @@ bool FightSkill::IsUseOver() {
 }
 
 // Returns whether a beam can still hold its target: a building until it is destroyed, or a unit while it is alive and
-// in range. The caster turns around if the unit has got behind him.
+// in range. A caster who faces the enemy's side turns around if the unit has got behind him.
 bool FightSkill::HoldTarget() {
   if (!m_cur_target || m_cur_target->CurHP() <= 0) return false;
   const Avatar* unit = m_cur_target->AsAvatar();

@@ -17,8 +17,8 @@ class EffectBase;
 struct BuffData;
 struct SkillData;
 
-// One skill of a unit or building, created by Common::CreateSkillObj. The owner decides when it is used. A use can play
-// an animation and shoot projectiles, which deal damage or give buffs where they hit.
+// One skill of a unit or building, created by Common::CreateSkillObj. A use can play an animation and shoot
+// projectiles, which deal damage or give buffs where they hit.
 //
 // A use goes through these steps: Start (the animation runs up to the moment of the shot), ShootBullet (projectiles are
 // shot, one after the other), and None again when the animation and the shooting are over.
@@ -46,9 +46,10 @@ class FightSkill : public Component {
   float ActionChance = 1, DefaultChance = 1;
   float Cost = 0, CooldownTime = 0, FlytDistanceMax = 0;
   int TargetTypes = 0, AvatarTypes = 0;  // bits of TargetType and AvatarType
-  bool Explosion = false;                // affects an area instead of what the projectile touches
+  bool Explosion = false;                // affects an area, and not only what the projectile touches
   // Whether projectiles without a target hit what is in their way, and buildings stop the skill's projectiles.
   bool CollideTarget = true;
+
   bool SelectTarget = false;  // aimed at a place instead of a target
   bool IsEnable = true;       // false after a skill of the type OnDamage was used, which happens once in a life
 
@@ -57,7 +58,7 @@ class FightSkill : public Component {
   // without a break.
   bool UseSkill(GameBehaviour* target, bool only_disp = false, bool in_a_row = false);
   bool UseSkill(Vec2 pos, bool only_disp = false, bool in_a_row = false);
-  bool ActionChangeUseSkill();  // tries to use the skill on the owner's target; succeeds with a chance of ActionChance
+  bool ActionChangeUseSkill();                          // uses the skill on the owner's target, if chance allows it
   void FinishUsingSkill(bool another_follows = false);  // another_follows: the owner uses another skill at once
   void ResetForNewLife() {
     ActionChance = DefaultChance;
@@ -88,7 +89,7 @@ class FightSkill : public Component {
   void ShakeCamera() const;
   void OnBulletInstRemoved(const Bullet& bullet);
 
-  // Returns false if enough small effects have started in this frame. More of them would hide the battle.
+  // Returns false if enough small effects have started in this frame.
   static bool TryStartSmallEffect();
   static constexpr float InFront = -200;  // z coordinate of projectiles and effects, in front of the figures
 

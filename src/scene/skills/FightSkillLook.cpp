@@ -69,7 +69,7 @@ void FightSkill::PlayFireAnimation() {
   }
 }
 
-// If the animation has a moment "Shoot", the skill shoots then, even before its ShootDelay is over.
+// If the animation has a moment "Shoot" before the ShootDelay is over, the skill shoots at that moment.
 void FightSkill::ListenToShootMoment(const AvatarSkeletonController& skeleton) {
   const bool listens_already = m_clip_player == skeleton.skeletonAnimation;
   if (listens_already) return;
@@ -100,8 +100,7 @@ SceneObject* FightSkill::FindShootPoint() const {
 Vec2 FightSkill::PositionOf(SceneObject* part) const {
   const SceneObject& owner = Owner->Object();
   if (!part || !part->IsBelow(&owner)) return {Owner->CurPos().x, Owner->CurPos().y};
-  // Models off the screen are not animated. Updates their pose, so that the position does not depend on what is
-  // visible.
+  // Models off the screen may have an old pose. Updates it, so that the position does not depend on what is visible.
   for (const SceneObject* each = part; each != &owner; each = each->Parent()) {
     if (ClipPlayer* player = each->Get<ClipPlayer>()) player->Pose();
   }

@@ -144,7 +144,7 @@ void UIAvatarUpgrade::PlayOpeningEffect() {
   EffectManager::CreateEffect(*effect, &Object());
 }
 
-// Lists the attributes at the previous grade beside the present ones.
+// Lists the attributes at the previous grade beside the present ones. Only the present ones include bonuses.
 void UIAvatarUpgrade::ShowGradeUp() {
   AvatarInst& avatar = *m_avatar_inst;
   const int old_grade = AddSaturating(avatar.Grade, -1);
@@ -192,8 +192,8 @@ void UIAvatarUpgrade::ShowIcons() {
 
 // --- the skills of a hero ---
 
-// Lists the hero's skills below each other: first those that he had in the battle, then the newly learnt ones, which
-// are presented one after the other, and at the end those that he can learn later.
+// Lists the hero's skills below each other: first those that he had in the battle, then the newly learnt ones, and at
+// the end those that he can learn later.
 void UIAvatarUpgrade::ShowSkills(const std::vector<int>& battle_skill_ids) {
   constexpr float SkillHeight = 150, SecondsApart = 0.3f;
   if (!SkillRoot || !PrefabSkillIcon) return;
@@ -236,7 +236,7 @@ UIHomeSkillBlock* UIAvatarUpgrade::CreateSkillIcon(int skill_id, SceneObject* pa
 }
 
 // Presents a skill that the hero has learnt: it grows in the middle of the screen, stays there for some seconds, and
-// flies to its place in the list. The button that closes the panel is hidden until then.
+// flies to its place in the list. The button that closes the panel is hidden until the first new skill is there.
 Routine UIAvatarUpgrade::PresentNewSkill(int skill_id, Vec3 place, float delay) {
   constexpr float SecondsOfStay = 3, SecondsOfFlight = 0.6f;
   SetShown(UIBtnConfirm, false);

@@ -63,7 +63,7 @@ void UIHeroEquipItem::Create(const EquipData& equip_data, int grade) {
 
 // --- display ---
 
-// Shows the piece, or empty texts if there is no row for it.
+// Shows the piece. If there is no row for it, the name and the description are empty.
 void UIHeroEquipItem::UpdateStatus() {
   static const EquipData Unknown;
   if (MyInst) {
@@ -85,8 +85,8 @@ void UIHeroEquipItem::UpdateStatus() {
   UpdateNums();
 }
 
-// Shows the prices of the next grade and of all grades that the player can pay at once. Hides both, with their buttons,
-// if the piece has reached its highest grade.
+// Shows the price of the next grade, and the price of a quick upgrade by several grades. Hides both, with their
+// buttons, if there is no next grade.
 void UIHeroEquipItem::ShowUpgrade() {
   const std::optional<ProductStack> price = MyInst ? MyInst->GetUpgradeResource() : std::nullopt;
   CreateUpgradePriceList(price ? ProductStacks{*price} : ProductStacks(), CostText::Plain);
@@ -165,7 +165,7 @@ void UIHeroEquipItem::OnClickUpgrade() {
   });
 }
 
-// Upgrades the piece by as many grades as the goods in stock can pay.
+// Upgrades the piece by as many grades as the goods in stock can pay, at most to the chief's grade.
 void UIHeroEquipItem::OnClickQuickUpgrade() {
   if (!CanUpgradeOrWarn() || !CanSend()) return;
   if (MyInst->Upgrade(PayWith::Goods, /*to_top=*/true)) {

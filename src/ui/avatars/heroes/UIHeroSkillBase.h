@@ -6,7 +6,7 @@
 class EffectBase;
 class UIHomeSkillBlock;
 
-// Lists the skills that the chief can cast, with the details of the selected one. If the template has
+// Lists skills that the chief has or can learn, with the details of the selected one. If the template has
 // PrefabUIProtoItem, the page also lists the three evolution stages of the skill, and shows the details of one stage.
 class UIHeroSkillBase : public UIHeroContentBase {
  public:

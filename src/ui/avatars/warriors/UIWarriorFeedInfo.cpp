@@ -183,7 +183,7 @@ void UIWarriorFeedInfo::OnClickWaitItem(UIPriceItem& wait_item) {
   OnUIWarriorFeedInfoSelectProduct(*this, id, false);
 }
 
-// Chooses foods, one kind after the other, until the boss would be full.
+// Chooses foods, one kind after the other, until the boss would be full or no more can be chosen.
 void UIWarriorFeedInfo::OnClickQuickFeed() {
   bool has_added = false;
   for (const Ref<UIPriceItem>& food : CurProductList) {

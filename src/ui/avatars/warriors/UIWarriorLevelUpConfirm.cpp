@@ -39,14 +39,14 @@ void UIWarriorLevelUpConfirm::Destroyed() {
   OnUIWarriorLevelUpConfirmOpened(*this, false);
 }
 
-// Shows the warrior, and proposes the highest grade that the souls in stock can pay.
+// Shows the warrior, and proposes the highest grade that the player can choose.
 void UIWarriorLevelUpConfirm::Create(AvatarInst& avatar_inst) {
   MyAvatarInst = &avatar_inst;
   MyData = DataBank().GetProductData(CommonManager::ExpWaterProductID);
   if (const AvatarData* row = avatar_inst.MyData()) SetSprite(UIWarriorIcon, row->Icon);
 
   const auto& souls = DataBank().GetProductsByType(ProductType::Soul);
-  m_costs = avatar_inst.TryGetTargetLevelAndCostDic(souls);  // by grade, for all grades that the tribe can pay
+  m_costs = avatar_inst.TryGetTargetLevelAndCostDic(souls);
   const int highest_grade = m_costs.empty() ? 0 : m_costs.rbegin()->first;
   SetTargetLevel(highest_grade);
   const bool has_souls =

@@ -48,7 +48,7 @@ void UIWarriorUpMain::Created() {
 }
 
 // Called when the list opens. If the tribe does not have the building for these avatars yet, a text says so, in place
-// of the button that refines them.
+// of the button for refining.
 void UIWarriorUpMain::Refresh() {
   UIBuilding::Refresh();
   ShowMask();

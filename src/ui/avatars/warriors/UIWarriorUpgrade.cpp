@@ -33,8 +33,8 @@ struct StripEntry {
   const AvatarData* Row;
 };
 
-// Returns all avatars of this type: first the recruited ones, then those that the tribe can recruit now, then all
-// others.
+// Returns the avatars for the strip: first the recruited ones, then those that the tribe can recruit now, then those
+// that it can recruit later.
 std::vector<StripEntry> EntriesOfStrip(AvatarType type) {
   std::vector<StripEntry> entries;
   for (AvatarInst* each : Roster::Recruited(type)) {
@@ -89,7 +89,7 @@ void UIWarriorUpgrade::CloseUI(bool leave_owner_on) {
   CloseUI();
 }
 
-// Closes the panel, with the list from which it was opened and the panels that it has opened.
+// Closes the panel, with the list from which it was opened and its panels for feeding and for experience.
 void UIWarriorUpgrade::CloseUI() {
   SendUsedSouls();
   UIBuilding::CloseUI();
