@@ -67,7 +67,7 @@ void GameBehaviour::AddToStage(Stage& stage) {
 // strip.
 Vec3 GameBehaviour::HitPosInWorld() const {
   const Vec3 offset{DrawOffset.x, DrawOffset.y, -10};  // in front of the body
-  // A model that is off the screen is not animated, so HitPoint has an old position until Pose is called.
+  // A model that is off the screen may not be animated. HitPoint then has an old position until Pose is called.
   ClipPlayer* player = HitPoint ? HitPoint->GetAbove<ClipPlayer>() : nullptr;
   if (player) player->Pose();
   const SceneObject* point = HitPoint ? HitPoint.Get() : GetModelRoot();
@@ -141,7 +141,8 @@ void GameBehaviour::AddBuff(int buff_id, FightSkill* owner_skill, TargetType tar
   if (const BuffData* data = DataBank().GetBuffData(buff_id)) AddBuff(*data, owner_skill, target_type);
 }
 
-// Whether the buff's row allows this object as a target. target_type says how the object is related to the caster.
+// Whether this object can get buffs, and the buff's row allows it as a target. target_type says how the object is
+// related to the caster.
 bool GameBehaviour::AcceptsBuff(const BuffData& data, TargetType target_type) const {
   const auto within = [](int bits, int allowed) { return (bits & ~allowed) == 0; };
   if (!CanAffectBuff() || !within(target_type, data.TargetType) || !within(MyAvatarType(), data.AvatarType)) {
@@ -151,8 +152,8 @@ bool GameBehaviour::AcceptsBuff(const BuffData& data, TargetType target_type) co
   return data.Catalog <= 0 || (row && within(row->Catalog, data.Catalog));
 }
 
-// Puts a buff on this object, if the buff's row allows this object as a target. If the object has a buff of this row
-// already, only restarts that buff's time.
+// Puts a buff on this object, if AcceptsBuff allows it. If the object has a buff of this row already, that buff's time
+// starts again instead.
 void GameBehaviour::AddBuff(const BuffData& data, FightSkill* owner_skill, TargetType target_type) {
   if (!AcceptsBuff(data, target_type)) return;
   if (Buff* existing = FindBuff(data.ID)) {

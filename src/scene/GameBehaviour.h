@@ -100,7 +100,7 @@ class GameBehaviour : public Component {
   Ref<AvatarSkeletonController> MySkeleton;
   bool CurFaceToLeft = false;
   float OrgScaleValue = 1;
-  float OrgDirX = 1;  // -1 keeps the model mirrored, also when it faces right
+  float OrgDirX = 1;  // -1 keeps a model without a skeleton mirrored, also when it faces right
 
   // Replaces the model. Keeps the present model if `mesh` is null, or is the template of that model.
   virtual void UpdateMesh(const SceneObject* mesh, bool calc_bounds);
@@ -152,7 +152,7 @@ class GameBehaviour : public Component {
   void Heal(float hp) { SetCurHP(m_cur_hp + hp); }
   virtual void ToDie(GameBehaviour* killer);
 
-  float HPBarHeight = 0;  // height of the bar above the object's origin; 0 for a default height
+  float HPBarHeight = 0;  // height of the bar above the object's origin, except for riders; 0 for a default height
   virtual void InitialHPBar();
   void UpdateHPBar();
   UIHpBar* CurHPBar() const { return m_hp_bar.Get(); }
@@ -192,7 +192,8 @@ class GameBehaviour : public Component {
   void FloatUpTips(const std::vector<std::string>& tips, const Color& color);
   Vec3 GetFloatUpPosition() const;
 
-  // Each object plays one sound at a time. The sound of a building gets quieter with the distance to the camera.
+  // PlaySound ends the sound that an earlier call has started for this object. The sound of a building gets quieter
+  // with the distance to the camera.
   void PlaySound(const SoundClip& clip, bool loop);
   void StopSound();
 
@@ -204,7 +205,7 @@ class GameBehaviour : public Component {
   // An avatar comes to visit this object, for example to work in a building or to attack it, and leaves again.
   void CheckIn(Avatar& avatar);
   void CheckOut(Avatar& avatar);
-  virtual void OnClick() { OnBehaviourOnClick(*this); }  // called when the player taps on the object
+  virtual void OnClick() { OnBehaviourOnClick(*this); }  // what a tap on the object does; some panels call it, too
 
  protected:
   // Without a `point`, the position in the effect's template counts from the middle of the building's lower edge.
@@ -215,7 +216,7 @@ class GameBehaviour : public Component {
   void Destroyed() override {}
   void Clicked() override { OnClick(); }
   void AddToStage(Stage& stage) override;
-  virtual void UpdateRepeat() {}  // called every m_update_inteval seconds
+  virtual void UpdateRepeat() {}  // called every m_update_inteval seconds while this component is active
 
   virtual void OnCheckInHome(Avatar& avatar) { StandIdle(avatar); }
   virtual void OnCheckOutHome(Avatar& avatar) { StandIdle(avatar); }

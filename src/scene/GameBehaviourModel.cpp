@@ -90,7 +90,7 @@ void GameBehaviour::FindClipPlayer(SceneObject& model) {
 }
 
 // Buildings, horses and avatars get the common scale of their type, so that all models fit together. Heroes keep the
-// scale of their template.
+// scale of their template. Copies on panels are not scaled here.
 void GameBehaviour::ApplyModelScale(SceneObject& root) {
   const Common* common = Common::Instance.Get();
   if (OnlyForDisp || !common) return;
@@ -125,7 +125,7 @@ void GameBehaviour::MeasureBody() {
 }
 
 // Fits the collider, which receives taps, to the size of the body. In the village, all avatars and buildings get one;
-// in other scenes, only avatars whose template has no collider of its own.
+// in other scenes, only avatars whose template has no collider of its own. Copies on panels get none.
 void GameBehaviour::FitCollider() {
   m_collider = Get<BoxCollider>();
   const bool needs_collider = HomeManager::Instance ? AsAvatar() || IsBuilding() : AsAvatar() && !m_collider;

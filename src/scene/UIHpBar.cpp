@@ -78,8 +78,8 @@ void UIHpBar::SetFillAmount(float fill, float speed) {
   }
 }
 
-// Shows the fill as water in a row of cells, which fill up one after the other. A cell has 30 levels of water, each
-// with a picture of its own. Does nothing for bars without such cells.
+// Shows the fill as water in a row of cells, which fill up one after the other, in 30 steps each. Does nothing for bars
+// without such cells.
 void UIHpBar::FillWaves(float fill) {
   float cells_left = fill * static_cast<float>(UiSpritesBolang.size());
   for (const Ref<Sprite>& each : UiSpritesBolang) {

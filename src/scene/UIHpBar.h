@@ -4,7 +4,7 @@
 
 #include "platform/ui/Ui.h"
 
-// A bar that shows hit points, or the food of one side in a battle. It is hidden at first.
+// A bar that shows hit points, the food of one side in a battle, or how far a home is rebuilt. It is hidden at first.
 class UIHpBar : public Component {
  public:
   bool AutoDisapear = true;  // hides a few seconds after the bar has become full

@@ -130,7 +130,7 @@ AvatarAIFighter::SearchResult AvatarAIFighter::SearchTarget(int target_team, con
   return {.IsNew = is_new, .IsBehind = is_behind};
 }
 
-// Whether a flying unit has its last target behind it, and can still attack that target.
+// Whether a flying unit has its last target behind it, and may still attack that target, however far away it is.
 bool AvatarAIFighter::HasFlownPastLastTarget(int target_team) const {
   if (!Owner->IsFlying() || !m_last_attack_target) return false;
   const Avatar* last = m_last_attack_target->AsAvatar();

@@ -15,7 +15,7 @@ class AvatarAIWorker : public AvatarAI {
  public:
   bool IsWaitingMode = false;  // waits at a building, and does nothing else
   bool IsResident = false;     // a villager of the scene, who belongs to no tribe but walks about like the others
-  std::vector<Ref<GameBehaviour>> WaitTargetList;  // the buildings that have asked for this worker, in that order
+  std::vector<Ref<GameBehaviour>> WaitTargetList;  // the buildings to which the worker has to go, in this order
   Ref<GameBehaviour> CurBindTarget;                // the building that the worker works for, or carries goods to
   float CurWorkingTime = 0;
   std::map<int, int> Products;  // the goods that the worker carries: amounts by product ID

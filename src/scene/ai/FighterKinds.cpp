@@ -91,8 +91,8 @@ float AvatarAIFighterHero::PlaceAtHome() const {
   return home ? home->CurPos().x + Forward(Owner->Team) * BeforeHome : 0;
 }
 
-// Returns the x at which the hero should stand: behind the front line or, without one, in front of his home. When that
-// place changes, he gets the speed of the front line.
+// Returns the x at which the hero should stand: behind the front line or, without one, in front of his home. When he
+// needs a new place behind the front line, he gets its speed until the next call.
 float AvatarAIFighterHero::FollowFrontLine() {
   const bool has_to_rest = Owner->IsHero() && m_hurt_time > 0 && m_hurt_time < RestTime;
   const float distance = has_to_rest ? SafetyDist : NormalDist;

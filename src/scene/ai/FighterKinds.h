@@ -30,7 +30,7 @@ class AvatarAIFighterHero : public AvatarAIFighter {
   FIELDS(AvatarAIFighterHero, NormalDist, SafetyDist, ZoneDist, RestTime)
 };
 
-// The AI of balloons. They drift on until they meet a building or a boss, and attack on their way.
+// An AI for balloons. They drift on until they meet a building or a boss, and attack on their way.
 class AvatarAIFighterQiQiu : public AvatarAIFighter {
  public:
   void UpdateBattleStatus(int target_team) override;

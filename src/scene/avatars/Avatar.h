@@ -27,8 +27,8 @@ struct EquipType;
 ENUM(MoveDirection, None = 0, Left = 1, Right = 2)  // bits
 
 // Every living figure: heroes, warriors, enemies, villagers, and the copies of them that panels show. An avatar shows
-// one record, walks along the strip, fights with its skills and dies. AvatarManager creates avatars. An AI, the player
-// or a building decides what they do.
+// one record, walks along the strip, fights with its skills and dies. AvatarManager creates avatars. An AI, the player,
+// a building or the combat log of a replay decides what they do.
 class Avatar : public GameBehaviour {
  public:
   ENUM(AnimState, None, Carry)
@@ -95,8 +95,8 @@ class Avatar : public GameBehaviour {
 
   // --- values (AvatarValues.cpp) ---
 
-  // The values of the record and its equipment. Some of them have a copy, such as CurMoveSpeed, that includes the
-  // effects of buffs.
+  // The values of the record and its equipment. Most of them have a copy, such as CurMoveSpeed, that includes the
+  // effects of buffs. MaxFood has none and includes them itself.
   float Physx = 0, Strength = 0, Intel = 0, Agile = 0;
   float HP = 150, HPRecover = 0, MP = 0, MPRecover = 0, MaxMP = 0, MaxFood = 0, FoodRecover = 0;
   float MoveSpeed = 150;
@@ -128,12 +128,12 @@ class Avatar : public GameBehaviour {
 
   // --- walking (AvatarMovement.cpp) ---
 
-  UnitSeat Seat;             // the entry in the list of its team, in battle
+  UnitSeat Seat;             // its place in a UnitList, such as that of its team in battle
   float DefaultY = 0;        // height of its lane on the strip
   float GoalDrawOffset = 0;  // the value that DrawOffset.x gradually moves to
   std::vector<MovePosition> MoveTarPosQueue;
   Ref<GameBehaviour> CurMoveToTarget;
-  bool CurIsWalking = false;  // false while the avatar stands, or turns towards the next point of its path
+  bool CurIsWalking = false;  // whether the avatar has already turned towards the next point of its path
 
   Vec3 CurPos() const final { return m_cur_pos; }
   Rect MyRect() const final;
@@ -173,8 +173,8 @@ class Avatar : public GameBehaviour {
   // --- skills (AvatarCasting.cpp) ---
 
   SkillList CurUsingSkillList;      // the normal attacks and special skills that are in use now
-  bool NoDamageSkill = false;       // none of its skills deals damage
-  float CurAutoTickTime = LongAgo;  // seconds since the avatar's last attack
+  bool NoDamageSkill = false;       // no skill of its record deals damage; always false for heroes off the field
+  float CurAutoTickTime = LongAgo;  // seconds since the last attack that counts for AttSpeed
 
   FightSkill* CurNormalSkill() const;
   const SkillList& CurSkillList() const;
@@ -224,7 +224,7 @@ class Avatar : public GameBehaviour {
   void ChangeAnimSpeed(float speed) override;
   void FaceTo(bool face_left) override;
   void SetEnable(bool enable) { Object().Show(enable); }
-  float TopOfHead() const;  // height above the ground, also on a horse
+  float TopOfHead() const;  // height above the avatar's origin, also on a horse
   void SetModelVisible(bool visible);
   void ChangeMeshRenderQueue(int plus_queue);
 
@@ -341,7 +341,7 @@ class Avatar : public GameBehaviour {
   void AttachGradeEquip(int equip_id);
   void ApplyGradeTexture(const std::string& name);
 
-  // These fields are read in each frame. They are together so that they share cache lines.
+  // These fields are read very often. They are together so that they share cache lines.
   Ticker m_ticker;
   Vec3 m_cur_pos;
   AvatarType m_type;

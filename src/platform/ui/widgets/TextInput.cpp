@@ -58,7 +58,7 @@ void TextInput::StopTyping() {
 // Inserts the letters that an input method is still composing, as the player typed them.
 void TextInput::InsertComposed() {
   if (m_composed.empty()) return;
-  std::erase(m_composed, ' ');  // The input method has added blanks between the syllables.
+  std::erase(m_composed, ' ');  // Some input methods add blanks between the syllables.
   Insert(std::exchange(m_composed, {}));
 }
 
@@ -106,7 +106,8 @@ std::size_t TextInput::NextLetter(std::size_t place) const {
   return place;
 }
 
-// A password counts as a single word. Otherwise jumps from word to word would reveal where it has special characters.
+// A masked text counts as a single word. Otherwise jumps from word to word would reveal where it has special
+// characters.
 bool TextInput::IsInWord(std::size_t letter) const {
   return m_masked || IsLetterOrDigit(ToUtf16(m_value.substr(letter, NextLetter(letter) - letter))[0]);
 }
@@ -158,7 +159,7 @@ void TextInput::TakeKey(const InputEvent& event) {
     return Insert(event.Text);
   }
   const std::optional<std::size_t> new_caret = CaretAfter(event);
-  if (!new_caret) return Edit(event.Key);  // the key does more than move the caret
+  if (!new_caret) return Edit(event.Key);  // not a key that only moves the caret
   if (event.WithShift) {
     Select(m_anchor, *new_caret);
   } else {
@@ -166,7 +167,7 @@ void TextInput::TakeKey(const InputEvent& event) {
   }
 }
 
-// Returns the new place of the caret after a key such as "left" or "end". Returns nothing for keys that don't move it.
+// Returns the new place of the caret after a key such as "left" or "end". Returns nothing for all other keys.
 std::optional<std::size_t> TextInput::CaretAfter(const InputEvent& key) const {
   const bool leaves_selection = m_anchor != m_caret && !key.WithShift;
   std::size_t place = m_caret;
@@ -216,7 +217,7 @@ void TextInput::Edit(KeyCode key) {
       break;
     case KeyCode::Copy:
     case KeyCode::Cut:
-      if (!has_selection || m_masked) break;  // a password cannot be copied
+      if (!has_selection || m_masked) break;  // a masked text cannot be copied
       Screen::SetClipboardText(m_value.substr(SelectionStart(), SelectionEnd() - SelectionStart()));
       if (key == KeyCode::Cut) DeleteSelection();
       break;
@@ -291,7 +292,8 @@ std::size_t TextInput::PlaceUnderFinger() const {
   return place;
 }
 
-// The lower left corner of the text. If the text is too long for the field, it is moved to the left to show the caret.
+// The lower left corner of the text. While the player types, a text that is too long for the field is moved to the left
+// to show the caret.
 Vec2 TextInput::TextCorner() const {
   const Rect area = Bounds();
   const float caret_end = CaretAt(m_caret).x + CaretWidth;
@@ -299,8 +301,8 @@ Vec2 TextInput::TextCorner() const {
   return {area.x - hidden_width, area.y + (area.height - Layout().Size().y) / 2};
 }
 
-// Draws the selection, the caret, and the text or the default text, within the bounds of the field. Letters that an
-// input method is still composing are underlined. They end at the caret.
+// Draws the text or the default text within the bounds of the field and, while the player types, the selection and the
+// caret. Letters that an input method is still composing are underlined. They end at the caret.
 void TextInput::Draw(Canvas& canvas, const Placement& place, const Paint& paint) const {
   const Paint own_paint = Tinted(paint, Color());
   const Vec2 corner = TextCorner();

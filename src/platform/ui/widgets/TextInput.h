@@ -20,7 +20,7 @@ class TextInput : public Widget {
   BoundEvent<> OnChange;  // the value has changed, by the player or by SetValue
   BoundEvent<> OnSubmit;  // the player has pressed Enter
 
-  // The text that is shown while the value is empty.
+  // The text that is shown while the field is empty.
   void SetDefaultText(std::string_view text) { m_default_text = text; }
   // The largest number of UTF-16 units that can be typed; 0 for no limit.
   void SetLimit(int limit) { m_limit = limit; }
@@ -86,7 +86,7 @@ class TextInput : public Widget {
   std::size_t m_anchor = 0, m_caret = 0;  // the ends of the selection; the caret is the one that moves
   int m_limit = 0;
   bool m_masked = false;
-  bool m_secret = false;                               // a password, even if the player has made it visible
+  bool m_secret = false;                               // a password, even while it is visible
   bool m_was_touched = false;                          // the player has tapped the field since it got the keyboard
   std::chrono::steady_clock::time_point m_press_time;  // the time of the last touch
   std::size_t m_pressed_place = 0;                     // the index in the value that the last touch has hit

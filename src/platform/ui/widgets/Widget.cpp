@@ -14,8 +14,8 @@ int WholeUnits(float length) { return std::max(ToInt(length), 0); }
 // The nine anchors are numbered in reading order, so the column is the remainder by 3 and the row the quotient.
 Vec2 PartOf(Anchor pivot) { return {static_cast<float>(pivot % 3) / 2, 1 - static_cast<float>(pivot / 3) / 2}; }
 
-// Extends `all` by the bounds of the shown widgets on the object and below it. `place` converts from the coordinates of
-// the object to those of `all`.
+// Extends `all` by the bounds of the widgets on the object and below it, except those on hidden children. `place`
+// converts from the coordinates of the object to those of `all`.
 void AddBounds(const SceneObject& object, const Placement& place, Rect& all) {
   for (const Widget* widget : object.All<Widget>()) {
     const Rect area = place.Around(widget->Bounds());
@@ -54,7 +54,7 @@ Rect Widget::Bounds() const {
   return {-size.x * part.x, -size.y * part.y, size.x, size.y};
 }
 
-// Joins the bounds of all shown widgets on the object and below it, converted to coordinates of the object.
+// Joins the bounds of the widgets on the object and below it, converted to coordinates of the object.
 Rect Widget::BoundsOf(const SceneObject& object) {
   Rect all;
   AddBounds(object, {}, all);

@@ -9,8 +9,8 @@ ENUM(Anchor, TopLeft, Top, TopRight, Left, Center, Right, BottomLeft, Bottom, Bo
 // of its object.
 class Widget : public Drawable {
  public:
-  // In whole units. A widget has its natural size until another is set. Setting drops fractions, and negative sizes
-  // become 0.
+  // In whole units. A widget has its natural size until another is set, but the height of a Label always follows from
+  // its text. Setting drops fractions, and negative sizes become 0.
   virtual int Width() const;
   virtual int Height() const;
   void SetWidth(float width);
@@ -34,7 +34,8 @@ class Widget : public Drawable {
   void SetAlpha(float alpha) { m_color.a = alpha; }
 
   Rect Bounds() const override;
-  // The area that all shown widgets on the object and below it cover together, in coordinates of the object.
+  // The area that the widgets on the object and below it cover together, in coordinates of the object. Hidden objects
+  // below it do not count.
   static Rect BoundsOf(const SceneObject& object);
 
  protected:
