@@ -49,7 +49,7 @@ void Touches::HandleInput() {
 }
 
 // Called after a click on a button that has played no sound. A panel that the click has opened may play one in its
-// Start function, so that runs first. If there is still no sound, listeners of OnUnheardClick play the common one.
+// Start function, so that runs first. If there is still no sound, listeners of OnUnheardClick can play the common one.
 void Touches::PlaySoundForClick() {
   s_expects_sound = false;
   const SoundWatch sounds;
@@ -63,7 +63,7 @@ void Touches::PlaySoundForClick() {
 
 void Touches::Handle(const InputEvent& event) {
   const ByPlayer until_return;      // whatever the event triggers counts as done by the player
-  s_is_real_touch = s_is_in_frame;  // scripts and tests send their events between two frames
+  s_is_real_touch = s_is_in_frame;  // scripts and tests call Handle outside of HandleInput
   switch (event.What) {
     case InputEvent::Kind::Press:
       return Press(event);
@@ -110,7 +110,7 @@ void Touches::Press(const InputEvent& event) {
   s_last_place = event.Position;
   SceneObject* object = Pick(event.Position);
   Finger finger = NewFinger(event, object);
-  if (s_is_real_touch) {  // taps of scripts and tests are never too early
+  if (s_is_real_touch) {  // taps that a script or a test passes to Handle are never too early
     finger.IsTooEarly = EarlyTaps::Ignores(object, event.Position);
     finger.HoldsButton = object && (object->Get<Button>() || object->Get<Slider>());
     EarlyTaps::EndPause();
@@ -275,7 +275,7 @@ void Touches::Scroll(const InputEvent& event) {
   }
 }
 
-// Passes keys and typed text to the text field in use. If there is none, raises OnKey.
+// Passes typed text, and all keys but Back, to the text field in use. If there is none, raises OnKey for a key.
 void Touches::TakeKey(const InputEvent& event) {
   if (event.Key == KeyCode::Back) return TakeBackKey(event.Repeated);
   if (TextInput* field = TextInput::Typing()) {

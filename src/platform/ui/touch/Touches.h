@@ -25,7 +25,8 @@ class SceneObject;
 // - Taps on what the player cannot have seen yet are ignored: see EarlyTaps.
 class Touches {
  public:
-  // The clock that measures how quickly the player taps: the total length of all frames so far. Tests replace it.
+  // The clock that measures how quickly the player taps. HandleInput advances it by Engine::RealFrameTime. Tests
+  // replace it.
   using Time = std::chrono::steady_clock::time_point;
   static Time TimeOfFrames();
   static inline Time (*Now)() = TimeOfFrames;
@@ -33,10 +34,11 @@ class Touches {
   // Handles the input since the last frame. The program sets it as Engine::HandleInput, and also calls it while the
   // game is paused.
   static void HandleInput();
-  // Handles one event of the window, a script or a test.
+  // Handles one event, which comes from the window or is simulated.
   static void Handle(const InputEvent& event);
 
-  // Touches of the scene outside of all panels. They pass the touched object, or null if the finger touched nothing.
+  // Touches outside of all panels, and those on buttons that pass them on. The events pass the touched object, or null
+  // if the finger touched nothing.
   //
   // OnWorldClick is raised before the object's components get Clicked. Otherwise a listener that closes panels at each
   // click would also close the one that this click has just opened. OnWorldPress and OnWorldDrag are raised after the
@@ -46,8 +48,8 @@ class Touches {
   static inline Event<SceneObject*> OnWorldClick;
 
   // Each click on a button makes a sound. If neither the button nor what it opens plays one at once, OnUnheardClick is
-  // raised, and its listener plays the common click. For that, a component that the player takes for a button calls
-  // ExpectSound in Clicked.
+  // raised, so that a listener can play the common click. For that, a component that the player takes for a button
+  // calls ExpectSound in Clicked.
   static void ExpectSound() { s_expects_sound = true; }
   static inline Event<> OnUnheardClick;
   static bool WasClickHeard();  // whether a click in this frame has started a sound other than the common click
@@ -106,10 +108,10 @@ class Touches {
     Vec2 Resting;       // where the finger rests; a movement of less than 8 units from here is only trembling
     Ref<SceneObject> Object;
     bool TouchedSomething = false;          // the finger went down on an object, which may be destroyed by now
-    std::vector<Ref<Component>> Listeners;  // the object's components, and the scroll views around it
+    std::vector<Ref<Component>> Listeners;  // the components that are notified: see ListenersOf
     bool TouchesWorld = false;              // the finger went down outside of all panels, and not on a disabled object
     bool IsTooEarly = false;                // EarlyTaps ignores its tap, but it may still drag
-    bool HoldsButton = false;               // the finger went down on a button or slider, which may be destroyed by now
+    bool HoldsButton = false;               // the player holds a button or slider, which may be destroyed by now
     bool IsPressReported = false;
     bool IsDragging = false;
   };
@@ -138,7 +140,7 @@ class Touches {
   static inline long s_frame_of_back_key = -1;       // see WentBack
   static inline long s_frame_of_audible_click = -1;  // see WasClickHeard
   static inline bool s_is_in_frame = false;          // HandleInput is running
-  static inline bool s_is_real_touch = false;        // the last event came from the window, not from a script or a test
+  static inline bool s_is_real_touch = false;        // the last event came from the player, not a script or a test
   static inline bool s_is_by_player = false;
   static inline bool s_expects_sound = false;  // a button was clicked, and no sound has begun yet
   static inline bool s_is_paused = false;

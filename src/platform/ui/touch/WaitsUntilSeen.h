@@ -13,7 +13,7 @@ class WaitsUntilSeen : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
 
-  // Whether the player has opened the panel with a tap. Then it only has to be visible for a third of a second. The
+  // Whether the player has opened the panel with a tap. Then it only has to be visible for a third of a second. Some
   // templates of messages that any tap closes set this to true. Code that opens such a message by itself has to set it
   // to false.
   bool IsAskedFor = false;

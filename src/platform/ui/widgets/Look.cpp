@@ -14,7 +14,7 @@
 
 namespace {
 
-constexpr float MostWidth = 1300, MostHeight = 600;  // the largest size of the content of a framed panel
+constexpr float MostWidth = 1300, MostHeight = 600;  // the largest content of a panel without a template
 constexpr float Frame = 40;                          // the distance from the content to the edge of the panel
 
 constexpr float RibbonMiddle = 8;  // how much higher the ribbon's middle is than the middle of its whole picture

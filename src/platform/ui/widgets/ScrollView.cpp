@@ -96,7 +96,8 @@ Vec2 ScrollView::OnAxis(Vec2 units) const {
   return {Axis == ScrollAxis::Vertical ? 0 : units.x, Axis == ScrollAxis::Horizontal ? 0 : units.y};
 }
 
-// Returns how far the content can be moved from its present position. With StaysInside, it has to fill the view.
+// Returns how far the content can be moved from its present position. With StaysInside, it has to fill the view
+// if it is large enough.
 ScrollView::Range ScrollView::AllowedMoves() const {
   constexpr float Anywhere = std::numeric_limits<float>::max();
   const Panel* panel = Get<Panel>();
@@ -149,7 +150,7 @@ void ScrollView::Stop() {
 }
 
 // A touch stops the content, and after a drag the content glides on when the finger is lifted. But if there is a
-// Centering, it glides until the nearest child is in the middle, even if the touch has only stopped it.
+// Centering that is on, it glides until the nearest child is in the middle, even if the touch has only stopped it.
 void ScrollView::Pressed(bool pressed) {
   m_is_held = pressed;
   if (pressed) return Stop();
@@ -226,8 +227,8 @@ Vec2 Centering::WayTo(const ScrollView& view, const SceneObject& child, Goal goa
   return place - view.Object().WorldPlacement().ToLocal(to_world(point));
 }
 
-// Lets the view glide to the child, and raises OnEnd when it is there. If there is no view to move, OnEnd is raised in
-// the next frame.
+// Lets the view glide to the child, and raises OnEnd when the view has stopped. If there is no view to move, OnEnd is
+// raised in the next frame at the earliest.
 void Centering::ScrollTo(SceneObject& child, Goal goal, const Vec3& offset) {
   m_centered = &child;
   ScrollView* view = GetAbove<ScrollView>();

@@ -60,9 +60,9 @@ class ScrollView : public Component {
 
   bool m_is_held = false;            // a finger presses the content
   bool m_is_dragged = false;         // the finger has moved the content
-  bool m_is_gliding = false;         // the content glides, after a drag or GlideBy
+  bool m_is_gliding = false;         // true after a drag or GlideBy, until OnRest is raised
   bool m_glides_after_drag = false;  // OnDragFinished will be raised a second time when the content stops
-  Vec2 m_moved;                      // how far the finger has moved the content since the last step
+  Vec2 m_moved;                      // how far the finger has moved since the last step
   Vec2 m_speed;                      // units per second
   Vec2 m_way_left;                   // the part of the distance of GlideBy that is left
   float m_strength = 0;              // the strength of GlideBy; 0 while it glides after a drag
