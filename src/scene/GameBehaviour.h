@@ -80,8 +80,8 @@ class GameBehaviour : public Component {
   float FarFromHere(const Vec3& position) const;  // distance along the strip to the nearer edge of the body, 0 inside
   Vec3 CurWorldPos() const;
 
-  // Units that fight on one spot are drawn a little apart, to cover each other less. Effects belong at DrawnPos, but
-  // distances are measured from CurPos.
+  // How far from its real position the object is drawn. In a crowd, warriors are drawn farther back, to cover each
+  // other less. Effects belong at DrawnPos, but distances are measured from CurPos.
   Vec2 DrawOffset;
   Vec3 DrawnPos() const { return CurPos() + Vec3{DrawOffset.x, DrawOffset.y, 0}; }
   Vec3 HitPosInWorld() const;
