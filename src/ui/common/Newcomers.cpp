@@ -16,7 +16,8 @@ bool IsWarrior(const ProductStack& reward) {
   return reward.Count > 0 && reward.MyData() && reward.MyData()->MyType() == ProductType::Warrior;
 }
 
-// When the rewards of the last action arrived. A warrior who joined earlier is not new in the next action.
+// When the client began to show the rewards of the last action. A warrior who joined earlier is not new in the next
+// action.
 DateTime last_action;
 
 }  // namespace

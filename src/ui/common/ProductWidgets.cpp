@@ -85,7 +85,7 @@ void UIItemTaskSlot::OnClickItem() {
   const int warrior_id = UIManager::AvatarInWarriorUpgrade();  // read first, because ShowMap closes the panel
   HomeManager::Instance->ShowMap(MapType::Task, place);
   const bool is_for_warrior = m_product_id > 0 && m_slot >= 0;
-  // After the battle, the panel about the warrior and this product opens again.
+  // With these values, MapGuide::ReturnToWarrior can open the panel of the warrior again later.
   if (is_for_warrior) battle.SaveProductInfo(m_product_id, warrior_id, m_slot);
 }
 

@@ -7,7 +7,7 @@
 struct ProductData;
 struct TaskData;
 
-// The small widgets of the panels that describe a product.
+// Small widgets that show a product, a task or a number.
 
 // The picture of a product in a recipe, or in the list of products that the player has looked at. Shows a count as
 // "10", or as "3/10" if the amount in stock is given, too.

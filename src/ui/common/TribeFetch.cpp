@@ -56,8 +56,8 @@ void TribeFetch::OnTribeArrived(const TribeInst& tribe, bool is_whole) {
   FinishIfComplete();
 }
 
-// Gives up tribes whose request has ended without the tribe's data: the request was refused, or the reply contains no
-// tribe.
+// Gives up tribes whose request has ended without the tribe's data: the request was refused or lost, or the reply
+// contains no tribe.
 void TribeFetch::OnRequestEnded(NetProtocol ended) {
   if (ended != NetProtocol::EVENT_MGS_GET_TRIBE_BY_TRIBEID) return;
   const auto given_up = std::erase_if(m_pending, [](const auto& waiting) {

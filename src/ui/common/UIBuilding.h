@@ -6,16 +6,16 @@
 class Building;
 class BuildingInst;
 
-// Base of the panels that belong to one building. A panel closes when its building reaches a new grade.
+// Base of the panels that can belong to a building. Such a panel closes when its building reaches a new grade.
 class UIBuilding : public UIGameBehavier {
  public:
   virtual void Create(Building& owner);
 
   // Each of these functions closes the panel first.
-  virtual void OnClickDoUpgrade();  // starts the upgrade
+  virtual void OnClickDoUpgrade();  // starts the upgrade if the tribe can pay for it
   virtual void OnClickUpgrade();    // opens a panel that shows what an upgrade would change
   virtual void OnClickInfo();
-  virtual void OnClickDestroy();  // only removes the building from the scene; the server still has it
+  virtual void OnClickDestroy();  // destroys the building only in the scene; the server still has it
   virtual void OnClickMove();
 
   Ref<Building> OwnerBuilding;
@@ -62,7 +62,7 @@ class UIBuildingItem : public Component {
   Ref<UIBuilding> OwnerUI;
   Ref<Sprite> UISpriteIcon;
   Ref<Label> UILabelName;
-  Ref<SceneObject> m_cur_mesh_obj;  // the model that is shown instead of the icon, if any
+  Ref<SceneObject> m_cur_mesh_obj;  // a model to show instead of the icon; not set so far
 
  private:
   bool m_cur_enable = true;

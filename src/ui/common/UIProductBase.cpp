@@ -36,12 +36,12 @@ void UIProductBase::Created() {
 
 void UIProductBase::OnClickBtnClose() {
   UIGameBehavier::OnClickBtnClose();
-  BattleInfo::Instance().SaveProductInfo(0, 0, 0);  // the warrior's panel will not open again after a battle
+  BattleInfo::Instance().SaveProductInfo(0, 0, 0);  // MapGuide::ReturnToWarrior will open no panel
 }
 
 // --- the main page ---
 
-// Fills the main page with the product's price, name, description, stock and effects, and with the grade that a warrior
+// Fills the main page with the product's icon, name, description, stock and effects, and with the grade that a warrior
 // needs to use it.
 void UIProductBase::UpdateStatus() {
   UpdateAttribs();

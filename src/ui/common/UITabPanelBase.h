@@ -21,7 +21,7 @@ struct FuncMenu {
 // A panel with a column of tabs. Each tab has its own content (UITabContentBase), and the selected one is shown.
 class UITabPanelBase : public UIBuilding {
  public:
-  static inline Event<UITabPanelBase&> OnUITabPanelBaseUpdated;  // the badges of the tabs were counted again
+  static inline Event<UITabPanelBase&> OnUITabPanelBaseUpdated;  // the panel has set the badges of its tabs
   Event<const FuncMenu&> OnFuncSelected;
 
   std::vector<FuncMenu> FuncTabList;  // derived classes fill it before they call Start of this class

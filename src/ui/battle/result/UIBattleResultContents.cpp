@@ -47,7 +47,8 @@ void UIBattleResult::ShowBlock(const Ref<SceneObject>& block) {
   if (block) SetShown(TitleRoot, false);
 }
 
-// Shows what the player has gained in this kind of battle, such as his new rank in the arena or the conquered island.
+// Shows the block of texts for this kind of battle, such as the player's rank in the arena or the conquered island.
+// After a defeat and in a replay, only activities have such a block.
 void UIBattleResult::ShowBlockOfKind() {
   if (Kind() == CombatType::Act) return ShowActivity();
   const bool has_gained_something = m_final_win && !BattleInfo::Instance().IsReplay;
@@ -82,8 +83,8 @@ void UIBattleResult::ShowIsland() {
   if (tribute && IsLandUIPriceItem) IsLandUIPriceItem->Create({island->ProductID, tribute->ProduceCount});
 }
 
-// Shows the player's rank in an activity and the rewards that he can expect. Those for his final rank are paid when the
-// activity ends.
+// Shows the player's rank in an activity and the rewards for this rank. He only gets the rewards after the end of the
+// activity, for his final rank.
 void UIBattleResult::ShowActivity() {
   const PlayerInst* player = BattleInfo::Instance().CurPlayerInst;
   const bool is_hunt = ActivityOfType(ActivityType::BossTask) != nullptr;
@@ -142,7 +143,7 @@ void UIBattleResult::ShowFailTips() {
                                 [](UIFailTips& tip, int index) { tip.Create(index); });
 }
 
-// The text below the result. It is empty if the rewards need no explanation.
+// The text below the result, such as the reason why there are no rewards. It can be empty.
 std::string UIBattleResult::Explanation() const {
   const ActivityInst* world = ActivityOfType(ActivityType::World);
   if (world && !world->FinishDataList.empty()) {  // its first entry is the tribe that struck the last blow
@@ -174,7 +175,7 @@ std::string UIBattleResult::WhyNoRewards() const {
 
 // --- rewards ---
 
-// Shows the rewards: money, wood and souls in the first row, other goods in the second, and experience as a bar.
+// Shows the rewards: money, wood and souls in the first row, other goods in the second, and the experience below.
 void UIBattleResult::ShowRewards() {
   constexpr float CountingUp = 1.5f;  // seconds in which the numbers count up
   ProductStacks resources, others;
@@ -185,7 +186,7 @@ void UIBattleResult::ShowRewards() {
       m_exp_reward = reward.Count;
     } else if (type == ProductType::Money || type == ProductType::Woods || type == ProductType::Soul) {
       resources.push_back(reward);
-    } else if (type != ProductType::Warrior) {  // warriors were presented before the result
+    } else if (type != ProductType::Warrior) {  // warriors are presented on a screen of their own
       others.push_back(reward);
     }
   }

@@ -37,7 +37,7 @@ std::string Cards::PriceName(int avatar_id) {
   const ProductData* avatar = DataBank().GetProductData(avatar_id);
   const ProductData* price = avatar ? DataBank().GetProductData(avatar->ResourceID1) : nullptr;
   if (!price) return "";
-  // Each avatar has spirits of its own, whose full name is too long for a card.
+  // Each warrior has spirits of its own, whose full name is too long for a card.
   return price->MyType() == ProductType::Spirit ? Texts::Get("Spirit") : price->Name;
 }
 

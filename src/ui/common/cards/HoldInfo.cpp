@@ -26,7 +26,7 @@ void UIManager::ShowCommonPopInfo(const std::string& name, const std::string& in
 
 void UIManager::CloseCommonPopInfo() { Close<UICommonPopInfo>(); }
 
-// Opens the pop-up after a short delay, and watches the finger until it moves away.
+// Opens the pop-up after a short delay, and closes it when the finger moves away.
 void HoldInfo::Press(Component& owner, std::string name, std::string info) {
   constexpr float Delay = 0.1f, Period = 0.05f;  // seconds until the pop-up opens, and between checks of the finger
   constexpr float MaxMovement = 8;               // in UI units; a finger that moves further is dragging

@@ -12,7 +12,7 @@ class HoldInfo {
   void Release();
   void End();  // closes the pop-up; the owner calls it when it is destroyed
 
-  bool LastReleasePress = false;  // the last press was a long one for reading the pop-up, not a tap
+  bool LastReleasePress = false;  // the last press was too long for a tap
 
  private:
   TimedCall m_watch;

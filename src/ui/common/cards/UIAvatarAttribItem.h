@@ -3,7 +3,7 @@
 #include "data/rows/ObjectData.h"
 #include "platform/ui/Ui.h"
 
-// One attribute of an avatar: its name, its value and its increase, such as "Attack 30 +5"
+// One attribute: its name, its value and its increase, such as "Attack 30 +5"
 class UIAvatarAttribItem : public Component {
  public:
   static constexpr float NoValue = -1;  // hides a value or an increase

@@ -89,8 +89,8 @@ void UIAvatarItem::Create(Building* owner, UIGameBehavier* owner_ui, const Avata
   Bind(owner, owner_ui, nullptr, &avatar_data);
 }
 
-// Both functions Create call this one. `inst` is null for an avatar that the tribe has not recruited. The numbers of
-// the new avatar appear at once: they neither pulse nor count up from those of the last one.
+// Shows another avatar. `inst` is null if the avatar has only a table row, and no record. The numbers of the new avatar
+// appear at once: they neither pulse nor count up from those of the last one.
 void UIAvatarItem::Bind(Building* owner, UIGameBehavier* owner_ui, AvatarInst* inst, const AvatarData* row) {
   OwnerBuilding = owner;
   m_owner_ui = owner_ui;

@@ -161,7 +161,7 @@ class UIAvatarItem : public Component {
     Ref<UIAvatarItem> Pressed;  // the card that was copied
     Vec3 Target;
     float Seconds = 0;   // the duration of the flight; 0 if this card is no copy
-    float Progress = 0;  // from 0 to 1
+    float Progress = 0;  // 0 at the start, 1 or more after `Seconds`
     bool FollowsFinger = true;
   } m_flight;  // the movement of this card, if it is a copy
 

@@ -88,7 +88,7 @@ void UIAvatarItem::UpdateNums() {
                        Cards::HasExpForGrade(*MyInst));
 }
 
-// Fills the widgets that depend only on the kind of avatar, not on its progress.
+// Fills the widgets that do not depend on the progress of the avatar.
 void UIAvatarItem::ShowIdentity() {
   static const AvatarData Unknown;
   const AvatarData& row = MyData ? *MyData : Unknown;
@@ -140,7 +140,7 @@ void UIAvatarItem::ShowRanks() {
   ShowStarRows();
 }
 
-// Shows the stars that the avatar has, and in a second row those that it will have after gaining another one.
+// Shows the stars that the avatar has, and in a second row one star more.
 void UIAvatarItem::ShowStarRows() {
   if (UILabelRebirth) UILabelRebirth->SetText(IsRecruited() ? Cards::NextStarStage(*MyInst) : "");
   const int stars = IsRecruited() ? std::clamp(MyInst->Stars, 0, AvatarInst::MaxStars) : 0;

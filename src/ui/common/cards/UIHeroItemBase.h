@@ -12,8 +12,8 @@ class UINums;
 class UIPriceItem;
 enum class CostText;
 
-// Base of the widgets for things of an avatar that the player can improve: skills, equipment and horses. Each template
-// contains only some of the parts below, from a single icon to all details.
+// Base of the widgets for the skills, the equipment and the horses of an avatar. Each template contains only some of
+// the parts below, from a single icon to all details.
 class UIHeroItemBase : public Component {
  public:
   bool IsUpgrade = true;  // whether the badge announces possible upgrades; false: possible evolutions

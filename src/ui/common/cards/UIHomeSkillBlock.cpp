@@ -153,8 +153,8 @@ void UIHomeSkillBlock::ShowLocks() {
   SetText(UILabelUnLockStar, Texts::Get("LockedByStar"), "", m_skill_data->NeedStars);
 }
 
-// Offers to evolve the skill if this block shows its next stage. If the tribe's grade is too low for that, all stages
-// that are not learnt yet say which grade is needed.
+// If the skill is not learnt yet and the tribe's grade is too low for the evolution of skills, says which grade is
+// needed. Never offers an evolution, because no skill has a next stage.
 void UIHomeSkillBlock::ShowEvolution() {
   const SkillEvolutionData* next = NextEvolution();
   CreateEvoPriceList(next ? next->StorageInstList() : ProductStacks());
@@ -232,7 +232,7 @@ void UIHomeSkillBlock::OnClickEvolution() {
 }
 
 bool UIHomeSkillBlock::Evolve(PayWith pay_with) {
-  const int skill_id = m_skill_id;  // EvolutionSkill raises an event after which this block shows the next skill
+  const int skill_id = m_skill_id;
   if (!NextEvolution() || !CanSend() || !m_avatar_inst->EvolutionSkill(skill_id, pay_with)) return false;
   AvatarMessages::SubmitAvatarInstEvolutionSkill(m_avatar_inst->ID, skill_id, pay_with);
   return true;
@@ -263,8 +263,8 @@ void UIHomeSkillBlock::OnAvatarInstStudySkill(int avatar_inst_id, int skill_id) 
   UpdateStatus();
 }
 
-// A skill of the avatar has evolved into another skill, which this block then shows. A block that stands for one stage
-// of a skill keeps it.
+// Would show the new skill if a skill evolved into another one, which does not happen so far. A block that stands for
+// one stage of a skill would keep it.
 void UIHomeSkillBlock::OnAvatarInstEvoSkill(AvatarInst& avatar, int old_id, int next_id) {
   if (!IsOf(avatar.ID)) return;
   const bool is_stage = MyClasses > 0;

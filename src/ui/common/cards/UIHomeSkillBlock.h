@@ -51,7 +51,7 @@ class UIHomeSkillBlock : public UIHeroItemBase {
   void Pressed(bool pressed) override;
 
   bool IsOf(int avatar_inst_id) const;
-  bool IsOwned() const;  // the avatar belongs to a tribe and has learnt the skill
+  bool IsOwned() const;  // the avatar is no preview, and has learnt the skill
   int Grade() const;
   const SkillEvolutionData* NextEvolution() const;
   void ShowDescription();
