@@ -24,7 +24,8 @@ AutoDevelopData DevelopSettings() {
   return row ? *row : AutoDevelopData();
 }
 
-// Texts that say why nothing can be improved, such as "not enough souls". One of them is chosen at random.
+// Possible reasons why nothing can be improved, such as "not enough souls". One of them is chosen at random, whether or
+// not it is the real one.
 std::vector<std::string> IdleRemarks() {
   std::vector<std::string> remarks{Texts::Get("NotEnoughSpirit"), Texts::Get("NotEnoughItemToEvolution"),
                                    FormatText(Texts::Get("TargetCantGreaterThanSelf"), Texts::Get("Skill"))};
@@ -95,8 +96,8 @@ void DevelopManager::Step(float seconds) {
   DoAvatarDevelop();
 }
 
-// Improves one warrior and informs the server. If no warrior can be improved, one of them remarks that in a speech
-// bubble. Does nothing while a request is pending.
+// Improves one warrior and informs the server. If no warrior can be improved, calls TryShowNoneDevelopTips. Does
+// nothing while a request is pending.
 void DevelopManager::DoAvatarDevelop() {
   TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe || m_request || !CanSend()) return;
@@ -146,7 +147,7 @@ void DevelopManager::TryShowDevelopTips() {
   m_step_interval = static_cast<float>(DevelopSettings().DevelopIntervalTime);
 }
 
-// Lets one of the warriors remark that nothing can be improved.
+// Lets one of the warriors remark that nothing can be improved, if there is room for a speech bubble and no tip waits.
 void DevelopManager::TryShowNoneDevelopTips() {
   if (!m_can_show_tips || !m_button || !m_tip_list.empty() || m_formation_proto_ids.empty()) return;
   if (m_bubble) m_bubble->Destroy();

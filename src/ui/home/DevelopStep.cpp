@@ -19,7 +19,7 @@ namespace {
 // --- finding a step ---
 
 // Finds the highest grade that the warrior can reach with the tribe's souls. Returns nullopt if the tribe allows no
-// higher grade, or has too few souls for a whole one.
+// higher grade, or if its ordinary souls (ExpWaterProductID) alone are too few for a whole one.
 std::optional<DevelopStep> FindLevelUp(const TribeInst& tribe, AvatarInst& warrior) {
   if (warrior.Grade >= tribe.MaxWarriorGrade() || !warrior.CanUpgrade(PayWith::Goods)) return std::nullopt;
   const std::map<int, ProductStacks> souls_by_grade =
@@ -47,7 +47,7 @@ ProductStacks UsableItems(const TribeInst& tribe, const AvatarInst& warrior) {
 }
 
 // Returns the ID of a skill that can be upgraded, or 0. Prefers skills of type External. Normal attacks and skills that
-// only extend another one (ParentID) are not upgraded.
+// belong to a parent skill are not upgraded.
 int FindSkillToUpgrade(const AvatarInst& warrior) {
   int found = 0;
   for (const int id : warrior.MyData()->SkillIDs()) {

@@ -26,8 +26,8 @@ struct DevelopStep {
   // with the row IDs of all warriors in the formation.
   static std::optional<DevelopStep> Find(TribeInst& tribe, std::vector<int>& formation_proto_ids);
 
-  // Changes the warrior and informs the server. Fills `tips`, unless the step is a new star or an evolution: their tips
-  // are written after the server's reply.
+  // Takes the step and informs the server. Fills `tips`, unless the step is a new star or an evolution: the server
+  // decides about these, and their tips are written after its reply.
   PendingRequest Take(DevelopTips& tips) const;
   static DevelopTips TipsOfStar(const AvatarInst& warrior);
   static DevelopTips TipsOfEvolution(const AvatarInst& warrior);

@@ -197,8 +197,8 @@ std::optional<HomeScreen::MapPlace> HomeScreen::PlaceAfterBattle(const BattleInf
   }
 }
 
-// Called when the village is loaded. Opens the sea map if the player has chosen a place there during the battle, or if
-// PlaceAfterBattle returns one.
+// Called when the scene has loaded its first village. Opens the sea map if the player has chosen a place there during
+// the battle, or if PlaceAfterBattle returns one.
 void HomeScreen::OnHomeInitialized() {
   if (UITaskBoardRoot) UITaskBoardRoot->InitialTaskList();
   BattleInfo& battle = BattleInfo::Instance();
@@ -265,7 +265,8 @@ void HomeScreen::ReplaceMapFogByCurtain() {
 // --- visiting ---
 
 // Shows the buttons for a visit in another tribe's village, and hides them at home and on the sea map. If the player
-// has come from an island, he can attack: one button starts the battle and shows its price.
+// has come from an island, he can attack: one button starts the battle. It would show a price above 0, but attacks are
+// free at present.
 void HomeScreen::UpdateBtnStatus(bool is_map) {
   const bool is_visiting = !is_map && !IsOwnTribeShown();
   const bool can_attack = is_visiting && m_cur_bind_island;
@@ -334,7 +335,8 @@ void HomeScreen::Arrange() {
 
 // --- messages about what the tribe has gained ---
 
-// Shows a message for each new grade or VIP level, for what recycling brings, and for purchases and trained avatars.
+// Shows a message for each new grade or VIP level, for what recycling brings, for purchases, and for avatars whose
+// training was finished with diamonds.
 void HomeScreen::ListenForGains() {
   Listen(TribeInst::OnTribeInstUpgrade, [](TribeInst& tribe, int old_grade, int grade) {
     if (tribe.ID == AccountInfo::TribeInstID) UIManager::ShowPopTribeUpgrade(old_grade, grade);
@@ -389,8 +391,8 @@ void HomeScreen::OnTryGetWorkRewardData(const ProductStacks& reward_list) {
   }
 }
 
-// Lets the icon of a product fly to the menu entry of the bag or, if there is no such entry now, to the button that
-// unfolds the menu.
+// Lets the icon of a product fly to the button that unfolds the menu. If the menu had an entry for the bag, the icon
+// would fly there.
 void HomeScreen::FlyToBag(const std::string& icon, Vec3 from) {
   SceneObject* bag = SceneObject::Find("PrefabUIBtnBag(Clone)");
   if (!bag && m_tribe_info && m_tribe_info->UIBtnHomeCorner) bag = &m_tribe_info->UIBtnHomeCorner->Object();

@@ -27,18 +27,19 @@ class HomeScreen : public HomeManager {
     int TargetID = 0;  // row ID of a task, or record ID of an island; 0 for none
     bool operator==(const MapPlace&) const = default;
   };
-  // The place that the sea map shows after the battle. Empty if the player returns to the village instead.
+  // The place that the sea map shows after the battle, unless the player has chosen another one. Empty if he returns to
+  // the village instead.
   static std::optional<MapPlace> PlaceAfterBattle(const BattleInfo& battle, const TribeInst& tribe);
 
   Ref<UITaskBoard> UITaskBoardRoot;  // the sea map
-  UITribeInfo* UITribeInfoRoot();    // the heads-up display; the first call creates it
+  UITribeInfo* UITribeInfoRoot();    // the heads-up display; created if necessary
 
   void ShowMap(MapType maptype, int target_id) override;
   void ShowFloatUpResources(int product_id, Vec3 from) override;
   void OnBackKey() override;
   Vec3 PlaceOfWarnings() const override;
   UIFogBoard* PutUpCurtain() override;
-  // Attacks the tribe on the island, if the player can pay and the server allows the attack.
+  // Attacks the tribe on the island, if the server allows the attack. The price is 0 at present.
   void TryStartBattleIsland(IslandInst& island);
 
  private:
@@ -74,7 +75,7 @@ class HomeScreen : public HomeManager {
 
   Ref<UITribeInfo> m_tribe_info;
   bool m_is_target_being_checked = false;  // the server has been asked whether the island's tribe can be attacked
-  bool m_battle_use_diamond = false;       // diamonds replace the goods that the player lacks to pay for the attack
+  bool m_battle_use_diamond = false;       // false while attacks are free: no diamonds have to replace missing goods
 
   OPTIONAL_FIELDS(HomeScreen, UITaskBoardRoot, PrefabUITribeInfoHome, PrefabUITaskBoard, PrefabDevelopManager,
                   PrefabMissionManager, PrefabEffectDropIcon, PrefabFlyingProductItem, UIBtnStartBattle, UIBtnBackHome,

@@ -72,7 +72,7 @@ void UIBombBoard::UpdateStatus() {
 }
 
 // Small bombs are free a few times a day, with a waiting time after each. Shows how many free ones are left today, or
-// the time until the next one.
+// the time until the next one. Shows neither if none is left today.
 void UIBombBoard::ShowFreeSmallBombs(TribeInst& tribe) {
   const int left_today = tribe.GetRemainFreeSmallBombCountToday();
   const int free_each_day = CommonManager::MyCommonData().FreeSmallBombCountDaily;

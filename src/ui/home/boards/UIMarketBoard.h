@@ -36,8 +36,8 @@ class UIMarketItem : public Component {
   OPERATIONS(UIMarketItem, OnClickBoxItem)
 };
 
-// The offers of a market, and the time until new ones are due. The market is a building, or a port of the sea map. The
-// offers of a building can also be renewed earlier, a few times a day for free and then for diamonds.
+// The offers of a market, and the time until new ones are due. The player can also renew them earlier, a few times a
+// day for free and then for diamonds.
 class UIMarketBoard : public UIGameBehavier {
  public:
   void Create(StoreTypeEnum stype, int owner_id);  // owner_id: row ID of the building, or of the port

@@ -108,8 +108,8 @@ void UIOrderItem::Create(UIOrderBoard& ownerui, OrderInst& inst) {
   CloseRejectDialog();  // the dialog asks about the order that was shown here before
 }
 
-// Shows the sender's name, and one of six phrases in which he asks for goods. A phrase can name the first two products.
-// The same order always has the same phrase.
+// Shows the sender's name, and one of six phrases in which he asks for the first product of the order. The same
+// order always has the same phrase.
 void UIOrderItem::ShowSender() {
   constexpr int PhraseCount = 6;
   const std::string sender = EscapeMarkup(MyInst->OrderFromName);
@@ -132,8 +132,8 @@ void UIOrderItem::ShowPortrait() {
   UISpriteFromIcon->SetSize(std::ceil(width), std::ceil(height));
 }
 
-// A delivery improves some attributes of the warrior who has sent the order. Lists these attributes. Also prepares a
-// message about each of them, which appears after the delivery.
+// If a warrior has sent the order, the delivery improves some of his attributes. Lists these attributes. Also prepares
+// a message about each of them, which appears after the delivery.
 void UIOrderItem::ShowAttribs() {
   const OrderData* row = MyInst->MyData();
   const std::vector<AttribType> improved = row ? ImprovedAttribs(*row) : std::vector<AttribType>();
