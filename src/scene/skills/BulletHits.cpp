@@ -165,7 +165,7 @@ float Bullet::ChooseSummonX() const {
   return CurPos().x + Forward(Team) * static_cast<float>(random.Next(0, range));
 }
 
-// Gives the skill's buffs to targets in the area of the explosion. Only these buffs can damage them. A beam
+// Gives the skill's buffs to targets in the area of the explosion. An explosion deals damage only through buffs. A beam
 // (LockTarget) looks for no new targets, but affects those that it has hit before.
 void Bullet::AffectArea() {
   FightSkill& skill = *OwnerSkill;
@@ -191,7 +191,7 @@ Bullet::Targets Bullet::FindTargetsInArea() const {
     if (range == 0) return {&Shooter()};  // a skill without a range only helps its caster
     const UnitFilter all_friends{.AvatarTypes = skill.AvatarTypes, .IncludeGhost = true, .OnAir = true};
     AddUnitsInArea(found, Team, all_friends, CollideDistance + range);
-    // A skill that affects friends may also have buffs for enemies. These affect an enemy building in the area, too.
+    // A skill that affects friends may also have buffs for enemies. These can affect an enemy building in the area.
     if (Team != DefendingTeam && !m_hits_air) AddEnemyBuildingInArea(found);
   }
   if (affects_enemies && range > 0) {

@@ -43,7 +43,8 @@ void UIAvatarRecruit::Create(AvatarInst& avatar_inst, const RecruitView& view) {
   SetText(UILabelInfo, row->Info);
   SetText(UILabelName, row->Name);
   CreateAttribItems(avatar_inst);
-  const int special_skill = row->SkillID2;  // SkillID1 is the normal attack
+  // SkillID1 of warriors and bosses is their normal attack.
+  const int special_skill = row->SkillID2;
   if (MySkillItem) MySkillItem->Create(&avatar_inst, special_skill);
   const EffectBase* opening_effect = EffectManager::CreateEffect(PrefabEffectStart, &Object());
   if (opening_effect) ShowSkillInfo();  // without such an effect, the skill is not faded in

@@ -10,7 +10,7 @@ struct AvatarType;
 // Finds the avatars for the panels that list the tribe's warriors or bosses.
 namespace Roster {
 
-std::vector<AvatarInst*> Recruited(AvatarType type);           // the tribe's avatars, in the order in which they joined
+std::vector<AvatarInst*> Recruited(AvatarType type);           // the tribe's avatars
 std::vector<const AvatarData*> NotRecruited(AvatarType type);  // rows of avatars that the tribe could still recruit
 
 void NameCard(UIAvatarItem& card, int proto_id);  // names the card "Card_100500", for example, for scripts and tests

@@ -34,7 +34,7 @@ struct StripEntry {
 };
 
 // Returns the avatars for the strip: first the recruited ones, then those that the tribe can recruit now, then those
-// that it can recruit later.
+// that it cannot recruit yet.
 std::vector<StripEntry> EntriesOfStrip(AvatarType type) {
   std::vector<StripEntry> entries;
   for (AvatarInst* each : Roster::Recruited(type)) {
@@ -148,7 +148,8 @@ void UIWarriorUpgrade::ShowAvatar(AvatarInst* avatar) {
     if (const Avatar* figure = AvatarRoot->MyAvatar()) Common::PlaySound(figure->AudioOnClick);
   }
   ShowTitle();
-  const int special_skill = avatar->MyData() ? avatar->MyData()->SkillID2 : 0;  // SkillID1 is the normal attack
+  // SkillID1 of warriors and bosses is their normal attack.
+  const int special_skill = avatar->MyData() ? avatar->MyData()->SkillID2 : 0;
   SetShown(SkillRoot, special_skill > 0);
   if (SkillRoot) SkillRoot->Create(avatar, special_skill);
   UpdateStatus();

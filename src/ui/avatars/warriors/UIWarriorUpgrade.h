@@ -17,8 +17,8 @@ class UIWarriorItemSlot;
 class UIWarriorUpMain;
 
 // The panel of one warrior or boss. The player can upgrade, equip, feed or recruit the avatar there. A strip of cards
-// below leads to all other avatars of the same type. For an avatar that is not recruited yet, the panel creates a
-// temporary record.
+// below leads to the tribe's other warriors or bosses, and to those that it could still recruit. For an avatar that is
+// not recruited yet, the panel creates a temporary record.
 class UIWarriorUpgrade : public UIBuilding {
  public:
   // Raised with `true` also when the panel changes to another avatar, or to the tab for attributes or skills.
