@@ -80,8 +80,8 @@ void Buff::Create(const BuffData& row, FightSkill* owner_skill, GameBehaviour& t
   CalculateValues();
 }
 
-// Computes the buff's values: those of its row, plus their growth for each grade of the skill above the first. The
-// damage also depends on the caster's attack.
+// Computes the buff's values: those of its row, plus their growth for each grade of the skill above the first. A buff
+// without a duration gets that of the skill. The damage also depends on the caster's attack.
 void Buff::CalculateValues() {
   m_values = {};
   AddValues(*MyData, /*times=*/1);
@@ -249,7 +249,7 @@ void Buff::HoldOutOfControl(GameBehaviour& object) {
   object.AppendOutOfControl();
 }
 
-// Restores all values and states of the target that the buff has changed.
+// Undoes the changes that m_applied contains.
 void Buff::UndoChanges() {
   const Applied applied = std::exchange(m_applied, {});
   GameBehaviour& target = *TargetBehavior;

@@ -24,14 +24,14 @@ class Buff : public Component {
   void DoReleaseBuff();  // ends the buff and all its effects at once
   BuffStep CurBuffStep() const { return m_cur_buff_step; }
 
-  // A buff is a child of its target, so these pointers stay valid.
+  // A buff is a child of its target, so these pointers are valid until it ends.
   GameBehaviour* TargetBehavior = nullptr;
   Avatar* TargetAvatar = nullptr;
   Ref<FightSkill> OwnerSkill;
   const BuffData* MyData = nullptr;
 
  protected:
-  // The numbers of the buff's table row, plus their growth with the grade of the skill.
+  // The values of this buff, which CalculateValues computes.
   struct Values : SecondaryAttribs {
     float Duration = 0, AffectTick = 0, Damage = 0, MaxHP = 0, HPS = 0;
     int AffectNums = 0;

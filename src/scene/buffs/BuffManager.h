@@ -17,7 +17,8 @@ class BuffManager : public Component {
   static inline Ref<BuffManager> Instance;
 
   static void CacheInPool(const BuffData& row);
-  // Puts a buff on the target. Returns null if the row's template is missing, and logs that once in a scene.
+  // Puts a buff on the target. Returns null if the target is being destroyed, or if the row's template is missing. Logs
+  // a missing template once in a scene.
   static Buff* CreateBuff(const BuffData& row, FightSkill* owner_skill, GameBehaviour& target);
   static void OnBuffRemove(Buff& buff);
 

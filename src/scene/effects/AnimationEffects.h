@@ -6,7 +6,7 @@
 
 #include "platform/scene/Component.h"
 
-// A table of effects that belong to certain moments of a figure's animations.
+// A table of effects that belong to certain moments of a figure's animations. Nothing plays these effects yet.
 class AnimationEffects : public Component {
  public:
   static constexpr bool HasDefaultLook = false;

@@ -10,8 +10,8 @@ struct SkillData;
 struct UnitFilter;
 
 // A projectile that carries a skill to its targets: an arrow, a bomb, or the invisible reach of a blow. Some fly on
-// after a hit. A projectile explodes where its flight ends: at a target or at the end of its range. Some explosions
-// last, and affect their targets again and again. The pictures of its template point to the right.
+// after a hit. Most projectiles explode where their flight ends, such as at a target or at the end of their range. Some
+// explosions last, and affect their targets again and again. The pictures of its template point to the right.
 class Bullet : public GameBehaviour {
  public:
   ENUM(BulletStep, None, Fly, Explode, WaitExplode, Destroy)
