@@ -73,12 +73,12 @@ void UIWarriorUpgrade::WarnOfTooLowGrade() const {
   }
 }
 
-// Called when the player has filled one slot of an avatar with an item, or all slots at once. After a single item,
+// Called when an item was put into one slot of an avatar, or items into several slots at once. After a single item,
 // texts with the attributes that it raises float up beside the figure.
 void UIWarriorUpgrade::OnAvatarUseProductInSlot(AvatarInst& avatar, int slot, int) {
   if (!ShowsAvatar(&avatar)) return;
   UpdateStatus();
-  const int item_id = avatar.GetProductCountByIndex(slot);  // returns an id, not a count; 0 if all slots were filled
+  const int item_id = avatar.GetProductCountByIndex(slot);  // returns an id, not a count; 0 for AllSlots
   const ProductData* item = ProductStack{item_id}.MyData();
   if (item && FlyingEvoTargetRoot) FloatUpBonuses(*item);
 }
@@ -108,7 +108,7 @@ void UIWarriorUpgrade::OnClickAvatarEvolution() {
   AvatarMessages::SubmitAvatarInstStartEvolution(m_avatar_inst->ID, PayWith::Goods);
 }
 
-// Called when the avatar has evolved. Its items fly into the figure, which changes its look and cheers.
+// Called when the avatar has evolved. Its items fly into the figure, which cheers.
 void UIWarriorUpgrade::OnAvatarInstEvolution(AvatarInst& avatar) {
   constexpr float SecondsOfCheer = 3;
   if (!ShowsAvatar(&avatar)) return;

@@ -136,7 +136,8 @@ void UIBattleGroup::ShowFormation() {
   SetText(UILabelFoodAvg, one_of_each_kind.empty() ? 0 : RoundTo(total_cost / kinds, 1));
 }
 
-// Highlights the buttons of the present formation and of the present filter. Highlighted buttons also slide out.
+// Highlights the buttons of the present formation and of the present filter. The button of the formation also
+// slides out.
 void UIBattleGroup::ShowButtons() {
   constexpr const char *Highlighted = "gaolianganniu", *Plain = "xuanxianganniu";  // names of pictures
   const auto highlight = [](const std::vector<Ref<Button>>& buttons, int chosen) {

@@ -13,8 +13,8 @@ class UIHeroHorseItem;
 class UIPriceItem;
 struct HorseData;
 
-// Opens before a battle and counts down to its start. During that time the player can choose a boss of his tribe as a
-// helper, and a horse for his chief. The player can close the panel only with its two buttons.
+// Opens before most battles and counts down to its start. During that time the player can choose a boss of his tribe as
+// a helper, and a horse for his chief. The player can close the panel only with its two buttons.
 class UIBattlePrepare : public UIGameBehavier {
  public:
   // Tells UIManager that this panel accepts taps at once, because the player has started the battle.

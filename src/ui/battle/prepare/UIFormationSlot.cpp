@@ -7,8 +7,7 @@
 
 COMPONENT(UIFormationSlot)
 
-// Shows the warrior on this position, with a bright symbol for each of his units, and their total cost. Without a
-// warrior (null), shows the number of the position.
+// Shows the warrior on this position or, without a warrior (null), the number of the position.
 void UIFormationSlot::Create(AvatarInst* inst, int position) {
   constexpr Color Dark{0.1f, 0.1f, 0.1f};
   MyInst = inst;

@@ -149,7 +149,7 @@ bool UIBattleResult::HasStarsForTime() const {
   return task && (task->MyType() == TaskType::ChildTribe || task->MyEventType() == TaskEventType::Explorer);
 }
 
-// Lets the texts of the objectives slide in from the left, one after the other.
+// Lets the texts below the stars slide in from the left, one after the other.
 void UIBattleResult::SlideInTexts() {
   constexpr float OffScreen = -1000;
   for (int i = 0; i < std::ssize(TextList); ++i) {
