@@ -71,7 +71,7 @@ class UITabContentBase : public UIBuilding {
   void Destroyed() override {}
 
   Ref<UITabPanelBase> m_owner_tabs;
-  int m_remain_count = 0;  // the number on the badge of the tab
+  int m_remain_count = 0;  // the number on the badge of the tab, for derived classes to set
 };
 
 // The icon of one tab. A tap on it selects the tab.
