@@ -21,11 +21,12 @@ UIGameBehavier* UIManager::ShowBag(Building* building) {
   return building ? Show<UIWarehouse>(bag, *building) : Show<UIWarehouse>(bag);
 }
 
-// Prepares the tabs, one for each type in BtnTypeList. Updates the counts when goods are spent or sold.
+// Prepares the tabs, one for each type in BtnTypeList. Updates the counts when goods are used, and when
+// the server sends a stack of goods.
 void UIWarehouse::Created() {
   UIBuilding::Created();
   Listen(TribeInfo::OnTribeProductsUse, &UIWarehouse::OnTribeProductsUse);
-  // After a sale, the server sends the new stack, and OnTribeProductsUse is not raised.
+  // Needed for stacks that have grown on the server, because OnTribeProductsUse is not raised for them.
   Listen(BuildingMessages::OnGetStorageInstData, &UIWarehouse::UpdateCounts);
   FillWidgets(BtnGroupList, BtnTypeList, [this](Button& tab, ProductType type) {
     SetText(tab.GetBelow<Label>(), Texts::Get(type.Name()));

@@ -10,7 +10,7 @@ class TribeInst;
 class UIPriceItem;
 
 // Lists the tribe's stock, with tabs for some types of products. Depending on the template, this is the warehouse with
-// food and other goods that the village produces, or the bag with everything else.
+// food and other goods that the village produces, or the bag with most other goods.
 class UIWarehouse : public UIBuilding {
  public:
   void Refresh() override;

@@ -17,7 +17,7 @@ namespace {
 
 constexpr std::string_view Comma = "，", FullStop = "。";  // Chinese punctuation
 
-// A tip has the form "text;row ID of the warrior".
+// Returns the text of a tip, which ends at the first semicolon.
 std::string TextOf(const std::string& tip) { return tip.substr(0, tip.find(';')); }
 
 }  // namespace
@@ -156,7 +156,7 @@ void UIDevelopTipText::OnTweenTextFinish() {
 
 // --- the log ---
 
-// Shows the log of all improvements, with one paragraph for each.
+// Shows the log of the automatic improvements, with one paragraph for each.
 void UIBuildingDevelop::Start() {
   UIBuilding::Start();
   ShowMask();

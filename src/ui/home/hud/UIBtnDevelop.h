@@ -45,7 +45,7 @@ class UIBuildingDevelop : public UIBuilding {
   void Start() override;
   void AddEntry(const Paragraph& paragraph);
 
-  Ref<Label> LabelInfo;  // is shown while the log is empty
+  Ref<Label> LabelInfo;  // is shown if the log is empty
   Template<SceneObject> PrefabDevelopItem;
   Ref<Grid> UIGridRoot;
   FIELDS(UIBuildingDevelop, LabelInfo, PrefabDevelopItem, UIGridRoot)

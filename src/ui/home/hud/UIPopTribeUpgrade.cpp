@@ -36,7 +36,7 @@ void UIPopTribeUpgrade::Create(int old_grade, int new_grade) {
 void UIPopTribeUpgrade::Created() {
   ShowMask(/*transparent=*/true);  // the template has a dark mask of its own, which also covers panels
   for (const Ref<SceneObject>& each : TribeValueList) SetShown(each, false);  // SetTribeValue shows them
-  // If the scene ends before the player can have read the message, it appears again in the next scene.
+  // If the scene ends before the player can have read the message, it appears again later.
   Listen(Engine::OnSceneEnd, [this] {
     if (!IsHalfOver()) Notifications::Post<UIPopTribeUpgrade>(m_old_grade, m_new_grade);
   });
@@ -65,8 +65,8 @@ void UIPopTribeUpgrade::Destroyed() {
   if (!Engine::IsLeavingScene()) OnClosed();
 }
 
-// Shows the tasks on the sea map that the new grade unlocks, except the levels of chapters. If there are no such tasks,
-// shows whether the grade unlocks skills. Returns false if there is nothing to show.
+// Shows the tasks on the sea map that the new grade unlocks, except the levels of chapters. If there are no such tasks
+// and the grade unlocks skills, says so. Returns false if there is nothing to show.
 bool UIPopTribeUpgrade::ShowUnlocks() {
   constexpr std::size_t ItemsInFullSize = 3;
   if (!TaskRoot) return false;

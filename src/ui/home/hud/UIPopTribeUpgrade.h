@@ -22,7 +22,7 @@ class UIPopTribeUpgrade : public UIPopBase {
   void Created() override;
   void Start() override;
   void Destroyed() override;
-  bool ShowUnlocks();  // returns false if the new grade unlocks nothing
+  bool ShowUnlocks();  // returns false if there is nothing to show
   void AddTask(const TaskData& task);
   bool IsUnlockedNow(int needed_grade) const { return needed_grade > m_old_grade && needed_grade <= m_new_grade; }
 

@@ -69,7 +69,7 @@ void UITribeInfo::Start() {
 }
 
 void UITribeInfo::Step(float) {
-  // Compares the number of diamonds in each frame, because no event is raised when ReturnDiamonds changes.
+  // Compares the number of diamonds in each frame, because some changes of ReturnDiamonds raise no event.
   const TribeInst* tribe = Tribe();
   if (tribe && m_shown_return_diamonds != tribe->ReturnDiamonds) UpdateReturnDiamonds(*tribe);
 }

@@ -37,7 +37,7 @@ class UITribeInfo : public Component {
   // Creates the button for the automatic improvement of warriors, if there is none yet. Returns null if the template
   // has no place for it.
   UIBtnDevelop* ShowBtnDevelop();
-  void HideCornerMenuTemply();  // folds the menu in the corner until RevertCornerMenu is called
+  void HideCornerMenuTemply();  // folds the menu in the corner; RevertCornerMenu opens it again
   void RevertCornerMenu();
 
   void OnClickStoreDiamond();
@@ -45,7 +45,7 @@ class UITribeInfo : public Component {
 
   int TribeID = 0;
 
-  // Flying icons of money, wood and diamonds end at these sprites. The guide hand points at the buttons, and at the
+  // Flying icons of money, wood and diamonds end at these sprites. The guide hand points at the buttons, and at
   // entries of the menus.
   Ref<Sprite> UISpriteIconMoney, UISpriteIconWoods, UISpriteIconDiamond;
   Ref<Button> UIBtnBackToHome, UIButtonFriend, UIBtnBattleFormation;
@@ -115,7 +115,7 @@ class UITribeInfo : public Component {
   Ref<UIAceMissionBoard> UIAceMissionRoot;
   Ref<UIMissionStoryBoard> UIMissionStoryRoot;
   Ref<UIPromotionBtn> UIBtnMap, UIBtnSevenDays;
-  std::vector<Ref<UIPromotionBtn>> TribeBtnList;     // buttons with badges about the shown tribe
+  std::vector<Ref<UIPromotionBtn>> TribeBtnList;     // buttons with numbers about the shown tribe
   std::vector<Ref<SceneObject>> OwnTribeObjList;     // hidden while the player visits another tribe
   std::vector<Ref<TweenPosition>> RootTweenPosList;  // the groups of widgets, each of which slides out to one side
   Template<SceneObject> PrefabEffectHighlight, PrefabBtnDevelop;

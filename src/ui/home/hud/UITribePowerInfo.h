@@ -7,8 +7,8 @@
 class AvatarInst;
 class UIDiamondInstead;
 
-// Shows how tired an avatar is: its remaining power, the time until its power is full again, the food that the avatar
-// costs in a battle, and the price for restoring its power immediately.
+// Shows how tired an avatar is: its remaining power, the time until its power is full again, its price in food, and
+// the price for restoring its power immediately.
 class UITribePowerInfo : public Component {
  public:
   void Create(AvatarInst& avatar);

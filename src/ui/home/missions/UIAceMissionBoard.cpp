@@ -31,8 +31,8 @@ bool IsAlwaysListed(const MissionBase& mission) {
 
 bool IsUnfinished(const MissionBase& mission) { return mission.MyInst->CurStepValue <= MissionStep::Achieve; }
 
-// Of each series, the list shows the mission with the smallest key. That is the mission with the most advanced step,
-// for example one whose reward can be claimed. Among equal ones, it is the easiest.
+// When the list needs a mission of a series, it takes the one with the smallest key. That is the mission with the most
+// advanced step, for example one whose reward can be claimed. Among equal ones, it is the easiest.
 auto SeriesSortKey(const MissionBase& mission) {
   return std::tuple(-mission.MyInst->CurStepValue, mission.MyInst->TotalCount(), mission.TargetID());
 }
@@ -101,8 +101,8 @@ void UIAceMissionBoard::InitialMissionList() {
   for (const MissionType type : SeriesTypes) AddNextOfSeries(type);
 }
 
-// Adds a mission to the list, if it is of a type that the list shows. A mission that the player cannot begin yet is
-// added later, when he can.
+// Adds a mission to the list, if it is of a type that the list shows. If the player cannot begin the mission yet, tries
+// again when he can.
 void UIAceMissionBoard::TryToAdd(MissionBase& mission) {
   const bool has_listed_type = IsInSeries(mission) || IsAlwaysListed(mission);
   if (!AreMissionsKnown() || !has_listed_type) return;
@@ -253,7 +253,7 @@ void UIAceMissionBoard::OnMissionTryPoint(MissionBase& mission) {
 }
 
 // Called when a dialog of a mission is over. If it is a mission whose first dialog opens by itself, the guide hand then
-// points at the item of the mission.
+// points at the item of the mission, unless the details of the mission are open.
 void UIAceMissionBoard::OnMissionDialogFinish(MissionBase& mission) {
   const UIMissionItem* details = UIManager::Find<UIMissionItem>();
   const bool has_player_opened_it = details && details->MyMission.Get() == &mission;

@@ -102,7 +102,8 @@ void UIMissionBoard::ClearList() {
   if (ContentView) ContentView->Reset();
 }
 
-// Lists the missions again, sorted by ID. With ShortByAchieved, missions whose reward can be claimed come first.
+// Lists the missions again. With ShortByAchieved, those whose reward can be claimed come first, and then those for which
+// the player can do something now. The others are sorted by ID.
 void UIMissionBoard::UpdateMissionList() {
   ClearList();
   if (!PrefabItem || !ItemRoot) return;
@@ -145,7 +146,7 @@ UIMissionItem* UIMissionBoard::RowOf(const MissionBase& mission) const {
 void UIMissionBoard::OnMissionCreate(MissionBase& mission) {
   const bool shows_missions = !m_rank_type;
   if (mission.MyType() != MyMissionType || !shows_missions || !PrefabItem || !ItemRoot) return;
-  // A daily mission that begins again still has its row of yesterday.
+  // A daily mission that begins again may still have its row of yesterday.
   if (UIMissionItem* old_row = RowOf(mission)) m_rows.Remove(*old_row);
   ++m_pending_rows;
   After(RowInterval, [this, new_mission = Ref<MissionBase>(mission)] { AddPendingRow(new_mission); });

@@ -86,7 +86,7 @@ class UIMissionBoard : public UIGameBehavier {
   Template<UIMissionItemGrade> PrefabBandItem;
   Template<UIActMissionItemRank> PrefabRankItem;
   Ref<SceneObject> RankGridRoot, MyRankRoot, LabelTimeRoot;
-  Ref<SceneObject> RankTips;  // is shown until the client has received the ranking
+  Ref<SceneObject> RankTips;  // is shown until the first ranking appears
   Ref<Label> UILabelTime, UILabelRankKind;
 
   RowList<UIMissionItem> m_rows;

@@ -40,8 +40,8 @@ UIPromotionBtn* UIMissionEventBoard::CreateButton(const PromotionData& row) {
   return &btn;
 }
 
-// Called when the player has tapped the button of an event, which has opened its panel (`content`). Marks the button as
-// selected, and closes the panel of the previous event.
+// Called when the button of an event has opened its panel (`content`). Marks the button as selected, and closes the
+// panel of the previous event.
 void UIMissionEventBoard::OnUIPromotionBtnClick(UIPromotionBtn& btn, SceneObject* content) {
   if (m_selected_button) m_selected_button->SetSelectBtnStatus(false);
   m_selected_button = &btn;

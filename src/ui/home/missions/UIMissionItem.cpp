@@ -228,15 +228,15 @@ void UIMissionItem::UpdateFinishedLabel() {
   SetShown(UILabelFinished, MyInst->MyStep() == MissionStep::Finished);
 }
 
-// Missions of type DailyPower are daily meals, which the server can limit to a certain time of the day. Unless the
-// player can have the meal now, a label says why: it is not ready yet, the player has had it, or he has missed it.
+// Missions of type DailyPower are daily meals. Unless the player can have the meal now, shows a label with the text for
+// the step of the mission.
 void UIMissionItem::ShowStateOfMeal() {
   const MissionStep step = MyInst->MyStep();
   const SceneObject& label = UILabelFinished->Object();
   const Ref<Sprite> seal = label.ChildCount() > 0 ? label.Child(0)->Get<Sprite>() : nullptr;
   const bool is_ready = step == MissionStep::Achieve;
   SetShown(UILabelFinished, !is_ready);
-  if (step == MissionStep::None) {  // missed
+  if (step == MissionStep::None) {
     UILabelFinished->SetText(Texts::Get("AlreadyExpired"));
   } else if (step == MissionStep::WaitToAchieve) {
     UILabelFinished->SetText(Texts::Get("WaitToAchieve"));
@@ -267,9 +267,9 @@ void UIMissionItem::ShowAsInactive() {
 
 // --- missions with a period ---
 
-// For missions that can only be done in a certain period: shows an effect while the period is running, and greys out
-// the row before and after it. The mission is one of the first seven days, a task that belongs to such a day, or a gift
-// for a grade (SevenDaysGrade).
+// For missions that can only be done in a certain period: shows an effect while the player can work on the mission or
+// claim its reward, and otherwise greys out the row. The mission is one of the first seven days, a task that belongs to
+// such a day, or a gift for a grade (SevenDaysGrade).
 void UIMissionItem::UpdateSevenDayMissionButtonStatus() {
   if (!MyMission) return;
   const bool is_day = MyMission->MyType() == MissionType::SevenDays;
@@ -289,8 +289,7 @@ void UIMissionItem::UpdateSevenDayMissionButtonStatus() {
   }
 }
 
-// Greys out a mission whose period has not begun, and hides its buttons. A task shows the text "coming soon" if the day
-// to which it belongs has begun.
+// Greys out a mission that the player has not begun and cannot begin now, and hides its buttons.
 void UIMissionItem::ShowNotOpenYet() {
   ShowAsInactive();
   SetShown(UIBtnGo, false);

@@ -82,7 +82,7 @@ class UIMissionItem : public Component {
   std::vector<Ref<Sprite>> StarList;
   Ref<SceneObject> TaskRoot_SevenDays, ComingSoon;
   Template<UIMissionItemSevenDay> PrefabSubItem;
-  Template<SceneObject> CurrentEffect;   // an effect that is shown while the mission can be done
+  Template<SceneObject> CurrentEffect;   // shown while the player can work on the mission or claim its reward
   Ref<SceneObject> IconCanNotGetReward;  // is shown until the goal is reached, in place of the claim button
 
   bool m_is_panel = false;  // the mission is shown without a board

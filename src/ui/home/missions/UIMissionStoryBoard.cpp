@@ -21,7 +21,7 @@ MissionBase* FirstStory() {
 
 }  // namespace
 
-// Shows the name of each new story mission until it is finished. The line is hidden while a mask covers the scene.
+// Shows the name of each new story mission until it is finished. A mask that opens hides the line.
 void UIMissionStoryBoard::Created() {
   Listen(UIBaseMask::OnMaskOpened, [this](bool is_covered) { SetVisible(!is_covered); });
   Listen(HomeManager::OnHomeLoadTribeFinish, &UIMissionStoryBoard::Initial);
@@ -45,7 +45,7 @@ void UIMissionStoryBoard::ShowMission(MissionBase* mission) {
   if (UISpriteBG) UISpriteBG->SetWidth(static_cast<float>(UILabelInfo->Width()) + Margins);
 }
 
-// Shows or hides the line, for example while a mask covers the scene. Changes only the widgets, because ShowMission
+// Hides the line when a mask opens, and shows it when a mask closes. Changes only the widgets, because ShowMission
 // shows or hides the whole object, depending on whether there is a mission.
 void UIMissionStoryBoard::SetVisible(bool visible) {
   for (Widget* each :

@@ -11,14 +11,15 @@ COMPONENT(UIPayReturnMissionBoard)
 
 void UIPayReturnMissionBoard::Start() {
   UIMissionBoard::Start();
-  // The server updates the record of the mission when the player has paid.
+  // The record changes when the player has made his first purchase, and when his tribe reaches a new grade after that.
   Listen(MissionInfo::OnDataInstUpdate, [this](MissionInst& inst) {
     if (MyMission && MyMission->MyInst->ID == inst.ID) UpdateStatus();
   });
   UpdateStatus();
 }
 
-// Shows the mission. Before the purchase, a button leads to the store. After it, another button claims the reward.
+// Shows the mission. Before the purchase, a button leads to the store. When the goal is reached, another claims the
+// reward.
 void UIPayReturnMissionBoard::UpdateStatus() {
   const std::vector<Ref<MissionBase>> missions = MissionsOfMyType();
   if (!missions.empty()) MyMission = missions.front();

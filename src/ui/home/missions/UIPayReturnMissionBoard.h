@@ -2,7 +2,8 @@
 
 #include "ui/home/missions/UIMissionBoard.h"
 
-// Shows a single mission, which gives the player some diamonds back for a purchase.
+// Shows a single mission. It gives diamonds to a player who has made a purchase and whose tribe reaches a certain
+// grade.
 class UIPayReturnMissionBoard : public UIMissionBoard {
  private:
   void Start() override;

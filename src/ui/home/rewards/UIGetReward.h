@@ -51,14 +51,14 @@ class UIGetReward : public UIGameBehavier {
   Ref<Widget> UITextureTopMany, UITextureTopFew;
   Ref<Button> UIBtnAgain;
   Ref<Button> UIBtnBox;               // a closed box, which is shown for the first second
-  Ref<UIPriceItem> UIPriceItemAgain;  // the price of another egg
+  Ref<UIPriceItem> UIPriceItemAgain;  // the price for breaking more eggs
   Ref<UIPriceItem> UIPriceItemSure;   // the guaranteed rewards of all broken eggs, besides the random ones
   SoundClip AudioOnOpen;
 
   ProductStacks m_rewards;
   int m_hammer_id = 0;
   bool m_is_group = false;
-  bool m_breaks_again = false;  // the player has tapped the button for breaking another egg
+  bool m_breaks_again = false;  // the player has tapped the button for breaking more eggs
   Ref<UIGameBehavier> m_recruit_screen;
 
   FIELDS(UIGetReward, ShowItemDelay, ItemDelayTime, ItemSize, PrefabItem, ItemRoot, AudioOnOpen)

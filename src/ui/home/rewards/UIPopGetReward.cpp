@@ -29,7 +29,7 @@ void UIPopGetReward::Create(const ProductStacks& products) {
     if (shown) WaitToFinish();
   });
   Listen(ConfirmDlg::OnDlgConfirmOpened, [this] { WaitToFinish(); });
-  // If the scene ends before the player can have read the message, it appears again in the next scene.
+  // If the scene ends before the player can have read the message, it appears again later.
   Listen(Engine::OnSceneEnd, [this] {
     if (!IsHalfOver()) Notifications::Post<UIPopGetReward>(m_products);
   });
