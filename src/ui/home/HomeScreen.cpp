@@ -144,8 +144,8 @@ const TaskData* LevelUnlockedBy(const TaskData& won, const TribeInst& tribe) {
 }
 
 // Returns the row ID of the task at which the sea map opens after a battle for `task`. That is the level or chapter
-// that the victory has unlocked, or else the task itself. Elite levels and the levels of an expedition have no places
-// of their own on the map. For these, the map opens at the task that stands for the whole group.
+// that the victory has unlocked, or else the task itself. Elite levels have no places of their own on the map, which
+// opens at the task that stands for all of them. After a level of an expedition, the map opens at its island.
 int TaskToShowAfter(const TaskData& task, const BattleInfo& battle, const TribeInst& tribe) {
   if (task.MyType() == TaskType::Elite) return FirstTaskOfType(TaskType::EliteHost);
   if (task.MyEventType() == TaskEventType::Explorer) {

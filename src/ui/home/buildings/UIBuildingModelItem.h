@@ -5,8 +5,7 @@
 
 class Building;
 
-// Shows a copy of a building inside a panel. The copy does not react to taps or events. Its middle at ground level is
-// at the position of this object.
+// Shows a copy of a building inside a panel. The copy does not react to taps or events.
 class UIBuildingModelItem : public Component {
  public:
   void Create(BuildingInst& building_inst, bool show_upgrade);  // show_upgrade: shows the building at its next grade

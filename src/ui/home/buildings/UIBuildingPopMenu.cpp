@@ -20,9 +20,9 @@ namespace {
 
 int TribeGradeOf(const BuildingInst& inst) { return inst.MyTribeInst() ? inst.MyTribeInst()->Grade : 0; }
 
-// Returns whether the player can open a panel that belongs to this kind of building, such as the shop of a market. The
-// panel of the home requires a certain tribe grade. The panel of a factory is not available while the factory is being
-// built or upgraded.
+// Returns whether the player can open a panel that belongs to this kind of building, such as the list of bosses for a
+// pedestal. The panel of the home requires a certain tribe grade. The panel of a factory is not available while the
+// factory is being built or upgraded.
 bool HasPanel(const BuildingInst& inst) {
   const bool is_warehouse = inst.ProtoID == CommonManager::StoreProtoID;
   switch (inst.MyType()) {
@@ -174,7 +174,7 @@ void UIRigthClickMenu::Start() {
   UIBuilding::Start();
   if (!OwnerBuilding || !WorldManager::Instance) return;
   const int position = OwnerInst() ? OwnerInst()->Position : 0;
-  // Buildings cannot be moved to the outermost places of the village.
+  // This menu does not move buildings to the outermost places of the village.
   const int leftmost_position = 1;
   const auto rightmost_position = std::ssize(WorldManager::Instance->BuildingList()) - 3;
   if (position > leftmost_position) AddMoveButton("MoveLeftBuilding", -Distance, "OnClickMoveLeft");

@@ -14,7 +14,7 @@ class UIBtnCorner : public UIPromotionBtn {
   static inline Event<PromotionType, bool /*is_open*/> OnPromotionListChanged;
 
   using UIPromotionBtn::Initial;
-  void Initial();  // shows the menu of the player's tribe, open or folded as he has left it
+  void Initial();  // shows the menu of the player's tribe, open or folded as WasLeftOpen says
   bool ShowCornerMenu() const { return m_show_corner_menu; }  // whether the menu is open
   void SetShowCornerMenu(bool open);
   struct MenuChange {
@@ -37,7 +37,7 @@ class UIBtnCorner : public UIPromotionBtn {
  protected:
   void Created() override;
   void Destroyed() override;
-  virtual bool WasLeftOpen() const { return true; }  // whether the player has left the menu open
+  virtual bool WasLeftOpen() const { return true; }  // whether the menu is open at first
 
   void UpdatePromotionBtnList(PromotionType type);
   void ClearPromotionBtnList(PromotionType type, bool force_destroy);

@@ -98,7 +98,7 @@ void UIFactory::UpdateOrderCount() {
   }
 }
 
-// Lists the products of the factory. A tap on a product opens the page that describes it.
+// Lists the products of the factory. A tap on a product opens the page that describes it, unless the product is locked.
 void UIFactory::UpdateProductList() {
   const BuildingInst* factory = OwnerInst();
   if (!factory || !factory->MyData()) return;
@@ -196,8 +196,9 @@ void UIFactory::UpdateTotals(const BuildingInst& factory) {
   UpdateTimeAndPrice();
 }
 
-// Shows how long the whole queue still takes, and the price for finishing it immediately. Called each second, because
-// the remaining time of the unit in production changes.
+// Shows how long the whole queue still takes, and the price for finishing it immediately. The time of the waiting units
+// does not include the factory's speed bonus. Called each second, because the remaining time of the unit in production
+// changes.
 void UIFactory::UpdateTimeAndPrice() {
   const BuildingInst* factory = OwnerInst();
   if (!factory) return;

@@ -202,8 +202,8 @@ void UIProductInfo::Step(float) {
 
 // --- where the product comes from ---
 
-// Shows where the player gets the product: one place with a picture, a list of several places, or the building that
-// makes the product. Returns a text that explains the picture or the building.
+// Shows where the player gets the product: one place with a picture, a list of places, or the building that makes
+// the product. Returns a text that explains the picture or the building.
 std::string UIProductInfo::ShowSources() {
   switch (MyData->MyType()) {
     case ProductType::Item:

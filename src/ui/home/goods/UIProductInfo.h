@@ -8,7 +8,7 @@
 class ConfirmDlg;
 struct BuildingData;
 
-// An entry in the list of places where the player can get a product. A tap leads to the target, if there is one.
+// An entry in the list of places where the player can get a product.
 class UIResourceFromItem : public Component {
  public:
   void Create(const std::string& name, std::string_view icon, std::string_view atlas, SceneObject* target);
@@ -67,7 +67,7 @@ class UIProductInfo : public UIProductBase {
   bool IsBuy = false;           // the player buys the product here; otherwise he sells it
   float PressDelayTime = 0.3f;  // seconds until a press on plus or minus counts as a long one
   float PressTickTime = 0.2f;   // seconds between two steps of a long press
-  int PerTickNums = 10;         // units that each step of a long press adds at first
+  int PerTickNums = 10;         // units that each step of a long press adds or removes at first
   Ref<Label> UILabelSellNums, UILabelTime, UILabelProducer, UILabelProduceTips;
   Ref<Sprite> UISpriteProducer, UISpritePlace;
   Ref<UIPriceItem> UIPriceItemSell;
