@@ -28,7 +28,8 @@ COMPONENT(UIBtnAddFriend)
 
 namespace {
 
-// Whether the player has friends whom he has not seen in the list yet, and can send one of them a gift.
+// Whether the player can send a gift to a friend. Only counts friends made since LastCheckFriendsTime. The client never
+// changes that time, so these are usually all friends.
 bool HasNewFriendToGive(TribeInst& tribe) {
   if (tribe.GetRemainSendGiftCountToday() <= 0) return false;
   return std::ranges::any_of(tribe.FriendInstList(), [&tribe](const FriendInst* each) {
@@ -37,7 +38,8 @@ bool HasNewFriendToGive(TribeInst& tribe) {
   });
 }
 
-// Whether the player has fans whom he has not seen in the list yet, and can collect a gift from one of them.
+// Whether the player can collect a gift from a fan. Only counts fans since LastCheckFansTime. The client never changes
+// that time, so these are usually all fans.
 bool HasGiftOfNewFan(TribeInst& tribe) {
   if (tribe.GetRemainGetGiftCountToday() <= 0) return false;
   return std::ranges::any_of(tribe.FansInstList(), [&tribe](const FansInst* each) {
@@ -46,7 +48,7 @@ bool HasGiftOfNewFan(TribeInst& tribe) {
   });
 }
 
-// Whether another tribe has shared something that the player has not seen yet.
+// Whether another tribe has shared something since the player last requested other suggestions in UISNSShareList.
 bool HasNewShare(const TribeInst& tribe) {
   return std::ranges::any_of(tribe.ShareInstList, [&tribe](const ShareInst* each) {
     const bool is_new = each->CreateTime() >= tribe.LastCheckSNSTime();
@@ -83,8 +85,7 @@ void UIBtnSNS::OnUISNSBoardOpenAndClose(bool closed) {
   if (closed) UpdateTotalNums();
 }
 
-// A button that opens the page for friends. It has a badge if the friends, the fans or the shares contain something
-// new.
+// A button that opens the page for friends. It has a badge if one of the tabs on that page has one.
 class UIBtnFriend : public UIBtnSNS {
   void Subscribe() override {
     RecountOn(RecordEvents::OnGetBoxInstData, TaskMessages::OnRemoveBoxInstData);

@@ -47,8 +47,8 @@ void UIBoat::UpdatePrices() {
   SetShown(UIGoPriceItem, !m_is_moving && m_task_inst->FinishStars <= 0);
   UIGoPriceItem->CreateCost(m_task_inst->GetForwardResources());
   Terms* terms = UIBtnBoat ? UIBtnBoat->Get<Terms>() : nullptr;
-  // The component Terms lets the button ignore taps until the player has had time to read the price. A moving boat
-  // shows no price.
+  // The component Terms protects the player from tapping the button before he has read the price. A moving boat shows
+  // no price.
   if (terms) terms->SetOn(!m_is_moving);
 }
 
@@ -64,7 +64,7 @@ void UIBoat::OnClickBoat() {
   GoToNext();
 }
 
-// Pays for the next leg of the route. The boat sails when the server has confirmed it.
+// Requests the next leg of the route. The player pays, and the boat sails, when the server has confirmed it.
 void UIBoat::GoToNext() {
   if (m_is_moving) return;
   if (!m_boat_root_item || m_task_inst->FinishStars > 0) return TryFinishBoat();

@@ -15,7 +15,7 @@ class UISeaStuff : public Component {
   FIELDS(UISeaStuff, UISpriteIcon, UIBtnClick)
 };
 
-// The name plate of an island on the map, with a grade, a portrait, stars and a timer.
+// The name plate of an island on the map, with a grade and a portrait.
 class UIRootBoxTitle : public Component {
  public:
   Event<> OnCountdownFinish;

@@ -31,7 +31,7 @@ constexpr float MaxAgeBeforeBattle = 600;
 
 }  // namespace
 
-// Shows who holds the island, what the player gains by winning it, and when he can let another tribe hold it.
+// Shows who holds the island, what the player gains by winning it, and when he can let another tribe hold it for free.
 void UIIslandTribeInfo::Create(IslandInst& island) {
   m_island_inst = &island;
   const bool is_held = island.TargetID > 0;
@@ -147,7 +147,8 @@ void UIIslandTribeInfo::OnClickResetPKTribe2() {
   ResetPKTribe(/*pays=*/true, Diamonds);
 }
 
-// Asks the server to let another tribe hold the island, and closes the panel.
+// Asks the server to let another tribe hold the island, and closes the panel. Does neither if the player has too few
+// diamonds.
 void UIIslandTribeInfo::ResetPKTribe(bool pays, int diamonds) {
   if (pays && SeaMap::MyTribe().Diamond < diamonds) return UIManager::ShowDiamondNotEnoughDialog();
   if (UIIslandItem* item = TaskBoard().FindIslandItem(m_island_inst->ID))

@@ -32,7 +32,7 @@ std::string_view TreasurePicture(const ProductStacks& products) {
 
 }  // namespace
 
-// Puts the box on the route, hidden until a boat has come that far.
+// Puts the box on the map. It stays hidden until UpdateStatus or ShowRootBox shows it.
 void UIRootBoxItem::Create(TaskInst& task, BoxInst& box) {
   m_task_inst = &task;
   MyInst = &box;
@@ -60,7 +60,8 @@ void UIRootBoxItem::Destroyed() {
   if (m_battle_offer) m_battle_offer->Object().Destroy();
 }
 
-// Shows the box if a boat has reached it. Treasure that was left on a route stays visible when the route is finished.
+// Shows the box if the task's record says that a boat has reached it. Treasure that was left on a route stays visible
+// when the route is finished.
 void UIRootBoxItem::UpdateStatus() {
   const UIBoat* boat = TaskBoard().FindBoat(m_task_inst->ProtoID);
   const bool is_under_way = boat && boat->IsMoving();
@@ -82,7 +83,7 @@ std::optional<Vec2> UIRootBoxItem::PlaceOfTreasure() const {
   return point && island ? std::optional(Lerp(*point, *island, 0.5f)) : std::nullopt;
 }
 
-// Pirates block the next point of the route. A port has no route of its own: its boats use that of its island.
+// Pirates block the next point of the route. The boats of a port use the route to its island.
 std::optional<Vec2> UIRootBoxItem::PlaceOfPirate() const {
   const TaskData* child = SeaMap::FirstChildRow(m_task_inst->ProtoID);
   const bool has_route = child && child->RootStep > 0;

@@ -8,8 +8,7 @@
 class BoxInst;
 class ConfirmDlg;
 
-// Something that a boat finds on its route: treasure, which the player takes with a tap, or pirates, who have to be
-// beaten before the boat can sail on.
+// Something that a boat finds on its route: treasure, or pirates, who have to be beaten before the boat can sail on.
 class UIRootBoxItem : public MapObject {
  public:
   static inline Event<UIRootBoxItem&> OnRootBoxShowed;
@@ -18,7 +17,7 @@ class UIRootBoxItem : public MapObject {
   void UpdateStatus();
   void ShowRootBox();  // called when a boat arrives beside the box
   void OnClickBox();
-  // Pays for the box, with diamonds for missing goods, and requests its contents.
+  // Takes treasure, or pays pirates to leave, with diamonds for missing goods.
   void OnPurchaseConfirmOrder();
   void OnDiamondConfirmPirate() { OnPurchaseConfirmOrder(); }
 

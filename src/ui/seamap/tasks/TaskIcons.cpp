@@ -41,8 +41,8 @@ void UIChildTaskIcon::UpdateStatus() {
   if (MyData->IsChapterChild()) ShowLevel();
 }
 
-// The title of a hard chapter has a red outline until the chapter is won. The badge appears when the reward for all
-// stars can be collected. FinishStars is 1 for a won chapter, and higher once the player has collected that reward.
+// The badge appears when the reward for all stars can be collected. FinishStars is 1 for a won chapter, and higher once
+// the player has collected that reward.
 void UIChildTaskIcon::ShowChapter() {
   const int level = MyData->Levels;
   if (UILabelTitle && level > 0 && IsEnable() && MyInst->FinishStars <= 0) UILabelTitle->SetOutline(2, {0.8f, 0, 0});
@@ -138,7 +138,7 @@ void UIChildActTaskIcon::Start() {
 
 // The icon is locked while there is no boss to fight. The badge appears when a reward can be collected.
 void UIChildActTaskIcon::UpdateStatus() {
-  constexpr float SecondsOfFullBar = 3600;  // the bar fills during the boss's last hour
+  constexpr float SecondsOfFullBar = 3600;  // a time bar, if the template has one, fills in the last hour
   UITaskIconBase::UpdateStatus();
   const bool is_active = IsEnable() && m_activity_inst && SeaMap::IsBossThere(*m_activity_inst);
   SetSprite(UISpriteTitleBG, is_active ? "TitleBGEnemy" : "TitleBGItem");

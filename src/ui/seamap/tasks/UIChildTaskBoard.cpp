@@ -100,8 +100,8 @@ void UIChildTaskBoard::OnClickBtnClose() {
   MapGuide::ReturnToWarrior();
 }
 
-// Returns the difficulty at which the panel opens: that of the requested level, or the hard one if the player has only
-// hard levels left to win.
+// Returns the difficulty at which the panel opens: that of the requested level, or else the hard one if the player has
+// only hard levels left to win, or else the chapter's own.
 int UIChildTaskBoard::FirstLevel() const {
   if (const TaskData* child = SeaMap::TaskRow(m_requested_level_id)) return child->Levels;
   const int level = MyInst->MyData()->Levels;
@@ -183,8 +183,8 @@ void UIChildTaskBoard::ShowFullStarReward() {
   if (UINumsLevel0) UINumsLevel0->UpdateNums(is_ready);
 }
 
-// Creates the icons of the levels at the current difficulty, with a dotted path between them, and marks one of them
-// with the pointer. The icons fade in, unless the panel has just opened.
+// Creates the icons of the levels at the current difficulty, with a dotted path between them. The icons fade in, unless
+// the panel has just opened.
 void UIChildTaskBoard::CreateItems(bool first_open) {
   ItemRoot->DestroyChildren();
   m_task_item_list.clear();

@@ -172,8 +172,8 @@ std::vector<std::string> UITaskTribeInfo::RulesOfChapterLevel() const {
           RuleText(row.MyStarRule3(), row.StarTarget3, row.StarValue3)};
 }
 
-// Returns how many battles the player has left in this level today. Levels without a limit return 10, which is then how
-// many runs one tap can skip.
+// Returns how many battles the player has left in this level today. For levels without a limit, returns 10, the number
+// of battles that UIBtnSkipLevel3 then skips.
 int UITaskTribeInfo::RemainCount() const {
   constexpr int UnlimitedRuns = 10;
   return m_task_inst && m_task_data->Levels > 0 ? m_task_inst->GetRemainCountToday() : UnlimitedRuns;

@@ -121,7 +121,8 @@ void UIFriendsList::UpdateRows() {
 
 // --- gifts ---
 
-// Sends power to one friend, or to all friends (Everybody). Shows the success when the server has confirmed it.
+// Sends power to one friend or, with Everybody, to as many friends as the daily limit allows. Shows the success when
+// the server has confirmed it.
 void UIFriendsList::SendGift(int tribe_inst_id) {
   if (!CanSend(Guard::Game)) return;
   TribeInst& own = *AccountInfo::MyTribe();
@@ -130,13 +131,13 @@ void UIFriendsList::SendGift(int tribe_inst_id) {
     return;
   }
   const bool is_sent = own.SendGiftToFriends(tribe_inst_id);
-  if (!is_sent) return;  // the friend has already got a gift today
+  if (!is_sent) return;  // the friend, or each of them, has already got a gift today
   const char* success = tribe_inst_id == Everybody ? GiftsSentToAll : GiftSent;
   SocialMessages::SubmitSendFriendGift(tribe_inst_id).OnConfirmed([success] { CommonNetwork::BeginWarning(success); });
   ResetCount();
 }
 
-// Collects the power that one fan, or all fans (Everybody), have sent.
+// Collects the power that one fan has sent or, with Everybody, the gifts of as many fans as the daily limit allows.
 void UIFriendsList::GetGift(int tribe_inst_id) {
   if (!CanSend(Guard::Game)) return;
   TribeInst& own = *AccountInfo::MyTribe();

@@ -56,8 +56,8 @@ void ChatOutbox::FinishMessages(bool are_accepted) {
   }
 }
 
-// Adds an accepted message to the player's chat. If the server has refused a message to the world, ends the cool-down,
-// so that the player can try again at once.
+// Adds an accepted message to the player's chat. If the server has refused a message to the world, ends the waiting
+// time that the message has started.
 void ChatOutbox::Finish(MessageInst& copy, bool is_accepted) {
   TribeInst* own = AccountInfo::MyTribe();
   if (is_accepted) {

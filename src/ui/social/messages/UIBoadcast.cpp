@@ -30,7 +30,7 @@ float UIBoadcastItem::RightEnd() const { return Object().Position.x + static_cas
 
 UIBoadcast* UIBoadcast::CreateBoardcast() { return UIManager::Show<UIBoadcast>(); }
 
-// Queues the announcements of the server, and lets one of them enter the bar every two seconds.
+// Queues the announcements of the server. Every two seconds, the next one enters the bar if there is room.
 void UIBoadcast::Start() {
   constexpr float SecondsBetweenLines = 2;
   UISpriteBG->Object().Scale = {1, 0, 1};  // closed until the first announcement

@@ -235,8 +235,8 @@ void UIChatItem::FitNames() {
   arrow_and_recipient.Position.x = start + static_cast<float>(NameLabel->Width());
 }
 
-// Opens the menu for the message's sender. It closes when the menu of another message opens, or when the player taps or
-// drags elsewhere.
+// Opens the menu for the message's sender. It closes when the menu for another player's message opens, or when the
+// player taps or drags elsewhere.
 void UIChatItem::BtnOn() {
   m_show_btn = true;
   for (const Ref<TweenScale>& button : BtnTweenScale) {

@@ -51,7 +51,7 @@ class UIChatBoard : public Component {
   Ref<TweenPosition> Tp;  // slides the chat onto the screen if it is a panel of its own
   std::vector<Ref<Button>> TopBtnIcon;
   std::vector<MessageType> TopBtnMsgType;  // the channel that each of these tabs opens
-  float TimeSpan = 2;                      // seconds until the player can send the next message
+  float TimeSpan = 2;                      // seconds for which BtnSend is disabled after a message
 
   MessageType m_cur_type = MessageType::World;
   int m_cur_to_tribe_inst_id = Nobody;
