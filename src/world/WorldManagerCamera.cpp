@@ -42,7 +42,7 @@ void WorldManager::UpdateCameraLimits() {
 void WorldManager::ReCalcRightMargin() { m_right_point_magin = EndLine.x - ScreenWidth() / 2 + CameraMargin; }
 
 Vec3 WorldManager::CheckPositionBounds(Vec3 point) const {
-  // Not std::clamp, because on a strip that is shorter than the screen, the left limit is greater than the right one.
+  // Not std::clamp, because on a short strip, the left limit can be greater than the right one.
   point.x = std::max(std::min(point.x, m_right_point_magin), m_left_point_magin);
   return point;
 }
@@ -125,8 +125,8 @@ void WorldManager::StopBindingCamera() {
   OnCameraStopBind();
 }
 
-// Moves the camera towards its goal, in each frame by a part of the remaining distance. This part grows with the time,
-// so the camera starts slowly.
+// Moves the camera towards its goal, in each frame by a part of the remaining distance. On the way to a fixed goal,
+// this part grows with the time, so the camera starts slowly.
 void WorldManager::StepGlide(float seconds) {
   constexpr float NearEnough = 5;
   Vec3 goal{m_tar_cam_x, 0, 0};

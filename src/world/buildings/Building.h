@@ -62,7 +62,7 @@ class Building : public GameBehaviour {
   bool IsDestroyed() const { return CurStateMachine.Is<BuildingDestroyState>(); }
   void SaveBuildingState(const BuildingState& old_state, const BuildingState& new_state);
   void UpdateFromRecord();  // call it when the record was changed by the server
-  // Called when the building is finished or idle again. Derived classes start their work here.
+  // Called when the building enters BuildingIdleState. Derived classes start their work here.
   virtual void UpdateIdleState();
 
   // --- the title above the building: a button that reads these values when OnTitleChanged is raised ---
@@ -79,7 +79,7 @@ class Building : public GameBehaviour {
   virtual void ShowUI(bool show);  // opens or closes the building's menu
   bool IsMenuOpen() const { return !!m_cur_pop_menu; }
   virtual void ShowUIOperation();  // opens the panel of this kind of building
-  void ShowNameAndGrade();         // the reaction to a tap in the village of another tribe
+  void ShowNameAndGrade();         // also moves the camera to the building
 
   // --- production ---
 
@@ -275,8 +275,8 @@ class Building : public GameBehaviour {
   std::string m_title_override;
   Ref<Component> m_cur_pop_menu;
 
-  bool m_is_in_build = false;          // whether the construction or an upgrade is under way
-  Ref<SceneObject> m_cur_inbuild_obj;  // shows the remaining time of the construction or the upgrade
+  bool m_is_in_build = false;          // true from ShowInBuild until CloseInBuild
+  Ref<SceneObject> m_cur_inbuild_obj;  // the marker that shows the remaining time
   Ref<SceneObject> m_can_upgrade_icon;
 
   MoveStep m_cur_move_step = MoveStep::None;

@@ -7,8 +7,8 @@
 class Building;
 class UIProcessBar;
 
-// Base of the markers above a busy building. They show the remaining time, and have a button that finishes the work for
-// diamonds.
+// Base of the markers above a busy building. They show the remaining time, and how many diamonds it costs to finish the
+// work at once.
 class UIBuildingOverlay : public Component {
  public:
   Ref<Button> UIBtnFinish;  // its object is named "BtnFinish_" plus the ID of the building's record

@@ -50,7 +50,7 @@ class BuildingUpgradeState : public BuildingStateOf<BuildingUpgradeState, Buildi
   void Execute(Building& item, float deltatime) override;
 };
 
-// The building is stunned in a battle. This state is not stored in the record.
+// The building is stunned. This state is not stored in the record.
 class BuildingFreezeState : public BuildingStateOf<BuildingFreezeState, BuildingInstState::Idle> {
   void Enter(Building& item) override;
   void Exit(Building& item) override;

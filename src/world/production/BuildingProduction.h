@@ -23,7 +23,7 @@ class BuildingProduction : public Building {
   std::string AudioOnFinishProduce;
   Template<SceneObject> PrefabProductMakeup;  // a picture of the product, shown on the building while it has stock
 
-  float m_cur_tick_time = 0;  // seconds since the last call of TryProducingProducts
+  float m_cur_tick_time = 0;  // in seconds; see OnUpdateInHome
   Ref<BuildingProductItem> m_cur_product_item;
   Ref<SceneObject> m_product_picture;
 

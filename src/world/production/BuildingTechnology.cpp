@@ -54,7 +54,7 @@ void BuildingTechnology::OnStartInHome() {
 }
 
 void BuildingTechnology::CancelTraining(AvatarInst& avatar) {
-  const int trainee = ProductID();  // cancelling any training also resets the ProductID of the building
+  const int trainee = ProductID();  // CancelUpgrading also resets the ProductID of the building
   if (avatar.IsUpgrading && avatar.CancelUpgrading()) AvatarMessages::SubmitCancelAvatarInstUpgrading(avatar.ID);
   if (avatar.IsEvoluting && avatar.CancelEvoluting()) AvatarMessages::SubmitCancelAvatarInstEvoluting(avatar.ID);
   MyInst->ChangeProductID(trainee);

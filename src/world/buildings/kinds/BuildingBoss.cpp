@@ -31,7 +31,7 @@ void BuildingBoss::OnStartInHome() {
   }
 }
 
-// The record of an avatar has arrived. If it is the boss, shows his statue, and an effect while he is being trained.
+// The record of an avatar has arrived. If it is the boss, shows his statue.
 void BuildingBoss::OnGetAvatarInstData(AvatarInst& avatar) {
   if (avatar.ID != MyInst->BindFighterInstID) return;
   ShowIdol();

@@ -36,7 +36,7 @@ Routine BuildingHome::Rebuild() {
   CurStateMachine.ChangeState(BuildingIdleState::Instance());
 }
 
-// Requests the player's tasks and islands again, shortly after the next midnight and also at regular intervals.
+// Requests the player's islands again, shortly after the next midnight and also at regular intervals.
 void BuildingHome::ScheduleIslandRefresh() {
   constexpr float SecondsAfterMidnight = 10;
   const auto refresh = [] { TaskMessages::SubmitRefreshTribeInstTaskBattles(); };

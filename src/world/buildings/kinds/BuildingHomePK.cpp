@@ -30,8 +30,8 @@ void BuildingHomePK::OnStartInBattle() {
   Listen(BattleManager::OnTryCreateWarrior, &BuildingHomePK::OnTryCreateWarrior);
 }
 
-// Shuffles the deck and deals the first cards. There is no deck if the level brings its own fighters: the player gets
-// buttons for all of them at once.
+// Shuffles the deck and deals the first cards. There is no deck if the level brings its own fighters: the player then
+// gets all his buttons at once.
 void BuildingHomePK::OnBattleStart() {
   BattleManager& battle = *BattleManager::Instance;
   const TribeInst* tribe = battle.TribeInstList[Team];

@@ -6,7 +6,8 @@
 #include "scene/avatars/Avatar.h"
 #include "world/buildings/Building.h"
 
-// Sends the avatar to the end of the line beside the building. Its AI then does nothing but wait there.
+// Sends the avatar to a place beside the building, the farther away the more avatars wait. Its AI then does nothing but
+// wait there.
 void WaitingLine::Join(Avatar& avatar, Building& building, float y) {
   constexpr float Gap = 150;
   if (std::ranges::find(m_waiting, Ref(avatar)) != m_waiting.end()) return;
