@@ -12,7 +12,7 @@
 COMPONENT(UIBossTaskFriendsItem)
 COMPONENT(UIBossTaskFriends)
 
-// Shows a tribe that has joined the hunt. The row is hidden until the client has the tribe's record.
+// Shows a tribe that has joined the hunt. The row of another player's tribe is hidden until its record has arrived.
 void UIBossTaskFriendsItem::Create(PlayerInst& player) {
   MyPlayerInst = &player;
   Object().Show(false);
@@ -21,7 +21,7 @@ void UIBossTaskFriendsItem::Create(PlayerInst& player) {
   TribeMessages::SubmitGetTribeByID(player.TribeInstID);
 }
 
-// Shows the row when the client has the tribe's record. A tribe that the player can befriend has a button for that.
+// Fills the row and shows it. A button adds the tribe as a friend, unless it is a friend already or the player's own.
 void UIBossTaskFriendsItem::OnGetTribeInstData(TribeInst& tribe) {
   if (tribe.ID != MyPlayerInst->TribeInstID) return;
   const bool has_fought = MyPlayerInst->Score > 0;  // the score is the damage to the boss

@@ -13,11 +13,12 @@
 COMPONENT(UIGroupActivityItem)
 COMPONENT(UIGroupTaskInfo)
 
-// Shows the tribe that has started the hunt, and the one that has joined it. If nobody has joined yet, the player can.
+// Shows the tribe that has started the hunt, and the tribe that has helped. Until one has helped, there is a button to
+// join.
 void UIGroupActivityItem::Create(ActivityInst& activity) {
   std::string starter, partner;
   for (const ActivityInst::SyncData& tribe : activity.RankDataList) {
-    const bool has_fought = tribe.Value > 0;  // a tribe that was only asked for help has done no damage to the boss
+    const bool has_fought = tribe.Value > 0;  // a tribe can be in the list before it has hit the boss
     if (tribe.TribeInstID == activity.TribeInstID) {
       starter = EscapeMarkup(tribe.Name);
     } else if (has_fought && partner.empty()) {

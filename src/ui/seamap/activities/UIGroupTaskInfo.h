@@ -7,7 +7,7 @@
 class TaskInst;
 struct ActivityData;
 
-// A hunt that a friend has started. The player can join it if only the friend has fought in it so far.
+// A hunt that a friend has started, with a button to join it. Once another tribe has fought in it, there is no button.
 class UIGroupActivityItem : public Component {
  public:
   void Create(ActivityInst& activity);

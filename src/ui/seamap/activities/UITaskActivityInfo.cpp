@@ -24,7 +24,7 @@ COMPONENT(UITaskActivityInfo)
 namespace {
 
 // Returns the name of the tribe with which the player hunts: the second one in the hunt's list, or the first one if the
-// second is the player's own. Returns "none" if the list has fewer than two.
+// second is the player's own. If the list has fewer than two, returns the text for "none".
 std::string PartnerName(const ActivityInst* hunt) {
   if (!hunt || hunt->RankDataList.size() < 2) return Texts::Get("none");
   const ActivityInst::SyncData &first = hunt->RankDataList[0], &second = hunt->RankDataList[1];
@@ -59,8 +59,8 @@ void UITaskActivityInfo::ListenToRecords() {
   });
 }
 
-// Requests the running activities. If no ranking is shown yet, also requests those that have ended, to show the ranking
-// of the last one.
+// Requests the activities that have not ended. If no ranking is shown yet, also requests those that have ended, to show
+// the ranking of the last one.
 void UITaskActivityInfo::RequestRecords() {
   const bool needs_ranking = m_ranked_inst_id == 0;
   ActivityMessages::SubmitGetActivitiesByType(m_type, /*finished=*/false);
@@ -70,8 +70,8 @@ void UITaskActivityInfo::RequestRecords() {
   ActivityMessages::SubmitGetLastPlayerInstByTribe(AccountInfo::TribeInstID, m_type);
 }
 
-// Requests the state of the hunt. Only one tribe at a time can fight the boss of a hunt, and servers don't announce
-// when such a fight begins or ends.
+// Requests the state of the hunt, to see whether another tribe is fighting its boss. Only one tribe at a time can do
+// so.
 void UITaskActivityInfo::RefreshHunt() {
   if (m_activity_inst && m_activity_inst->State == ActivityState::Started && !m_joining)
     ActivityMessages::SubmitGetActivityInst(m_activity_inst->ID);
@@ -85,8 +85,8 @@ void UITaskActivityInfo::ShowRow(const ActivityData& row) {
 
 // --- records ---
 
-// Called when the record of an activity has arrived. If OnClickStart has requested it, lets the player join. Otherwise
-// updates the panel.
+// Called when the record of an activity has arrived. If the player waits to join this activity, joins it. Otherwise
+// updates the panel, if the activity is of the panel's type.
 void UITaskActivityInfo::OnGetActivityInstData(ActivityInst& activity) {
   if (&activity == m_activity_to_start) {
     m_activity_to_start = nullptr;
@@ -167,8 +167,8 @@ void UITaskActivityInfo::UpdateCurActivityStatus() {
   }
 }
 
-// Says whether the world boss is there now. Also shows a title for the ranking and one for the player's own result. The
-// titles say whether these belong to the present fight or to an earlier one.
+// Says whether the world boss is there now. The title of the ranking says whether it belongs to the present fight or to
+// the last one. The title of the player's result says whether it belongs to the same fight as the ranking.
 void UITaskActivityInfo::ShowWorldStatus() {
   const bool is_boss_there = m_activity_inst && m_activity_inst->State == ActivityState::Started;
   // While the player visits another tribe, the client cannot request the activity.
@@ -213,8 +213,7 @@ void UITaskActivityInfo::ShowGroupStatus() {
 
 // --- buttons ---
 
-// Fetches the activity again before the player joins, because its boss may be gone. When the client has received it,
-// OnGetActivityInstData lets the player join.
+// Fetches the activity's present record. When it has arrived, OnGetActivityInstData joins the activity.
 void UITaskActivityInfo::OnClickStart() {
   if (!m_activity_inst || m_activity_inst->State >= ActivityState::Achieved || m_refresh_request || m_joining) return;
   m_refresh_request = ActivityMessages::SubmitGetActivityInst(m_activity_inst->ID);

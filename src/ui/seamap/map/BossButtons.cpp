@@ -66,7 +66,8 @@ int UIBtnTaskBossList::Count() {
   return 0;
 }
 
-// Shows the portraits of the bosses, and how many of them have full power, such as "2/3".
+// Shows how many of the bosses have full power, such as "2/3", and as many of their portraits as the template has room
+// for.
 void UIBtnTaskBossList::ShowBosses(const std::vector<AvatarInst*>& bosses) {
   const auto rested = std::ranges::count_if(bosses, HasFullPower);
   const bool are_all_rested = rested == std::ssize(bosses);
@@ -154,8 +155,7 @@ void UITaskWarriorPowerRecInfo::UpdatePower() {
   UpdatePriceOfAll();
 }
 
-// A template can have a button that restores the power of all warriors. The button is only shown on the panel of a
-// warrior, and only if at least two warriors need power. Its price is the sum for all of them.
+// Updates the button with the price for the missing power of all warriors. At present, no template has this button.
 void UITaskWarriorPowerRecInfo::UpdatePriceOfAll() {
   ProductStack total;
   int tired_warriors = 0;

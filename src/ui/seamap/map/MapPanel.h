@@ -2,7 +2,7 @@
 
 #include "app/panels/UIGameBehavier.h"
 
-// Base of the sea map's panels. Some can also open over the village. A dark mask covers what is behind them.
+// Base of the sea map's panels. A dark mask covers what is behind them.
 class MapPanel : public UIGameBehavier {
  protected:
   void Created() override {

@@ -49,8 +49,8 @@ Kind* FindOnMap(const std::map<int, Ref<Kind>>& items, int key) {
   return found != items.end() && found->second && !found->second->IsDying() ? found->second.Get() : nullptr;
 }
 
-// Whether the task has an icon on the map. Until an exploration starts, the levels of its island have a FinishStars of
-// -1, and no icons.
+// Whether the task has an icon on the map. Between two explorations of an island, its levels have a FinishStars of -1,
+// and no icons.
 bool IsOnMap(const TaskInst& task) {
   const TaskType type = task.MyData()->MyType();
   return task.FinishStars >= 0 || type == TaskType::Island || type == TaskType::Tower || type == TaskType::EndLess;
@@ -118,7 +118,7 @@ void UITaskBoard::InitialTaskList() {
 
 UITaskItem* UITaskBoard::FindTaskItem(int task_id) const { return FindOnMap(m_task_items, task_id); }
 
-// Returns the icon of the task of this type whose current opponent is target_id, or null if there is none.
+// Returns the icon of the task of this type whose CurEnermyTribeID is target_id, or null if there is none.
 UITaskItem* UITaskBoard::FindTaskItemByEnermyID(TaskType task_type, int target_id) const {
   for (const auto& [id, item] : m_task_items) {
     if (!item || item->IsDying() || item->MyData->MyType() != task_type) continue;
@@ -231,7 +231,7 @@ void UITaskBoard::CreateRoute(const TaskData& row) {
   }
 }
 
-// Returns the point of the task's route with this number, or null.
+// Returns the point of the task's route with this number, or null. A negative number stands for point 0.
 UIBoatRootItem* UITaskBoard::FindBoatRootByPosition(int task_id, int position) const {
   const auto route = m_routes.find(task_id);
   if (route == m_routes.end()) return nullptr;

@@ -104,7 +104,7 @@ int UITaskBoard::TaskToFocus() const {
 }
 
 // Shows the task on the map. An arrow marks a chapter, and the pointer marks a level of explorers. Some tasks also open
-// their panel. If the task's boat is on the way, shows only the boat.
+// their panel. If the task has a boat on the map, shows only the boat.
 void UITaskBoard::FocusOn(const TaskData& row) {
   if (const UIBoat* boat = FindBoat(row.ID)) return TryMoveCameraTo(SeaMap::PlaceOf(boat->Object()), CameraMove::Jump);
   const int id_on_map = row.IsChapterChild() ? row.Chapter : row.ID;  // the map shows chapters, but not their levels
@@ -213,8 +213,8 @@ void UITaskBoard::TryMoveCameraTo(Vec2 place, CameraMove move) {
   move == CameraMove::Jump ? DragMapControler->MoveTo(place) : MoveCameraTo(place);
 }
 
-// Moves the view to the task. If the map has just opened after the battle that has won the task, there are fireworks,
-// too.
+// Moves the view to the task. If the map has just opened and IsJustWon returns true, there are fireworks, too, but only
+// once.
 void UITaskBoard::MoveCameraToTask(CameraMove move, UITaskItem* target) {
   if (!target) return;
   if (move == CameraMove::Jump && !m_has_shown_fireworks && target->MyInst && IsJustWon(*target->MyInst)) {

@@ -29,7 +29,7 @@ class UITaskButton : public Component {
   OPERATIONS(UITaskButton, OnClickItem)
 };
 
-// A menu with the player's tasks of one type. It slides out of a button at the side of the map.
+// A menu with some of the player's tasks. It slides out of a button at the side of the map.
 class UITaskLeftMenu : public Component {
  public:
   // Raised when a menu opens or closes. When one opens, all others close. The owner is the button that opens the menu.
@@ -55,8 +55,8 @@ class UITaskLeftMenu : public Component {
   OPERATIONS(UITaskLeftMenu, CloseUI)
 };
 
-// A button that opens the menu with the tasks of one type. Its badge is visible if one of these tasks has an event in
-// which the player may have something to do.
+// A button that opens the menu for one type of tasks. While the menu is closed, a badge appears if one of these tasks
+// has an event in which the player may have something to do.
 class UIBtnTaskEvent : public UIPromotionBtn {
  public:
   static inline Event<TaskType> OnTaskLeftBtnClick;

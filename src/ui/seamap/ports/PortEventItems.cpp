@@ -95,7 +95,7 @@ bool UIPortEventItemBase::HidesCount(const BoxInst& box, int product_id) const {
 
 // --- buttons ---
 
-// Starts the event with this box. Only a ship that searches for treasure has a price.
+// Starts the event with this box. Only a search for treasure costs something.
 void UIPortEventItemBase::OnClickStart() {
   BoxInst* box = MyInst();
   if (!box || s_pending_step) return;

@@ -47,8 +47,8 @@ void UIPortEventInfoBase::UpdateIfStateChanged() {
   if (SeaMap::AdvancePortEvent(*MyInst) != m_last_task_state) UpdateStatus();
 }
 
-// Shows the event's present state. First hides everything that depends on the state; then ShowState of the derived
-// class shows what it needs.
+// Shows the event's present state. First hides the buttons, the remaining time and the details of a box. Then ShowState
+// of the derived class shows those that it needs.
 void UIPortEventInfoBase::UpdateStatus() {
   const TaskState state = SeaMap::AdvancePortEvent(*MyInst);
   m_has_new_state = m_last_task_state != state;

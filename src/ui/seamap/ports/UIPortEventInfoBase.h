@@ -11,8 +11,8 @@ class BoxInst;
 class UIPortEventItemBase;
 class UIPriceItem;
 
-// Base of the panels for the events of ports and islands. An event waits, runs, is achieved, and is finished when the
-// player collects the reward. Derived classes show these states in ShowState.
+// Base of the panels for the events of ports and islands. An event waits, then runs, and is achieved if it succeeds.
+// Derived classes show these states in ShowState.
 class UIPortEventInfoBase : public MapPanel {
  public:
   using Place = UIPortEventInfoBase;  // only one of the derived panels can be open: each replaces the last
@@ -39,7 +39,7 @@ class UIPortEventInfoBase : public MapPanel {
   void OnClickStartWithoutResource();
   void OnClickAchieveUseDiamond();
   virtual void OnClickAchieveWithoutDiamond();
-  // Despite its name, uses no diamonds: sends the same request as OnClickFinishWithoutDiamond.
+  // Despite its name, uses no diamonds.
   void OnClickFinishUseDiamond() { UIPortEventInfoBase::OnClickFinishWithoutDiamond(); }
   virtual void OnClickFinishWithoutDiamond();
 

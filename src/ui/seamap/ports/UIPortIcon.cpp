@@ -49,7 +49,7 @@ void UIPortIcon::Destroyed() {
   if (m_boat_transport) m_boat_transport->Object().Destroy();
 }
 
-// Finishes the event, if any. The reply brings the next one, unless there is none today.
+// Asks the server to finish the event, if any. The reply may already contain the next one.
 void UIPortIcon::RequestNextEvent() { TaskMessages::SubmitTryFinishPortEvent(MyInst->ID); }
 
 // Brings the port's event up to date and shows it. If the event has ended without a reward since the last update,
@@ -114,7 +114,8 @@ void UIPortIcon::UpdateBoatProcess() {
   SetValue(UISliderProcess, progress);
 }
 
-// Returns the player's record of the island to which the port's boat sails, or null if the port is already won.
+// Returns the player's record of the island to which the port's boat sails. Returns null if the port is already won, or
+// if there is no such record.
 const TaskInst* UIPortIcon::IslandToReach() const {
   const bool is_port_won = MyInst && MyInst->FinishStars > 0;
   if (!MyInst || is_port_won) return nullptr;

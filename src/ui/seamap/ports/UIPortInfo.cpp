@@ -34,7 +34,7 @@ void UIIslandIcon::OnSelected(bool is_current) {
 
 // --- the panel ---
 
-// Lists the islands, and selects the first one that is open.
+// Lists the islands, and selects the first one that is open. If none is open, selects the first one.
 void UIPortInfo::Create(const TaskData& port) {
   SetText(UILabelName, port.Name);
   SetShown(UIBtnConfirm, false);
@@ -87,7 +87,8 @@ void UIPortInfo::ShowNextLeg(const TaskInst& island) {
   if (UIGoPriceItem) UIGoPriceItem->CreateCost(island.GetForwardResources());
 }
 
-// Closes the panel, and sends the boat on the next leg to the selected island.
+// Closes the panel, and does what a tap on the boat to the selected island does: it sails on, or offers a battle with
+// pirates.
 void UIPortInfo::OnClickBoat() {
   CloseUI();
   TaskInst* island = SeaMap::MyTask(m_target->MyData->ID);

@@ -48,7 +48,7 @@ class UIPortInfo : public MapPanel {
   Template<UIIslandIcon> PrefabIslandIcon;
   Template<UIPriceItem> PrefabRewardItem;
   Ref<Grid> IslandRoot, RewardRoot;
-  Ref<UIPriceItem> UIGoPriceItem;  // price of the next leg, which a tap on UIBtnConfirm pays
+  Ref<UIPriceItem> UIGoPriceItem;  // price of the boat's next leg
 
   Ref<UIIslandIcon> m_target;
   RowList<UIIslandIcon> m_island_icon_list;
