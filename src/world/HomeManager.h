@@ -26,7 +26,7 @@ class HomeManager : public SceneController {
 
   static inline Event<> OnHomeLoadTribeFinish;  // a village has been loaded
   static inline Event<int /*tribe_id*/> OnSetTribe;
-  static inline Event<> OnBuildingQueueUpdated;  // work on a building has begun or ended
+  static inline Event<> OnBuildingQueueUpdated;  // work on a building has begun or ended, or a building was destroyed
   static inline Event<Avatar&> OnAvatarBecomeMember;
 
   // Set on the scene
@@ -41,8 +41,9 @@ class HomeManager : public SceneController {
   int TribeInstID() const { return m_tribe_id; }  // the tribe whose village is shown
   TribeInst* MyTribe() const;
   TribeInst* ShownTribe() const override { return MyTribe(); }
-  // Closes the curtain, loads the village of a tribe and opens the curtain again. If island_inst is given, it is an
-  // island of the player that this tribe holds, and the player can attack the tribe.
+  // Closes the curtain, loads the village of a tribe and opens the curtain again. Does nothing if that village is shown
+  // already. If island_inst is given, it is an island of the player that this tribe holds, and the player can attack
+  // the tribe.
   void ReloadTribe(int tribe_inst_id, IslandInst* island_inst = nullptr);
   void OnClickBackHome();
 
@@ -81,7 +82,7 @@ class HomeManager : public SceneController {
   void ReloadOwnTribeAtOnce();  // without a curtain; for a player who leaves another tribe's village for the sea map
 
   RecordPtr<IslandInst> m_cur_bind_island;
-  Ref<GameBehaviour> m_wait_to_reward_target;  // the building where rewards for the last finished work drop
+  Ref<GameBehaviour> m_wait_to_reward_target;  // the building where rewards for finished work drop next
 
  private:
   void SetTribe(int tribe_inst_id, IslandInst* island_inst);

@@ -109,8 +109,8 @@ const TribeData* WorldManager::MyTribeData() const { return MyTribeInst() ? MyTr
 
 // --- loading ---
 
-// Prepares the strip for a tribe, and in a battle shows the scenery scene_name. Duels always have the same scenery.
-// Called once in a scene, before LoadScene.
+// Prepares the strip for a tribe. In a battle, also shows the scenery scene_name, or the defender's if the name is
+// empty. Duels always have the same scenery. Called once in a scene, before LoadScene.
 void WorldManager::InitialWorld(int tribe_inst_id, const std::string& scene_name) {
   MyTribeInstID = tribe_inst_id;
   m_my_tribe_inst = nullptr;
@@ -142,7 +142,7 @@ void WorldManager::ClearScene() {
   for (const Ref<Building>& each : old_buildings) {
     if (!each) continue;
     each->ClearWorkers();
-    each->StopListening();  // the object lives until the end of the frame, when a new building may show the same record
+    each->StopListening();  // it lives until the end of the frame, and a new building may have its record
     each->Object().Destroy();
   }
   m_block_building_list.clear();

@@ -45,7 +45,7 @@ void UIADStore::Step(float) { ShowState(); }
 void UIADStore::ShowState() {
   SetText(CountLable, AccountInfo::SeeAddLable2());
   SetText(ADVipDateLable, AccountInfo::ADVipDateLable());
-  if (Advertisements::Instance->IsFirst()) return;  // until the first video, the template's captions stay
+  if (Advertisements::Instance->IsFirst()) return;  // the template's captions stay
   const int wait = Advertisements::SecondsToWait(Advertisements::Diamonds);
   const char* state = wait > 0 ? "{0}s" : "领取";
   if (Advertisements::Left(Advertisements::Diamonds) <= 0) state = "谢谢支持";
@@ -77,8 +77,8 @@ void BtnADBase::RequestCountsOnNewDay() {
   if (!CommonManager::IsToday(m_last_reply_time)) StoreMessages::SubmitGetAdCount();
 }
 
-// Shows the icon if the player can watch a video now. Otherwise shows the seconds to wait, or thanks him after the last
-// video of the day.
+// Shows the icon as long as the player can watch a video today, and then a text that thanks him. There is no waiting
+// time between the videos of this button: SecondsToWait always returns 0 for it.
 void BtnAD::Step(float) {
   const bool is_used_up = Advertisements::Left(Advertisements::HomeButton) <= 0;
   const int wait = Advertisements::SecondsToWait(Advertisements::HomeButton);

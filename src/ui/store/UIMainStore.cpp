@@ -40,13 +40,13 @@ UIMainStore* UIManager::ShowStore(ShopType type, int argument) {
     return nullptr;
   }
   ClearUIs();
-  UIMainStore* store = Find<UIMainStore>();  // it may be hidden behind one of its shops
+  UIMainStore* store = Find<UIMainStore>();  // hidden, if the player returns from a shop
   if (!store || store->IsDying()) return Replace<UIMainStore>(type, argument);
   store->Create(type, argument);
   return store;
 }
 
-// The button is named after its shop, such as "StoreHorse" or "StoreBuilding102". Its picture has the same name.
+// The button is named after its shop, such as "StoreHorse" or "StoreBuilding105". Its picture has the same name.
 void UIStoreCatelog::Create(ShopType type, int argument) {
   MyStoreType = type;
   MyArg = argument;

@@ -155,7 +155,7 @@ void UIStoreItem::UpdateAvailability() {
 }
 
 // Shows the price and the currency. The price is red if the tribe lacks diamonds, money or wood for it. Horses that the
-// tribe owns show no price. Goods for watching a video show the text "SeeAD" instead of a price.
+// tribe owns show no price. Goods that the player gets for watching a video show a caption instead.
 void UIStoreItem::ShowPrice() {
   constexpr int FontSizeOfCaption = 35;
   const bool is_paid_by_video = IsPaidByVideo(*MyData);
@@ -268,7 +268,8 @@ void UIStoreItem::BuyTreasure() {
   }
 }
 
-// Buys a building, which is only possible in the player's own village. He then chooses its place there.
+// Buys a building, which is not possible while the player visits another tribe. He then chooses its place in his
+// village.
 void UIStoreItem::BuyBuilding() {
   if (!Common::CheckCurrentMyTribe()) return Warn("BuyAtHome");
   const int id = MyData->TheID;

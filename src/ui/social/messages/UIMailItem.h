@@ -11,7 +11,7 @@ class UIMailBox;
 class UIPriceItem;
 
 // A mail. Its template decides whether it is a row in the list or, if it has a label for the content, a panel with the
-// whole mail. A row skips everything that its base class does for panels.
+// whole mail. A row does not run the functions Created, Start and Destroyed of the base class, which are for panels.
 class UIMailItem : public UIGameBehavier {
  public:
   Event<> OnUIMailItemClosed;

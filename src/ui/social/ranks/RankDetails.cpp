@@ -91,7 +91,7 @@ void ShowWinRate(const Ref<Label>& count, const Ref<Label>& rate, std::int64_t w
 
 // --- battle points ---
 
-// Shows how much the warriors, the bosses and the chief contribute to the battle points, with their average grades.
+// Shows the battle points and the grades of the warriors, the bosses and the chief.
 void UITotalBattlePointInfo::Create(const TribeInst& tribe) {
   ShowTroop(tribe.RecruitedAvatars(AvatarType::Warrior), UILabelWarriorPoint, UILabelWarriorCount, UILabelWarriorGrade,
             WarriorStarList);
@@ -112,7 +112,8 @@ void UITotalBattlePointInfo::OnClickGotoBoss() { GoToBuilding(CommonManager::God
 
 // --- battles for islands ---
 
-// Shows how many battles for islands and homes the tribe has won, as the attacker and as the defender, and lists them.
+// Shows how many battles for islands and homes the tribe has fought, and which part it has won, as the attacker and as
+// the defender. Also lists the reports of such battles that the client has.
 void UIStarRankInfo::Create(const TribeInst& tribe) {
   ShowWinRate(UILabelAttCount, UILabelAttWinRate, tribe.IslandAttWinCount(), tribe.IslandAttLoseCount());
   ShowWinRate(UILabelDefCount, UILabelDefWinRate, tribe.IslandDefWinCount(), tribe.IslandDefLoseCount());
@@ -123,8 +124,8 @@ void UIStarRankInfo::Create(const TribeInst& tribe) {
 
 // --- islands ---
 
-// Counts the player's islands that other tribes have occupied, and those that produce wood or money for him. Islands at
-// the end of their route are left out.
+// Counts the islands that other players, the computer or bosses hold, and those that pay wood or money to the player.
+// Islands at the end of their route are left out.
 void UIIslandRankInfo::Create(const TribeInst& tribe) {
   std::vector<const IslandInst*> occupied, with_wood, with_money;
   for (const IslandInst* island : tribe.IslandInstList()) {
@@ -144,11 +145,11 @@ void UIIslandRankInfo::Create(const TribeInst& tribe) {
   ShowIslands(with_money, UILabelIslandNumsMoney, UILabelIslandGradeMoney);
   SetText(UILabelWoods, HourlyTribute(with_wood));
   SetText(UILabelMoney, HourlyTribute(with_money));
-  // The island whose occupant has the lowest grade is the easiest to win back.
+  // If the computer or a boss holds an island, its TribeGrade can be 0 or out of date.
   if (!occupied.empty()) m_easiest_island_id = std::ranges::min(occupied, {}, &IslandInst::TribeGrade)->ID;
 }
 
-// Shows the occupied island that is the easiest to win back.
+// Opens the sea map at the island that Create has chosen.
 void UIIslandRankInfo::OnClickGotoIsland() {
   if (!HomeManager::Instance || !UITaskBoard::Instance) return;
   HomeManager::Instance->ShowMap(MapType::None, 0);

@@ -8,8 +8,7 @@
 class TribeInst;
 class UIMessageCombatItem;
 
-// Explains the player's battle points: how much the chief, the warriors and the bosses contribute, with buttons that
-// lead to the buildings for them.
+// Shows the battle points of the player's chief, warriors and bosses, with buttons that lead to the buildings for them.
 class UITotalBattlePointInfo : public Component {
  public:
   void Create(const TribeInst& tribe);
@@ -48,7 +47,7 @@ class UIStarRankInfo : public Component {
   OPTIONAL_FIELDS(UIStarRankInfo, EmptyListTip)
 };
 
-// Explains the player's islands: how many are free or occupied, and what the free ones bring per hour.
+// Explains the player's islands: how many pay wood or money, how much they pay per hour, and how many others hold.
 class UIIslandRankInfo : public Component {
  public:
   void Create(const TribeInst& tribe);
@@ -60,7 +59,7 @@ class UIIslandRankInfo : public Component {
   Ref<Label> UILabelIslandGradeOccupied, UILabelIslandGradeWoods, UILabelIslandGradeMoney;
   Ref<Label> UILabelMoney, UILabelWoods;
 
-  int m_easiest_island_id = 0;  // the island whose occupant has the lowest grade
+  int m_easiest_island_id = 0;  // of the islands that others hold, the one with the lowest TribeGrade
 
   FIELDS(UIIslandRankInfo, UILabelIslandNumsOccupied, UILabelIslandNumsWoods, UILabelIslandNumsMoney,
          UILabelIslandGradeOccupied, UILabelIslandGradeWoods, UILabelIslandGradeMoney, UILabelMoney, UILabelWoods)

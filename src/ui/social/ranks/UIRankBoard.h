@@ -15,7 +15,7 @@ class UIStarRankInfo;
 class UITotalBattlePointInfo;
 struct RewardsByRankData;
 
-// A row in the table of arena rewards: a group of ranks, and the rewards for it.
+// A row in the table of arena rewards: the name of a group of ranks, its last rank, and the rewards for that rank.
 class UIRankRewardItem : public Component {
  public:
   void Create(const RewardsByRankData& bracket);

@@ -111,8 +111,8 @@ void UIShareItem::Create(ShareInst& inst) {
   UpdateStatus();
 }
 
-// Describes the share. Players can help in a battle or with goods for a ship; other shares only tell what somebody has
-// achieved, and have no button for helping.
+// Describes the share. Players can help in a battle or with goods for a merchant. Other shares only tell what somebody
+// has achieved, and have no button for helping.
 void UIShareItem::ShowInfo() {
   const ShareInst& share = *MyInst;
   const ShareText text = DescribeShare(share);
