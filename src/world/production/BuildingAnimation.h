@@ -2,7 +2,7 @@
 
 #include "world/production/BuildingFactory.h"
 
-// The animal farm: a factory with animals, which lie down while there are finished goods to collect.
+// The animal farm: a factory with animals, which lie down while it has finished goods in stock.
 class BuildingAnimation : public BuildingFactory {
  public:
   void FinishBuild() override;

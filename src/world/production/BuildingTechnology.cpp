@@ -30,8 +30,7 @@ bool BuildingTechnology::IsTrainedHere(const AvatarInst* avatar) const {
   return avatar && avatar->MyType() == MyWarriorType && avatar->Permanent && avatar->TribeInstID == MyInst->TribeInstID;
 }
 
-// Continues the training that was going on when the player left. If other avatars are marked as being trained, too,
-// their training is cancelled.
+// Continues the training of the avatar that ProductID refers to, and cancels that of all others.
 void BuildingTechnology::OnStartInHome() {
   if (!Common::CheckCurrentMyTribe() || !MyTribe()) return;
   if (MyInst->BindFighterInstID > 0) {  // buildings that train avatars have no guard

@@ -5,11 +5,11 @@
 
 class AvatarInst;
 
-// The training ground, where one avatar at a time is upgraded or evolved. ProductID of the building's record is the ID
-// of that avatar's record.
+// The training ground, where avatars are upgraded and evolved. During an upgrade that takes time, ProductID of the
+// building's record is the ID of the avatar's record.
 class BuildingTechnology : public WorkingBuilding {
  public:
-  AvatarInst* MyAvatarInst() const;  // the avatar that is being trained, or null
+  AvatarInst* MyAvatarInst() const;  // the avatar that is being upgraded, or null
   void ShowUIOperation() override;
 
  protected:

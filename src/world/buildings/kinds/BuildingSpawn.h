@@ -30,7 +30,7 @@ class BuildingSpawn : public Building {
   int m_spawns_left = 0;                             // how often the building will still produce warriors
   float m_seconds_to_next = 0;  // seconds until the next warriors; below 0, it waits for OnNotifyBuildingSpawn
 
-  bool IsBoss = false;  // whether its warriors are bosses
+  bool IsBoss = false;  // whether its warriors count as bosses
 
   FIELDS(BuildingSpawn, IsBoss)
 };
