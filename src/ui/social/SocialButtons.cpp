@@ -77,7 +77,7 @@ void UIBtnSNS::OnClickIcon() {
   OnUIBtnSNSClick(*this);
 }
 
-// Moves the button to the right edge of the open panel, or back to its place.
+// Moves the button to the right by the width of the panel when that opens, and back when it closes.
 void UIBtnSNS::OnUISNSBoardOpenAndClose(bool closed) {
   constexpr float PanelWidth = 460, SpringStrength = 9;
   if (!m_org_position) m_org_position = Object().Position;
