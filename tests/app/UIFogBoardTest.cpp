@@ -21,7 +21,7 @@ class FogBoardTest : public Play {
     }
     return found;
   }
-  // Returns the seconds until the board reports the end of its animation.
+  // Returns the seconds until the board reports the end of its animation, or about 10 if it does not.
   static float TimeToEnd(UIFogBoard& board) {
     bool has_ended = false;
     board.WhenFinished(board, [&has_ended] { has_ended = true; });

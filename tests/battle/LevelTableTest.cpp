@@ -38,9 +38,9 @@ class LevelTable : public Play {
     int Seconds = 0;
     int Losses = 0;
   };
-  // Plays a level with a tribe of this grade and returns the result. `shuffle` is the random seed for the order of the
-  // cards. That order changes the result much, so a test needs several fights. A level_grade above 0 replaces the grade
-  // of the level, for the higher floors of the endless tower.
+  // Plays a level with a tribe of this grade and returns the result. `shuffle` decides the order of the cards, among
+  // other things. This changes the result much, so a test needs several fights. A level_grade above 0 replaces the
+  // grade of the level, for the higher floors of the endless tower.
   Outcome Fight(int level, int tribe_grade, Care care, int shuffle, int level_grade = 0) {
     EndRun();
     Common::LoadTablesIfNeeded();
@@ -81,7 +81,7 @@ class LevelTable : public Play {
   }
 
   int m_wishes = 0;              // how many wishes (orders) of each warrior were fulfilled; each makes him stronger
-  bool m_stays_at_home = false;  // the chief does not fight; only his warriors do, automatically
+  bool m_stays_at_home = false;  // in automatic play, only the warriors fight, without the chief
 
  private:
   static int MostGrade(int tribe_grade) { return DataBank().TribeGradeExpDB.Find(tribe_grade)->MaxWarriorGrade; }
@@ -125,13 +125,13 @@ class LevelTable : public Play {
     for (const TribeInst* tribe : TribeInfo::All()) {
       if (tribe->Permanent && !IsComputerTribe(*tribe) && tribe->AccountID > 0) AccountInfo::TribeInstID = tribe->ID;
     }
-    // With a boss in the tribe, a lesson would wait until the player chooses him.
+    // With a boss in the tribe, a lesson could wait until the player chooses him.
     for (AvatarInst* each : AccountInfo::MyTribe()->AvatarInstList()) {
       if (each->Type == AvatarType::Boss) AvatarInfo::RemoveInst(*each, false);
     }
   }
 
-  // Prepares BattleInfo for this level. In the game, the server's reply does that.
+  // Prepares BattleInfo for this level, as BattleInfo::BeginTask does in the game, but without a server.
   static void WriteTicket(const TaskData& task) {
     TribeInst* enemy = TribeInfo::GenerateTribeInst(0, task.TribeID, task.Grade, "", 0,
                                                     DataBank().GetTribeData(task.TribeID)->MasterID, false);
@@ -189,7 +189,7 @@ TEST_F(LevelTable, LevelsTwoGradesHigherAlsoNeedThought) { ExpectStars(2, {{{0, 
 TEST_F(LevelTable, LevelsFourGradesHigherAreTooHard) { ExpectStars(4, {{{0, 0.4}, {0, 0.8}, {0.1, 1.4}}}); }
 
 // Automatic play must lose all of these levels: the last one of the second and each later part of the valley, and the
-// last tower. Neither many fulfilled wishes nor a chief who stays at home may change that.
+// last of the three towers. Neither many fulfilled wishes nor a chief who stays at home may change that.
 TEST_F(LevelTable, TheBoneKingIsNeverBeatenByAutomaticPlay) {
   constexpr std::pair<int, int> TribeGrades[] = {{150209, 8}, {150309, 10}, {150409, 12}, {150509, 14}, {20003, 12}};
   for (const int wishes : {10, 180}) {

@@ -24,8 +24,8 @@ class LossCounter : public Listener {
   const double m_start = Engine::Time();
 };
 
-// Lets two armies fight until one of them is destroyed, and returns all losses. They must not depend on the game's
-// speed or on the lengths of the frames (in seconds), which are repeated in the given order.
+// Lets two armies fight until one of them is destroyed or two minutes have passed, and returns all losses. They must
+// not depend on the game's speed or on the lengths of the frames (in seconds), which are repeated in the given order.
 Losses FightItOut(float speed, const std::vector<float>& frame_lengths) {
   constexpr float LongestFight = 120;  // seconds
   constexpr float FieldLength = 2000, AttackersFront = 600, DefendersFront = 1400;

@@ -27,7 +27,7 @@ Avatar* FindNearestByLoop(const Avatar& owner, bool only_front, Vec3 place, floa
     if (distance >= best_distance || distance > range) continue;
     best = unit;
     best_distance = distance;
-    if (only_front) break;  // the list begins with the foremost units, so the first match counts
+    if (only_front) break;  // the first match counts, as the list is often sorted from the front
   }
   return best;
 }
@@ -63,14 +63,14 @@ void ExpectSameResultsAsLoops(const Avatar& asker, Random& generator) {
               FindNearestByLoop(asker, only_front, place, range.Max));
   }
 
-  // all units within a range
+  // units within a range
   const auto is_in_range = [&](Avatar& unit) {
     return BattleManager::CheckTargetAvalible(unit, place, team, filter, range);
   };
   ASSERT_EQ(battle.FindAvatarListByRange(place, team, filter, range, max_count),
             FilterByLoop(team, max_count, is_in_range));
 
-  // all units that a bullet hits while it flies up to 350 units to the left or to the right
+  // units that a bullet hits while it flies up to 350 units to the left or to the right
   constexpr float BulletWidth = 50, LongestWay = 350;
   const Vec2 start{place.x, place.y}, end{place.x + range.Max - LongestWay, place.y};
   const auto is_hit = [&](Avatar& unit) {

@@ -13,7 +13,7 @@
 #include "data/rows/TaskRows.h"
 #include "data/rows/TribeRows.h"
 
-// Checks that the game's tables only require things that a tribe can get.
+// Checks that tribes can get everything that the game's tables require. Also checks some costs and rewards.
 
 namespace {
 

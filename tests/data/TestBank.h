@@ -10,15 +10,14 @@
 #include "data/DataServices.h"
 #include "data/LocalDataManager.h"
 
-// For tests that bring their own tables. They write rows as in the XML files of the game, but without the enclosing
-// elements.
+// For tests that bring their own tables.
 class BankTest : public testing::Test {
  protected:
   BankTest();
   ~BankTest() override;
 
-  // Loads tables with these rows. The keys are the names of the row types. All other tables are missing, which is not
-  // recorded in Lines.
+  // Loads tables with these rows, written as in the XML files of the game, but without the enclosing elements. The keys
+  // are the names of the row types. All other tables are missing, which is not recorded in Lines.
   LocalData& Load(const std::map<std::string, std::string>& tables);
   LocalData& LoadFiles(const std::map<std::string, std::string>& files);
 

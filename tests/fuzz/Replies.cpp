@@ -62,7 +62,8 @@ void HandleAnswer(QoNwkPacket& answer) {
   }
 }
 
-// Handles a packet twice: as if it came from the login server, and as if it came from the game server.
+// Handles a reply, or another packet. Handles the other packets twice: as if they came from the login server, and as if
+// they came from the game server.
 void HandlePacket(QoNwkPacket& packet) {
   const bool is_answer = packet.GetPacketType() == QoNwkPacket::NPT_ACK;
   if (is_answer) return HandleAnswer(packet);
@@ -92,7 +93,7 @@ void Handle(const Bytes& stream) {
   AccountInfo::TribeInstID = 0;
 }
 
-// Returns a message with a tribe that has records of every kind.
+// Returns a message with a tribe that has records of many kinds.
 Bytes RecordsOfEveryKind() {
   QoNwkPacket message = Requests::MakePacket(QoNwkPacket::NPT_MESSAGE, NetProtocol::EVENT_MGS_CREATE_TRIBE2);
   message.WriteData(WholeTribe().Bytes());

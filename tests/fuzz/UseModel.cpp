@@ -57,8 +57,8 @@ void Use(BuildingInst& building) {
   building.StartUpgrade(PayWith::Goods);
 }
 
-// Calls functions of a task whose values may be damaged. Only crashes matter, so the results are ignored. Levels, ports
-// and everything else on the sea map are tasks.
+// Calls functions of a task whose values may be damaged. Only crashes matter, so the results are ignored. Levels and
+// ports, for example, are tasks.
 void Use(TaskInst& task) {
   task.GetFinishStars();
   task.GetChildTaskCurStars(0);
@@ -80,7 +80,7 @@ void Use(TaskInst& task) {
 void Use(MissionInst& mission) {
   mission.MyName();
   mission.RewardList();
-  mission.GetCurRewards(1);  // for one star
+  mission.GetCurRewards(1);  // for the first star
   mission.GetSkipPrice();
   mission.TotalCount();
   mission.CheckMissionStep();
@@ -107,8 +107,8 @@ void Use(ActivityInst& activity) {
 
 }  // namespace
 
-// Calls functions of the tribe and its records. Only crashes matter, so the results are ignored. The last calls also
-// change the tribe.
+// Calls functions of the tribe and its records. Only crashes matter, so the results are ignored. Some calls also change
+// the tribe.
 void UseTribe(TribeInst& tribe) {
   tribe.GetHomeGrade();
   tribe.GetMasterGrade();

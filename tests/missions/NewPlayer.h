@@ -77,7 +77,7 @@ class NewPlayer : public OnMission {
     return true;
   }
 
-  // Taps what the guide hand shows, or goes on in a dialog. Returns false if there is nothing to follow.
+  // Taps what the guide hand shows, or goes on in a dialog. Returns false if there is nothing to tap.
   bool FollowHand() {
     if (IsShown("UIGodDialog/UILabelWords")) return Note("dialog"), Hand::Touch("UIGodDialog/UILabelWords").empty();
     const SceneObject* tip = Hand::Find("Fingertip");

@@ -76,8 +76,8 @@ class ModelTest : public testing::Test {
   BuildingInst* store;
 };
 
-// Counts how often an event is raised: each time adds a line to Lines, with the numbers among its arguments, such as "5
-// 2".
+// Records each time an event is raised, as a line in Lines. The line contains the integers among the arguments, such as
+// "5 2", and the bools as 0 or 1.
 template <class... Arguments>
 class Heard : public Listener {
  public:

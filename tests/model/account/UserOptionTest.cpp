@@ -88,7 +88,8 @@ TEST_F(Settings, AnAccountOfTheSandboxDoesNotOverwriteTheRealOne) {
   UserOption::OwnersKey = "key";
   UserOption::LastPlayer = "player1001";
   AccountInfo::Option().LoadPref();
-  // For the sandbox, Username() returns the name that its server remembers (LastPlayer), not the saved one.
+  // If the sandbox was started together with the game (OwnersKey is set), Username() returns LastPlayer, not the saved
+  // name.
   EXPECT_EQ(AccountInfo::Option().Username(), "player1001");
   UserOption::Realm = UserOption::OwnersKey = "";
   AccountInfo::Option().LoadPref();

@@ -29,7 +29,7 @@ TEST_F(AvatarEvolution, EachSlotTakesOneCertainItem) {
   Stock(Fang, 5);
   avatar->ProductIDs.clear();
   EXPECT_EQ(avatar->UseProductInSlot(-1, Claw), 0);
-  EXPECT_EQ(avatar->UseProductInSlot(2, Claw), 0);  // fails, as this evolution needs only two items
+  EXPECT_EQ(avatar->UseProductInSlot(2, Claw), 0);  // fails, as this evolution uses only slots 0 and 1
   EXPECT_EQ(avatar->UseProductInSlot(1, Fang), 0);  // fails, as this item needs an avatar of grade 3
   EXPECT_TRUE(avatar->CanUseItem());
   // The slot takes the claws that the row asks for, although the call names another product.

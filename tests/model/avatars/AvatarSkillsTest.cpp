@@ -51,7 +51,7 @@ TEST_F(AvatarSkills, AnUpgradeHasAPrice) {
   EXPECT_TRUE(avatar->UpgradeSkill(12, PayWith::Goods));
   EXPECT_EQ(bread->Count, 3);
   EXPECT_THAT(avatar->SkillGrades, testing::ElementsAre(1, 2));
-  // Fails, as a skill cannot have a higher grade than its avatar.
+  // Fails, as the skill has reached the grade of the warrior.
   EXPECT_FALSE(avatar->UpgradeSkill(12, PayWith::Goods));
   EXPECT_FALSE(avatar->UpgradeSkill(999, PayWith::Goods));
   avatar->Permanent = false;

@@ -19,7 +19,7 @@ class AvatarValues : public AvatarTest {
   }
 };
 
-// The fighting values of an avatar are no fields of its record: they follow from its row, grade, stars and rebirths.
+// Without the bonus, the fighting values of an avatar follow from its row, grade, stars and rebirths.
 TEST_F(AvatarValues, ChangeAtOnceWithKindGradeStarsAndRebirths) {
   RoleGradeGrowthData* growth = AddRow(DataBank().RoleGradeGrowthDB, 1);
   growth->HP = 10;

@@ -45,7 +45,7 @@ TEST_F(MemoryTest, AHundredLoginsTakeNoMoreMemoryThanTwo) {
   log_in_and_out();
   const std::size_t used = mallinfo2().uordblks;
   for (int i = 0; i < 100; ++i) log_in_and_out();
-  // More memory would be in use if each login left even one record behind.
+  // More memory would be in use if each login left a few records behind.
   EXPECT_LE(mallinfo2().uordblks, used + 16000);
 }
 

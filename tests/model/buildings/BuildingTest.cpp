@@ -163,7 +163,7 @@ TEST_F(BuildingTest, AnUpgradeNeedsTheTribesGradeAndItsPrice) {
   EXPECT_TRUE(bakery->StartUpgrade(PayWith::GoodsAndDiamonds));
   EXPECT_EQ(tribe->Woods(), 0);
   EXPECT_EQ(tribe->Diamond, 0);
-  EXPECT_EQ(bakery->Grade, 1);  // only the server completes the upgrade
+  EXPECT_EQ(bakery->Grade, 1);  // the grade rises only at the end of the upgrade
   bakery->Grade = 2;
   EXPECT_FALSE(bakery->CanUpgradeByHomeGrade());
 }
@@ -297,7 +297,7 @@ TEST_F(BuildingTest, ADecorationReplacesOneOfTheSameType) {
 }
 
 // A market gets new offers for free if it is empty or if an hour has passed. If the player does not want to wait, this
-// is free once a day, and then costs diamonds.
+// is free as often as the VIP level allows, and then costs diamonds.
 TEST_F(BuildingTest, BothMarketsRenewTheirOffersByTheSameRules) {
   DataBank().VIPDB.push_back({.VIP = 0, .RefreshMarketDaily = 1});
   DataBank().DiamondByTimeDB.push_back({.TimeSecond = 3600, .Diamond = 36});

@@ -198,7 +198,8 @@ TEST_F(TaskTest, EachKindOfTaskHasItsOwnTimer) {
   }
 }
 
-// Task 10 is the parent of 11 and 12, and 11 that of 13 and 14. When a child opens depends on the kinds of both tasks.
+// Task 10 is the parent of 11 and 12, and 11 that of 13 and 14. When a child opens depends on the types and events of
+// both tasks.
 TEST_F(TaskTest, ATaskOpensOnceItsParentIsWon) {
   AddTaskRow(10, TaskType::Battle);
   AddTaskRow(11, TaskType::Island, TaskEventType::Explorer, 10);

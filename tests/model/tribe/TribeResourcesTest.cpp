@@ -127,7 +127,7 @@ TEST_F(TribeResources, ExperienceUpgradesTheTribeUnlocksBuildingsAndRefillsPower
   EXPECT_EQ(bakery->State, BuildingInstState::Idle);
   EXPECT_EQ(chief->Exp, 5);
   EXPECT_EQ(second->Exp, 0) << "the server raises the others";
-  EXPECT_FALSE(tribe->UpdateClientExp(4, 3));  // the server's value is older, so the client keeps its own
+  EXPECT_FALSE(tribe->UpdateClientExp(4, 3));  // the server's value is lower, so the client keeps its own
   EXPECT_TRUE(tribe->UpdateClientExp(4, 8));
   EXPECT_EQ(tribe->Exp, 8);
 }

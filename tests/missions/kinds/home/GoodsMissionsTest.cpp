@@ -21,8 +21,8 @@ class GoodsMissions : public OnVillageMission {
  protected:
   static constexpr int Flatbread = 3001, Coconut = 3102;
 
-  // Whether the building is on the screen. It need not be in the middle: a second building of a kind is at the end of
-  // the village, where the camera cannot go further.
+  // Whether the building is on the screen. It need not be in the middle, because the camera stops at the ends of the
+  // village.
   static bool IsInView(const Building& building) {
     return building.DistanceFromView() < WorldManager::ScreenWidth() / 2;
   }

@@ -96,8 +96,8 @@ TEST_F(SeaMissions, TheHandLeadsThroughEachLegOfARouteAndThroughAnExploration) {
   EXPECT_TRUE(IsAchieved(Daily));
 }
 
-// A mission of the kind MissionPortStart counts when a ship leaves for a discovery. The daily mission counts when the
-// ship returns.
+// A mission of the kind MissionPortStart counts when an event of its port starts. Here, a ship leaves for a discovery.
+// The daily mission counts when the ship returns.
 TEST_F(SeaMissions, ADiscoveryCountsWhenItStartsOrEndsAsTheMissionAsks) {
   constexpr int Daily = 6044;
   AddStep("MissionPortStart", Discover);
