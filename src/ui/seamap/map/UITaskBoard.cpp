@@ -56,7 +56,8 @@ bool IsOnMap(const TaskInst& task) {
   return task.FinishStars >= 0 || type == TaskType::Island || type == TaskType::Tower || type == TaskType::EndLess;
 }
 
-// Whether the island is still to be discovered by a boat: its port is open, and the boat has not reached it yet.
+// Whether a boat still has to discover the island: the task before it, usually a port, is open, and the boat has not
+// reached the island yet.
 bool NeedsBoat(const TaskInst& island) {
   const TaskData& row = *island.MyData();
   return island.FinishStars <= 0 && island.CurRootSpot < row.RootStep &&

@@ -168,7 +168,7 @@ void UITaskBoard::ClearFogAroundLargeIsle(Vec2 place) {
 void UITaskBoard::ClearFogByRoute(int task_id) {
   const TaskInst* task = SeaMap::MyTask(task_id);
   const TaskInst* port = task ? SeaMap::MyTask(task->MyData()->ParentID) : nullptr;
-  if (!port || SeaMap::MyTribe().Grade < port->MyData()->HomeGrade) return;  // the port is not open yet
+  if (!port || SeaMap::MyTribe().Grade < port->MyData()->HomeGrade) return;  // the boat cannot sail yet
   for (const Ref<UIBoatRootItem>& point : m_routes[task_id]) {
     if (task->FinishStars > 0 || task->CurRootSpot >= point->Position) ImmediatelyClearFog(point->Place());
   }

@@ -68,7 +68,7 @@ void UITaskButton::Created() {
   Every(1, &UITaskButton::UpdateTime);
 }
 
-// Shows a task in the menu. A battle has the name and portrait of its enemy, other tasks have their own.
+// Shows a task in the menu. Battles can have the name and portrait of their enemy. Other tasks have their own.
 void UITaskButton::Create(TaskInst& task) {
   m_task_inst = &task;
   const TaskData& row = *task.MyData();

@@ -154,7 +154,7 @@ void UIPortEventItemCarrier::Created() {
 // help. If he has already asked, shows who may help.
 void UIPortEventItemCarrier::ShowBox(BoxInst& box) {
   const bool can_deliver = MyTaskInst->State == TaskState::Running && box.State == BoxState::None;
-  const bool has_served_merchant = MyTaskInst->TotalFinishCount > 0;  // before that, there is no help
+  const bool has_served_merchant = MyTaskInst->TotalFinishCount > 0;  // before that, there is no button for help
   SetShown(UIBtnGo, can_deliver);
   SetShown(UIBtnHelpMe, can_deliver && has_served_merchant);
 

@@ -38,8 +38,7 @@ void UIPortIcon::Created() {
 
 void UIPortIcon::Start() { AskForNextEvent(); }
 
-// Requests the port's next event if it has none. Does so for ports that are not won yet, too, because a server may
-// expect that.
+// Requests the port's next event if it has none. Ports that are not won yet send this request, too.
 void UIPortIcon::AskForNextEvent() {
   if (MyInst && MyInst->State == TaskState::None) RequestNextEvent();
 }
