@@ -303,7 +303,7 @@ void DailyPlayer::RecruitAndAddStars() {
   }
 }
 
-// Breaks one egg, if that is free now or the tribe has a hammer.
+// Breaks one egg, if the tribe's grade allows that, and if it is free now or the tribe has a hammer.
 void DailyPlayer::BreakEggs() {
   constexpr int Hammer = CommonManager::SmallBombProtoID;
   const bool is_free = m_tribe->GetRemainFreeBombTime(Hammer) <= 0 && m_tribe->GetRemainFreeSmallBombCountToday() > 0;
@@ -354,7 +354,7 @@ int DailyPlayer::CurrentCountOf(const MissionInst& mission) const {
   if (kind == "MissionTaskPlays") return PlaysToday(0);   // in levels of the lowest difficulty
   if (kind == "MissionTaskLevels") return PlaysToday(1);  // of the next difficulty
   if (is_one_of({"MissionTask", "MissionTaskElite", "MissionBoatForward"})) return IsWon(*m_tribe, row.TargetID);
-  // The other missions of the story and the tutorial, and those that need only one tap, succeed without any action.
+  // The other missions of the story and the tutorial, and those that need only a few taps, succeed without any action.
   if (row.IsNewbieAce()) return mission.TotalCount();
   if (is_one_of({"MissionDailyPower", "MissionDailyMission", "MissionIntroBuilding", "MissionIntroOperation"}))
     return 1;
@@ -425,8 +425,7 @@ int DailyPlayer::GradeOfWarriors() const {
   return grade;
 }
 
-// Assumes that only the grade of the warriors decides who wins. tests/battle/LevelTableTest.cpp checks that with real
-// battles.
+// Assumes that only the grade of the warriors decides who wins. tests/battle/LevelTableTest.cpp measures real battles.
 bool DailyPlayer::CanWin(const TaskData& row) const { return row.Grade <= GradeOfWarriors() + m_habits.GradesAhead; }
 
 // Returns the level to play next: one that the tribe has not won yet, or else the level with the most experience. But a

@@ -410,9 +410,9 @@ std::set<std::string> NamesIn(QoNetwork::QoBuffer world) {
   return names;
 }
 
-// The file contains a player who has used the store, and some computer tribes. If the test reports a name, this version
-// would lose the value with that name in all saved worlds. Then let the program read the old name, too. If the value is
-// not needed any more, replace the file by a new one.
+// The file contains a player and some computer tribes. If the test reports a name, this version would lose the value
+// with that name in all saved worlds. Then let the program read the old name, too. If the value is not needed any more,
+// replace the file by a new one.
 TEST_F(SavedWorld, ReadsAllFieldsOfAnExistingFile) {
   const std::string saved = ReadFile("tests/sandbox/world-3").value();
   const TemporaryFolder folder;

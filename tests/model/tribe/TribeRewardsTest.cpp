@@ -13,7 +13,7 @@ class TribeRewards : public ModelTest {
   static constexpr int Spearman = 301;
 
   TribeRewards() {
-    // A warrior as a reward. A tribe that already has this warrior gets 7 diamonds instead.
+    // A warrior as a reward. A tribe that already has this warrior gets diamonds instead.
     AddRow(DataBank().AvatarDB, Spearman);
     ProductData* spearman = AddRow(DataBank().ProductDB, Spearman);
     spearman->Type = ProductType::Warrior;
@@ -31,9 +31,9 @@ class TribeRewards : public ModelTest {
   }
 };
 
-// A reward of the day consists of 3 pieces of a product, or of 6 for tribes with the required VIP level. If that level
-// is 0, all tribes get 3. `cases` lists the product, the required level, the tribe's level, whether the tribe has the
-// spearman, and the rewards.
+// Tribes with the required VIP level get the reward of the day twice. If that level is 0, no tribe does. A warrior that
+// the tribe already has is replaced by diamonds. `cases` lists the product, the required level, the tribe's level,
+// whether the tribe has the spearman, and the rewards.
 TEST_F(TribeRewards, ADuplicateWarriorOfTheCheckInIsReplaced) {
   struct {
     int Product, VIPOfDay, VIPOfTribe;
@@ -85,7 +85,7 @@ TEST_F(TribeRewards, CheckInsStartAgainWithANewMonth) {
   EXPECT_EQ(checked_in.Lines.size(), 3u);
 }
 
-// The first reward needs 60 seconds in the game, the second 120. Then the first one follows again.
+// The first reward comes after 60 seconds, and the second 120 seconds later. Then the first one follows again.
 TEST_F(TribeRewards, OnlineRewardsStartAgainAfterTheLast) {
   for (int id = 1; id <= 2; ++id) {
     OnlineRewardData row;

@@ -14,7 +14,8 @@ class TaskInst;
 class TribeInst;
 struct TaskEventType;
 
-// For tests in which the client sends requests to the sandbox. After each step, both must have the same data.
+// For tests in which the client sends requests to the sandbox. After each step, both must agree about the tribe's goods
+// and avatars.
 class Conversation : public ClientWithSandbox, public Listener {
  protected:
   Conversation();
@@ -34,8 +35,8 @@ class Conversation : public ClientWithSandbox, public Listener {
   using Wealth = std::map<int, int>;
   static Wealth WealthOfClient();
 
-  // Waits for the answer, and expects that the client has the same data as the sandbox. Returns what has changed since
-  // the last step.
+  // Waits for the answer, and expects that client and sandbox agree about the tribe's goods and avatars. Returns which
+  // goods the tribe has gained and lost since the last step.
   Wealth Step(const PendingRequest& request);
   Wealth Step();
 

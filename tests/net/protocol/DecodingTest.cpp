@@ -142,7 +142,7 @@ TEST_F(Decoding, ABuildingReplacesItsGoodsQueueAndOffers) {
   EXPECT_EQ(building.ProduceQueueList(), std::vector{QueueInfo::GetInst(73)});
   EXPECT_EQ(building.BoxInstList(), std::vector{BoxInfo::GetInst(74)});
   EXPECT_TRUE(building.Makeups.empty());
-  // The building was sent as upgrading, but is idle, because upgrades take no time for the client.
+  // The building was sent as upgrading, but the client makes it idle immediately.
   EXPECT_EQ(building.State, BuildingInstState::Idle);
 }
 

@@ -143,7 +143,7 @@ TEST_F(Conversation, TradesAndMakesGoods) {
 
 // --- the store and the rewards of the day ---
 
-// Sends each request twice. Only the first one may bring the gift.
+// Sends each request in `gifts` twice. Only the first one may bring the gift.
 TEST_F(Conversation, GetsEachGiftOnlyOnce) {
   Enter("grown");
   const ProductStacks check_in = Tribe().DoCheckIn();
@@ -261,7 +261,7 @@ TEST_F(Conversation, RecruitsAndImprovesAWarrior) {
   EXPECT_EQ(std::pair(AvatarOf(Bear).Stars, AvatarOf(Bear).Age), std::pair(1, 1));
 }
 
-// Where the game changes the client's records before it sends a request, the test does the same.
+// Before most requests, the test changes the client's records itself, as the game does.
 TEST_F(Conversation, ImprovesTheChief) {
   Enter("grown");
   AvatarInst& chief = AvatarOf(Chief);

@@ -13,13 +13,13 @@
 #include "net/transport/QoNwkPacket.h"
 #include "platform/base/Text.h"
 
-// Writes bytes as a server sends them, without using the code under test:
+// Writes bytes as a server sends them, without the client's code for writing records:
 //
 //   Payload().Record(71, "i=101 i=7 i i s b")
 //
 // Each letter is the type of a field: i is a 32-bit number, u a byte, b a flag, f a float, d a double, s a text, L the
-// count of an empty list. Without "=", the value is the number of the field in its record, beginning with 1 after the
-// id. So a test notices if two fields were exchanged.
+// count of an empty list. Without "=", flags are set, and the value of numbers and texts is the number of the field in
+// its record, beginning with 1 after the id. So a test notices if two of these values were exchanged.
 class Payload {
  public:
   Payload& Record(int id, std::string_view fields) {

@@ -38,7 +38,7 @@
 
 namespace {
 
-// WholeTribe numbers the fields of each record. So each value must be the number of its field in the record.
+// WholeTribe gives most fields their number in the record as their value. So these tests expect that number.
 TEST_F(Records, ReadAllFieldsOfATribe) {
   std::vector<int> event;
   Listener listener;
@@ -59,7 +59,7 @@ TEST_F(Records, ReadAllFieldsOfATribe) {
                 t.LastPKRankTimeOA, t.LastPKRankStartCDOA, t.Power, t.LastUpdatePowerTimeOA, t.GroupInstID,
                 t.HighestRank);
 
-  // Fields of the player's own tribe
+  // Fields that servers send only if TotalDatas is set
   ExpectNumbers(32, t.CreateTimeOA, t.LastGetRankRewardTimeOA, t.FinishHelpMeCountToday, t.CurCheckInCount);
   ExpectNumbers(37, t.TotalPuchaseDiamond, t.OrderFinishCountToday, t.LastFinishOrderTimeOA, t.OnlineRewardCount);
   ExpectNumbers(42, t.PaymentCount, t.PaymentCountDaily, t.LastPaymentTimeOA, t.LastGetDailyDiamondTimeOA,

@@ -38,7 +38,7 @@ class SandboxTest : public ClientWithSandbox, public Listener {
     }
     return false;
   }
-  // Handles packets until the event is raised.
+  // Handles packets until the event is raised. Returns false if that takes longer than about 20 seconds.
   template <class... Arguments>
   static bool WaitUntil(Event<Arguments...>& event) {
     bool is_raised = false;

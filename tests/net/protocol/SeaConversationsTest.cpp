@@ -49,8 +49,7 @@ class ConversationWithBattles : public Conversation {
     });
   }
 
-  // Begins and finishes a battle, and fetches the tribe as the client does when it returns to the village. Returns what
-  // the tribe has gained and lost.
+  // Begins and finishes a battle, and fetches the tribe. Returns what the tribe has gained and lost.
   Wealth Fight(CombatType type, int target_tribe_id, int target_id, int stars = 0b111) {
     Net::SubmitCombatInstCreate(type, Tribe().ID, target_tribe_id, target_id, false);
     WaitForReplies();
@@ -720,8 +719,8 @@ TEST_P(FaultyServer, DoesNotEmptyTheStoreOfTheClient) {
 }
 INSTANTIATE_TEST_SUITE_P(Faults, FaultyServer, testing::Values("refusing", "cut-off", "nonsense"));
 
-// Without a connection, a request fails with the next Dispatch if the client has already made the change itself. Other
-// requests ask for a new connection.
+// Without a connection, a request about a change that the client has already made fails with the next Dispatch. Most
+// requests also ask for a new connection.
 TEST_F(ConversationWithBattles, APendingRequestEndsWithAnswerRefusalOrDisconnection) {
   Enter("young");
   std::vector<NetProtocol> failed;

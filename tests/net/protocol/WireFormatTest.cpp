@@ -27,8 +27,8 @@
 #include "tests/net/protocol/RecordsTest.h"
 
 // Client and sandbox share the code that reads and writes packets, so they would not notice a wrong order of fields.
-// These tests compare requests and replies with bytes that are written by hand (see Payload), and their ids with
-// numbers.
+// These tests use bytes that are written by hand (see Payload): requests must consist of the same bytes, and the client
+// reads such bytes as replies. The ids are compared with numbers.
 
 namespace {
 
@@ -130,8 +130,8 @@ class WireFormat : public Records, protected Listener {
 // For example, SUBMIT(DoCheckIn()) is a function that calls Net::SubmitDoCheckIn().
 #define SUBMIT(call) [] { return Net::Submit##call; }
 
-// Lists for each request when it may be sent (Guard), its id, and its fields, written as in Payload. `Home` means that
-// the request is only sent while the player's own village is shown.
+// `requests` lists when each request may be sent (Guard), its id, and its fields, written as in Payload. `Home` means
+// that the request is only sent while the screen shows the player's own tribe.
 TEST_F(WireFormat, RequestsHaveTheirIdsGuardsAndFields) {
   enum Needs { Game, Home };
   const struct {

@@ -54,7 +54,7 @@ class RawSocket {
 
   void Write(const Bytes& bytes) { static_cast<void>(!::send(m_socket, bytes.data(), bytes.size(), MSG_NOSIGNAL)); }
   // Reads this number of bytes. Returns fewer if the other end closes the connection before they have arrived, or if
-  // nothing has come for 20 seconds.
+  // that takes longer than 20 seconds.
   Bytes Read(std::size_t count) {
     Bytes bytes(count);
     const ssize_t read = ::recv(m_socket, bytes.data(), count, MSG_WAITALL);
@@ -106,8 +106,8 @@ class RawServer {
   int m_port;
 };
 
-// Records the calls of observers, one line each: "connected", "packet 7", "disconnected" or "failed". Tests can wait
-// for them.
+// Collects lines from any thread, such as "connected", "packet 7", "disconnected" or "failed" for the calls of
+// observers. Tests can wait for them.
 class Notes {
  public:
   void Add(std::string line) {

@@ -152,8 +152,7 @@ TEST_F(Scene, FixedStepsAreSpreadEvenlyOverFramesAndLimitedInEach) {
   EXPECT_EQ(steps_in(0.25f), 11);
 }
 
-// Waits for some time, for an event and for the next frame. After StopRoutines it runs on to its next co_await, and
-// ends there.
+// Waits for some time, and then for an event. After StopRoutines it runs on to its next co_await, and ends there.
 Routine CountDown(std::vector<int>* seen, Component* owner, Event<>* event) {
   seen->push_back(3);
   co_await Seconds(0.1f);

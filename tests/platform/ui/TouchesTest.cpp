@@ -362,8 +362,8 @@ TEST_F(DoubleTap, ASlowSecondTapCountsAfterThePriceOfAHouseButNotAfterAButtonWit
   }
 }
 
-// A plus button accepts a second tap after 0.3 s. A switch ignores it, and so does what appears in the place of a
-// removed object.
+// A plus button accepts a second tap after 0.3 s. A switch ignores it, and so does what appears in a panel in the place
+// of a removed object.
 TEST_F(DoubleTap, ASlowSecondTapCountsOnAPlusButtonButNotOnASwitch) {
   constexpr float Pause = 0.3f;
   const struct {
@@ -434,8 +434,8 @@ class EarlyTap : public DoubleTap {
   }
 };
 
-// WaitsUntilSeen is on panels that have opened by themselves. They ignore taps until the player has paused for 1.6 s.
-// Even during a fight, players pause for up to 1.5 s.
+// The panel has opened by itself while the player taps, so it ignores taps until the player has paused for 1.6 s.
+// Shorter pauses do not count, because players make them even during a fight.
 TEST_F(EarlyTap, APanelThatOpensByItselfIgnoresTapsUntilThePlayerPauses) {
   for (const bool briefly : {false, true}) {
     const Vec2 place = briefly ? Beside : Here;
@@ -563,8 +563,8 @@ TEST_F(EarlyTap, AButtonWithARisenPriceIgnoresTapsUntilThePlayerPauses) {
   }
 }
 
-// A new button with a price is dark and ignores taps until the player has paused for 1.6 s. The same happens when the
-// price rises, but not when it falls.
+// A button with a price is dark if it appears where the player tapped last. It ignores taps until the player has paused
+// for 1.6 s. The same happens when the price rises, but not when it falls.
 TEST_F(EarlyTap, ANewButtonWithAPriceIsDarkUntilItAcceptsTaps) {
   const auto hash_of_frame = [] { return Stage::LastFrame().Quads().Hash(); };
   Build(
@@ -657,8 +657,8 @@ TEST_F(EarlyTap, ButtonsThatReplaceEachOtherIgnoreTapsOnlyTheFirstTime) {
   }
 }
 
-// New panels with WaitsUntilSeen ignore taps until the player pauses. But if the player never pauses, they accept a tap
-// in the end.
+// New panels with WaitsUntilSeen ignore the first taps. But even if the player never pauses, they accept one in the
+// end.
 TEST_F(EarlyTap, PanelsAcceptTapsAtLastEvenIfThePlayerNeverPauses) {
   const struct {
     const char *What, *Tree;
@@ -759,8 +759,8 @@ TEST_F(EarlyTap, AButtonAcceptsATapAfterFiveSecondsOfTapsInOnePlace) {
   }
 }
 
-// With NeedsSecondTap, a button ignores a player who taps several places by turns. It accepts the second of two taps on
-// itself, or a tap after a pause.
+// With NeedsSecondTap, a button ignores a player who taps several places by turns. It accepts a second tap on itself,
+// unless that follows as quickly as in a double tap. It also accepts a tap after a pause.
 TEST_F(EarlyTap, AnExpensiveButtonNeedsASecondTapOrAPause) {
   const SceneObject& panel = Build(
       "<Panel><Button.Probe.BoxCollider Position='-200,0' Word='go on' Size='99,99'/>"
