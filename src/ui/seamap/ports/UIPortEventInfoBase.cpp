@@ -64,7 +64,8 @@ void UIPortEventInfoBase::UpdateStatus() {
   ShowState(state);
 }
 
-// Shows the remaining time of the present state, and what it costs to skip it. Updates the panel when the time is over.
+// Shows the remaining time of the present state. Some templates also show what it costs to skip it. Updates the panel
+// when the time is over.
 void UIPortEventInfoBase::ShowRemainTime(std::string_view title_key) {
   if (!title_key.empty()) SetText(UILabelTimeTitle, Texts::Get(title_key));
   SetShown(UILabelRemainTime, true);
