@@ -179,8 +179,6 @@ TEST_F(GoodsMissions, TheHandPointsAtTheBubbleAndTheHarvestCountsOnce) {
   EXPECT_EQ(Count(5023), Stock(Coconut) - stock);
 }
 
-// The client adds the harvest to its stock before the server replies. The reply with the new stack must not count as
-// another harvest.
 TEST_F(GoodsMissions, TheFirstHarvestOfAProductCountsOnce) {
   constexpr int Millet = 3101;
   AddOwn("MissionGatherStorage", R"(TargetID="3101" TotalCount="100000")");
