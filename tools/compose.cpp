@@ -166,7 +166,7 @@ struct Piece {
   std::string Sharps, Chords;  // Sharps: the notes that the melody raises by a half-tone. Chords: one for each bar
   std::string Melody;          // for each half beat: a note with its octave, "-" to hold it, or "." for a rest
   std::vector<Part> Parts;
-  std::string Shaker = "", Drum = "";  // the rhythm of each bar: "x" for a beat, "X" for a loud one
+  std::string Shaker = "", Drum = "";  // the rhythm of each bar: "x" for a hit, "X" for a loud one
   double Volume, Room;
 };
 

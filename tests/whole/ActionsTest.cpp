@@ -124,10 +124,10 @@ class Actions : public OwnTables, public ActionTest, public testing::WithParamIn
     });
   }
   // Waits until the player has seen a message about the failed request, and until the client has fetched the tribe
-  // again. Then compares it with the server's.
+  // again, if that is necessary. Then compares it with the server's.
   void ExpectReportedAndCorrected() {
-    // Two requests need no message: the report of a battle is sent again, and after the creation of a chief the client
-    // finds that the chief exists.
+    // Two requests need no message: the report of a battle is sent again, and if only the reply to the creation of a
+    // chief is lost, the client finds that the chief exists.
     const auto goes_on = [] { return IsShown("UIBattleResult") || Engine::SceneName() == "play"; };
     Await([&] { return !m_failures.empty() && (m_failures.front().WasReported || WasReported() || goes_on()); });
     Snap(std::string(GetParam().Request.Name()));
@@ -260,7 +260,7 @@ TEST_P(DeniedActions, ShowNoRewardAndAreCorrected) {
 }
 
 // Returns the actions for DeniedActions, where the server's reply has no error code, but says "no". Leaves out the
-// requests in `others`: their replies cannot say "no", or the client then shows a message of its own for this case.
+// requests in `others`, because the client does not treat such a reply to them as a refusal.
 std::vector<TestAction> ActionsThatCanBeDenied() {
   using Id = NetProtocol;
   constexpr NetProtocol others[] = {Id::EVENT_MGS_EXCHANGE_BUILDINGPOSITION,
@@ -336,8 +336,8 @@ class ActionsOnAVisit : public ActionTest {
 
 TEST_F(ActionsOnAVisit, EachRefusedActionShowsAReason) { DoAllActions(true); }
 
-// Here the server accepts all requests. After a refusal the client would fetch the tribe again, and so hide what it had
-// changed by itself.
+// Here the sandbox is not told to refuse anything. After a refusal the client could fetch the tribe again, and so hide
+// what it had changed by itself.
 TEST_F(ActionsOnAVisit, TheClientChangesNothingByItself) {
   DoAllActions(false);
   ExpectSameTribeAsServer();

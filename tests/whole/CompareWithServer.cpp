@@ -126,7 +126,7 @@ std::string Difference(std::span<const std::uint8_t> ours, std::span<const std::
   if (ours.size() != theirs.size()) return FormatText("{0} bytes, not {1}", ours.size(), theirs.size());
   for (std::size_t i = 0; i < ours.size(); ++i) {
     if (ours[i] == theirs[i] || IsNearlySameDate(ours, theirs, i, seconds_apart)) continue;
-    // If a byte next to this one depends on the clock, both may belong to the same float. Then this byte is ignored,
+    // If a byte near this one depends on the clock, both may belong to the same float. Then this byte is ignored,
     // too.
     const std::size_t begin = i - std::min(i, sizeof(float) - 1);
     const std::size_t count = std::min(i + sizeof(float), ours.size()) - begin;

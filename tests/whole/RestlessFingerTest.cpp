@@ -45,8 +45,8 @@ class Restless : public AtHome, public testing::WithParamInterface<const char*> 
     Await([] { return !IsAtLogin(); });
   }
 
-  // Fails if the log shows a fault of the client, or if a text on the screen has an unfilled placeholder. Other errors
-  // are expected here, as the log also reports each refused request.
+  // Fails if the log shows a fault of the client, or if a text on the screen has an unfilled placeholder. Ignores
+  // all other log lines, as the log also reports each refused request.
   void CheckLogAndTexts() {
     for (const std::string& line : Logged()) {
       for (const char* sign : {"Exception in", "There is no text", "There is no picture", "There is no template"}) {
@@ -147,8 +147,8 @@ class RestlessOnTheField : public Restless {
 
   static bool IsInHeroBattle() { return EqualsIgnoreCase(Engine::SceneName(), "battle_hero"); }
 
-  // Begins a battle of the chief. Returns false if there is none: hunts come from friends, and the random taps may have
-  // removed all friends.
+  // Begins a battle of the chief. Returns false if there is none: a hunt usually comes from a friend, and the random
+  // taps may have removed all friends.
   bool SendTheChief() {
     LetPass(86'400);  // one day, as the number of hunts a day is limited
     AwaitReplies();

@@ -104,7 +104,7 @@ TEST_P(Rhythm, TappingFromMemoryCostsNothing) {
 }
 
 // Each row: What, Open, Before, Taps, Treasure, Tribe, Part. The command "game take" leaves goods for a few rounds
-// only.
+// at most.
 const TapRoutine routines[] = {
     {"Orders",
      [] { UIManager::ShowOrder(); },

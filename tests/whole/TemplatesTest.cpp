@@ -5,7 +5,7 @@
 #include "data/rows/ActivityRows.h"
 #include "tests/support/Play.h"
 
-// These tests load all templates. A mistake in a template is logged as an error, and each logged error fails the test.
+// A mistake in a template is logged as an error when the template is loaded, and each logged error fails the test.
 
 namespace {
 

@@ -114,7 +114,7 @@ TEST_F(InVillage, AnUpgradeIsOfferedWhenAllItsGoodsAreThere) {
 TEST_F(InVillage, ARefusedUpgradeSaysSoAndChangesNothing) {
   Enter("young");
   Listen(Building::OnBuildingFinishBuild, [] { ADD_FAILURE(); });
-  Standing(GreatHouse).DoUpgrade();  // has no effect, because the tribe's grade is too low
+  Standing(GreatHouse).DoUpgrade();  // fails, because the tribe's grade is too low
   AwaitReplies();
   EXPECT_EQ(Said(Texts::Get("UpgradeFailed")), 1);
   EXPECT_EQ(Said(Texts::Get("FinishBuild")), 0);

@@ -66,7 +66,7 @@ TEST_F(Chapters, AWonChapterOpensAtItsHardLevelsWhenOneOfThemIsOpen) {
 }
 
 TEST_F(Chapters, AfterADefeatTheChapterPointsAtTheSameLevel) {
-  constexpr int Swamp = 1102, Palace = 110205;  // the route to the oracle island begins at the level "Palace"
+  constexpr int Swamp = 1102, Palace = 110205;  // a victory in the level "Palace" opens the oracle island
   PutToSea("grown");
   const auto place_of_swamp = [] { return TaskBoard().FindTaskItem(Swamp)->Object().WorldPosition().x; };
   OpenLevel(Palace);
@@ -152,7 +152,7 @@ TEST_F(Chapters, TheRewardForAllStarsOfAChapterIsGivenOnce) {
   Run(2);
   Snap("Chapter");
   const int diamonds = Tribe().Diamond;
-  sandbox.Tell("game terse");  // a server that sends no message if only the number of diamonds has changed
+  sandbox.Tell("game terse");  // from now on, the server sends no message about a new number of diamonds
   Tap("UIBtnFullStar");
   EXPECT_EQ(Tribe().Diamond, diamonds + 60);
   EXPECT_TRUE(IsShown("UIPopGetReward"));

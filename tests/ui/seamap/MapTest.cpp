@@ -29,7 +29,7 @@ TEST_F(SeaChart, OpensAtTheNextChapterAndCoversOtherPlacesWithFog) {
   EXPECT_FALSE(fog.IsClearAt(*UITaskBoard::PlaceOfTask(1201)));
 
   View().MoveTo({3000, 3000});
-  EXPECT_LT(View().Center().x, 1000);  // the view ends one square of fog behind the open part of the map
+  EXPECT_LT(View().Center().x, 1000);  // the view cannot move far beyond the open part of the map
   OpenTask(1301);
   EXPECT_EQ(Read("LableWarningText"), "部落达到6级后开放");
 

@@ -42,7 +42,7 @@ class Routes : public AtSea {
   }
 };
 
-// The player sails the route step by step: a treasure, an island, a battle against a pirate, and the port at its end.
+// The player sails the route step by step, and finds treasure, an island and a pirate. At its end, he wins the port.
 TEST_F(Routes, ABoatFindsTreasureAnIslandAndAPirateAndWinsThePort) {
   PutToSea("grown");
   OpenTask(Port);
@@ -230,7 +230,7 @@ TEST_F(Routes, TheHolderOfAnIslandCanBeVisitedAndAttackedAndHasABoss) {
   WinAndReturn();
 }
 
-// A free island pays tribute. If another tribe holds the island, the player can pay to get another opponent, or fight.
+// A free island pays tribute. If another tribe holds the island, the player can ask for another opponent, or fight.
 TEST_F(Routes, AFreeIslandShowsItsTributeAndAHeldOneCanGetAnotherHolder) {
   PutToSea("grown");
   OpenIsland(false);

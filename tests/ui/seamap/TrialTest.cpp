@@ -115,7 +115,8 @@ TEST_F(Trials, ALevelDoesNotShowTheDropsOfItsFirstVictory) {
   EXPECT_FALSE(IsShown(FormatText("RandomRewardList{0}", drops)));
 }
 
-// A round against the world boss ends after some time, and the next one begins 20 hours later.
+// A round against the world boss ends after some time. If a player has fought in it, the next one begins 20 hours
+// later.
 TEST_F(Trials, ThePanelOfTheWorldBossShowsWhenHeLeavesAndReturns) {
   constexpr int OtherRow = 3;
   OpenTask(1401);

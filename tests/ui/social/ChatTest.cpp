@@ -25,7 +25,7 @@ class Chatting : public AmongTribes {
   }
 };
 
-// The panel of friends, mail and chat slides in from the side, and moves the buttons of the village with it.
+// The panel of friends, mail and chat slides in from the side, and moves the buttons that open it.
 TEST_F(Chatting, TheSocialPanelChangesItsPageAndClosesWhenAFramedPanelOpens) {
   Enter("grown");
   Snap("Display");
@@ -229,7 +229,7 @@ TEST_F(Chatting, AtMostThreeAnnouncementsMoveThroughTheBarAtATime) {
   EXPECT_EQ(Read("TitleLabel"), "海上消息");
 }
 
-// Names and messages are written by other players. `cases` lists such texts, and how they have to begin on the screen.
+// Names and messages are written by other players. `cases` lists such texts, each with a part that must be visible.
 TEST_F(Chatting, TextsOfOtherPlayersCannotUseMarkupOrMoreThanTheirSpace) {
   Enter("grown");
   Tap("BtnFriend");

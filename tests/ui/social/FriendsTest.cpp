@@ -195,7 +195,8 @@ TEST_F(Befriending, OtherSuggestionsHaveACoolDownDuringAVisitToo) {
   EXPECT_TRUE(IsShown("UIButtonChange/icon_dark"));
 }
 
-// The player looks for a tribe by its name, and visits it. Rewards can only be collected at home.
+// The player looks for a tribe by its name, and visits it. During the visit, he cannot collect the rewards of a mail or
+// of friendship.
 TEST_F(Befriending, AFoundTribeCanBeVisitedAndMeanwhileNoRewardsAreCollected) {
   Enter("grown");
   Tap("BtnFriend");
