@@ -145,7 +145,7 @@ TEST_F(Touch, APressPadRaisesEventsForPressesAndDrags) {
   EXPECT_EQ(TakeTouchLog(), Lines({"down 50", "by 30", "up 90"}));
 }
 
-// The events for touches of the world are only raised outside of all panels.
+// A touch on a panel raises no event for touches of the world, unless a button there passes it on.
 TEST_F(Touch, WorldEventsAreRaisedOnlyOutsideOfPanels) {
   Build(
       "<Object><BoxCollider Name='House' Size='100,100'/>"
