@@ -6,8 +6,7 @@
 #include "scene/avatars/AvatarManager.h"
 #include "tests/support/Play.h"
 
-// A running battle without tribes and buildings, which never ends, on a strip from -700 to 700. Tests create the
-// avatars.
+// A running battle without tribes, buildings and a time limit, on a strip from -700 to 700. Tests create the avatars.
 class OnField : public Play, public Listener {
  protected:
   static constexpr int Chief = 901, Spearman = 100500, Archer = 100501, StoneBear = 100217, DrakeRider = 100400,

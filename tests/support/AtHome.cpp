@@ -65,8 +65,8 @@ void AtHome::VisitAFriend() {
   EXPECT_EQ(HomeManager::Instance->TribeInstID(), host);
 }
 
-// Asks the server for the time, and waits for the answer. The server answers in order, so by then it has answered all
-// earlier requests, too. This is repeated, because an answer can make the client send further requests.
+// Asks the server for the time, and waits for the answer. The server handles requests in order, so by then it has
+// handled all earlier ones, too. This is repeated, because a reply can make the client send further requests.
 void AtHome::AwaitReplies() {
   constexpr int MostRequestsInAChain = 3;
   const float usual_haste = Haste;
@@ -76,12 +76,12 @@ void AtHome::AwaitReplies() {
     PendingRequest time_request;
     Await([&] {
       if (*is_answered) return true;
-      if (!time_request) {  // not sent yet, or lost with the connection
+      if (!time_request) {  // not sent yet, or lost
         time_request = TribeMessages::SubmitSyncDateTime();
         time_request.OnConfirmed([is_answered] { *is_answered = true; });
       }
-      // No game time passes while the test waits, however slow the server is. In a battle it has to pass, because
-      // frames without game time do nothing there, and would not read the answer.
+      // While the answer is pending, no game time passes, however slow the server is. In a battle it has to pass,
+      // because frames without game time do nothing there, and would not read the answer.
       const bool can_stop_time = time_request && !Engine::HasFixedSteps;
       Haste = can_stop_time ? 0 : 1;
       return false;

@@ -7,8 +7,8 @@
 class Building;
 class TribeInst;
 
-// Base of the tests that play in the home village, with the sandbox as their server. The player's name decides which
-// tribe the sandbox creates: "grown" has much of everything, "young" has just begun; see the README.
+// Base of the tests that play with a tribe, in the village or elsewhere. The sandbox is their server. The player's name
+// decides which tribe it creates: "grown" has much of everything, "young" has just begun; see the README.
 //
 //   TEST_F(AtHome, TheBagOpens) {
 //     Enter("grown");
@@ -18,14 +18,14 @@ class AtHome : public Online {
  protected:
   // Registers a new account, logs in and waits until the home village is visible.
   void Enter(const std::string& name);
-  // Registers a new account and logs in, without waiting for a scene. A new player does not begin at home.
+  // Registers a new account and logs in, without waiting for a scene. Not all tribes begin at home.
   void SetOut(const std::string& name);
   // Returns to the login and logs in with the same account, without waiting for a scene.
   void LogInAgain();
   void OpenLoginBox();  // closes the messages that cover the login dialog
-  void AwaitHome();     // waits until the curtain has opened on the home village
+  void AwaitHome();     // waits until the curtain opens on a village
   void VisitAFriend();
-  // Waits until the server has answered all requests, and those that the client sends because of the answers.
+  // Waits until the server has handled all requests, also those that the client sends because of the replies.
   void AwaitReplies();
   void AwaitText(const std::string& name, const std::string& text);
   void LetPass(int seconds);  // moves the server's clock forward, and waits until the client's clock follows

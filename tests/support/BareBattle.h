@@ -41,7 +41,7 @@ class BareBattle {
   Avatar& Send(int kind, int team, float x) const {
     return *(*this)->CreateWarrior((*this)->BattleRecord(kind, 1)->ID, {.Team = team, .Position = {x, 0, 2}});
   }
-  // Creates a unit that stands still and does not fight, as a target.
+  // Creates a unit that stands still and does not fight by itself.
   Avatar& Place(int kind, int team, float x) const {
     Avatar& unit = Send(kind, team, x);
     unit.SetAIFighter(false);
@@ -67,7 +67,7 @@ class BareBattle {
 // front.
 class EndlessWar : public Listener {
  public:
-  // At first, the units of each army are spread evenly over a distance of `depth`. With 0, all start in one place.
+  // At first, each army is spread evenly over a distance of `depth`. With 0, all its units start in one place.
   EndlessWar(const BareBattle& battle, int units_a_side, float depth) : m_battle(battle) {
     for (int i = 0; i < units_a_side; ++i) {
       const float back = Gap + depth * static_cast<float>(i) / static_cast<float>(units_a_side);

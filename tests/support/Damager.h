@@ -36,12 +36,12 @@ class Damager {
     }
     return bytes;
   }
-  // A random number from 0 to limit - 1
+  // A random number from 0 to limit - 1, or 0 if the limit is 0
   int Below(std::size_t limit) { return static_cast<int>(m_random() % std::max<std::size_t>(limit, 1)); }
 
  private:
-  // Numbers that often cause errors: limits, ids of rows, infinity as a float, and the upper half of infinity as a
-  // double
+  // Numbers that often cause errors, such as limits, ids of rows, infinity as a float, and the upper half of infinity
+  // as a double
   static constexpr std::int32_t Numbers[] = {0,
                                              1,
                                              -1,

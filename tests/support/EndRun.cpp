@@ -12,7 +12,7 @@
 
 namespace {
 
-// The timeouts of the game. Tests shorten them, and EndRun restores them.
+// The game's timeouts for replies. Tests shorten them, and EndRun restores them.
 const double UsualAnswerTimeout = Requests::AnswerTimeout, UsualTimeoutOnceOvertaken = Requests::TimeoutOnceOvertaken;
 
 }  // namespace

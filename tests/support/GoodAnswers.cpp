@@ -138,7 +138,7 @@ struct HandmadeReplies {
   }
 };
 
-// Adds the replies to requests about accounts, servers and the player's tribe as a whole.
+// Adds the replies about accounts, servers and the player's tribe as a whole.
 void AddLoginReplies(HandmadeReplies replies, TribeInst& tribe) {
   constexpr int ListOfOne = 1, ServerID = 123, Port = 0, Version = 1;
   constexpr std::uint8_t State = 2;
@@ -180,8 +180,8 @@ void AddLoginReplies(HandmadeReplies replies, TribeInst& tribe) {
   replies.Add(Id::EVENT_MGS_SEND_CLIENTOFFLINE);
 }
 
-// Adds the replies to requests about buildings, goods, warriors and missions. The ids and numbers are plausible, but
-// mean nothing: the replies are damaged anyway.
+// Adds the replies about buildings, goods, warriors and missions. The ids and numbers are plausible, but mean nothing:
+// the replies are damaged anyway.
 void AddHomeReplies(HandmadeReplies replies, TribeInst& tribe) {
   constexpr int Bakery = 505, Spearman = 100500, Diamonds = 500;
   const ProductStacks gifts{{CommonManager::MoneyProductID, 100}};
@@ -234,7 +234,7 @@ void AddHomeReplies(HandmadeReplies replies, TribeInst& tribe) {
   replies.Add(Id::EVENT_MGS_GET_MISSIONINSTREWARD, true);
 }
 
-// Adds the replies to requests about the sea map, battles and activities.
+// Adds the replies about the sea map, battles and activities.
 void AddSeaMapReplies(HandmadeReplies replies, TribeInst& tribe) {
   TaskInst* port = tribe.FindChild<TaskInst>([](const TaskInst& task) { return !task.BoxInstList().empty(); });
   BoxInst* box = port->BoxInstList().front();
@@ -285,7 +285,7 @@ void AddSeaMapReplies(HandmadeReplies replies, TribeInst& tribe) {
   replies.Add(Id::EVENT_MGS_GET_FRIENDS_ACTIVITYS, std::vector{hunt});
 }
 
-// Adds replies that contain mails, chat messages, friends or groups.
+// Adds the replies about mails, chat messages, friends, groups and calls for help.
 void AddSocialReplies(HandmadeReplies replies, TribeInst& tribe) {
   const int other = Neighbours().front()->ID;
   replies.Add(Id::EVENT_MGS_PUSH_NEW_MAIL_LIST, tribe.MailInstList());

@@ -49,8 +49,8 @@ class Play : public testing::Test {
   static void Frame(float seconds = 1.0f / 45) { Engine::Frame(seconds); }
   static void Run(float seconds) { HandClock::Run(seconds); }
 
-  // Each of these acts for the player, and plays a frame. The test fails if the object is hidden, disabled or covered;
-  // see Hand.h.
+  // Each of these acts for the player, and plays a frame. Except in Release, the test fails if the object is hidden,
+  // disabled or covered; see Hand.h.
   static void Click(std::string_view name) { Do(Hand::Click(name)); }
   static void Press(std::string_view name) { Do(Hand::Press(name)); }
   static void Release(std::string_view name) { Do(Hand::Release(name)); }

@@ -49,7 +49,7 @@ void FindColliders(const SceneObject& object, std::vector<const BoxCollider*>& f
 unsigned RestlessFinger::Seed() { return static_cast<unsigned>(FromEnvironment("RESTLESS_SEED", 1)); }
 int RestlessFinger::MovesOr(int otherwise) { return FromEnvironment("RESTLESS_MOVES", otherwise); }
 
-// Returns everything on the screen that reacts to touches, even if something else covers it.
+// Returns everything that reacts to touches and has its middle on the screen, even if something else covers it.
 std::vector<RestlessFinger::Target> RestlessFinger::FindTargets() {
   std::vector<const BoxCollider*> colliders;
   FindColliders(Engine::Root(), colliders);
@@ -131,7 +131,7 @@ void RestlessFinger::MoveHomeward() {
   Wait(1);
 }
 
-// Presses the target, moves the finger a little in each frame, and lifts it. If `seconds` is 0, lifts it at once.
+// Presses the target, moves the finger by `way` in small steps, and lifts it. If `seconds` is 0, lifts it at once.
 void RestlessFinger::Touch(const Target& target, float seconds, Vec2 way) {
   if (IsLeftAlone(Touches::Pick(target.Pixels))) return;
   Note((way != Vec2() ? "drag " : seconds > 0 ? "hold " : "tap ") + target.Name);

@@ -33,13 +33,13 @@ class RestlessFinger {
 
  private:
   struct Target {
-    std::string Name;  // the full path: the names of all parents and its own
+    std::string Name;  // the path: the names of all parents below the root, and its own
     Vec2 Pixels;
     const SceneObject* Object = nullptr;
   };
 
   static std::vector<Target> FindTargets();
-  // Presses a random target that nothing covers for the given time. With a `way`, also drags it by that distance, in
+  // Presses, for the given time, a random target that nothing covers. With a `way`, also drags it by that distance, in
   // pixels. Returns false if all targets are covered.
   bool TouchAny(const std::vector<Target>& targets, float seconds = 0, Vec2 way = {});
   // Presses the target for the given time. With a `way`, also drags it by that distance, in pixels.

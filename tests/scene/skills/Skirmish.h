@@ -7,7 +7,7 @@
 #include "tests/support/BareBattle.h"
 #include "tests/support/Play.h"
 
-// Tests write the rows of skills and buffs themselves, and use them on units that stand still and have no defence.
+// Base of the tests of skills and buffs. Dummy creates a unit that stands still and has no defence.
 class Skirmish : public Play {
  protected:
   Avatar& Dummy(int team, float x, int kind = BareBattle::Spearman) {

@@ -6,7 +6,8 @@
 #include "net/protocol/messages/TribeMessages.h"
 #include "tests/support/AtHome.h"
 
-// Base of tests that begin in the village of a new tribe "grown", which has warriors, bosses and goods.
+// Base of tests that begin in the village of a new tribe "grown", unless they override SetUp. That tribe has warriors,
+// bosses and goods.
 class GrownTribe : public AtHome {
  protected:
   static constexpr int Spearman = 100500, Archer = 100501, Bear = 100217, Panther = 100218, Drake = 100400,

@@ -601,6 +601,7 @@ TEST_F(BattlePanels, EachKindOfVictoryHasItsOwnText) {
       {CombatType::Task, 150109, "UILabelEliteNext", "(hidden)"},
       // The valley has started again from its first stage during the fight.
       {CombatType::Task, 150109, "UILabelEliteReturns", Texts::Get("EliteBegunAnew")},
+      // The player has won all stages, and the valley opens again in five hours.
       {CombatType::Task, 150109, "UILabelEliteReturns", FormatText(Texts::Get("EliteReturns"), "5小时")},
   };
   Enter("grown");

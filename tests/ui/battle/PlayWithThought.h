@@ -12,7 +12,7 @@
 #include "ui/battle/controls/BtnCreateFighterByFood.h"
 #include "ui/battle/controls/BtnCreateSkill.h"
 
-// Whether at least three enemies stand close together at the front, so that it is worth using a skill.
+// Whether at least three enemies, not counting heroes, stand close together at the front. Then a skill is worth using.
 inline bool MeetsACrowd(const BattleScreen& battle) {
   constexpr float Reach = 170;
   constexpr int Crowd = 3;
@@ -23,9 +23,9 @@ inline bool MeetsACrowd(const BattleScreen& battle) {
                   }) >= Crowd;
 }
 
-// Plays the card of one warrior, so that there are about as many melee fighters as archers. Chooses the melee fighter
-// with the most hit points, or the archer with the strongest attack, for the price. If this card cannot be played yet,
-// plays none, to save food.
+// Plays the card of one warrior, so that there are about as many melee fighters as ranged ones. Chooses the melee
+// fighter with the most hit points, or the ranged fighter with the strongest attack, for the price. If this card cannot
+// be played yet, plays none, to save food.
 inline void PlayBestCard(const BattleScreen& battle) {
   int in_front = 0, behind = 0;
   for (const Avatar* unit : battle.TotalAvatarList[AttackingTeam].Units()) {
@@ -50,10 +50,10 @@ inline bool SinglesOutHeroes(const Avatar& unit) {
 }
 
 // Lets a wounded chief step back until a warrior stands before him. Some enemies have skills that hit heroes behind
-// their warriors (SinglesOutHeroes); the chief stays farther away from them.
+// their warriors (SinglesOutHeroes); a wounded chief stays farther away from them.
 inline void KeepBehindTheShields(BattleScreen& battle) {
   constexpr float Near = 260,  // without a warrior before him, a wounded chief avoids enemies closer than this
-      BehindThem = 60,         // once he steps back, he goes on until he is this far behind his foremost warrior
+      BehindThem = 60,         // once he steps back, only a warrior who is this far before him protects him
       Away = 850;              // a wounded chief steps back from enemies closer than this that single out heroes
   const Avatar* hero = battle.ShowHero ? battle.HeroAvatarList[AttackingTeam].Get() : nullptr;
   if (!hero) return;

@@ -61,8 +61,8 @@ TEST_F(OnHomeScreen, EachTapPlaysOneSound) {
   }
 }
 
-// The second visit is to the holder of an island, and therefore offers a battle. A visitor can look at buildings, but
-// not use them.
+// For the second visit, the player comes from an island, and can therefore start a battle. A visitor can look at
+// buildings, but not use them.
 TEST_F(OnHomeScreen, AnotherVillageCanBeVisitedTwice) {
   Enter("grown");
   const int neighbour = FetchNeighbour();

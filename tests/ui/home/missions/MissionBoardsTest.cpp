@@ -80,7 +80,7 @@ TEST_F(MissionBoards, RowsAreAddedAndRemovedWhileTheListIsOpen) {
 
 TEST_F(MissionBoards, TheGoButtonLeadsFromTheSeaMapBackToTheVillage) {
   Without({MissionType::Daily});
-  AddGoal(9000, MissionType::Daily, R"(TotalCount="1")");  // the tribe "guided" has finished the first daily mission
+  AddGoal(9000, MissionType::Daily, R"(TotalCount="1")");  // the tribe "guided" has achieved the first daily mission
   AddMission(R"(ID="9001" Type="3" TotalCount="1" PrefabName="MissionCheckIn")");
   Enter("guided");
   ClickSoon("BtnMap");
