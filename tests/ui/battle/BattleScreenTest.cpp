@@ -214,7 +214,7 @@ TEST_F(InBattle, ABuildingWithoutATemplateIsLeftOut) {
   EXPECT_TRUE(Battle().HasPlayerWon());
 }
 
-// The player can choose the speeds X1, X2 and X4. The next battle begins at the same speed.
+// The player can choose the speeds X1, X2 and X4. If he repeats the battle, it begins at the same speed.
 TEST_F(InBattle, TheSpeedIsSavedAndAPauseStopsEverything) {
   FightTask("young", Shallows);
   for (const char* speed : {"X2", "X4", "X1", "X2"}) {

@@ -244,7 +244,7 @@ TEST_F(GoodsPanels, EachTypeOfProductShowsWhereItComesFrom) {
     EXPECT_EQ(Read("UILabelProduceTips"), each.Tips);
     EXPECT_EQ(Read("SourceItem"), each.Source);
     EXPECT_EQ(IsShown("UIBtnGoto"), each.HasWay);
-    EXPECT_EQ(IsShown("UILabelTime"), each.TakesTime);  // only products of a workshop have a production time
+    EXPECT_EQ(IsShown("UILabelTime"), each.TakesTime);  // not shown for products that are gathered
     Snap("Product" + std::to_string(each.Product));
   }
   EXPECT_EQ(UIManager::ShowProduceProdInfo(nullptr), nullptr);

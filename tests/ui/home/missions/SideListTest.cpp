@@ -73,7 +73,7 @@ TEST_F(SideList, AMissionThatStartsAgainOnANewDayIsListedOnce) {
   AddGoal(9001, MissionType::TribeGrade, R"(Name="甲" TotalCount="5")");
   Enter("young");
   AwaitItems("Ace9001");
-  Record(9001)->Type = MissionType::Daily;  // the server may turn any mission into a daily one
+  Record(9001)->Type = MissionType::Daily;  // on a new day, the type in the record counts, not that in the table
   CommonManager::OnNewDay();
   Run(1);
   AwaitItems("Ace9001");
