@@ -349,7 +349,7 @@ TEST_F(Content, LeavesNothingToTheDefaultLook) {
 }
 
 // A component fills its fields with the objects below it that have the same names. If the name of an object is
-// misspelt, the field stays empty. The game does not report that, because many fields are optional.
+// misspelt, an optional field stays empty, and the game does not report that.
 TEST_F(Content, MisspellsNoNameOfAReference) {
   ForEachTemplate([](const std::string& file, const SceneObject& original) {
     ForEachObjectBelow(original, [&file](const SceneObject& object) {
