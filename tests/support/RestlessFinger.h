@@ -23,7 +23,7 @@ class RestlessFinger {
 
   // Makes one random move, and plays the frames that it takes.
   void Move();
-  // Makes one move of a player who wants to go home: mostly presses Back, or a button that closes something.
+  // Makes one move of a player who wants to go home: prefers buttons that close something, and the Back key.
   void MoveHomeward();
 
   // A random number from 0 to limit - 1

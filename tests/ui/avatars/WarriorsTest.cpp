@@ -366,7 +366,8 @@ TEST_F(Warriors, ABossIsRecruitedFromTheStripOfCards) {
   Snap("BossRecruited");
 }
 
-// Each kind of food restores a part of the boss's power. The player may choose four kinds, or let the game choose.
+// Each kind of food restores a part of the boss's power. The player may choose up to four kinds, or let the game
+// choose.
 TEST_F(Warriors, ABossIsFedWithChosenFoodsOrAutomatically) {
   UserOption::Realm = "Home";
   SetStock(3401, 3);
