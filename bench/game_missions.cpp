@@ -1,5 +1,4 @@
-// A frame at home takes at most 1.1 times as long with 200 missions as without missions. None of these missions lets
-// the guide hand lead the player to its goal.
+// A frame at home takes at most 1.1 times as long with 200 missions as without missions.
 #include <benchmark/benchmark.h>
 
 #include "bench/support/OwnTribe.h"

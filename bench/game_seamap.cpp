@@ -33,7 +33,7 @@ void WinTheSea() {
     task.TribeID = row.TribeID;
     task.FinishStars = 1;  // won
     TaskInfo::UpdateInst(task);
-    const int end_of_route = row.RootStep;  // 0 for tasks that are no routes
+    const int end_of_route = row.RootStep;  // 0 for tasks to which no route leads
     for (int spot = 1; spot < end_of_route; ++spot)
       IslandInfo::GenerateIslandInst(tribe.ID, id, spot, IslandType::Tribe);
   }
