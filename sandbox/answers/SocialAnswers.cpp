@@ -60,7 +60,7 @@ void Chat(TribeRequest& request) {
 Persistent<std::map<int, int>> suggested_to("Suggested");
 
 // Returns all tribes, in the order in which a search without a name lists them. Tribes whose players are online come
-// first. The order of the others changes with each search, so that the player sees them all.
+// first. The order of the others changes with each search, so that the player does not always see the same ones.
 std::vector<TribeInst*> Suggestions(const TribeRequest& request, int count) {
   int& suggested_so_far = (*suggested_to)[request.Tribe.ID];
   std::vector<TribeInst*> tribes = Ranking(TribeRankType::PK);
@@ -95,7 +95,7 @@ void AddFriend(TribeRequest& request) {
   const bool is_added = liked && Befriend(request.Tribe, *liked);
   if (!is_added) return request.ReplyNone();
   FriendInst* friendship = request.Tribe.GetFriendInst(liked->ID);
-  // If the player has followed this tribe before, the date of his last gift prevents a second gift on the same day.
+  // If this tribe has already taken a gift from the player today, the saved date prevents a second one.
   if (const auto last_gift = last_gifts->find({request.Tribe.ID, liked->ID}); last_gift != last_gifts->end()) {
     friendship->LastSendGiftTimeOA = last_gift->second;
     last_gifts->erase(last_gift);

@@ -52,8 +52,8 @@ void GrantGifts(TribeRequest& request, const ProductStacks& gifts) {
       added_by_messages.push_back(gift);
     }
   }
-  // AssumeClientKnowsBalance comes before the second call of Grant, because some gifts of that call also belong to the
-  // balance, such as stars.
+  // AssumeClientKnowsBalance comes before the second call of Grant, because that call may change the balance, too, for
+  // example by giving stars. The client does not know such changes yet.
   Grant(request.Tribe, added_by_client);
   request.AssumeClientKnowsBalance();
   Grant(request.Tribe, added_by_messages);

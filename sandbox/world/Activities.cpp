@@ -48,7 +48,7 @@ void PrepareBoss(ActivityInst& round) {
   round.TargetScore = round.TotalScore = CeilToInt(boss->CurHP());
 }
 
-// Creates a round of the world boss, or returns null if the tables have no world boss. The neighbours have already
+// Creates a round of the world boss, or returns null if the tables have no world boss. Some neighbours have already
 // damaged the boss, so that the ranking is not empty.
 ActivityInst* CreateBossRound() {
   const auto* rows = DataBank().ActivityByType.Find(ActivityType::World);
