@@ -297,7 +297,7 @@ void WriteWorld(QoBuffer& file) {
 // Updates a tribe of a saved world, because the tables and the rules may have changed since it was saved.
 void AdaptToNewVersion(TribeInst& tribe) {
   TribeInfo::InitialTribeBuildings(tribe, tribe.Grade, /*auto_upgrade=*/false);
-  // Very old worlds have reports of attacks on islands, but did not count them.
+  // Very old worlds have reports of attacks, but did not count them.
   const int counted_attacks = tribe.IslandDefWinCount() + tribe.IslandDefLoseCount();
   if (counted_attacks == 0) {
     for (const CombatInst* report : tribe.IslandCombatInstList) CountDefence(*report);
