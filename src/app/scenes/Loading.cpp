@@ -38,7 +38,7 @@ void Loading::Start() {
 
 // Frees the memory of the last scene. Then requests the tribe if the next scene needs one, or else loads that scene.
 Routine Loading::Prepare() {
-  co_await NextFrame();  // until the last scene is destroyed and this one is visible
+  co_await NextFrame();  // until this scene is visible
   Screen::FreePictures();
   Sound::FreeUnused();
   const bool needs_tribe = m_requested_tribe_id > 0;

@@ -20,7 +20,7 @@ inline void SetColor(const Ref<Widget>& widget, const Color& color) {
   if (widget) widget->SetColor(color);
 }
 
-// Shows the picture in colour, or only its dark silhouette if the player does not own what it shows.
+// Shows the picture in colour, or only its dark silhouette, for example if the player does not own what it shows.
 inline void ShowAsOwned(const Ref<Sprite>& picture, bool is_owned) {
   SetColor(picture, is_owned ? Palette::White : Palette::Night);
   if (picture) picture->SetSilhouette(!is_owned);
