@@ -9,7 +9,7 @@ struct ProductData;
 struct ProductStack {
   int ProtoID = 0;  // id of the product
   int Count = 0;
-  int Rate = 0;            // chance of a drop, in percent; 0 if certain
+  int Rate = 0;            // chance of a drop, in percent; 0 means 100
   bool FirstDrop = false;  // given only for the first victory
   bool ShowNums = true;    // whether widgets show the count
 

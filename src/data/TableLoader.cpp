@@ -7,7 +7,7 @@
 #include "platform/base/Number.h"
 #include "platform/storage/Resources.h"
 
-// Opens the file of a table and goes to its first row. A missing or damaged file counts as an empty table.
+// Opens the file of a table and goes to its first row. The game ends if the file is missing or damaged.
 void TableLoader::Open(const RowType& type, const TableInfo& info, KeyError key_error) {
   m_type = &type;
   m_info = info;

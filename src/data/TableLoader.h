@@ -11,7 +11,8 @@
 //
 //   <Root><Datas> <Data ID="1" Name="..."/> <Data ID="2" .../> </Datas></Root>
 //
-// Invalid files, keys and values are logged and ignored. Rows without a key are ignored, too.
+// Invalid keys and values are logged and ignored. Rows without a key are ignored, too. The game ends if a file is
+// missing or damaged.
 class TableLoader {
  public:
   // Reads the files in the folder, or in content/Bundles/XmlDB/ if it is "". With generate_bin, invalid values are

@@ -12,7 +12,7 @@ LocalData::Rows<TaskData> Where(const LocalData::Rows<TaskData>* tasks, int Task
   return chosen;
 }
 
-// Whether the task has a place on the sea map.
+// Whether the task is a place on the sea map, other than the endless tower.
 bool IsOnSeaMap(const TaskData& task) {
   switch (task.MyType()) {
     case TaskType::Port:
@@ -121,7 +121,7 @@ LocalData::Rows<TaskData> LocalData::GetTasksByBindID(int bind_id, TaskEventType
   return tasks;
 }
 
-// Returns all tasks that have a place on the sea map. The first call also creates the list for TasksByItem.
+// Returns the places on the sea map, except the endless tower. The first call also creates the list for TasksByItem.
 const LocalData::Rows<TaskData>& LocalData::MainTaskList() {
   auto& tasks = m_indexes->MainTasks;
   if (tasks) return *tasks;

@@ -44,7 +44,7 @@ struct TaskData : WithResources5<ObjectData> {
   int Exp = 0;
   int Money = 0;
   int Woods = 0;
-  int Rate1 = 0, Rate2 = 0, Rate3 = 0, Rate4 = 0, Rate5 = 0;  // chances of the five drops in percent; 0 if certain
+  int Rate1 = 0, Rate2 = 0, Rate3 = 0, Rate4 = 0, Rate5 = 0;  // chances of the five drops in percent; 0 means 100
   bool FirstDrop1 = false, FirstDrop2 = false, FirstDrop3 = false, FirstDrop4 = false, FirstDrop5 = false;
 
   TaskType MyType() const { return TaskType(Type); }
