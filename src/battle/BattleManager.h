@@ -154,8 +154,9 @@ class BattleManager : public SceneController, public TargetQueries {
   int TryCreateWarriorByResources(AvatarInst* inst, const WarriorOrder& order);
   // Creates one unit of a warrior at once. This costs no food.
   Avatar* CreateWarrior(int inst_id, const UnitPlacement& placement);
-  // Lets the camera glide to the unit and follow it. With null, the camera keeps following its present unit or, if that
-  // is dead or there is none, follows the unit that UnitToFollow chooses.
+  // Lets the camera glide to the unit and follow it. Ignores heroes behind the lines and, if heroes walk on the field,
+  // all other units. With null, the camera keeps following its present unit or, if that is dead or there is none,
+  // follows the unit that UnitToFollow chooses.
   void TryUpdateBindingCamera(Avatar* avatar, float seconds);
   const std::vector<PooledRef<Avatar>>& EnermyBossList() const { return m_enemy_bosses; }
   float HeroDeltaCam() const { return m_hero_delta_cam; }

@@ -143,8 +143,9 @@ void BattleReplay::CreateUnit(const ActionInst& action) {
   m_units_by_old_id[action.ActionGameID] = unit;
 }
 
-// Returns the unit that did a logged action, or null if it is not on the field. If this unit was on the field from the
-// start, it is identified by its record. If the record no longer exists, any unit with a generated record is taken.
+// Returns the unit that did a logged action, or null if it is not on the field. At its first action, a unit that
+// CreateUnit has not created is identified by its record. If the record no longer exists, any unidentified unit with a
+// generated record is taken.
 Avatar* BattleReplay::ActorOf(const ActionInst& action) {
   const auto known = m_units_by_old_id.find(action.ActionGameID);
   if (known != m_units_by_old_id.end()) return known->second.Get();

@@ -81,8 +81,8 @@ Avatar* BattleManager::Foremost(int team) const {
 
 // --- the queue ---
 
-// Queues all units of a warrior, if the team's hero can pay for them. TickSpawnQueue then brings them into the field
-// one after the other. Returns the number of units, or 0 if the warrior cannot be sent.
+// Queues all units of a warrior. TickSpawnQueue then brings them into the field one after the other. If the order costs
+// food, the team's hero pays. Returns the number of units, or 0 if the warrior cannot be sent.
 int BattleManager::TryCreateWarriorByResources(AvatarInst* inst, const WarriorOrder& order) {
   if (!inst || !inst->MyData() || IsReplay() || !BattleInfo::Instance().CurCombatInst) return 0;
   Avatar* payer = order.CostsFood ? HeroAvatarList[order.Team].Get() : nullptr;
@@ -119,7 +119,7 @@ void BattleManager::PlayNextCard() {
 // Creates the next unit of each warrior in the queue, if it is due. The units of one warrior come one after the other.
 void BattleManager::TickSpawnQueue(int team, float seconds) {
   constexpr float BetweenUnits = 0.2f;  // seconds
-  // Works on a copy, because a new unit may add to the queue.
+  // Empties the queue. Warriors who are not finished are added again below.
   const std::vector<WaitCreateAvatar> queue = std::exchange(m_spawn_queues[team], {});
   for (WaitCreateAvatar warrior : queue) {
     warrior.TickTime -= seconds;
@@ -198,7 +198,7 @@ void BattleManager::OnAvatarSpawn(Avatar& avatar) {
 // food bar.
 void BattleManager::OnHeroSpawn(Avatar& hero) {
   const int team = hero.Team;
-  if (MeshColor* look = hero.CurMeshColor()) look->StopFlash();  // he may still glow red from before his death
+  if (MeshColor* look = hero.CurMeshColor()) look->StopFlash();  // a new life begins without the red glow
   m_is_in_danger[team] = false;
   CurHeroInstList[team] = hero.MyInst();
   HeroAvatarList[team] = hero;
