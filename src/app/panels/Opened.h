@@ -5,8 +5,8 @@
 class Component;
 class SceneObject;
 
-// Everything that is open on top of the game and that the player can close: panels, dialogs, menus and notifications.
-// Each component that opens says how to close it:
+// The open panels, dialogs, menus and notifications that the Back key can close. Each component that opens says how to
+// close it:
 //
 //   Opened::Add(*this, [this] { OnClickClose(); });
 //

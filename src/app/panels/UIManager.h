@@ -46,7 +46,7 @@ template <class Kind>
 inline Ref<Component> Open;  // the panel that Show or Replace has opened in the place `Kind`, or null
 
 // A class can decide whether its panels count as asked for by the player. With this line, they ignore taps until he has
-// seen them; with the value true, they accept taps immediately:
+// seen them; with the value true, they do not wait for that:
 //   static constexpr bool IsAskedFor = false;
 template <class Kind>
 concept KnowsWhetherAskedFor = requires {
@@ -55,7 +55,7 @@ concept KnowsWhetherAskedFor = requires {
 
 SceneObject* Create(const ClassInfo& kind, const Opening& opening);
 // Lets a panel that has opened by itself ignore taps until the player has seen it. UIManager does this for the panels
-// that it creates. Others need this call, unless they are part of another panel.
+// that it creates without a given parent. Others need this call, unless they are part of another panel.
 void IgnoreEarlyTaps(SceneObject& panel, bool is_asked_for = Touches::IsByPlayer());
 
 template <class Kind, class... Arguments>
