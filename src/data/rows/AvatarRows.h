@@ -27,7 +27,7 @@ struct AvatarData : ObjectDataWithAllAttribs {
   int GradeGrowthID = 0;
   int GradeExpID = 0;
   float ShootDistance = 0;
-  float RangeMin = 0;  // minimum distance of a target; archers with 0 or less can also hit flying targets
+  float RangeMin = 0;  // minimum distance of a target; if it is 0 or less, LongShot units can also hit flying targets
   int SkillID1 = 0, SkillID2 = 0, SkillID3 = 0, SkillID4 = 0, SkillID5 = 0;
   int EquipID1 = 0, EquipID2 = 0, EquipID3 = 0, EquipID4 = 0, EquipID5 = 0, EquipID6 = 0;
   int HorseID = 0;

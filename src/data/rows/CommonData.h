@@ -64,7 +64,7 @@ struct CommonData {
   int ShareHelpCredit = 10;
   float WorldShareInterval = 60;
 
-  float PKWarriorInterval = 15;  // usual time until a team sends its next warrior into a fight in the arena
+  float PKWarriorInterval = 15;  // time between two warriors in an unused kind of arena (UIPKBattleInfo)
   int PKWarriorWaves = 3;
   float PKMultiWarriorPlusTime = 0;
   float PKRankCD = 300;

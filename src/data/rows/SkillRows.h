@@ -33,7 +33,7 @@ struct SkillData : ObjectData {
   bool Suicide = false;     // the owner dies when the projectile explodes
   bool NoDamage = false;
   bool IsTimer = false;       // a mine, which waits on the ground for Lifetime and then explodes
-  bool ThroughBlock = false;  // the projectile does not stop at its target
+  bool ThroughBlock = false;  // a projectile that misses its target flies on to the end of its range
   bool LockTarget = false;    // a beam, which stays on while it can hold its target
   int OnlyTeam = 0;           // the number of the only team that has this skill, plus 1; 0 for both teams
   int ExplosionType = 0;
