@@ -213,7 +213,7 @@ std::optional<QoBuffer> ConvertFromVersion1(QoBuffer& world) {
     converted.Write(last_id, count);
     if (!CopyRows(world, converted, Structs[kind].Fields, count)) return std::nullopt;
   }
-  // For each tribe, its id and the numbers of its victories and defeats in fights for islands.
+  // For each tribe, its id and the numbers of its victories and defeats in battles for islands and homes.
   if (!Copy(world, converted, "[44444")) return std::nullopt;
   const int variables = world.ReadInt32();
   converted.Write(variables);

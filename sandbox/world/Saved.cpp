@@ -124,8 +124,8 @@ namespace {
            QueueInst, BoxInst, EquipInst, AttribInst, PositionInst, OrderInst, IslandInst, ThroneInst, CombatInst, \
            MailInst, FriendInst, FansInst, ShareInst, PlayerInst)
 
-// For each tribe, its victories and defeats in fights for islands. They are private in TribeInst, so SAVE cannot list
-// them.
+// For each tribe, its victories and defeats in battles for islands and homes. They are private in TribeInst, so SAVE
+// cannot list them.
 using IslandFights = std::map<int, std::array<int, 4>>;
 
 IslandFights CountIslandFights() {

@@ -183,7 +183,7 @@ TEST_F(SavedWorld, ReadsFilesOfVersion1) {
     if (rows.contains(kind)) file.Write(rows[kind].GetAllDataSize() + 4);
     file.WriteData(rows[kind].GetData());
   }
-  // The sizes of the last two lists: no results of battles for islands, and two variables of the sandbox, which follow.
+  // The sizes of the last two lists: no victories or defeats, and two variables of the sandbox, which follow.
   file.Write(None, 2);
   for (const char* list : {"Neighbours", "Tribes"}) file.Write(list, 8, 1, ID);
   Read(ConvertFromVersion1(file).value());

@@ -49,7 +49,7 @@ void SlideIn(const Ref<Kind>& tween) {
 
 }  // namespace
 
-// Hides the logo, the box for name and password, and the box for entering the game. Each of them slides in later.
+// Hides the logo, the box for name and password, and the box for entering the game. Each of them appears later.
 void Login::Created() {
   SceneController::Created();
   Listen(UIGameServerList::OnGameServerSelected, [this](const ServerInfo::GameServerInfo& info) {
@@ -293,7 +293,7 @@ void Login::OnCreateAccount(const std::string& username, const std::string& pass
   if (!UIInputUsername || !UIInputPassword) return;
   UIInputUsername->SetValue(username);
   UIInputPassword->SetValue(password);
-  UIInputPassword->SetMasked(false);  // the player has never seen this password and should write it down
+  UIInputPassword->SetMasked(false);  // so that the player can note the password, which the server has chosen
   ListenOnce(UIInputPassword->OnChange, &Login::HidePassword);
 }
 
