@@ -119,7 +119,7 @@ inline ProductStacks ReadProducts(QoNwkPacket& packet) {
   return products;
 }
 
-// Prepares the record of a tribe for other players, who do not get its total data. Returns the same tribe.
+// Prepares the record of a tribe to be sent without its total data. Returns the same tribe.
 inline TribeInst* AsSeenByOthers(TribeInst* tribe) {
   if (tribe) tribe->TotalDatas = false;
   return tribe;
