@@ -35,8 +35,8 @@
 
 namespace {
 
-// Returns the key of the text that announces what another player has done in the fight against the world boss, or null
-// if this action is not announced.
+// Returns the key of the text that announces what a player has done in the fight against the world boss, or null if
+// this action is not announced.
 const char* TextKeyOf(PlayerAction action) {
   switch (action) {
     case PlayerAction::AttackBoss:
@@ -50,8 +50,8 @@ const char* TextKeyOf(PlayerAction action) {
   }
 }
 
-// The x coordinates of both ends of the sky, through which texts about other players fly from right to left. The boss
-// is to the right of the sky, the ranking of the players to the left.
+// The x coordinates of both ends of the sky, through which texts about the players fly from right to left. The boss is
+// to the right of the sky, the ranking of the players to the left.
 float RightEndOfSky() {
   constexpr float BossShare = 0.3f;  // of the screen's width
   return Screen::Units().x * (0.5f - BossShare);
@@ -201,7 +201,7 @@ void BattleManager::UpdateBossHPByActivity() {
 
 // --- the player's hero ---
 
-// When a hero returns to life, throws back and stuns the enemies around him, as they would kill him again at once.
+// Throws back and stuns the enemies around a hero who has returned to life, as they would kill him again at once.
 void BattleManager::DriveEnemiesOff(const Avatar& hero) const {
   constexpr int ThrownOffBuff = 904, StunnedBuff = 905, MostEnemies = 100;
   constexpr float Reach = 500;
@@ -232,8 +232,8 @@ void BattleManager::KeepFallenHeroDown() {
   if (m_player_inst && !m_player_inst->IsLive && AttackingHero()) AttackingHero()->ToDie(nullptr);
 }
 
-// Called when the player's hero dies against the world boss. Until he returns nobody fights: his warriors die with him,
-// and the enemies stand still.
+// Called when the player's hero dies against the world boss. His warriors die with him. Until he returns, the enemies
+// stand still.
 void BattleManager::OnWorldBossHeroDeath() {
   // If KeepFallenHeroDown has caused this death, the server knows it already from an earlier battle.
   const bool is_death_known = m_player_inst && !m_player_inst->IsLive;
@@ -248,7 +248,7 @@ void BattleManager::OnWorldBossHeroDeath() {
   for (Avatar* unit : TotalAvatarList[AttackingTeam].Copy()) unit->ToDie(nullptr);
 }
 
-// Reports the death of the player's hero. Repeated until the server has confirmed it, because the panel for the hero's
+// Reports the death of the player's hero. Repeated until the server has answered, because the panel for the hero's
 // return opens only then.
 void BattleManager::ReportHeroDeath() {
   if (!m_player_inst || !CanSend()) return;
@@ -279,7 +279,7 @@ void BattleManager::SetEnemyAwake(bool awake) {
   }
 }
 
-// --- the other players ---
+// --- what the players do ---
 
 // Shows what players have done to the boss since the last message of the server: in the ranking and, if it is the world
 // boss, in texts that fly across the sky.
@@ -316,7 +316,7 @@ void BattleManager::FlyText(int tribe_inst_id, const std::string& text) {
 void BattleManager::StartFlight(Label& text, int lane) {
   constexpr float TopMargin = 190, LaneHeight = 34;
   constexpr float FlightSeconds = 5, UnrollSeconds = 0.3f;
-  constexpr float Z = -10;  // draws the text behind all fighters and their bars
+  constexpr float Z = -10;  // in front of the scenery, but behind all fighters and their bars
   const float y = Screen::Units().y / 2 - TopMargin - LaneHeight * static_cast<float>(lane);
   const float end = LeftEndOfSky();
   const float start = std::max(RightEndOfSky() - static_cast<float>(text.Width()), end);

@@ -195,8 +195,8 @@ void BattleManager::ApplySpeed(float speed) {
   SetText(SpeedLabel, "X{0}", ToInt(Engine::TimeScale));
 }
 
-// Called when the player wants to leave the battle. If heroes walk on the field, this only kills his present hero, with
-// the same consequences as any other death of a hero.
+// Called when the player wants to leave the battle. If heroes walk on the field, he only gives up his present hero, see
+// OnHeroDeath.
 void BattleManager::OnClickQuit() {
   if (!AreHeroesOnField()) return DoQuit();
   if (AttackingHero()) AttackingHero()->RemoveAvatar(false);

@@ -41,7 +41,7 @@ class BattleInfo : public SceneChange, public Listener {
   bool BeginCombatTrain(int tribe_inst_id) { return BeginAgainst(CombatType::Train, tribe_inst_id); }
   bool BeginCombatReplay(CombatInst& combat);
 
-  // Loads the home scene. Also fetches the player's tribe again, because the battle has changed it.
+  // Loads the home scene. Also fetches the player's tribe again, because the battle may have changed it.
   static void LoadHome();
 
   // Adds an action of a unit or building to the log of the running battle, and sends it to the server. In towers, this

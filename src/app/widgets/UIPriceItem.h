@@ -101,8 +101,8 @@ class UIPriceItem : public Component {
   OPERATIONS(UIPriceItem, OnClickIcon)
 };
 
-// Shows one chip for each stack. The first function uses the chips that a template contains, and hides those that it
-// does not need. The second creates new chips in place of the old ones.
+// Show stacks as chips. The first function uses the chips that a template contains, and leaves out stacks for which
+// there is no chip. The second creates new chips in place of the old ones.
 void ShowChips(const std::vector<Ref<UIPriceItem>>& chips, const ProductStacks& stacks);
 void ShowChips(RowList<UIPriceItem>& chips, const Template<UIPriceItem>& prefab, const RowRoot& root,
                const ProductStacks& stacks);
