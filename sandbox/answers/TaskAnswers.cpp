@@ -118,7 +118,7 @@ void GetIslandWithHolder(TribeRequest& request) {
 }
 
 // Replaces the neighbour who holds one of the player's islands by another, as the player wants a different opponent.
-// This costs diamonds if the last change was only a short time ago.
+// This costs diamonds if the last change was only a few hours ago.
 void FindOtherHolder(TribeRequest& request) {
   const auto [island_id, if_too_early] = request.Read<int, IfTooEarly>();
   IslandInst* island = request.OwnRecord<IslandInst>(island_id);
