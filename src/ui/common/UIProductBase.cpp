@@ -54,7 +54,7 @@ void UIProductBase::UpdateStatus() {
   SetText(UILabelNeedGrade, Texts::Get("NeedBuildinGrade"), Texts::Get("Warrior"), MyData->AvatarGrade);
 }
 
-// Lists the attributes that the product raises.
+// Lists how much the product raises hit points, attack and defence.
 void UIProductBase::UpdateAttribs() {
   using Bonus = std::pair<AttribType, float>;
   std::vector<Bonus> bonuses;

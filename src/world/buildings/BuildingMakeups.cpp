@@ -108,7 +108,7 @@ std::vector<SceneObject*> Building::PointsFor(MakeupType mtype) {
   }
 }
 
-// Removes the decoration of this type, also from the record. Returns its ID, or 0 if there is none.
+// Removes the decoration of this type. Returns its ID, or 0 if there is none.
 int Building::RemoveMakeup(MakeupType mtype) {
   int removed_id = 0;
   std::vector<Ref<Makeup>> others;
