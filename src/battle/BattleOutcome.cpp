@@ -222,7 +222,8 @@ void BattleManager::ReallyGameOver(bool att_win) {
   if (winner) TryUpdateBindingCamera(winner, 0.3f);  // the camera may still show the destroyed home
 }
 
-// Stops a unit after the battle. The winners cheer. Beaten defenders die, except in the first battle of a new player.
+// Stops a unit after the battle. Except for heroes, the winners cheer, and beaten defenders die. In the first battle of
+// a new player, nobody dies.
 void BattleManager::EndFightOf(Avatar& unit) {
   unit.ClearBuffs();
   unit.StopCurSkills(/*include_internal=*/true);

@@ -104,8 +104,8 @@ void UnitList::Rebuild() {
 void UnitList::WidenTree(std::size_t index) {
   const Avatar* unit = m_units[index];
   if (!unit || unit->IsDead()) return;  // searches ignore dead units
-  // The front edge has to be exact, because the search for the nearest unit can skip a node that is exactly as far away
-  // as the best unit so far.
+  // The front edge is exact, so that the search for the nearest unit can skip nodes that are exactly as far away as the
+  // best unit so far.
   const float middle = unit->CurPos().x, front = unit->CurEdgeFrontPos().x;
   const float back = front - Forward(unit->Team) * (unit->BodyRect.x + Rounding);
   const Span body{std::min(front, back), std::max(front, back)};

@@ -278,8 +278,8 @@ class LocalData {
   const KeyedTable<Rows<TaskData>>& TasksByChapter();
   Rows<TaskData> GetTasksByChapterAndLevel(int chapter, int level);
   const Rows<TaskData>& MainTaskList();  // tasks with a place on the sea map, sorted by ID
-  // For each product, the ids of the battles in which the player can win it more than once. Returns null before the
-  // first call of MainTaskList.
+  // For each product, the ids of the battles in which the player can win it more than once. Leaves out some kinds of
+  // battle, such as towers. Returns null before the first call of MainTaskList.
   const KeyedTable<std::vector<int>>* TasksByItem() const;
   // All tasks below the parent that have this event, depth first. Does not search below tasks with other events.
   Rows<TaskData> GetChildTaskByEventType(int parent_id, TaskEventType event_type);

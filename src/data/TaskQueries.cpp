@@ -36,7 +36,7 @@ bool IsBattleForItems(const TaskData& task) {
   return task.Type == TaskType::Battle || (task.Type == TaskType::ChildTribe && task.Chapter != 1);
 }
 
-// Returns the ids of the battles in which the player can win each product more than once, by the id of the product.
+// For each product, returns the ids of the battles (IsBattleForItems) in which the player can win it more than once.
 KeyedTable<std::vector<int>> FindBattlesForItems(const LocalData::Map<TaskData>& tasks) {
   KeyedTable<std::vector<int>> battles;
   for (const auto& [id, task] : tasks) {
