@@ -50,7 +50,7 @@ TribeInst& GenerateEnemy(int tribe_proto_id, int grade) {
 }
 
 // Whether an action is the creation, death or respawn of a hero. In towers, only these actions are logged. The server
-// needs them, because it accepts the payment for a respawn only if the hero is dead.
+// needs them, because it takes the payment for a respawn only if the hero is dead.
 bool IsAboutLifeOfHero(ActionType act_type, int inst_id) {
   const bool is_about_life = act_type == ActionType::CreateAvatar || act_type == ActionType::AvatarDeath ||
                              act_type == ActionType::HeroRespawn;
@@ -348,7 +348,7 @@ void BattleInfo::CancelStart(const std::string& warning_key) {
   last_battle->ContinueOnceRead();
 }
 
-// A new player whose first battle cannot begin has no home yet to which he could return.
+// Called if the first battle of a new player cannot begin. He cannot go home instead, because he must win it first.
 void BattleInfo::ReturnNewPlayerToLogin(const std::string& warning_key) {
   if (CommonNetwork::Instance->IsReconnectingAtLogin()) return;
   CommonNetwork::Instance->ReturnToLogin(Texts::Get(warning_key.empty() ? "BattleNotStarted" : warning_key));

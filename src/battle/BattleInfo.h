@@ -84,7 +84,7 @@ class BattleInfo : public SceneChange, public Listener {
   bool IsFromMap = false;      // the battle was started from the sea map
   bool IsOnNewGround = false;  // the player had a record of this level, but no stars yet
   // If the player fights to win goods that a warrior's upgrade needs: the warrior, the slot and the missing product.
-  // The upgrade panel opens again after the battle.
+  // The upgrade panel opens again when the player closes the panel with the levels.
   int FromAvatarInstID = 0, FromItemSlot = 0, FromProductID = 0;
 
  private:
