@@ -117,7 +117,7 @@ struct BuffData : ObjectDataWith2ndAttribs {
   bool NoBack = false, NoDizzy = false, NoStone = false;
   bool AffectInRate = false;  // if true, MaxHP, AttPhysx and similar fields are fractions of the target's own values
   int ActionID = 0;
-  float AffectTick = 0;  // seconds until the buff takes effect again
+  float AffectTick = 0;  // seconds before each effect of the buff, also before the first
   float Duration = 0;    // in seconds; 0 or less means the Duration of the skill
   int AffectNums = 0;
   float AffectValue = 0;

@@ -68,7 +68,8 @@ struct CheckInData : ObjectData {
   FIELDS(CheckInData, Month, Days, ResourceID1, ResourceNum1, VIP)
 };
 
-// One of several rewards that the player can claim in turn. Each becomes available some time after the one before.
+// One of several rewards for staying online. Each is due some time after the one before. Players cannot claim them,
+// because there is no request for that.
 struct OnlineRewardData : ObjectData {
   int OnlineTime = 0;  // seconds to wait after the previous reward
   int ResourceID1 = 0, ResourceNum1 = 0;
