@@ -39,7 +39,8 @@ class MissionBase : public Component {
 
   static inline Event<MissionBase&> OnMissionCanAction;  // the value of CanAction has changed
   static inline Event<MissionBase&> OnMissionStartIndicator, OnMissionAchieved, OnMissionFinished;
-  // The player has made progress. The count is 0 if a check without new progress has found that the goal is reached.
+  // The player has made progress, or has started an upgrade that the mission asks for. The count is 0 if a check without
+  // new progress has found that the goal is reached.
   static inline Event<MissionBase&, int /*count*/> OnMissionAction;
   static inline Event<MissionBase&> OnMissionWaitToAchieve;  // the player only has to wait until a building is finished
   static inline Event<MissionBase&> OnMissionTryPoint;       // the mission list should point at this mission's entry
@@ -96,7 +97,7 @@ class MissionBase : public Component {
   virtual void UpdateIndicator() { OnDoIndicator(*this); }
   // Whether the guide hand can show the player what to do. False for goals such as "log in on 7 days".
   virtual bool ShowsWay() const { return true; }
-  // Starts the guidance again for a player who has ignored or lost the guide hand. It leads to the reward if the goal
+  // Starts the guidance again, for example if the player has ignored the guide hand. It leads to the reward if the goal
   // is reached, or else to the goal, if the mission has guidance for that (NoIndicator, ShowsWay).
   void GuideAgain();
   // Shows the mission's opening dialog, unless the player has seen it before. Returns whether a dialog of this mission
