@@ -166,7 +166,7 @@ bool BattleScreen::ShowResult() {
 }
 
 // Presents the warriors that the player has won, one after the other. Then shows the result with all rewards. Warriors
-// that the tribe already has are replaced by spirits there.
+// that the tribe already has are replaced by their price there.
 Routine BattleScreen::CheckShowAvatarRecruit() {
   const CombatInst* combat = BattleInfo::Instance().CurCombatInst;
   Newcomers newcomers(combat ? combat->StartTime() : DateTime());

@@ -53,7 +53,7 @@ ProductStack Newcomers::Receive(const ProductStack& reward) {
   return {reward.MyData()->ResourceID1, reward.MyData()->ResourceNum1};
 }
 
-// Opens the screen that presents a warrior. If the tribe already has him, replaces the reward by spirits.
+// Opens the screen that presents a warrior. If the tribe already has him, replaces the reward by his price.
 UIAvatarRecruit* Newcomers::Present(ProductStack& reward, RecruitView view) {
   if (!IsWarrior(reward)) return nullptr;
   const ProductStack won = reward;

@@ -9,16 +9,16 @@
 class UIAvatarRecruit;
 
 // Handles the warriors among the rewards of one player action, such as a battle. If the tribe had a warrior before the
-// action, it gets spirits in place of a second one. The server adds new warriors to the tribe before the rewards are
-// shown, so the time at which a warrior joined tells whether he is new.
+// action, it gets his price, usually spirits, in place of a second one. The server adds new warriors to the tribe
+// before the rewards are shown, so the time at which a warrior joined tells whether he is new.
 class Newcomers {
  public:
   Newcomers();  // for rewards that the client has just received; estimates when the action began
   explicit Newcomers(DateTime action_start);
 
-  // Returns the reward. If it is a warrior that the tribe already has, returns spirits instead.
+  // Returns the reward. If it is a warrior that the tribe already has, returns his price instead.
   ProductStack Receive(const ProductStack& reward);
-  // If the reward is a warrior, opens the screen that presents him, and replaces the reward by spirits if necessary.
+  // If the reward is a warrior, opens the screen that presents him, and replaces the reward by his price if necessary.
   // Returns null for any other reward.
   UIAvatarRecruit* Present(ProductStack& reward, RecruitView view);
 
@@ -27,5 +27,5 @@ class Newcomers {
 
   DateTime m_action_start;
   bool m_is_asked_for = true;  // the player has asked for the next screen: by the action, or by closing the last one
-  std::vector<int> m_joined;   // the kinds of warriors that this action has brought; a second one comes as spirits
+  std::vector<int> m_joined;   // the kinds of warriors that this action has brought; a second one is not new
 };

@@ -42,7 +42,7 @@ class UIItemTaskSlot : public Component {
   // True if the task is a battle of an expedition. It opens again with each expedition to its island.
   bool IsExpedition() const;
   bool IsOpen() const;
-  std::string PlaceName() const;  // the name of the chapter or island that the task belongs to
+  std::string PlaceName() const;
   void OnClickItem();
 
   Ref<Label> UILabelTask, UILabelChapter, UILabelLevels;

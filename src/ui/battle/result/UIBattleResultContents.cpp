@@ -163,7 +163,7 @@ std::string UIBattleResult::Explanation() const {
   return is_first_win ? Texts::Get("UnlockSkipTask") : "";
 }
 
-// Explains why the player gets nothing for a victory.
+// Returns the text for a victory without rewards.
 std::string UIBattleResult::WhyNoRewards() const {
   if (Kind() == CombatType::PK) return Texts::Get("PKWinTips");
   if (Kind() != CombatType::HelpMe) return Texts::Get("NotGetAnyReward");
