@@ -277,7 +277,7 @@ class LocalData {
   const Rows<TaskData>& GetTasksByType(TaskType ttype, bool only_top = false);  // only_top: those without a parent
   const KeyedTable<Rows<TaskData>>& TasksByChapter();
   Rows<TaskData> GetTasksByChapterAndLevel(int chapter, int level);
-  const Rows<TaskData>& MainTaskList();  // tasks with a place on the sea map, sorted by ID
+  const Rows<TaskData>& MainTaskList();  // places on the sea map except the endless tower, by ID
   // For each product, the ids of the battles in which the player can win it more than once. Leaves out some kinds of
   // battle, such as towers. Returns null before the first call of MainTaskList.
   const KeyedTable<std::vector<int>>* TasksByItem() const;

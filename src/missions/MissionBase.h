@@ -39,8 +39,8 @@ class MissionBase : public Component {
 
   static inline Event<MissionBase&> OnMissionCanAction;  // the value of CanAction has changed
   static inline Event<MissionBase&> OnMissionStartIndicator, OnMissionAchieved, OnMissionFinished;
-  // The player has made progress, or has started an upgrade that the mission asks for. The count is 0 if a check without
-  // new progress has found that the goal is reached.
+  // The player has made progress, or has started an upgrade that the mission asks for. The count is 0 if a check
+  // without new progress has found that the goal is reached.
   static inline Event<MissionBase&, int /*count*/> OnMissionAction;
   static inline Event<MissionBase&> OnMissionWaitToAchieve;  // the player only has to wait until a building is finished
   static inline Event<MissionBase&> OnMissionTryPoint;       // the mission list should point at this mission's entry
@@ -129,7 +129,7 @@ class MissionBase : public Component {
   virtual void ShowPopReward();
   virtual void OnHomeStateChanged();
   virtual float FinishDelay() const { return 0.1f; }  // seconds until a lesson or story mission claims its reward
-  // Whether the player has to see something else before the guidance starts.
+  // Whether dialogs and guidance have to wait, for example while a reward is shown.
   virtual bool HasToWait() const { return false; }
   Routine AfterWaiting(std::function<void()> then);
 

@@ -6,7 +6,8 @@ class Avatar;
 class UIHelpIndicator;
 
 // A lesson: a mission that teaches a new player the controls during a battle. Its record exists on this client only and
-// is removed with the lesson. After each tap the guide hand appears again, until the player has learnt the lesson.
+// is removed with the lesson. In most lessons, the guide hand appears again after a tap, until the player has learnt
+// the lesson.
 class MissionBattleBase : public MissionBase {
  public:
   void StartIndicator(bool show_warning, bool force_indicator) override;
