@@ -47,7 +47,7 @@ double CostOfFrame(bool with_panels) {
 // Plays the same battle without and with its panels, in turn, and compares the times.
 void BattleWithAndWithoutPanels(benchmark::State& state) {
   Log::CurrentLevel = LogLevel::None;
-  CostOfFrame(/*with_panels=*/false);  // not measured, because the first battle of a process is faster than later ones
+  CostOfFrame(/*with_panels=*/false);  // a first battle to warm up, which is not measured
   double without = 0, with = 0;        // milliseconds
   for (auto _ : state) {
     without += CostOfFrame(/*with_panels=*/false);

@@ -42,7 +42,7 @@ void Inbox::Work(std::chrono::milliseconds time) {
   }
 }
 
-// Receives the events of all connections on the network thread, and posts a job for each.
+// Posts a job for each event of a connection, because most events arrive on the network thread.
 class Node::Observer : public QoNetwork::QoNwkObsChannel, public QoNetwork::QoNwkObsListener {
  public:
   explicit Observer(Node& node) : m_node(node) {}

@@ -140,7 +140,8 @@ void PushEffectsOfBattle(TribeRequest& request, CombatInst& combat, bool is_won)
   }
 }
 
-// The player has left a battle before it began. Gives back its price, and sends him his tribe with the old values.
+// The player has left a battle before it began. Gives back the power, or does not count the hunt, and sends him his
+// tribe with the old values.
 void CancelBattle(TribeRequest& request, const CombatInst& combat) {
   RefundEntry(combat);
   request.Tribe.TotalDatas = true;  // also sends today's number of fights in hunts, which RefundEntry may have reduced
