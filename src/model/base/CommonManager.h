@@ -87,7 +87,7 @@ class CommonManager {
   static float TimeLeft(float total, DateTime start);  // seconds left of a wait of `total` seconds; never below 0
   static double SecondsFromNow(double seconds);        // the date `seconds` from now, as a number of days
   static bool IsToday(DateTime datetime);
-  static inline Event<> OnNewDay;  // raised on each day when a server first sends the time
+  static inline Event<> OnNewDay;  // raised when a server first sends the time to this program, and later once a day
   static DateTime GetNextUpdateRankRewardTime();
 
   // Prices in diamonds

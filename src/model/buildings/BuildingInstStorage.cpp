@@ -13,8 +13,8 @@
 
 // What a building contains: goods, decorations and, for a market, its offers.
 
-// Adds goods to the building's stack of this product. If there is no stack yet, only raises the events, because the
-// server will send the new stack. Returns `count`, or 0 if there is no such product.
+// Adds goods to the building's stack of this product. For money, or if there is no stack yet, only raises the events,
+// because the server will send the stack. Returns `count`, or 0 if there is no such product.
 int BuildingInst::AddStorage(int product_id, int count, DiamondEventType event_type) {
   if (count < 0 || !DataBank().GetProductData(product_id)) return 0;
   if (StorageInst* stack = GetRelateObjByProtoID<StorageInst>(product_id)) {
@@ -30,7 +30,8 @@ int BuildingInst::AddStorage(int product_id, int count, DiamondEventType event_t
   return count;
 }
 
-// Takes goods from the building. Returns false, and takes nothing, if there are too few.
+// Takes goods from the building. Returns false, and takes nothing, if there are too few. For money, only raises the
+// events, because only servers change its count.
 bool BuildingInst::UseStorage(int product_id, int count, DiamondEventType) {
   StorageInst* stack = GetRelateObjByProtoID<StorageInst>(product_id);
   if (count < 0 || !stack || stack->IsDelete || stack->Count < count) return false;
