@@ -32,7 +32,7 @@ bool Makes(const Building& building, const ProductData& product) {
   return building.ProductID() == product.ID || building.MyData()->MyProductType() == product.MyType();
 }
 
-// Finished goods wait in a bubble over their building. Returns the bubble of this product, or null if none is ready.
+// Returns the bubble in which this product waits over the building to be collected, or null if there is none.
 BuildingProductItem* BubbleOf(const Building& building, int product_id) {
   for (BuildingProductItem* each : building.ProductItemList()) {
     if (each->ProductID() == product_id) return each;
@@ -135,8 +135,8 @@ class MissionProduct : public VillageMission {
     UpdateIconByProduct(TargetID());
   }
 
-  // The player can do something for the mission if a factory has the product ready, or has room for an order and does
-  // not make the product yet.
+  // The player can do something for the mission if the product waits in a bubble over a factory, or if a factory has
+  // room for an order and does not make the product yet.
   void CheckMissionCanAction() override {
     if (!IsOpen()) return;
     CanAction = First(BuildingsOfType(BuildingType::Factory), [this](const Building& each) {
@@ -187,7 +187,7 @@ class MissionProduct : public VillageMission {
       if (product_id == TargetID()) PointAt(panel.UIBtnProduceCurrent);
       if (product_id == 0) PointAtProduct(panel);
     });
-    // The player collects the product from a building. The mission counts it only when the server has answered, so the
+    // The product was taken from a building's stock. The mission counts it only when the server has answered, so the
     // number is stored until then.
     Listen(BuildingInfo::OnBuldingStorageUsed, [this](BuildingInst& building, int product_id, int count) {
       if (product_id == TargetID() && &building != MyTribe->MyStoreBuilding()) m_taken[building.ID] += count;

@@ -58,7 +58,7 @@ void ScrollToMiddle(Centering& list, SceneObject& item) {
 
 // Scrolls the shop to an article, and points at its price.
 void VillageMission::PointAtArticle(UIStoreContentBase& shop, int the_id, const Vec3& offset) {
-  constexpr float UntilShopIsStill = 0.3f;  // seconds until the shop has finished its own movements
+  constexpr float UntilShopIsStill = 0.3f;  // seconds
   shop.After(UntilShopIsStill, [mission = Ref<VillageMission>(this), &shop, the_id, offset] {
     UIStoreItem* article = shop.CurStoreIconList().Find(
         [the_id](const UIStoreItem& each) { return each.MyData && each.MyData->TheID == the_id; });

@@ -48,7 +48,7 @@ class MissionPort : public MissionTask {
     GuidedMission::CheckMissionCanAction();
   }
 
-  // The seconds until the player can do something in the port. Empty if he cannot, or if a merchant has yet to arrive.
+  // The seconds until CanAction becomes true. Empty if no time is known for that.
   std::optional<float> WaitFor(const TaskInst& port) const {
     const bool is_running = port.MyState() == TaskState::Running, is_waiting = port.MyState() == TaskState::Waiting;
     switch (m_task_data->MyEventType()) {
