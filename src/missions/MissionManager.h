@@ -27,7 +27,7 @@ class MissionManager : public Component {
   Missions CurMissionList;  // all missions except those that are part of another mission
   bool Initialized = false;
 
-  // Creates the mission for a record. Returns null if that was done before, or if the row or the template is missing.
+  // Creates the mission for a record. Returns null if it exists already, or if the row or the template is missing.
   MissionBase* CreateMission(MissionInst& inst);
   MissionBase* FindMissionByInstID(int inst_id) const;
   Missions GetMissionsByParent(int parent_inst_id) const;

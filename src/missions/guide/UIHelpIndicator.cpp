@@ -60,8 +60,9 @@ void Common::ShowIndicator(SceneObject* target) {
   UIManager::Replace<UIHelpIndicator>(*pointed);
 }
 
-// Points at a button and returns the hand. Does nothing if the hand already points at this button. Returns null if the
-// player no longer needs a hand, because his tribe has reached a high grade and he has not asked to be guided.
+// Points at a button and returns the hand. Keeps a hand that already points at this button with the same mask. Returns
+// null if the player no longer needs a hand, because his tribe has reached a high grade and he has not asked to be
+// guided.
 UIHelpIndicator* Common::ShowUIPointer(Button* button, const PointerView& view) {
   if (!button) return nullptr;
   UIHelpIndicator* hand = CurIndicator();

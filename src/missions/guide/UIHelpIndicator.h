@@ -83,7 +83,7 @@ class UIHelpIndicator : public Component {
   // target cannot be tapped.
   std::optional<Vec2> m_spot;
   float m_until_search = 0;
-  Common::GameState m_seen_at;       // where the player has last seen the target: in the village or on the sea map
+  Common::GameState m_seen_at;       // where the player has last seen the target, for example on the sea map
   std::optional<Vec2> m_last_place;  // the target's last position, to find out whether it still moves
   bool m_has_arrived = false;
   Ref<TapListener> m_tap_listener;

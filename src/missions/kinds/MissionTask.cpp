@@ -30,8 +30,8 @@ void MissionTask::Created() {
   m_child_board = UITaskBoard::CurChildboard();  // already open if the player comes from a battle
 }
 
-// After a victory, the game opens the board of the chapter. If the victory has achieved a mission of the tutorial, the
-// hand points at the board's close button, because the player gets the reward in his village.
+// After a victory, the game usually opens the board of the chapter. If the victory has achieved a mission of the
+// tutorial, the hand points at the board's close button, because the player gets the reward in his village.
 void MissionTask::Start() {
   GuidedMission::Start();
   if (!MyInst || !m_child_board) return;
@@ -107,8 +107,8 @@ void MissionTask::CheckMissionCanAction() {
   GuidedMission::CheckMissionCanAction();
 }
 
-// Whether the task is unlocked: the player has won the task before it, and his tribe has a certain grade. Can show a
-// warning with the reason.
+// Whether the task is unlocked: the player has got far enough on the sea map, and his tribe has a certain grade. Can
+// show a warning with the reason.
 bool MissionTask::CheckValid(bool show_warning) {
   const bool is_about_any_task = TargetID() <= 0;
   const bool is_task_before_won = TaskInfo::ValidTaskByParent(MyTribe->ID, TargetID());
