@@ -16,7 +16,7 @@ COMPONENT(UIProductBase)
 
 namespace {
 
-// Returns the IDs of the tasks that bring the product, or null if there are none.
+// Returns the IDs of the battles that can bring the product more than once, or null if there are none.
 const std::vector<int>* TasksThatBring(int product_id) {
   DataBank().MainTaskList();  // fills TasksByItem
   return DataBank().TasksByItem()->Find(product_id);

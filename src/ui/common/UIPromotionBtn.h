@@ -31,7 +31,7 @@ class UIPromotionBtn : public Component {
   virtual void UpdateStatus() { UpdateTotalNums(); }
   virtual void UpdateTotalNums();  // counts again and updates the badge
   virtual void OnClickIcon();
-  virtual bool IsOffered() const { return true; }  // menus ask the button's template; if false, they leave it out
+  virtual bool IsOffered() const { return true; }  // if false, UIBtnCorner leaves the button out of its menu
 
   virtual void UpdateSelection(bool selected);  // marks the selected button by its background or icon
   void SetSelectBtnStatus(bool selected);  // darkens and shrinks a button that is not selected, if it has an overlay
