@@ -124,7 +124,8 @@ ProductStacks WinEliteLevel(const TaskData& level, const TribeInst& tribe, TaskI
   battle_task = tribe.FindTaskInstByEnermyID(TaskType::EliteHost, level.ID);
   if (battle_task) {
     battle_task->FinishStars = 0;
-    // Victories count for the day of LastStartTime. Only a victory in a level without a parent sets this day to today.
+    // The victory counts for the day of LastStartTime. Only a level without a parent sets this day to today, but at
+    // present all elite levels have a parent.
     const bool is_first_level = level.ParentID <= 0;
     if (is_first_level) battle_task->UpdateStartTime();
     const auto& next_levels = DataBank().GetTasksByParent(level.ID);
@@ -168,8 +169,8 @@ ProductStacks WinThreeStar(const CombatInst& combat, TaskInst*& battle_task) {
   return box->Prices().value_or(ProductStacks());
 }
 
-// Counts the victory for the task on the sea map with the same BindID. Usually there is no such task, because the two
-// BindIDs differ: the battle has the id of the activity's record, the task has the id of its table row.
+// Counts the victory for the task on the sea map with the same BindID. Usually there is no such task, because a battle
+// has the id of the activity's record there, but a task has the id of the activity's table row.
 ProductStacks WinActivity(const CombatInst& combat, const TribeInst& tribe) {
   if (!ActivityInfo::GetInst(combat.BindID)) return {};
   const auto tasks = DataBank().GetTasksByType(TaskType::Act, false);
@@ -187,7 +188,7 @@ ProductStacks WinForFriend(const CombatInst& combat, const TribeInst& tribe) {
   return share->Rewards().value_or(ProductStacks());
 }
 
-// Applies a victory in a battle of any type. See the Win... functions for the return value and `battle_task`.
+// Calls the Win... function for this type of battle, if there is one. See there for the return value and `battle_task`.
 ProductStacks Win(const CombatInst& combat, const TribeInst& tribe, TaskInst*& battle_task) {
   switch (combat.MyType()) {
     case CombatType::Task:

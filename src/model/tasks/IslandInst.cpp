@@ -153,7 +153,7 @@ void IslandInst::RefreshTargetTribeRewards() {
   UpdateToDB();
 }
 
-// How much tribute the island pays in that many hours. Only an island of the tribe itself pays any.
+// Returns how much tribute the island pays in a number of hours. Only an island that nobody else holds pays any.
 int IslandInst::GetTributeCountByHours(float hours) const {
   const IslandTributeData* row = CurIslandTributeData();
   if (ProductID <= 0 || TargetID != 0 || !row || !MyTribeInst()) return 0;

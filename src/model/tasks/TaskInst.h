@@ -17,8 +17,9 @@ struct TaskType;
 
 ENUM(TaskState, None = 0, HelpMe = 1, Waiting = 3, Running = 4, Achieved = 5)
 
-// The record of a tribe's progress in one task. A task is a place on the sea map, such as a level, a port or an island.
-// The record has the stars that were won, how often the task was completed, and the state of the event that runs there.
+// The record of a tribe's progress in one task. A task is a place on the sea map, such as a port or an island, or a
+// level that is played there. The record has the stars that were won, how often the task was completed, and the state
+// of the event that runs there.
 class TaskInst : public RecordOf<TaskInst, TaskInfo, RecordKind::TaskInst> {
  public:
   // The stars that were won. For a level of a chapter: one bit for each of its goals. -1: a new round of exploration
@@ -129,7 +130,7 @@ class TaskInst : public RecordOf<TaskInst, TaskInfo, RecordKind::TaskInst> {
   bool IsWon() const { return FinishStars > 0; }  // a port or an island has no events before the player has won it
   void UpdateMerchant();                          // for events of the types Carrier and Market
   void UpdateTransport();
-  void StartNextPeriod();  // starts the next timer at the moment when the last one ended, which may be long ago
+  void StartNextPeriod();  // moves the start of the timer (LastUpdateTime) forward by TotalTime
   void AchieveEvent();
   void EndEvent();
   // Steps of a running event. DeliverBox and DeliverAllBoxes are for events of the type Carrier, TakeBox is for the
