@@ -48,7 +48,7 @@ ProductStacks MergeStacks(ProductStacks stacks) {
   return CommonManager::ConvertStorageListToDict(stacks);
 }
 
-// Whether all products of a price are in the table. If not, the price cannot be paid. Ignores empty stacks.
+// Whether the product table has all products of a price. If not, the price cannot be paid. Ignores empty stacks.
 bool AreKnownProducts(const ProductStacks& stacks) {
   return std::all_of(stacks.begin(), stacks.end(),
                      [](const ProductStack& stack) { return !HasContent(stack) || stack.MyData(); });
@@ -317,8 +317,9 @@ bool TribeInst::UseStorage(const ProductStacks& stacks, DiamondEventType event_t
   return true;
 }
 
-// Gives the tribe an amount of one product. Returns this amount, or less if the store has no room for all of it.
-// Returns 0 for horses, and for experience, warriors and decorations, which only servers add.
+// Gives the tribe an amount of one product. Returns this amount, or less if the store has no room for all of it. For a
+// horse, returns 0 although the tribe gets it. Experience, warriors and decorations are not added, because only servers
+// add them.
 int TribeInst::AddStorage(int product_id, int nums, DiamondEventType event_type) {
   const ProductData* product = DataBank().GetProductData(product_id);
   if (!product || nums <= 0) return 0;
@@ -358,8 +359,7 @@ int TribeInst::AddStorage(int product_id, int nums, DiamondEventType event_type)
   return added;
 }
 
-// Gives the tribe a list of products. Returns the products and amounts that were added, but leaves out horses,
-// experience, warriors and decorations.
+// Gives the tribe a list of products. Returns the products and amounts that were added, except horses.
 ProductStacks TribeInst::AddStorage(const ProductStacks& stacks, DiamondEventType event_type) {
   ProductStacks added;
   for (const ProductStack& stack : stacks) {
@@ -410,7 +410,7 @@ int TribeInst::ShortOfStorage(int product_id, int nums) const {
   return AmountLeft(nums, held);
 }
 
-// Returns those products in a list of which the tribe has too little, with the missing amounts.
+// Returns which products of a list the tribe has too few of, with the missing amounts.
 ProductStacks TribeInst::ShortOfStorage(const ProductStacks& stacks) const {
   ProductStacks missing;
   for (const ProductStack& stack : MergeStacks(stacks)) {

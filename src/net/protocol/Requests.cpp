@@ -107,7 +107,7 @@ void ReportFailure(const RequestState& request, bool is_answered, DBRetType code
 void GiveUp(RequestState& request) {
   if (request.IsOver) return;
   request.IsOver = true;
-  // Destroys the callbacks now, because a mission may not claim its reward yet as long as one of them exists. The
+  // Destroys the callbacks now, because a mission cannot claim its reward while one of its callbacks exists. The
   // transport keeps the request itself much longer.
   request.CallbacksOnceConfirmed.clear();
   if (request.OnLost) request.OnLost();
