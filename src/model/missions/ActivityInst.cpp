@@ -145,7 +145,7 @@ void GenerateWorldBoss(ActivityInst& activity, const ActivityData& row) {
   if (!tribe_row) return;
   const AvatarData* chief = tribe_row->MasterID > 0 ? DataBank().AvatarDB.Find(tribe_row->MasterID) : nullptr;
   const std::string& name = chief ? chief->Name : row.Name;
-  // The boss gets the lowest grade here. Only servers know its real grade.
+  // The boss gets the lowest grade here. The server then sets its real grade.
   const TribeInst* boss = TribeInfo::GenerateTribeInst(/*account_id=*/0, row.TribeID, /*home_grade=*/0, name,
                                                        /*parent_id=*/0, tribe_row->MasterID, /*permanent=*/true);
   SetBoss(activity, *boss);

@@ -42,8 +42,8 @@ class ActivityInst : public RecordOf<ActivityInst, ActivityInfo, RecordKind::Act
   int CurPlayerInstID = 0;  // id of the PlayerInst that is fighting the boss now, if only one can
   float CurProgress = 0;
   std::vector<SyncData> RankDataList;  // the scores of the tribes that take part
-  // Tribes that have got their reward. If the world boss was defeated, the list begins with the tribe that made the
-  // last hit, even if that tribe has no reward yet.
+  // Tribes that have collected their reward. If the world boss was defeated, the list begins with the tribe that made
+  // the last hit, even if that tribe has not collected a reward.
   std::vector<SyncData> FinishDataList;
   std::vector<SyncData> WaitToSyncActions;  // actions of players that the battle has not shown yet
 
