@@ -27,8 +27,8 @@ struct AvatarData;
 // Some of its templates are UIAvatarItemSmall, UIAvatarItemWide and UIAvatarItemModel.
 class UIAvatarItem : public Component {
  public:
-  // Shows an avatar, in place of the last one if there was one. The second form is for avatars that are not recruited
-  // yet.
+  // Shows an avatar, in place of the last one if there was one. The second form is for avatars without a record, such
+  // as those that the player can recruit.
   void Create(Building* owner, UIGameBehavier* owner_ui, AvatarInst* inst);
   void Create(Building* owner, UIGameBehavier* owner_ui, const AvatarData& avatar_data);
   void Create(AvatarInst* inst) { Create(nullptr, nullptr, inst); }  // for cards without a building or panel
