@@ -20,7 +20,7 @@ static_assert(std::endian::native == std::endian::little,
 template <class Type, class... Others>
 concept OneOf = (std::same_as<Type, Others> || ...);
 
-// The types that are written with their own size. There are no implicit conversions, so a bool is always one byte.
+// The number types that can be written. Each takes as many bytes in the buffer as in memory: a bool takes one.
 template <class Type>
 concept WireNumber = OneOf<Type, bool, std::int8_t, std::uint8_t, std::int16_t, std::uint16_t, std::int32_t,
                            std::uint32_t, std::int64_t, std::uint64_t, float, double>;

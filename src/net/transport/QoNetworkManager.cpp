@@ -137,7 +137,7 @@ std::optional<int> QoNetworkManager::Send(int channel, QoNwkPacket request, std:
   request.SetPacketToken(++m_RequestTokenID);
   request.ChannelID = channel;
   const int number = request.GetPacketToken();
-  // Locked until the request is sent, so that a quick answer cannot remove it from the map before.
+  // Locked while the request is being sent, so that a quick answer cannot remove it from the map meanwhile.
   const std::lock_guard lock(m_LockForSendRequests);
   RequestAndToken& sent = m_SendRequests[number] = {std::move(request), std::move(token)};
   found->SendPacket(sent.m_Request);

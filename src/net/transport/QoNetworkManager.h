@@ -49,7 +49,7 @@ class QoNetworkManager {
   ~QoNetworkManager();  // closes all connections without calling the observers
 
   // Returns null if an observer is null. With is_reconnect, the connecter connects again whenever its open channel
-  // ends, even after CloseChannel. Its function Dispose stops that.
+  // ends, even after CloseChannel. QoNwkConnecter::Dispose stops that.
   std::shared_ptr<QoNwkConnecter> CreateConnecter(QoNwkConnecterDesc desc,
                                                   std::shared_ptr<QoNwkObsConnecter> obs_connecter,
                                                   std::shared_ptr<QoNwkObsChannel> obs_channel, bool is_reconnect);
@@ -58,7 +58,7 @@ class QoNetworkManager {
                                                 std::shared_ptr<QoNwkObsChannel> obs_channel);
 
   // The next two functions know only channels whose handshake is complete.
-  bool CloseChannel(int channel);  // first sends the waiting packets, for up to five seconds
+  bool CloseChannel(int channel);  // waiting packets are still sent in the background
   std::optional<QoNwkChannelDesc> GetChannelDesc(int channel) const;
 
   // The functions that send a packet return false if there is no such channel. True does not mean that the packet has
@@ -80,8 +80,8 @@ class QoNetworkManager {
   // Removes and returns the pending requests of a closed channel. Call it after all answers were handled.
   std::vector<RequestAndToken> DropSendRequests(int channel);
 
-  // Register observers for packets with a certain id. They only get packets from channels whose observer does not
-  // override OnRecvPacket. Register them before the first packet arrives.
+  // Register observers for packets with a certain id, or for all others (RegDefault...). They only get packets from
+  // channels whose observer does not override OnRecvPacket. Register them before the first packet arrives.
   void RegMsg(std::uint32_t id, std::shared_ptr<QoMsgObserver> observer) { m_MsgObservers.ByID[id] = observer; }
   void RegRequest(std::uint32_t id, std::shared_ptr<QoRequestObserver> observer) {
     m_RequestObservers.ByID[id] = observer;
@@ -138,7 +138,6 @@ class QoNetworkManager {
   Registry<QoRequestObserver> m_RequestObservers;
   Registry<QoAckObserver> m_AckObservers;
 
-  // The last members, so that their threads end before the other members are destroyed.
   Workers m_network{1};
   std::once_flag m_jobs_started;
   std::optional<Workers> m_jobs;

@@ -83,7 +83,7 @@ void ReadOrWrite(Wire& wire, ActionInst& action) {
 }
 INSTANTIATE_READ_OR_WRITE(ActionInst)
 
-// Reads or writes a task with its boxes. A task is a place on the sea map, such as a port, or a level.
+// Reads or writes a task with its boxes. A task is a level, or a place on the sea map such as a port.
 template <class Wire>
 void ReadOrWrite(Wire& wire, TaskInst& task) {
   ReadOrWriteCommonFields(wire, task);
@@ -183,7 +183,7 @@ void ReadOrWrite(Wire& wire, ActivityInst& activity) {
   if constexpr (Wire::IsReading) {
     activity.FinishTribeInstIDs.clear();
     for (const auto& each : activity.FinishDataList) activity.FinishTribeInstIDs.push_back(each.TribeInstID);
-    // Ignores the activities in the record of a stranger's tribe, unless the client already knows them.
+    // Ignores a stranger's activity that was sent as part of a tribe, unless the client already knows it.
     const bool was_sent_with_tribe = wire.IsPartOfAnotherRecord();
     if (was_sent_with_tribe && !was_known && IsOfStranger(activity)) {
       ActivityInfo::RemoveInst(activity, /*delete_db=*/true);
