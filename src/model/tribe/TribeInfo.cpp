@@ -113,8 +113,8 @@ void SetWarriors(BuildingInst& building, const TribeInst& tribe, const TribeBuil
   building.UpdateToDB();
 }
 
-// Raises a new building to a grade immediately. Performs only the last upgrade, because the grade comes from the server
-// and could need a huge number of upgrades.
+// Raises a new building to a grade immediately. Performs only the last upgrade, because the grade may come from a
+// server and could need a huge number of upgrades.
 void UpgradeTo(int grade, BuildingInst& building) {
   if (building.Grade >= grade) return;
   building.Grade = grade - 1;

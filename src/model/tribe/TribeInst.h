@@ -63,7 +63,7 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   int GroupInstID = 0;
   int CurFormationID = 0;  // the formation that the player has chosen for battles
   bool IsOnline = false;
-  bool TotalDatas = false;  // the server has sent all data of the tribe, not only its buildings and avatars
+  bool TotalDatas = false;  // the server's last record of the tribe had all data, not only buildings and avatars
 
   // Resources and progress
   int Grade = 1;
@@ -116,7 +116,7 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   double LastSendGiftTimeOA = 0;
   double UnderAttackStartTimeOA = 0;
   DateTime LastSendChatTime;
-  DateTime LastGetDataTime;  // when the record was created, or last received with its buildings
+  DateTime LastGetDataTime;  // when the record was created or last received, except as part of a replay
 
   // Counters
   int TotalLoginDaysCount = 0;
@@ -227,7 +227,7 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
 
   // The tribe's records
   std::vector<AvatarInst*> AvatarInstList() const;
-  std::vector<AvatarInst*> RecruitedAvatars(AvatarType type) const;  // without avatars that exist for one battle only
+  std::vector<AvatarInst*> RecruitedAvatars(AvatarType type) const;  // without temporary avatars
   std::vector<BuildingInst*> BuildingInstList() const;
   std::vector<TaskInst*> TaskInstList() const;
   std::vector<IslandInst*> IslandInstList() const;
@@ -299,8 +299,8 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   bool UpdateClientExp(int cur_grade, int cur_exp);  // raises grade and experience to the server's values
   void AddHorse(int horse_id);
 
-  // For a resource, by its product id: ValidStorage checks whether the tribe has an amount, UseStorage pays it,
-  // AddStorage adds it, ShortOfStorage returns how much is missing. A list is paid completely or not at all.
+  // ValidStorage checks whether the tribe has an amount of a product. UseStorage pays it, AddStorage adds it, and
+  // ShortOfStorage returns how much is missing. A list is paid completely or not at all.
   // ValidStorage and UseStorage do not work for power, experience and friendship.
   bool ValidStorage(int product_id, int nums) const;
   bool ValidStorage(const ProductStack& stack) const;
