@@ -75,8 +75,8 @@ class MissionBattleWarrior : public MissionBattleBase {
 };
 COMPONENT(MissionBattleWarrior)
 
-// Teaches a skill of the chief. The skill's button is usually disabled until the lesson starts. Then the hand points at
-// it.
+// Teaches a skill of the chief. The skill's button usually looks disabled until the lesson starts. Then the hand points
+// at it.
 class MissionBattleSkill : public MissionBattleBase {
  protected:
   virtual SkillList SkillsToTeach() const {
@@ -98,8 +98,8 @@ class MissionBattleSkill : public MissionBattleBase {
     ChooseButton();
   }
 
-  // Finds the button of the skill that is taught, as soon as the button exists. Usually disables it until the lesson
-  // starts.
+  // Finds the button of the skill that is taught, as soon as the button exists. Usually makes it look disabled until the
+  // lesson starts.
   void ChooseButton() {
     const BattleScreen* battle = BattleScreen::Get();
     if (m_cur_skill_btn || !battle || !OwnHero()) return;

@@ -1,4 +1,4 @@
-// Lessons before and at the start of a battle, and a mission that ends a battle with a victory.
+// Lessons that show a dialog or teach the choice of a boss, and a mission that ends a battle with a victory.
 
 #include "app/Common.h"
 #include "battle/BattleManager.h"

@@ -8,7 +8,7 @@
 
 class UIHero;
 
-// Base class of all missions about the chief's skills, equipment and horse. The guide hand leads to the home building
+// Base class of missions about the chief's skills, equipment and horse. The guide hand leads to the home building
 // and from there to the chief's screen (UIHero). There it points at a tab, then at an item in this tab, such as a
 // skill, and at last at the button that improves the item.
 class MissionHeroBase : public GuidedMission {

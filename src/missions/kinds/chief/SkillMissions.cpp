@@ -40,7 +40,7 @@ class MissionSkill : public MissionHeroBase {
   Ref<UIHomeSkillBlock> m_idle;  // a skill that the chief has learnt, but does not use
 };
 
-// Base class of the two missions about improving skills. Each has its own tab in the chief's screen.
+// Base class of the two missions about improving skills.
 class MissionSkillPaneBase : public MissionHeroBase {
  protected:
   void Created() override {
