@@ -52,7 +52,7 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
   double StartEvoTimeOA = 0;
   float GrowthExpAttrib0 = 0;
   int Point = 0;
-  // The number of units that cards of warriors show. The unused panels UIPKBattleInfo and UIBattleFormation store
+  // The number of units that cards of warriors show. The unused panels UIPKBattleInfo and UIBattleFormation expect
   // something else here: for a warrior, one bit for each place that he has in the formation; for a boss, 1 if he helps
   // in the battle.
   int ProducedCount = 0;
@@ -100,8 +100,8 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
   float GetPointGrowthValue(AttribType atype) const;
 
   // Computes the avatar's bonus from its attributes, items, evolutions and equipment. Functions such as CurHP add this
-  // bonus to the fighting values of the avatar's grade. Has to be called whenever one of these four, the grade or the
-  // stars have changed.
+  // bonus to the fighting values of the avatar's grade. The bonus also depends on the grade and the stars. It stays the
+  // same until the next call.
   void Convert1stTo2ndAttribs();
 
   float CurHP() const;
