@@ -125,8 +125,8 @@ std::string NameOfAttribute(AttribType attribute) {
   }
 }
 
-// Puts the gains of an avatar, such as "HP +3", into messages for the player. Each message has up to three gains,
-// because a message for each gain would cover the button after the player has refined the avatar ten times.
+// Puts the gains of an avatar, such as "HP +3", into messages for the player. Each message has up to three gains, so
+// that few messages appear even if many attributes have grown.
 std::vector<std::string> MessagesAbout(const std::vector<std::string>& gains, const AvatarInst& avatar) {
   constexpr std::size_t MaxGainsPerMessage = 3;
   std::vector<std::string> messages;

@@ -218,8 +218,8 @@ PendingRequest SocialMessages::SubmitGetTribeMailList(int tribe_inst_id) {
 PendingRequest SocialMessages::SubmitReadMail(int mail_inst_id, bool deleted) {
   MailInst* mail = MailInfo::GetInst(mail_inst_id);
   if (mail && !mail->RewardList().empty()) mails_with_rewards.insert(mail_inst_id);
-  // A mail that is not deleted has no rewards, and is only marked as read. If that fails, the tribe need not be fetched
-  // again.
+  // Without `deleted`, the request only marks a mail without rewards as read. If that fails, the tribe need not be
+  // fetched again.
   return Requests::SendPacket(
       Guard::OwnTribe, Requests::MakePacket(QoNwkPacket::NPT_REQUEST, Id::EVENT_MGS_READ_MAIL, mail_inst_id, deleted),
       deleted ? Requests::Change::AppliedLocally : Requests::Change::None);
