@@ -96,7 +96,7 @@ bool ShareInfo::UpdateInst(ShareInst& inst) {
   return true;
 }
 
-// Removes a share from the collection and from all lists of shares.
+// Removes a share from the collection and from the lists in which UpdateInst has entered it.
 bool ShareInfo::RemoveInst(ShareInst& inst, bool delete_db) {
   if (!BaseInfo::RemoveInst(inst, delete_db)) return false;
   inst.ChangeState(ShareState::Deleted);

@@ -140,8 +140,8 @@ bool BoxInst::SubmitProducts(PayWith pay_with) {
   return tribe && tribe->Pay(Products(), pay_with, DiamondEventType::BoxSubmitProducts);
 }
 
-// Takes a box, and pays for it if it has a price. An offer of a market stays in the collection, marked as sold. All
-// other boxes are removed.
+// Takes a box. For an offer of a market in the village, pays its price and marks it as sold. For all other boxes, pays
+// the goods that SubmitProducts demands, and removes the box.
 bool BoxInst::GetRewards(PayWith pay_with) {
   if (MyType() != BoxType::Market) {
     const bool is_paid = SubmitProducts(pay_with);

@@ -62,7 +62,7 @@ class BoxInst : public RecordOf<BoxInst, BoxInfo, RecordKind::BoxInst> {
   float RemainTime() const;
   void SetRemainTime(float seconds);
 
-  bool GetRewards(PayWith pay_with);  // pays for the box, if it has a price, but does not add its goods
+  bool GetRewards(PayWith pay_with);  // pays for the box, unless it is free, but does not add its goods
   bool SubmitProducts(PayWith pay_with);
   bool ChangeState(BoxState new_state);
   bool SetRootPosition(int position);
