@@ -27,7 +27,7 @@ void MissionTask::Created() {
   Listen(UIChildTaskBoard::OnUIChildTaskBoardOpened, &MissionTask::OnUIChildTaskBoardOpened);
   Listen(UITaskTribeInfo::OnTaskTribeInfoOpened, &MissionTask::OnTaskTribeInfoOpened);
   Listen(TaskMessages::OnSkipTaskLevelData, &MissionTask::OnSkipTaskLevelData);
-  m_child_board = UITaskBoard::CurChildboard();  // already open if the player comes from a battle
+  m_child_board = UITaskBoard::CurChildboard();  // may be open already after a battle
 }
 
 // After a victory, the game usually opens the board of the chapter. If the victory has achieved a mission of the
@@ -171,8 +171,8 @@ void MissionTask::PointTaskItem(UITaskBoard& board, int task_proto_id, bool move
   PointAtItem(item);
 }
 
-// Called when the board of a chapter has opened or closed. Continues the guidance on an open board. When the board
-// closes, finishes the mission if it has waited for that.
+// Called when the board of a chapter has opened, changed or closed. Continues the guidance on an open board. When the
+// board closes, finishes the mission if it has waited for that.
 void MissionTask::OnUIChildTaskBoardOpened(UIChildTaskBoard& board, bool opened) {
   if (!opened) return OnChildBoardClosed(board);
   m_child_board = board;
@@ -223,8 +223,8 @@ void MissionTask::PointInTaskPanel(const UITaskTribeInfo& panel) {
   PointAt(can_skip ? panel.UIBtnSkipLevel : panel.UIBtnBattle, 0.4f);
 }
 
-// Exploring an island consists of several levels. When the panel of the island has closed, points at a level that
-// the player has not won yet.
+// Exploring an island consists of several levels. When the panel of such a level has closed, points at a later level
+// that the player has not won yet.
 void MissionTask::PointAtNextExploration(const UITaskTribeInfo& panel) {
   const TaskData* shown = panel.MyTaskData();
   if (shown->MyEventType() != TaskEventType::Explorer || !UITaskBoard::Instance || !panel.MyTaskInst()) return;
