@@ -153,7 +153,7 @@ int TribeInst::GetTotalIslandTribute(int product_id) const {
   return tribute;
 }
 
-// The strength of all warriors of the tribe. Warriors that exist only for one battle are left out.
+// The total strength of the tribe's warriors. Temporary warriors (Permanent is false) are left out.
 int TribeInst::TotalBattlePoint() const {
   int points = 0;
   ForEachChild<AvatarInst>([&](const AvatarInst& avatar) {

@@ -83,7 +83,8 @@ float TribeInst::RemainRefreshPowerTime() const {
 
 bool TribeInst::CanRefreshPowerByTime() const { return CurGradeExpData() && Power < MaxPower(); }
 
-// Adds one point of power for each period that has passed since LastUpdatePowerTime. The result may exceed MaxPower.
+// If the tribe has less than MaxPower, adds one point of power for each period that has passed since
+// LastUpdatePowerTime. The result may exceed MaxPower.
 void TribeInst::RefreshPowerByTime() {
   const float period = TotalRefreshPowerTime();
   if (!CanRefreshPowerByTime() || !(period > 0)) return;
@@ -111,8 +112,8 @@ int TribeInst::GetRemainBuyPowerCountToday() {
   return vip ? AmountLeft(vip->BuyPowerCountDaily, GetBuyPowerCountToday()) : 0;
 }
 
-// The price of the next refill of power. The table has a row for each refill of the day; after the last row, the price
-// stays the same.
+// The price of the next refill of power. The table has rows for the first refills of a day. After the last row, the
+// price stays the same.
 ProductStack TribeInst::GetBuyPowerProduct() {
   const int next = GetBuyPowerCountToday() + 1;
   const auto& rows = DataBank().PowerDB;
