@@ -98,8 +98,8 @@ class MissionBattleSkill : public MissionBattleBase {
     ChooseButton();
   }
 
-  // Finds the button of the skill that is taught, as soon as the button exists. Usually makes it look disabled until the
-  // lesson starts.
+  // Finds the button of the skill that is taught, as soon as the button exists. The button usually looks disabled until
+  // the lesson starts.
   void ChooseButton() {
     const BattleScreen* battle = BattleScreen::Get();
     if (m_cur_skill_btn || !battle || !OwnHero()) return;
