@@ -38,7 +38,7 @@ void OnParseResetTaskLevel(QoNwkPacket& reply) {
   if (TaskInst* task = ReadOptionalRecord<TaskInst>(reply)) TaskMessages::OnResetTaskLevelData(*task);
 }
 
-// Gives the warriors of the formation as much experience as the tribe gets.
+// Gives each warrior of the current formation as much experience as the tribe gets.
 void ShareExpWithWarriors(TribeInst& tribe, const ProductStacks& rewards) {
   const auto exp = std::ranges::find_if(rewards, [](const ProductStack& reward) {
     const ProductData* row = reward.MyData();
@@ -141,9 +141,9 @@ void OnParseGatherTotalIslandRes(QoNwkPacket& reply, QoNwkPacket& request) {
   TaskMessages::OnGatherTotalIslandTributeData(request.ReadInt32(), gathered);
 }
 
-// The server has started the event of a port or an island, or refused to. If a merchant visits the port, the model
-// first starts this visit, too, and takes the diamonds if the tribe skips the waiting time (IfTooEarly). Then the
-// records from the server are read: the port, and the battles of an island.
+// The server has started the event of a port or an island, or refused to. If the event is the visit of a merchant, the
+// model starts it, too, and takes the diamonds if the tribe skips the waiting time. Then the server's records are read:
+// the port, and the battles of an island.
 void OnParseStartPortEventData(QoNwkPacket& reply, QoNwkPacket& request) {
   const auto [requested_id, box_id, if_too_early] = request.Read<int, int, IfTooEarly>();
   if (!ReadSuccess(reply)) return TaskMessages::OnStartPortEventData(requested_id, box_id, /*is_success=*/false);

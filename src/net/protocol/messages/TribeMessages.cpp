@@ -31,8 +31,8 @@ void OnParseValidateLoginToken(QoNwkPacket& reply) {
   if (has_tribe_changed) return TribeMessages::OnLoginTokenRefused();
   CommonManager::SetClock(server_time);
   if (has_tribe && tribe_id > 0) RecordReader(reply).Read<TribeInst>(tribe_id);
-  // Announces a new day only after the tribe was read, because daily missions then begin again. If they began before
-  // the tribe was read, their first progress would count twice.
+  // On a new day, the daily missions begin again. That has to wait until the tribe was read, or their first progress
+  // would count twice.
   CommonManager::TellOfNewDay();
   AccountInfo::TribeInstID = tribe_id;
   TribeMessages::OnValidateLoginToken(tribe_id, data_version, data_url);

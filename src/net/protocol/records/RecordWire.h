@@ -316,7 +316,7 @@ void ReadOrWriteRowAndTribe(Wire& wire, Record& record) {
   [[maybe_unused]] const int old_tribe = record.TribeInstID;
   wire.Fields(record.ProtoID, record.TribeInstID);
   constexpr bool HasTableRow = requires { record.MyData(); };
-  constexpr bool CanLoseItsRow = std::is_same_v<Record, StorageInst>;  // a stack without a row counts as deleted
+  constexpr bool CanLoseItsRow = std::is_same_v<Record, StorageInst>;  // a stack with the row id 0 counts as deleted
   if constexpr (Wire::IsReading && HasTableRow && !CanLoseItsRow) {
     const bool is_known = Record::Collection::GetInst(record.ID) == &record;
     if (!is_known) return;
