@@ -51,8 +51,8 @@ QoNetworkManager::QoNetworkManager(std::chrono::milliseconds patience) : m_patie
 
 QoNetworkManager::~QoNetworkManager() { StopThreads(); }
 
-// Gives the network thread up to a second to send the last packets. The thread does its jobs in order, so this job is
-// done after those that begin to send.
+// Gives the network thread up to a second to send the last packets. The thread does its jobs in order: when it reaches
+// the empty job below, it has begun to send all earlier packets.
 void QoNetworkManager::AwaitSending() {
   constexpr std::chrono::seconds Limit(1);
   const auto is_sent = std::make_shared<std::promise<void>>();

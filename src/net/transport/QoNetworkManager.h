@@ -58,7 +58,7 @@ class QoNetworkManager {
                                                 std::shared_ptr<QoNwkObsChannel> obs_channel);
 
   // The next two functions know only channels whose handshake is complete.
-  bool CloseChannel(int channel);  // waiting packets are still sent in the background
+  bool CloseChannel(int channel);  // waiting packets are still sent in the background, for up to five seconds
   std::optional<QoNwkChannelDesc> GetChannelDesc(int channel) const;
 
   // The functions that send a packet return false if there is no such channel. True does not mean that the packet has

@@ -28,7 +28,7 @@ struct QoNwkConnecterDesc {
   std::uint32_t m_RemoteID = 0;
 };
 
-// Opens a connection. Each call of Create ends with one call of an observer, unless Dispose is called before:
+// Opens a connection. Unless Dispose is called before, each call of Create ends with one call of an observer:
 // OnConnected of the channel's observer, or OnConnectFailed of the connecter's observer. A failed attempt to reach the
 // other side is repeated immediately, up to nine times within the manager's time limit for connecting. A failed
 // handshake is not repeated.

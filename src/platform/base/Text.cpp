@@ -110,8 +110,6 @@ FormatArgument::FormatArgument(const std::string& text) : m_text(text) {}
 FormatArgument::FormatArgument(const char* text) : m_text(text) {}
 FormatArgument::FormatArgument(bool value) : m_text(value ? "True" : "False") {}
 
-// Copies the pattern, and replaces "{0}" by the first argument, "{1}" by the second and so on. Braces with anything
-// else are copied as they are.
 std::string FormatTextList(std::string_view pattern, std::initializer_list<FormatArgument> arguments) {
   std::string text;
   while (!pattern.empty()) {

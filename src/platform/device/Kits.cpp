@@ -5,7 +5,7 @@
 namespace {
 
 struct Answer {
-  std::weak_ptr<const int> Kit;  // from the service that answers; expired if that was replaced by another
+  std::weak_ptr<const int> Kit;  // expires when the service that answers is replaced by another
   std::function<void()> Call;
 };
 
