@@ -10,8 +10,8 @@
 // contradicts itself, such as one that decides by random numbers: the order is then arbitrary, but no item is lost.
 template <class Item, class Before>
 void StableSort(std::vector<Item>& list, Before before) {
-  // The list consists of runs that are sorted already, at first of one item each. Each pass merges pairs of neighbouring
-  // runs, so that the runs become twice as long.
+  // The list consists of runs that are sorted already, at first of one item each. Each pass merges pairs of
+  // neighbouring runs, so that the runs become twice as long.
   for (std::size_t run_length = 1; run_length < list.size(); run_length *= 2) {
     const auto position = [&](std::size_t i) { return list.begin() + std::ptrdiff_t(std::min(i, list.size())); };
     std::vector<Item> merged;
