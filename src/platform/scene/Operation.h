@@ -29,10 +29,9 @@ using Operation = std::function<void(Component&, const OperationArguments&)>;
 template <class Asking, class Visitor>
 constexpr void VisitOperations(const void*, std::type_identity<Asking>, Visitor&&) {}
 
-// Returns the one of the arguments that has the type of the operation's parameter.
+// Returns the argument that has the type of the parameter. There is only one of each type.
 template <class Parameter>
 decltype(auto) ArgumentFor(const OperationArguments& arguments) {
-  // There is one argument of each type, so the type of the parameter decides which one it gets.
   using Type = std::remove_cvref_t<Parameter>;
   if constexpr (std::is_same_v<Type, SceneObject*>) {
     return arguments.Sender;

@@ -93,8 +93,8 @@ class Ref : public RefBase {
   }
   friend bool operator==(const Ref& a, const Ref& b) { return a.Get() == b.Get(); }
 
-  // Called after an object tree was copied. If this refers to an object or component of the original tree, it refers to
-  // the copy of that from now on.
+  // Called for each reference in a copied object tree. If the reference points into the original tree, this makes it
+  // point to the same object or component in the copy.
   void FollowCopy() {
     if (RefTarget* copy = CopyOfTarget()) *this = Ref(static_cast<T*>(copy));
   }

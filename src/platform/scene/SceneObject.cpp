@@ -301,7 +301,8 @@ void SceneObject::UpdateShownInTree(std::vector<Component*>& changed) {
   for (const auto& child : m_children) child->UpdateShownInTree(changed);
 }
 
-// Hides the object and all below it for good, and makes their components inactive. The caller has them deleted.
+// Hides the object and all below it for good, and makes their components inactive. The caller passes them to
+// FrameLoop, which deletes them.
 void SceneObject::MarkDying() {
   std::vector<Component*> components;
   ForEachInTree([&components](SceneObject& each) {

@@ -14,8 +14,8 @@
 class ClassInfo;
 class Component;
 
-// What stays the same when an object gets another parent: its position relative to the parent, or its position in the
-// scene.
+// What stays the same when an object gets another parent: its position, scale and rotation relative to the parent, or
+// those in the scene.
 enum class KeepPlace { Local, InWorld };
 
 // A node of the scene, with a position, children and components. Its parent owns it. To store a reference to it, use a
@@ -25,9 +25,9 @@ class SceneObject final : public RefTarget {
   // Creates an empty object, at the top of the scene if `parent` is null. Returns null while a scene is being left,
   // unless `parent` belongs to a template.
   static SceneObject* Create(std::string name, SceneObject* parent);
-  // Copies the object with all below it. Of the components, only the fields that templates can set are copied. The copy
-  // has the same position, and "(Clone)" after its name. Where a field refers to an object of the original's tree, that
-  // of the copy refers to the copy of this object. Returns null if `original` is null, and while a scene is being left.
+  // Copies the object with all below it, to the same position relative to the new parent, and adds "(Clone)" to its
+  // name. Of the components, only the fields that templates can set are copied. References within the original tree
+  // become references within the copy. Returns null if `original` is null, and while a scene is being left.
   static SceneObject* Copy(const SceneObject* original, SceneObject* parent);
   // The first object with this name among those that are shown; null if there is none.
   static SceneObject* Find(std::string_view name);
@@ -158,6 +158,6 @@ class SceneObject final : public RefTarget {
   std::vector<std::unique_ptr<Component>> m_components;
   bool m_shown_self = true;
   bool m_shown = false;
-  bool m_live = false;  // whether it is part of the scene, which the objects of templates are not
+  bool m_live = false;  // true for objects in the scene, false for those of templates
   bool m_survives = false;
 };
