@@ -56,7 +56,7 @@ FontFile FindFontFile(bool bold) {
   return font;
 }
 
-// Opens the game's font, or the most similar one. Logs an error if that has no Chinese letters. Returns null if no
+// Opens the game's font, or the most similar one. Logs an error if that font has no Chinese letters. Returns null if no
 // font can be opened.
 FT_Face OpenFace(bool bold) {
   const FontFile font = FindFontFile(bold);

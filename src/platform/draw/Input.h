@@ -23,7 +23,7 @@ enum class KeyCode {
   SelectAll,
 };
 
-// An input, such as a touch or a key, or a message of the desktop.
+// An input of the player, such as a touch or a key, or a change of the window.
 struct InputEvent {
   enum class Kind {
     Press,    // a finger touched the screen, or the left mouse button was pressed

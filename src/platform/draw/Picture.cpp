@@ -150,7 +150,7 @@ void PictureSource::DropOldPixels() {
 }
 
 // Returns the pixels for drawing the picture in these colours and in the size of this level. If there are none yet,
-// adds a job that makes them. Until they are ready, the result may have another size or other colours.
+// adds a job that makes them. Until they are ready, the result may have another size or be transparent.
 const Region& PictureSource::Find(PictureColors colors, int level) {
   static const Region none;
   DropOldPixels();
@@ -163,8 +163,8 @@ const Region& PictureSource::Find(PictureColors colors, int level) {
   const bool will_be_ready = wanted.IsDelivered || !PixelJobs::MayBeLate();  // by the time this frame is shown
   if (will_be_ready) return wanted.Where;
 
-  // Chooses what to show until the wanted pixels are ready. Prefers the right colours, then pixels that are ready, then
-  // those that the frame waits for, and then the larger size.
+  // Chooses what to show until the wanted pixels are ready: pixels in the same colours. Prefers those that are ready,
+  // then those that the frame waits for, and then the larger size.
   const auto rank = [colors](const Variant& each) {
     const PixelJobs::Result& result = *each.Result;
     return std::tuple(each.Colors == colors, result.IsDelivered, result.IsDelivered || result.IsAwaited, each.Level);

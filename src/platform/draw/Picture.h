@@ -11,7 +11,7 @@
 class Canvas;
 struct PictureSource;
 
-// The widths of the four edges of a picture that keep their size when its middle is stretched, in UI units.
+// The widths of a picture's four edges, in UI units. They stay the same when the middle of the picture is stretched.
 struct PictureBorder {
   float Left = 0, Top = 0, Right = 0, Bottom = 0;
   bool operator==(const PictureBorder&) const = default;

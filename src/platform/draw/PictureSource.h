@@ -22,8 +22,7 @@ struct PictureSource {
   // Reads size, border and joint from the file, at the first call. Logs an error and sets the size to 0 if that fails.
   void Measure();
   // Returns the pixels for drawing the picture about 2^level times as large as its natural size. Until these are ready,
-  // the result may be a substitute, such as the picture in another size. If the region has no texture, there is nothing
-  // to draw.
+  // the result may have another size or be transparent. If the region has no texture, there is nothing to draw.
   const Region& Find(PictureColors colors, int level);
   void Redraw(const QuadList& content);
 
@@ -32,7 +31,7 @@ struct PictureSource {
   struct Variant {
     PictureColors Colors;
     int Level;
-    PixelJobs::Result* Result;  // a pointer, as a copy would keep dropped texture pages in memory
+    PixelJobs::Result* Result;  // belongs to PixelJobs, which changes it when the pixels are ready
   };
   struct PixelSize {
     int Width, Height;

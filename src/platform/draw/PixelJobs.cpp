@@ -176,9 +176,9 @@ void PixelJobs::Deliver() {
   queue.WriteFinished();
 }
 
-// Called before a frame is shown: starts the jobs that it has added, and writes finished pictures to the texture pages.
-// Waits at most 8 ms, and only if the frame needs one of its new pictures. But if all texture pages are new, there is
-// nothing to show yet, so it waits for all pictures.
+// Called before a frame is shown. Starts the jobs that the frame has added, and writes finished pictures to the texture
+// pages. Waits at most 8 ms, and only if the frame needs one of its new pictures. But if all texture pages are new,
+// there is nothing to show yet, so this waits for all pictures.
 void PixelJobs::DeliverForFrame() {
   constexpr std::chrono::milliseconds LongestWait(8);
   JobQueue& queue = TheQueue();

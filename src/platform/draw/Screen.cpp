@@ -56,7 +56,7 @@ Vec2 Screen::Pixels() { return TheScreen().Pixels; }
 
 // The screen is 768 units high, or 920 if it is narrow. If it would then be too narrow for panels, it is higher.
 float Screen::UnitsPerPixel() {
-  constexpr float LeastWidth = 1226;  // in UI units: 920 units of height at 4:3, as on tablets
+  constexpr float LeastWidth = 1226;  // in UI units: the width at 4:3, as on tablets, if the height is 920
   const Vec2 pixels = Pixels();
   const bool is_narrow = pixels.x / pixels.y < 1.58f;
   const float height = is_narrow ? 920.0f : 768.0f;

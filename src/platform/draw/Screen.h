@@ -8,8 +8,7 @@
 
 class Canvas;
 
-// The game's window. Without one, as in most tests, the game draws to an invisible screen, usually of 1536 x 768
-// pixels.
+// The game's window. Without one, as in most tests, the screen is invisible, and usually has 1536 x 768 pixels.
 //
 // The screen is 768 UI units high, whatever its size in pixels, or 920 if it is narrower than 1.58 : 1. If it would
 // then not be wide enough for panels, it is higher.

@@ -94,8 +94,7 @@ TextLayout::TextLayout(std::string_view text, const TextStyle& style) : m_style(
   ArrangeLines();
 }
 
-// Splits the text into letters, and finds the width of each and its colour. The markup that sets the colours is left
-// out.
+// Splits the text into letters, and finds the width and the colour of each. Leaves out the markup for the colours.
 void TextLayout::ReadLetters(std::string_view text) {
   Font& font = Font::Get(m_style.Bold);
   std::vector<std::uint32_t> colors{0};  // the nested colours; "[-]" removes the last, and 0 is the text's own colour

@@ -4,7 +4,7 @@
 
 #include "platform/draw/painters/Painter.h"
 
-// A part of a texture. The sides are given as fractions of its size, from 0 to 1.
+// A part of a texture. Its sides are fractions of the texture's width and height, from 0 to 1.
 struct Region {
   std::shared_ptr<Texture> Source;
   float Left = 0, Top = 0, Right = 0, Bottom = 0;

@@ -81,7 +81,7 @@ bool MayHaveGpu() {
 #endif
 }
 
-// Translates SDL's code of a key into ours. Returns None for keys that have no code.
+// Returns the KeyCode of a key, or of a key together with Ctrl, such as Ctrl+C. Returns None if there is none.
 KeyCode FindKey(const SDL_Keysym& key) {
   struct Binding {
     SDL_Keycode Key;

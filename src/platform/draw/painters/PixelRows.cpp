@@ -201,8 +201,8 @@ void TintRow(const std::uint32_t* pixels, int count, std::uint32_t color, std::u
   });
 }
 
-// Adds each pixel to the one below, after dimming that by the opacity of the upper one. The colours are premultiplied,
-// so the sum can only exceed white if the upper pixel is brighter than its opacity allows.
+// Dims each pixel of the target by the opacity of the new pixel, and then adds the new pixel. The colours are
+// premultiplied, so the sum can only exceed white if the new pixel is brighter than its opacity allows.
 void BlendRow(const std::uint32_t* pixels, int count, bool can_exceed_white, std::uint32_t* target) {
   if (can_exceed_white) {
     CombineRows(pixels, target, count, target,

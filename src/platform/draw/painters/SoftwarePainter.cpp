@@ -160,7 +160,7 @@ class TileRows {
     });
   }
 
-  // A hash for each tile, row by row. Tiles with equal hashes look the same.
+  // A hash for each tile, row by row. A tile that has the same hash in two frames looks the same in both.
   const std::vector<std::uint64_t>& Hashes() const { return m_hashes; }
   int Columns() const { return m_columns; }
   int Rows() const { return static_cast<int>(m_rows.size()); }

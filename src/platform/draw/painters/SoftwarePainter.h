@@ -12,8 +12,8 @@ struct PixelArea {
   int Left = 0, Top = 0, Right = 0, Bottom = 0;
 };
 
-// Draws without a GPU. Show compares the frame with the last one in tiles, and draws only those that have changed, on
-// several threads if there are many.
+// Draws without a GPU. Show divides the frame into tiles, and draws only those that have changed since the last frame.
+// If there are many, several threads draw them.
 class SoftwarePainter : public Painter {
  public:
   // Copies the changed areas of the image to the window.
