@@ -23,7 +23,7 @@ class BaseInst : public RefCounted {
   int Type = 0;
   int State = 0;
   bool IsDelete = false;
-  bool IsNew = false;     // true if this program has created the record, and not read it from a server's reply
+  bool IsNew = false;     // true for a record that CreateNew has made, false for one from a server's reply
   bool IsLocal = true;    // false once the server has sent the record
   bool Permanent = true;  // false if the record is needed only for a while, such as for a preview or one battle
 
