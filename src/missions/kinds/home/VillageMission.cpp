@@ -72,7 +72,8 @@ void VillageMission::RecheckOnStock() {
   const auto recheck = [this] { CheckMissionCanAction(); };
   Listen(TribeInfo::OnTribeProductsAdd, recheck);
   Listen(TribeInfo::OnTribeProductsUse, recheck);
-  Listen(BuildingMessages::OnGetStorageInstData, recheck);  // a server that adds money usually raises only this one of the three
+  // The two events above are usually not raised when a server adds money.
+  Listen(BuildingMessages::OnGetStorageInstData, recheck);
 }
 
 void VillageMission::WaitToAchieve() {
