@@ -198,8 +198,8 @@ class TemplateFile {
   }
 
   // Sets the references and templates that the file does not mention, for the object and all below it. A reference gets
-  // the object with the name of the field. If there is none, and for a template, a default look is used, unless the
-  // field may stay empty.
+  // the object with the name of the field. Templates, and references without such an object, get a default look, unless
+  // the field may stay empty.
   void SetUnmentionedFields(SceneObject& object) {
     const std::size_t count = object.m_children.size();  // without the new objects, whose fields are already set
     for (std::size_t i = 0; i < object.m_components.size(); ++i) {
@@ -325,7 +325,7 @@ class TemplateFile {
   XmlDocument m_document;
   std::vector<Attribute> m_references;  // attributes for references, which are set once all objects exist
   std::vector<Attribute> m_values;      // attributes for all other fields, which are set already
-  std::unordered_set<const Component*> m_from_other_templates;  // from <Use>; their fields get no default look
+  std::unordered_set<const Component*> m_from_other_templates;  // from <Use>; already have their default looks
 };
 
 namespace {
