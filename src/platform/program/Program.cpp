@@ -142,14 +142,14 @@ int RunProgram(std::string_view title, std::string_view first_scene, const Optio
   OpenLog();
   const std::unique_ptr<Script> script = OpenScript(options);
 
-  // A script plays as a new player each time: it neither reads nor changes the settings of the user who starts it. Only
-  // if the options name a data folder, the settings of the script are saved there.
+  // A script neither reads nor changes the settings and passwords of the user who starts it. If the options name a data
+  // folder, the script has its own settings there.
   const bool saves_nothing = script && options.DataFolder.empty();
   Preferences::Open(saves_nothing ? "" : UserFolders::Settings() + "/settings");
   OpenScreen(title, options);
   HandleSignals();
   ShowFirstScene(first_scene);
-  // The keyring and the sound device are slow to open. So the player sees the first scene before.
+  // The keyring and the sound device are slow to open, so this waits until the player sees the first scene.
   Credentials::Open(saves_nothing ? "" : UserFolders::Settings());
   if (!options.Headless) Sound::OpenDevice();
 

@@ -226,8 +226,8 @@ std::string Script::WaitFor(const Words& words) {
   return "";
 }
 
-// Taps on the first of the named objects that can be tapped. Returns an error until the goal is shown, because the
-// script repeats a command that fails: so it taps again and again.
+// Taps at the place of the first named object that is on the screen. Returns an error until the goal is shown, so that
+// the script repeats the command.
 std::string Script::TouchUntil(const Words& words) {
   constexpr float MostTaps = 200;
   constexpr float SecondsBetweenTaps = 0.25f;
