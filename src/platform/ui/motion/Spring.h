@@ -17,8 +17,8 @@ class Spring : public Component {
   // Raised when the object has reached the target, but never within Begin, even if it is there already.
   Event<> OnEnd;
 
-  // Returns which part of a distance or a speed is left after this time, of which at most 1 s counts. 1 stands for
-  // all of it.
+  // Returns the part of a distance or a speed that is left after this time: 1 for all of it, 0 for nothing. Times above
+  // 1 s count as 1 s.
   static float Rest(float strength, float seconds);
 
  private:

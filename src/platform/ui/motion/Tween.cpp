@@ -23,8 +23,8 @@ Ref<Tween>& CurrentTween() {
   return current;
 }
 
-// Returns which part of the change is done when the given part of the duration has passed. Both are numbers from
-// 0 to 1, but Overshoot and Shake also return values outside of that range.
+// Returns how far the value is on its way from From (0) to To (1). `time` is the part of the duration that has passed,
+// from 0 to 1. Overshoot and Shake also return values outside of that range.
 float Ease(TweenCurve curve, float time) {
   constexpr float Swing = 1.7f;     // overshoots by a tenth of the way
   constexpr float ShakeAngle = 25;  // in radians: four times to and fro
@@ -97,7 +97,7 @@ void Tween::MoveOn(float seconds) {
   m_progress = std::clamp(m_progress, 0.0f, 1.0f);
 }
 
-// Stops the tween and raises OnEnd. Only meanwhile, Current returns this tween.
+// Stops the tween and raises OnEnd. While the handlers run, Current returns this tween.
 void Tween::End() {
   SetOn(false);
   const Ref<Tween> outer = std::exchange(CurrentTween(), Ref<Tween>(this));

@@ -2,8 +2,8 @@
 
 #include "platform/ui/Drawable.h"
 
-// The rectangle in which its object is touched. All active components of the object are notified: see
-// Component::Pressed. Buttons and other widgets for pressing add one to their object by themselves.
+// The rectangle in which its object can be touched. All active components of the object are notified: see
+// Component::Pressed. Buttons and other components for touches add a BoxCollider to their object by themselves.
 class BoxCollider : public Drawable {
  public:
   static constexpr bool HasDefaultLook = false;

@@ -15,8 +15,8 @@
 
 // Most taps that come too early hit the place of the last tap, where something new has appeared. So this code watches
 // that place:
-// 1. WatchPlace finds out what a tap would hit there now. When that changes, it begins to measure for how
-//    long the player can see the new object.
+// 1. WatchPlace finds out what a tap would hit there now. When that changes, it begins to measure how long the player
+//    can see the new object.
 // 2. IsTooEarly decides whether the next tap is ignored.
 // 3. RememberTap remembers each tap that is not ignored. Usually its target is then no longer new.
 
@@ -28,7 +28,7 @@ constexpr float LargestPlace = 40;       // UI units; two taps that are closer t
 constexpr float LongestSeries = 2;       // seconds for which a series of quick taps counts as one double tap
 constexpr Vec2 OffScreen{-1000, -1000};  // pixels
 
-// Whether at least this many seconds have passed since then.
+// Whether at least this many seconds have passed since `time`.
 bool IsLongAgo(Time time, float seconds) { return Touches::Now() - time >= std::chrono::duration<float>(seconds); }
 
 bool AreSamePlace(Vec2 a, Vec2 b) { return (a - b).Length() * Screen::UnitsPerPixel() < LargestPlace; }
@@ -63,7 +63,7 @@ struct TapTarget {
   bool IsInPanel = false;   // false also for a panel that belongs to the scene
   std::string Name;         // the object's name without digits, so that all rows of a list have the same
   std::string Price;        // what a tap costs or does; "" for a button without Terms
-  Ref<SceneObject> Button;  // the object if it has non-repeatable Terms, as the same button in the next row is new
+  Ref<SceneObject> Button;  // only set for non-repeatable Terms: the same button in the next row counts as new
 
   TapTarget() = default;
   // Describes the object that a tap hits. It is null if the tap hits nothing.
@@ -105,7 +105,7 @@ bool is_finger_down = false;
 // The place of the last accepted tap, and what has appeared there since. Ignored taps nearby move the place.
 struct TappedPlace {
   Vec2 Pixels = OffScreen;
-  TapTarget LastTarget;                   // target of the last tap that was not ignored; empty if it counts as new
+  TapTarget LastTarget;                   // of the last tap that was not ignored; empty if the target counts as new
   Time LastTapTime;                       // the time of that tap
   std::vector<TapTarget> PressedButtons;  // the buttons with Terms that the player has pressed in this place
 
@@ -145,8 +145,8 @@ struct RepeatedTap {
 } repeated_tap;
 
 // Whether a tap on something new still belongs to a double tap on the object that was there before. Where double taps
-// may be slow, a series of more than two quick taps counts as one, too, for up to two seconds. That does not apply
-// after a tap on a button with Terms, because players then tap quickly to close its result.
+// may be slow, a longer series of quick taps also counts as a double tap, for up to two seconds. But after a tap on a
+// button with Terms it does not, because players then tap quickly to close the result.
 bool EndsDoubleTap(const TapTarget& target, bool may_be_slow) {
   const bool is_new = tapped_place.TargetNow != tapped_place.LastTarget && target != tapped_place.LastTarget;
   if (!is_new) return false;

@@ -17,7 +17,7 @@ class EarlyTaps {
   static constexpr float DoubleTap = 0.2f;       // the longest time between the two taps of a double tap
   static constexpr float SlowDoubleTap = 0.48f;  // the same on a switch, or in a panel on anything without Terms
   static constexpr float TimeToSee = 1;       // how long something new has to be visible before the player has seen it
-  static constexpr float TimeToPause = 1.6f;  // a shorter pause does not count: players make these even in fights
+  static constexpr float TimeToPause = 1.6f;  // shorter pauses do not count: players make them even in fights
   static constexpr float Patience = 5;        // how long taps on one target can be ignored if the player never pauses
 
   // Whether to ignore the tap that begins now. To be called once for each tap of the player, as it remembers the tap.

@@ -34,7 +34,7 @@ class Terms : public Component {
   void CountAsNew();
 
   Ref<SceneObject> At;     // the object that shows what a tap costs or does; empty if that is the button itself
-  Touches::Time m_since;   // since when the button is shown and has NeedsSecondTap
+  Touches::Time m_since;   // when the button appeared, or got NeedsSecondTap if that was later
   bool m_is_read = false;  // since m_since, the player has paused or tapped the button a second time
 
   FIELDS(Terms, IsRepeatable, IsUrgent, NeedsSecondTap)
