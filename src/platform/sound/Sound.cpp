@@ -258,7 +258,7 @@ void Sound::CloseDevice() {
   output.Device.Close();
 }
 
-// Drops the clips to which only the list still refers. Music that is in use but not playing only loses its samples.
+// Drops the clips that nobody uses. Music that is in use but not playing only loses its samples.
 void Sound::FreeUnused() {
   Output& output = TheOutput();
   std::erase_if(output.Clips, [](auto& each) { return each.second && each.second.use_count() == 1; });

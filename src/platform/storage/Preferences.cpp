@@ -62,7 +62,7 @@ char ReadEscape(char letter) {
   return letter;
 }
 
-// Returns the text as it was before Write has replaced line breaks and backslashes.
+// Returns the text as it was before Write replaced line breaks and backslashes.
 std::string ReadQuoted(std::string_view quoted) {
   std::string text;
   for (std::size_t i = 0; i < quoted.size(); ++i) {
