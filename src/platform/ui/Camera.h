@@ -7,8 +7,8 @@
 
 class FreePicture;
 
-// The position from which the player sees the scene. The same camera also shows the panels. Those below its object move
-// with it. Without a camera, the scene's (0, 0) is in the middle of the screen.
+// The position from which the player sees the scene. The same camera also shows the panels. Panels below the camera's
+// object move with the camera. Without a camera, the scene's (0, 0) is in the middle of the screen.
 class Camera : public Component {
  public:
   static constexpr bool HasDefaultLook = false;

@@ -11,7 +11,6 @@ int WholeSeconds(float seconds) {
 
 }  // namespace
 
-// Shows the seconds that are left now, and again every second until none are left.
 void Countdown::Start(Component& owner, std::function<float()> seconds_left, std::function<void(int)> show,
                       std::function<void()> ended) {
   Stop();
