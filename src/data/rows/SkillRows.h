@@ -29,7 +29,7 @@ struct SkillData : ObjectData {
   int GradeGrowthID = 0;
   int ChildAvatarID = 0;    // kind of unit that appears when the projectile explodes; 0 or less for none
   bool FullScreen = false;  // a banner is shown during the use
-  bool OneTime = false;     // warriors choose it only once in each life
+  bool OneTime = false;     // warriors usually choose it only once in each life
   bool Suicide = false;     // the owner dies when the projectile explodes
   bool NoDamage = false;
   bool IsTimer = false;       // a mine, which waits on the ground for Lifetime and then explodes

@@ -234,7 +234,8 @@ void Bullet::Fly(float seconds) {
   if (m_cur_step != BulletStep::Destroy) CheckContact();
 }
 
-// Explodes at the end of the range. A projectile that does not fall disappears when its lifetime is over.
+// Explodes where the flight ends: at the target, or at the end of the range. A projectile that does not fall disappears
+// when its lifetime is over.
 void Bullet::EndFlightWhenDue() {
   if (HasLeftField() || m_cur_fly_dist >= m_max_fly_dist) ExplodeBullet();
   const bool is_spent = !m_falls && Row().Lifetime > 0 && m_cur_life_time >= Row().Lifetime;
@@ -287,7 +288,7 @@ void Bullet::Land() {
   m_cur_life_time = 0;
 }
 
-// Ends the projectile, and returns the object to its pool. An explosion effect with a duration plays on to its end.
+// Ends the projectile, and returns the object to its pool. An explosion effect with a duration plays on.
 void Bullet::RemoveBullet() {
   if (m_cur_step == BulletStep::Destroy) return;
   if (m_cur_step == BulletStep::Explode) OwnerSkill->RemoveEffectExplosion(/*force=*/false);

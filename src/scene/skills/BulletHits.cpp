@@ -74,8 +74,8 @@ void Bullet::HitTouchedUnits(Targets& hits) {
   }
 }
 
-// Hits the nearest building, if the projectile touches it and it is in the way. Buildings that block the road always
-// are. Those beside the road are only in the way of a hero's skill that can affect buildings.
+// Hits the nearest enemy building, if the projectile touches it and it is in the way. Buildings that block the road
+// always are. Those beside the road are only in the way of a hero's skill that can affect buildings.
 void Bullet::HitBuildingInTheWay(Targets& hits) {
   Building* building = WorldManager::Instance->FindNearestBuilding(CurPos(), TargetTeam());
   const bool is_in_the_way = building && (building->IsBlockRoad || (IsForBuildings() && Shooter().IsHero()));

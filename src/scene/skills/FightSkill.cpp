@@ -132,7 +132,7 @@ bool FightSkill::UseSkill(GameBehaviour* target, bool only_disp, bool in_a_row) 
   m_effect_prepare = PlayEffectFire(PrefabEffectPrepare, AudioOnPrepare);
   PlayFireAnimation();
   if (!only_disp) AttatchBuffs(*Owner, /*self=*/true);
-  if (MyData->OneTime) ActionChance = 0;  // warriors do not choose it again until their next life
+  if (MyData->OneTime) ActionChance = 0;  // warriors only choose skills with a chance above 0
   if (MyData->FullScreen) ShowBanner();
   if (OwnerAvatar) OwnerAvatar->OnSkillUse(*this, in_a_row);
   OnTheSkillUse(*this, in_a_row);
