@@ -263,8 +263,8 @@ void Touches::ReportClick(const Finger& finger, const std::vector<Ref<Component>
   s_frame_of_audible_click = ThisFrame();
 }
 
-// The mouse wheel scrolls the list under the mouse. If there is none, or all of it is visible, the wheel calls the
-// operation OnRoll of the object there, if that is in a panel: a map may zoom then.
+// The mouse wheel scrolls the list under the mouse. If there is no list, or all of it is visible, calls the operation
+// OnRoll of the object under the mouse, if that object is in a panel: so a map can zoom.
 void Touches::Scroll(const InputEvent& event) {
   const SceneObject* object = Pick(event.Position);
   if (ScrollView* view = object ? ScrollView::Around(*object, {0, 1}) : nullptr) {

@@ -37,8 +37,8 @@ class Touches {
   // Handles one event, which comes from the window or is simulated.
   static void Handle(const InputEvent& event);
 
-  // Touches outside of all panels, and those on buttons that pass them on. The events pass the touched object, or null
-  // if the finger touched nothing.
+  // Raised for touches outside of all panels. Buttons in front of the scene may raise them, too. The first argument is
+  // the touched object, or null if the finger touched nothing.
   //
   // OnWorldClick is raised before the object's components get Clicked. Otherwise a listener that closes panels at each
   // click would also close the one that this click has just opened. OnWorldPress and OnWorldDrag are raised after the
@@ -94,8 +94,8 @@ class Touches {
 
   // Ends all presses of the object, without a click.
   static void End(const SceneObject& object);
-  // Removes a finger, without a click. For code that simulates a press with Handle, and may end before it simulates the
-  // release.
+  // Removes a finger without reporting a release or a click. For code that simulates a press with Handle, and may end
+  // before it simulates the release.
   static void Forget(int number);
   // Forgets all touches so far. For tests.
   static void Reset();

@@ -29,7 +29,7 @@ bool WaitsUntilSeen::Holds(const SceneObject& object) {
 // Called in each frame. The panel ignores taps until the player has seen it; then this component removes itself:
 //
 // - A panel that the player has asked for (IsAskedFor) has to be visible for TimeToSeeMessage.
-// - Any other panel has to be visible for a second, and the player has to make a pause between his taps (IsEnough).
+// - Any other panel has to be visible for a second, and the player has to make a pause (TimeInSight::IsEnough).
 //
 // If the player makes no pause for a long time, the panel accepts taps on harmless buttons. See m_allows_harmless_taps.
 void WaitsUntilSeen::Step(float) {
