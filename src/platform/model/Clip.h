@@ -17,9 +17,10 @@ struct ClipTrack {
   std::vector<Key> Keys;
 
   // KeyBefore returns the last key up to a time, KeyAfter the next one, and At the value at that time. There must be at
-  // least one key. `loop_length` is the length of the clip if it loops, so that the last key leads to the first; 0 if
-  // it plays only once. In that case, the first key also counts for all earlier times, and the last one for all later
-  // times.
+  // least one key.
+  //
+  // If the clip loops, `loop_length` is its length, and the last key leads to the first. If it plays only once,
+  // `loop_length` is 0. The first key then also counts for all earlier times, and the last one for all later times.
   const Key& KeyBefore(float time, float loop_length) const;
   const Key& KeyAfter(float time, float loop_length) const;
   Value At(float time, float loop_length) const;

@@ -15,8 +15,8 @@
 class Component;
 class SceneObject;
 
-// Lists the fields of a class that may stay empty: references and templates. Those in FIELDS usually get a default look
-// if the template of the component neither sets them nor has an object of their name.
+// Lists the references and templates of a class that may stay empty. Those in FIELDS usually get a default look if the
+// template of the component does not set them.
 #define OPTIONAL_FIELDS(Class, ...) MEMBER_LIST(VisitOptionalFields, Class, __VA_ARGS__)
 
 template <class Asking, class Visitor>

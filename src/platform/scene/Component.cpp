@@ -23,8 +23,7 @@ void Component::UpdateActive() {
   }
 }
 
-// Ends all presses of the component, without a click. Called when it becomes inactive, or when its object can no longer
-// be touched.
+// Ends all presses of the component without a click, for example because its object was hidden or disabled.
 void Component::EndPresses() {
   while (m_fingers > 0) {
     --m_fingers;
