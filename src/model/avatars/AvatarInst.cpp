@@ -296,7 +296,7 @@ float AvatarInst::CurAttack() const {
 float AvatarInst::CurAttackEX() const { return HasPhysicalAttack() ? m_bonus.AttPhysx : m_bonus.AttMagic; }
 
 // Adds up the table values of all pieces of equipment at their grades, for the battle points and for the overview of
-// the hero. In a fight, equipment adds a percentage instead: see AddPercentageOf.
+// the hero.
 SecondaryAttribs AvatarInst::TotalEquipValues() const {
   SecondaryAttribs total;
   ForEachChild<EquipInst>([&](const EquipInst& piece) {

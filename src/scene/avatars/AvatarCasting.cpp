@@ -179,8 +179,8 @@ bool Avatar::IsAttackDue() const {
 
 bool Avatar::IsReady(const FightSkill& skill) const { return m_cur_mp >= skill.Cost && skill.CooldownFinished(); }
 
-// Tries the special skills. Returns whether one was used, but always false for heroes, so that their special skills do
-// not delay the next normal attack.
+// Tries the special skills. Returns whether one was used, but always false for heroes: their special skills do not
+// restart the wait for the next normal attack.
 bool Avatar::AutoUseSkill() {
   if (CurSkillList().empty() || !CurLiveStateMachine.IsIn(NormalState)) return false;
   if (IsHero()) {

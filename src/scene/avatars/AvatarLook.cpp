@@ -134,8 +134,8 @@ void Avatar::FaceTo(bool face_left) {
 
 // --- taps and speech ---
 
-// Wakes a sleeping avatar. At home the avatar also says something, and the camera follows it. In battle the camera may
-// do so, too.
+// Wakes a sleeping avatar. At home, the avatar also says something, and the camera follows it. In battle, the camera
+// may follow it, too.
 void Avatar::OnClick() {
   constexpr float LongIdle = 1000;  // seconds; so long that the AI looks for something to do in its next step
   GameBehaviour::OnClick();
@@ -154,8 +154,8 @@ void Avatar::CloseUI() {
 }
 
 // Draws the player's attention to an avatar to which something has happened, such as an upgrade. The avatar cheers if
-// `cheer` is set, and says `words`. The camera moves to the avatar, unless that is a copy on a panel. `duration`
-// seconds later it moves to last_place, unless that is null.
+// `cheer` is set, and says `words`. The camera moves to the avatar, unless that is a copy on a panel. After `duration`
+// seconds, the camera moves to last_place, unless that is null.
 void Avatar::PlayAndTalk(bool cheer, const std::string& words, float duration, GameBehaviour* last_place) {
   constexpr int BubbleWidth = 200;
   const auto look_at = [](GameBehaviour* target) {

@@ -58,7 +58,7 @@ void Avatar::UpdateAtribValues() {
   for (const FightingValue& each : FightingValues) this->*each.Value = (inst->*each.OfRecord)();
   for (const EquipInst* piece : inst->EquipInstList()) AddEquipValues(*piece);
 
-  // All players fight against the same boss of an activity, so its HP come from the activity's record.
+  // The players who take part in an activity share its boss, so the boss's HP come from the activity's record.
   const ActivityInst* activity = BattleManager::Instance ? BattleManager::Instance->MyActivityInst() : nullptr;
   if (activity && Team != AttackingTeam && MyAvatarType() == AvatarType::Boss)
     HP = static_cast<float>(activity->TotalScore);
@@ -72,8 +72,8 @@ void Avatar::UpdateAtribValues() {
   OnAvatarAttribChange(*this);
 }
 
-// Adds what one piece of equipment gives to its wearer: the values of its row, and more for each grade above the first.
-// A piece without a row for its growth gives nothing.
+// Adds the table values of a piece of equipment to those of the avatar, and more for each grade above the first. Does
+// nothing for a piece without a row for its growth.
 void Avatar::AddEquipValues(const EquipInst& piece) {
   const EquipData* row = piece.MyData();
   if (!row || row->GradeGrowthID <= 0) return;  // 0 means no row; the lookup would search for its file
