@@ -86,8 +86,8 @@ bool Resources::Write(std::string_view name, std::string_view content) {
   return IsSafeName(name) && WriteFile(Folders().front() + "/" + std::string(name), content);
 }
 
-// Returns the names of all files in a folder, without extensions. If several folders of SetFolders have a folder of this
-// name, includes the files of all of them.
+// Returns the names of all files in a folder, without extensions. If several folders of SetFolders have a folder of
+// this name, includes the files of all of them.
 std::vector<std::string> Resources::List(std::string_view folder) {
   std::set<std::string> names;
   if (!IsSafeName(folder)) return {};
