@@ -57,7 +57,7 @@ class GameBehaviour : public Component {
   Event<GameBehaviour&> OnBehaviourOnClick;
   Event<GameBehaviour&> OnHPChanged;
 
-  int GameBehaviorID = 0;    // unique among the avatars, or among all other objects
+  int GameBehaviorID = 0;    // unique ID of this object
   int ProtoID = 0;           // ID of its row in the table for this type of object, such as AvatarDB
   int InstID = 0;            // ID of the record that this object shows, such as an AvatarInst
   int Team = AttackingTeam;  // one of the constants in Teams.h, or Raid::Team
@@ -100,7 +100,7 @@ class GameBehaviour : public Component {
   Ref<AvatarSkeletonController> MySkeleton;
   bool CurFaceToLeft = false;
   float OrgScaleValue = 1;
-  float OrgDirX = 1;  // -1 keeps a model without a skeleton mirrored, also when it faces right
+  float OrgDirX = 1;  // if -1, a model without a skeleton is mirrored even while it faces right
 
   // Replaces the model. Keeps the present model if `mesh` is null, or is the template of that model.
   virtual void UpdateMesh(const SceneObject* mesh, bool calc_bounds);
@@ -137,7 +137,7 @@ class GameBehaviour : public Component {
   float MaxHP = 0;
   float CurAttPhysx = 0, CurAttMagic = 0, CurDefPhysx = 0, CurDefMagic = 0;
   float ShootDistance = 100, ShootRangeMin = 0;
-  // In battle: the distance to the end of the strip that this team marches to. Not for temporary or dead units.
+  // In battle: the distance to the end of the strip that this team marches to. Not valid for temporary or dead units.
   float CurDistToTarget = 0;
   int TrySkillCount = 0;  // how often chance has decided whether it uses a skill; changes the random seed each time
   TargetRef CurTarget;

@@ -85,7 +85,7 @@ void GameBehaviour::FloatUpHurt(float amount, bool big) {
   StackFloatUpHurts();
 }
 
-// Arranges the numbers that are still shown above each other, the newest at the bottom.
+// Stacks the numbers that are still shown, with the newest at the bottom.
 void GameBehaviour::StackFloatUpHurts() {
   constexpr float Spacing = 18;
   std::erase_if(m_floatup_hurts, [](const Ref<EffectBase>& each) { return !each || each->IsDying(); });

@@ -7,7 +7,7 @@
 // A bar that shows hit points, the food of one side in a battle, or how far a home is rebuilt. It is hidden at first.
 class UIHpBar : public Component {
  public:
-  bool AutoDisapear = true;  // hides a few seconds after the bar has become full
+  bool AutoDisapear = true;  // whether the bar disappears a few seconds after it has become full
   Ref<Sprite> UISpriteHP;
 
   // A width or a height of 0 keeps the present size. If PrefabScaleLine is set and there is room, lines divide the

@@ -43,7 +43,7 @@ void AvatarAIFighter::Step(float seconds) {
   if (!IsFighting() || BattleManager::Instance->IsReplay()) return;
   const float tick = m_ticker.Reach(TickInterval, seconds);
   if (tick == 0) return;
-  if (CurWaitingTime > 0) {  // until then, the avatar may be off the field
+  if (CurWaitingTime > 0) {  // until this time is over, the avatar may be off the field
     CurWaitingTime -= tick;
   } else if (HasLeftField()) {
     return Owner->RemoveAvatar(/*delay_remove=*/true);
@@ -89,8 +89,7 @@ void AvatarAIFighter::UpdateBattleStatus(int target_team) {
   }
 }
 
-// Attacks this target from now on, or none if it is null. Another target that was attacked before no longer counts the
-// avatar among its attackers.
+// Attacks this target from now on, or none if it is null.
 void AvatarAIFighter::SetAttackTarget(GameBehaviour* target) {
   GameBehaviour* last = m_last_attack_target.Get();
   if (last && last != target) RemoveAttackList(*last);
@@ -130,7 +129,7 @@ AvatarAIFighter::SearchResult AvatarAIFighter::SearchTarget(int target_team, con
   return {.IsNew = is_new, .IsBehind = is_behind};
 }
 
-// Whether a flying unit has its last target behind it, and may still attack that target, however far away it is.
+// Whether a flying unit has flown past the avatar that it attacked last, and may turn back to attack it again.
 bool AvatarAIFighter::HasFlownPastLastTarget(int target_team) const {
   if (!Owner->IsFlying() || !m_last_attack_target) return false;
   const Avatar* last = m_last_attack_target->AsAvatar();

@@ -52,8 +52,8 @@ void AvatarAIWorker::GoToNextWork() {
   if (next) Owner->MoveToTarget(next, {.ToMiddle = true});
 }
 
-// Lets a worker without work walk about. Members of the tribe and residents without a building stay near the place
-// where they started, and sometimes take a nap there. All others, such as visitors, stand still.
+// Lets a worker without work walk about near its building. Without a building, members of the tribe and residents stay
+// near the place where they started, and sometimes take a nap there. Others, such as visitors, stand still.
 void AvatarAIWorker::PassTime() {
   constexpr float StrollDistance = 100;
   if (Building* building = Owner->MyBuilding.Get()) return PassTimeNear(*building);
