@@ -248,14 +248,14 @@ void HomeScreen::ShowMap(MapType maptype, int target_id) {
   UITaskBoardRoot->ShowTaskList();
 }
 
-// Returns the curtain that closes when the player leaves the scene. While the sea map is open, that is the fog of the
-// map.
+// Returns the curtain that closes before another scene or village appears. While the sea map is open, that is the fog
+// of the map.
 UIFogBoard* HomeScreen::PutUpCurtain() {
   return CurShowMap() && UITaskBoardRoot ? UITaskBoardRoot->PutUpCurtain() : HomeManager::PutUpCurtain();
 }
 
-// Called when another village has been loaded behind the fog of the sea map. Puts the ordinary curtain in place of the
-// fog, closed, because that curtain opens next.
+// Called when a village has been loaded. If the fog of the sea map hides it, puts the ordinary curtain in place of the
+// fog. This curtain is closed at first and then opens.
 void HomeScreen::ReplaceMapFogByCurtain() {
   if (!FinishInitialHome || !CurShowMap() || !UITaskBoardRoot) return;
   Common::Instance->ShowFogBoard(FogRoot.Get(), Curtain::Closed);
@@ -265,7 +265,7 @@ void HomeScreen::ReplaceMapFogByCurtain() {
 // --- visiting ---
 
 // Shows the buttons for a visit in another tribe's village, and hides them at home and on the sea map. If the player
-// has come from an island, he can attack: one button starts the battle. It would show a price above 0, but attacks are
+// has come from an island, he can attack: one button starts the battle. The button shows no price, because attacks are
 // free at present.
 void HomeScreen::UpdateBtnStatus(bool is_map) {
   const bool is_visiting = !is_map && !IsOwnTribeShown();

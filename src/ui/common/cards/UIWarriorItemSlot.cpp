@@ -51,8 +51,7 @@ void UIWarriorItemSlot::Create(AvatarInst* avatar_inst, int slot) {
   UpdateStatus();
 }
 
-// Shows the item or the equipment that the slot is for. Plays an effect if the item was put into the slot since the
-// last update.
+// Shows the slot's item or piece of equipment. Plays an effect if the item was put into the slot since the last update.
 void UIWarriorItemSlot::UpdateStatus() {
   MyData = MyAvatarInst ? ItemOf(*MyAvatarInst, MySlot) : nullptr;
   MyEquipData = nullptr;
@@ -73,7 +72,7 @@ void UIWarriorItemSlot::UpdateStatus() {
 void UIWarriorItemSlot::ShowItem() {
   const TribeInst* tribe = AccountInfo::MyTribe();
   const bool is_wanted = MyData && !AlreadyHas;
-  // The slots of a boss hold no items. They show the plus sign, because the player can feed it.
+  // The slots of a boss hold no items. They show the plus sign, because the player can feed the boss.
   ValidUse = MyAvatarInst->Type == AvatarType::Boss || (is_wanted && AccountInfo::MyStock(MyData->ID) > 0);
   CanBeMade = !ValidUse && is_wanted && tribe && tribe->CheckProductCanMake(MyData->ID);
   ShowIcon(MyDataAtlas, MyData ? MyData->Icon : "", AlreadyHas);
