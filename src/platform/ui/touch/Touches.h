@@ -37,8 +37,8 @@ class Touches {
   // Handles one event, which comes from the window or is simulated.
   static void Handle(const InputEvent& event);
 
-  // Raised for touches outside of all panels. Buttons in front of the scene may raise them, too. The first argument is
-  // the touched object, or null if the finger touched nothing.
+  // Raised for touches outside of all panels. Some buttons also raise OnWorldPress and OnWorldDrag, so that a drag on
+  // them moves the scene. The first argument is the touched object, or null if the finger touched nothing.
   //
   // OnWorldClick is raised before the object's components get Clicked. Otherwise a listener that closes panels at each
   // click would also close the one that this click has just opened. OnWorldPress and OnWorldDrag are raised after the

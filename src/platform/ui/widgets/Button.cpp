@@ -154,8 +154,8 @@ void PressPad::Clicked() {
   OnClick(Object());
 }
 
-// Gives a button that its template does not describe a look that fits its name: a cross for "...Close", a golden button
-// for the main action of a panel, or a plain one.
+// Creates the look of a button that no template describes. It depends on the name: a cross for "...Close", a golden
+// button for the main action of a panel, or else a plain one.
 Rect Button::BuildDefaultLook(std::string_view name, const DefaultParts&) {
   const bool is_close_button = name.ends_with("Close");
   if (is_close_button) {

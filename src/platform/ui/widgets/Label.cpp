@@ -51,8 +51,8 @@ void Label::Draw(Canvas& canvas, const Placement& place, const Paint& paint) con
   canvas.DrawText(Layout(), {area.x, area.y}, place, Tinted(paint, m_color), m_shown_letters);
 }
 
-// Gives a label that its template does not describe a size that fits its name: "...Desc" and similar names mean a long
-// text, which gets several lines.
+// Creates the look of a label that no template describes. Its size depends on the name: "...Desc" and similar names
+// mean a long text, which gets several lines.
 Rect Label::BuildDefaultLook(std::string_view name, const DefaultParts&) {
   m_text = Look::CaptionOf(name);
   m_color = Look::Ink;

@@ -45,8 +45,8 @@ constexpr Vec2 ListSize{WidthOfRows + 32, 280};  // for a list that no template 
 // Lets the children of the object scroll within the area.
 void MakeScrollable(SceneObject& object, const Rect& area);
 
-// Returns a caption for a widget whose text the template does not set: the text that has the name of the field as its
-// key. If there is none, translates the words of the name: "UIBtnGetReward" becomes "领取奖励".
+// Returns a caption for a widget that no template describes: the text that has the name of the field as its key. If
+// there is none, translates the words of the name: "UIBtnGetReward" becomes "领取奖励".
 std::string CaptionOf(std::string_view field);
 
 }  // namespace Look

@@ -25,8 +25,8 @@ constexpr float Near = 0.5f;               // the distance from the goal at whic
 constexpr float WeightOfLastMove = 0.67f;  // how much the last movement counts in the mean speed of the finger
 
 // Returns the lowest and the highest distance by which the content can be moved along one axis so that it still fills
-// the view. It can always go back to the beginning, even if it has a margin there. Content that is smaller than the
-// view can go nowhere else.
+// the view. The content can always go back to the beginning, even if there is a margin. Content that is smaller than
+// the view can go nowhere else.
 std::pair<float, float> AllowedAlongAxis(float view, float view_length, float content, float content_length,
                                          float way_to_beginning) {
   const float until_high_ends_meet = view + view_length - content - content_length;
