@@ -92,7 +92,7 @@ float AvatarAIFighterHero::PlaceAtHome() const {
 }
 
 // Returns the x at which the hero should stand: behind the front line or, without one, in front of his home. When he
-// needs a new place behind the front line, he gets its speed until the next call.
+// needs a new place behind the front line, he gets the speed of the foremost unit until the next call.
 float AvatarAIFighterHero::FollowFrontLine() {
   const bool has_to_rest = Owner->IsHero() && m_hurt_time > 0 && m_hurt_time < RestTime;
   const float distance = has_to_rest ? SafetyDist : NormalDist;
@@ -102,7 +102,7 @@ float AvatarAIFighterHero::FollowFrontLine() {
   m_last_first_line = front;
   Owner->CurMoveSpeed = m_org_movespeed;
   if (!front) return PlaceAtHome();
-  // He keeps his last goal as long as the same unit is in front, and ahead of that goal by no more than `distance`.
+  // The last goal is still good if the same unit leads, and is between 0 and `distance` ahead of that goal.
   const float forward = Forward(Owner->Team);
   const float lead = (front->CurPos().x - m_last_target_pos_x) * forward;
   const bool is_last_goal_good = is_same_front && lead >= -Tolerance && lead <= distance;
@@ -165,7 +165,7 @@ void AvatarAIHero::ResetState() {
 // Without any warriors, the hero returns to where he started.
 void AvatarAIHero::Step(float seconds) {
   constexpr float Interval = 0.5f, BehindFront = 400;
-  constexpr float FarthestFront = 10000;  // from here on, NearestWarriorsDist means that there are no warriors
+  constexpr float FarthestFront = 10000;  // NearestWarriorsDist is at least this if there are no warriors
   constexpr float MinAdvance = 300, MinRetreat = 50;
   const WorldManager* world = WorldManager::Instance.Get();
   if (!IsFighting() || !world || !IsBattleTeam(Owner->Team)) return;

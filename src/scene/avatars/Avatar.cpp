@@ -85,8 +85,8 @@ void Avatar::SetRow(int proto_id) {
   m_type = m_local_data ? m_local_data->MyType() : AvatarType();
 }
 
-// Begins a new life at start_pos, or in battle in a lane at the same x, with full HP. Avatars are reused, so this first
-// ends what is left of an earlier life.
+// Begins a new life with full HP at start_pos. In battle, the avatar gets a lane, and only the x of start_pos counts.
+// Avatars are reused, so this first ends what is left of an earlier life.
 void Avatar::ResetState(int team, bool has_ai, const Vec3& start_pos) {
   constexpr float LaneBelowStart = 30;
   ResetFromLastLife();

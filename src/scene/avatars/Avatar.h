@@ -96,7 +96,7 @@ class Avatar : public GameBehaviour {
   // --- values (AvatarValues.cpp) ---
 
   // The values of the record and its equipment. Most of them have a copy, such as CurMoveSpeed, that includes the
-  // effects of buffs. MaxFood has none and includes them itself.
+  // effects of buffs. MaxFood has no copy; buffs change it directly.
   float Physx = 0, Strength = 0, Intel = 0, Agile = 0;
   float HP = 150, HPRecover = 0, MP = 0, MPRecover = 0, MaxMP = 0, MaxFood = 0, FoodRecover = 0;
   float MoveSpeed = 150;
