@@ -21,7 +21,7 @@ namespace {
 
 using EquipAttribs = std::vector<std::pair<AttribType, int>>;
 
-// Lists the attributes that a piece of equipment raises at the given grade.
+// Lists the attributes that a piece of equipment has at the given grade.
 void ListEquipAttribs(const std::vector<Ref<UIAvatarAttribItem>>& rows, const EquipData* equip, int grade) {
   EquipAttribs attribs = equip ? Common::GetEquipAttribs(*equip, grade) : EquipAttribs();
   std::erase_if(attribs, [](const auto& each) { return each.second < 1; });
@@ -30,8 +30,7 @@ void ListEquipAttribs(const std::vector<Ref<UIAvatarAttribItem>>& rows, const Eq
   });
 }
 
-// Returns the last attribute that the piece raises, and how much more it raises this attribute at `grade` than at
-// `old_grade`.
+// Returns the last attribute of the piece, and how much higher it is at `grade` than at `old_grade`.
 std::pair<AttribType, int> GainOfLastAttrib(const EquipData& equip, int old_grade, int grade) {
   const EquipAttribs before = Common::GetEquipAttribs(equip, old_grade), now = Common::GetEquipAttribs(equip, grade);
   for (std::size_t last = now.size(); last-- > 0;) {
@@ -124,7 +123,7 @@ void UIHeroEquipItem::ShowAttribs() {
   ListEquipAttribs(UpgradeAttribList, MyData, AddSaturating(m_grade, 1));
 }
 
-// Shows a badge if the tribe has the goods to upgrade the piece or, on the page for evolutions, to let it evolve.
+// Shows a badge if the player can upgrade the piece now or, on the page for evolutions, let it evolve.
 int UIHeroEquipItem::UpdateNums() {
   return ShowNums(MyInst && (IsUpgrade ? MyInst->CanUpgrade(PayWith::Goods) : MyInst->CanEvolution(PayWith::Goods)));
 }
@@ -189,7 +188,7 @@ void UIHeroEquipItem::OnClickEvolution() {
 // --- changes of equipment ---
 
 // Called when any piece of equipment was upgraded. Updates the prices in any case, because all pieces are paid from the
-// same stock. If it was this piece, shows how much an attribute has risen.
+// same stock. If it was this piece, shows how much one of its attributes has risen.
 void UIHeroEquipItem::OnEquipInstUpgrade(EquipInst& equip) {
   const int old_grade = m_grade;
   UpdateStatus();

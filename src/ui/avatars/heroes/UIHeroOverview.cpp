@@ -5,7 +5,7 @@
 
 COMPONENT(UIHeroOverview)
 
-// Lists the attributes that the chief's equipment raises. The rows appear one after the other.
+// Lists the attributes of the chief's equipment. The rows appear one after the other.
 void UIHeroOverview::CreateAttribList() {
   const AvatarInst* chief = AccountInfo::MyChief();
   if (!chief) return;

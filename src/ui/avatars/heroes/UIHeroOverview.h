@@ -4,7 +4,7 @@
 #include "platform/ui/Ui.h"
 #include "ui/common/cards/UIAvatarAttribItem.h"
 
-// Lists the sum of the attributes that the chief's equipment gives him. The rows appear one after the other.
+// Adds up the attributes of the chief's equipment, and lists the sums. The rows appear one after the other.
 class UIHeroOverview : public Component {
  public:
   void CreateAttribList();

@@ -46,8 +46,7 @@ void UIHeroSkillBase::UpdateItemList() {
   RowRoot(ItemRoot).Arrange();
 }
 
-// Adds a skill to the list, unless the list already contains it. Only skills of the type External can be cast by the
-// player; others are left out.
+// Adds a skill to the list, unless the list already contains it. Only special skills (type External) are listed.
 void UIHeroSkillBase::CreateSkillItem(int skill_id) {
   const SkillData* skill = skill_id > 0 ? DataBank().GetSkillData(skill_id) : nullptr;
   const auto is_this_skill = [skill_id](const UIHomeSkillBlock& each) { return each.SkillID() == skill_id; };
