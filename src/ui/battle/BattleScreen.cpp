@@ -34,7 +34,7 @@ void BattleScreen::ClearButtonList() {
   ClearSkillButtonList(1);
 }
 
-// Chooses what touches of the battlefield do: they either move the camera, or aim the hero's skills and stop him.
+// Chooses what touches of the battlefield do: they either move the camera or stop the hero.
 void BattleScreen::ChangeDrapSceneState(bool can_drag) {
   BattleManager::ChangeDrapSceneState(can_drag);
   if (MyTouchScreen) MyTouchScreen->IsEnable = !can_drag;

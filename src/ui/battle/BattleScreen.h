@@ -111,7 +111,7 @@ class BattleScreen : public BattleManager {
   std::vector<Ref<BtnCreateSkill>> m_skill_btn_list;
   Ref<BtnCreateFighterByFood> m_boss_btn;
   std::vector<int> m_empty_slot_list;        // free slots for cards; the next card gets the first one
-  std::map<int, Ref<SceneObject>> m_flames;  // flames below usable cards while food grows twice as fast, by slot
+  std::map<int, Ref<SceneObject>> m_flames;  // by slot: flames below usable cards while food grows twice as fast
   Ref<SceneObject> m_indicate_fight_effect, m_indicate_skill_effect;
 
   float FighterIconWidth = 140;

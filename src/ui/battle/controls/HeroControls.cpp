@@ -34,7 +34,7 @@ void TouchScreen::OnPress(bool press) {
   if (Avatar* hero = SteeredHero()) hero->CancelWalk(/*to_idle=*/false);
 }
 
-// If the player has selected a skill, a touch of the field casts it there.
+// Casts the selected skill. Unused, because nothing in the game selects a skill.
 void TouchScreen::OnPressSkill(bool press, Vec2 pixels) {
   const bool is_aiming = press && SteeredHero() && BattleManager::Instance->CurSelectSkillID() > 0;
   if (!is_aiming) return;
@@ -47,7 +47,7 @@ void TouchScreen::OnPressMoveButton(bool press) {
   if (press) SetShown(m_cur_mark_obj, false);
 }
 
-// Marks the place on the ground at which the hero casts his skill. The mark disappears when he stops walking.
+// Marks the touched place on the ground. The mark disappears when the hero stops walking.
 void TouchScreen::ShowTargetMark(float x) {
   if (!m_cur_mark_obj) m_cur_mark_obj = PrefabTargetMark.Create(WorldManager::Instance->AvatarRoot.Get());
   if (!m_cur_mark_obj || !SteeredHero()) return;

@@ -5,8 +5,8 @@
 
 // Controls for the player's hero in battles in which he walks on the field.
 
-// Receives touches of the battlefield. If the player has selected a skill, a touch casts it at that place. When the
-// player lifts the finger, the hero stops walking.
+// Receives touches of the battlefield. When the player lifts the finger, the hero stops walking. A touch also casts the
+// selected skill, but nothing in the game selects one (BattleManager::OnHeroSelectSkill).
 class TouchScreen : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
