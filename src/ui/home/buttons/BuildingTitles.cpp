@@ -128,8 +128,8 @@ class UIBtnHorse : public UIBtnBuildingTitle {
 };
 COMPONENT(UIBtnHorse)
 
-// The badge shows how many times the player can still renew the market's offers for free today. If that is 0, it shows
-// 1 if he can pay for an offer, unless he has already bought one and no new offers are due.
+// The badge shows how many times the player can still renew the market's offers for free today. After that, it shows 1
+// if he can pay for an offer. Once he has bought an offer, it stays at 0 until new offers are due.
 class UIBtnMarket : public UIBtnBuildingTitle {
   void Subscribe() override {
     RecountOnStock();

@@ -99,8 +99,8 @@ void UIBtnCorner::SetShowCornerMenu(bool open) {
   if (TweenRotationIcon) TweenRotationIcon->Play(/*forward=*/open);
 }
 
-// Creates the menu's entries of one type again. For most types, that is one for each row of the table of promotions for
-// which IsShownAt returns true.
+// Creates the menu's entries of one type again. For most types, each row of the table of promotions gets one entry, if
+// IsShownAt returns true for the row.
 void UIBtnCorner::UpdatePromotionBtnList(PromotionType type) {
   ClearPromotionBtnList(type, /*force_destroy=*/true);
   if (type == PromotionType::Warrior) return UpdateWarriorBtnList();
