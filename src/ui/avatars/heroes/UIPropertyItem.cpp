@@ -57,8 +57,8 @@ void UIPropertyPointBar::Create(AvatarInst& avatar, AttribType atype) {
   UpdateStatus();
 }
 
-// Shows the attribute, how many points the player has spent on it, and how many points its next increase costs: in red
-// if the avatar has too few.
+// Shows the attribute, how much the player has raised it with points, and how many points the next increase costs. This
+// price is red if the avatar has too few points.
 void UIPropertyPointBar::UpdateStatus() {
   if (!MyAvatar) return;
   const int spent = ToInt(MyAvatar->GetPointGrowthValue(MyAttirbType));

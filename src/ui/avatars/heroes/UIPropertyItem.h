@@ -32,8 +32,8 @@ class UIPropertyItem : public Component {
   OPTIONAL_FIELDS(UIPropertyItem, UILabelTitle, UILabelValue, UILabelUpValue, UISpriteIcon, UISpriteBg, MyPregress)
 };
 
-// Shows an attribute of an avatar and the points that were spent on it. The buttons for more or fewer points light up
-// when that is possible, but do nothing.
+// Shows an attribute of an avatar, and how much the player has raised it with points. The buttons for raising and
+// lowering it light up when that is possible, but do nothing.
 class UIPropertyPointBar : public Component {
  public:
   void Create(AvatarInst& avatar, AttribType atype);

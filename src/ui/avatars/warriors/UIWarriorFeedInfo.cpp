@@ -117,7 +117,7 @@ int UIWarriorFeedInfo::PlusPower() const {
   return power;
 }
 
-// Returns how many units of food are in stock and not chosen yet.
+// Returns how many units of the listed foods are left to choose.
 int UIWarriorFeedInfo::GetRemainProductCount() const {
   int count = 0;
   for (const Ref<UIPriceItem>& each : CurProductList) count = AddSaturating(count, each->Count());

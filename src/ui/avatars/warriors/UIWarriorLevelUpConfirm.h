@@ -16,7 +16,7 @@ class UIWarriorLevelUpConfirm : public UIProductBase {
  public:
   using Place = UIWarriorItemInfo;  // this panel and UIWarriorItemInfo replace each other
   static inline Event<UIWarriorLevelUpConfirm&, bool /*opened*/> OnUIWarriorLevelUpConfirmOpened;
-  static inline Event<> OnUIClickGradeUp;  // raised when the warrior has got experience
+  static inline Event<> OnUIClickGradeUp;  // raised when this panel has given the warrior experience
 
   void Create(AvatarInst& avatar_inst);
 
