@@ -102,8 +102,7 @@ FightSkill* Avatar::InitialSkillObject(int skill_id) {
   return skill;
 }
 
-// Adds a skill that the avatar has just learnt or got with a horse. If that succeeds, writes one of the texts into the
-// log.
+// Adds a skill that the avatar has just learnt, or that its new horse has. If that succeeds, logs success_text.
 void Avatar::AddSkillAndLog(int skill_id, std::string_view success_text, std::string_view error_text) {
   const FightSkill* skill = InitialSkillObject(skill_id);
   if (!skill) return;
@@ -242,7 +241,7 @@ bool Avatar::CastNormalSkill() {
   return TryCoverCurUsingSkill(*skill, in_a_row) && skill->UseSkill(CurTarget.Get(), OnlyForDisp, in_a_row);
 }
 
-// Casts the skill now, or adds it to the queue if another skill must finish first. Returns false if neither is
+// Casts the skill now, or adds it to the queue if it cannot replace the skill in use yet. Returns false if neither is
 // possible. With only_disp, the skill hits nothing.
 bool Avatar::CastSkill(int skill_id, float tar_posx, bool only_disp) {
   Log::WritePlain(LogLevel::Log, FormatText("skill_id: {0}", skill_id));
@@ -295,8 +294,8 @@ bool Avatar::CastSkillByReplay(int skill_id, GameBehaviour* target) {
   return skill && TryCoverCurUsingSkill(*skill, in_a_row) && skill->UseSkill(target, false, in_a_row);
 }
 
-// Returns null if the avatar does not have the skill now. In a battle that is no replay, a special skill also needs
-// enough mana.
+// Returns null if the avatar does not have the skill at the moment: in a rage, it may have other skills. In a battle
+// that is no replay, a special skill also needs enough mana.
 FightSkill* Avatar::FindAvailableSkillByID(int skill_id) const {
   FightSkill* normal = CurNormalSkill();
   if (normal && normal->SkillID == skill_id) return normal;

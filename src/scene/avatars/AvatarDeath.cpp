@@ -23,8 +23,8 @@ int PermanentRecordID(const GameBehaviour* fighter) {
   return inst && inst->Permanent ? inst->ID : 0;
 }
 
-// Lets a soul fly to its counter on the screen, unless the player has all souls of this battle already. It is a free
-// function, because the dead avatar may already be another unit when the soul appears.
+// Lets a soul fly to its counter on the screen, unless the player has all souls of this battle already. This is no
+// member of Avatar, because the object of the dead avatar may already show another unit when the soul appears.
 void ReleaseSoul(const Vec3& from) {
   constexpr Vec3 AboveTheScreen{0, 1000, 0};
   BattleManager* battle = BattleManager::Instance.Get();

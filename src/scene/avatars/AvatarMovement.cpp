@@ -45,8 +45,8 @@ void Avatar::SetPosition(const Vec3& pos) {
 
 // Moves the avatar to this position. Unlike SetPosition, it does not compute the depth from the lane.
 void Avatar::SetPositionNoZ(float x, float y, float z) {
-  // The parts of a figure differ a little in depth. The figures in one lane get 32 different depths, so that their
-  // parts are rarely drawn in between each other.
+  // The parts of a figure differ a little in depth. The figures in one lane get 32 different depths, so that the parts
+  // of one figure are rarely drawn between those of another.
   constexpr int Slots = 32;
   constexpr float FigureDepth = 0.05f;
   m_cur_pos = {x, y, z};

@@ -5,8 +5,7 @@
 #include "data/rows/SkillRows.h"
 #include "scene/skills/FightSkill.h"
 
-// Returns the list to which a skill belongs. Skills of three types are in one list while the avatar is calm, and in
-// another one while it is in rage.
+// Returns the list to which a skill belongs. Three types have a second list, for skills that are only used in a rage.
 SkillList& AvatarSkills::ListOf(const SkillData& data) {
   OfMode& mode = data.RageMode ? Rage : Calm;
   switch (data.MyType()) {

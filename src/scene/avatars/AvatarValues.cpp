@@ -76,7 +76,7 @@ void Avatar::UpdateAtribValues() {
 // nothing for a piece without a row for its growth.
 void Avatar::AddEquipValues(const EquipInst& piece) {
   const EquipData* row = piece.MyData();
-  if (!row || row->GradeGrowthID <= 0) return;  // 0 means no row; the lookup would search for its file
+  if (!row || row->GradeGrowthID <= 0) return;  // 0 stands for no row, and looking it up would search for a file
   const EquipGradeGrowthData* growth = DataBank().GetEquipGradeGrowthData(row->GradeGrowthID);
   if (!growth) return;
   const auto grades_above_first = static_cast<float>(piece.Grade) - 1;

@@ -180,8 +180,8 @@ void Buff::ChangeHitPoints(std::vector<std::string>& tips) {
   }
 }
 
-// An HPS above 0 is the healing per second, or per tick if the buff has no AffectTick. If HPS is below 0, the target is
-// healed by as many HP as the skill deals damage.
+// An HPS above 0 is the healing per second, or per tick if the buff has no AffectTick. If HPS is below 0, each tick
+// heals the target by the damage value of the skill.
 float Buff::HealingPerTick() const {
   if (m_values.HPS > 0) return m_values.AffectTick > 0 ? m_values.HPS * m_values.AffectTick : m_values.HPS;
   return OwnerSkill ? OwnerSkill->TotalDamage() : 0;

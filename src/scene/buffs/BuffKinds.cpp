@@ -1,5 +1,5 @@
 // The kinds of buffs, which templates refer to by name. AffectBuff is called at each tick. It calls Buff::AffectBuff if
-// the buff takes effect on this target, and only then Undo is called at the end.
+// the buff takes effect on this target. If it never does, Undo is not called at the end.
 
 #include <algorithm>
 
@@ -357,8 +357,8 @@ class BuffNinja : public Buff {
   }
   SceneObject* EffectRoot() const override { return m_cur_bind_target ? &m_cur_bind_target->Object() : nullptr; }
 
-  // Chooses the first warrior within reach, in the sort order that the skill's row names. Returns null if there is
-  // none, or if the chosen warrior is behind the enemy's home.
+  // Of up to ten warriors within reach, returns the first one in the sort order that the skill's row names. Returns
+  // null if there is none, or if that warrior is behind the enemy's home.
   Avatar* ChooseEnemy() const {
     if (!BattleManager::Instance) return nullptr;
     const Avatar& striker = *TargetAvatar;

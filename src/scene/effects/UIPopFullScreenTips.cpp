@@ -33,8 +33,8 @@ bool IsEnemyChief(const Avatar& caster) {
 // Shows the skill's name and its caster on the banner, and lets the banner fly in. `idx` is the number of banners of
 // that team that are open already.
 void UIPopFullScreenTips::Create(FightSkill& skill, int idx) {
-  // Draws the banner behind all panels of its layer. One may be open already: a boss may still cast a skill when the
-  // hero has fallen.
+  // Draws the banner behind all panels of its layer. When the hero has fallen, such a panel may be open while a boss
+  // still casts a skill.
   const Panel* layer = Object().Parent() ? Object().Parent()->GetAbove<Panel>() : nullptr;
   if (Panel* panel = Get<Panel>(); panel && layer) panel->PlaceBelow(*layer);
   m_team = skill.Owner->Team;

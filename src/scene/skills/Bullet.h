@@ -18,7 +18,7 @@ class Bullet : public GameBehaviour {
 
   static inline Event<FightSkill&, Bullet&> OnBulletCreated, OnBulletRemoved;
 
-  // Stays valid, because a skill removes its projectiles before it is destroyed.
+  // Valid until RemoveBullet. A skill removes all its projectiles before it is destroyed.
   FightSkill* OwnerSkill = nullptr;
 
   void Create(FightSkill& skill, Vec2 position, GameBehaviour* target);
