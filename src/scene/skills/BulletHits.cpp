@@ -66,7 +66,7 @@ void Bullet::HitIfTouched(GameBehaviour& target, Targets& hits) {
 void Bullet::HitTouchedUnits(Targets& hits) {
   const Vec2 here = GetLocalPosition();
   const UnitFilter filter = ReachableUnits(/*include_ghost=*/Shooter().LongShot());
-  // Not RemainCount: the search also finds units that were hit before, which must not crowd out new ones.
+  // RemainCount would be too small, because the search also finds units that were hit before.
   const int max_count = Row().AffectNums;
   for (Avatar* unit :
        CurrentField()->FindAvatarListByRange(here, here, CollideDistance, TargetTeam(), filter, max_count)) {
@@ -74,8 +74,8 @@ void Bullet::HitTouchedUnits(Targets& hits) {
   }
 }
 
-// Hits the nearest enemy building, if the projectile touches it and it is in the way. Buildings that block the road
-// always are. Those beside the road are only in the way of a hero's skill that can affect buildings.
+// Hits the nearest enemy building, if the projectile touches it and it is in the way. A building that blocks the road
+// is always in the way. One beside the road is only in the way of a hero's skill that can affect buildings.
 void Bullet::HitBuildingInTheWay(Targets& hits) {
   Building* building = WorldManager::Instance->FindNearestBuilding(CurPos(), TargetTeam());
   const bool is_in_the_way = building && (building->IsBlockRoad || (IsForBuildings() && Shooter().IsHero()));
@@ -180,7 +180,7 @@ void Bullet::AffectArea() {
   skill.TryTickPlus();  // a beam becomes stronger with each tick
 }
 
-// Returns the friends and enemies within the range of the explosion, as far as the skill's row asks for them.
+// Returns the friends and enemies in the area of the explosion that the skill can affect.
 Bullet::Targets Bullet::FindTargetsInArea() const {
   const FightSkill& skill = *OwnerSkill;
   const float range = Row().ExploseRange;

@@ -52,7 +52,7 @@ void GamePrepare::ListenToReplies() {
     if (request == NetProtocol::EVENT_MGS_CREATE_ROLEINST) ReloadTribe();
   });
   Listen(RecordEvents::OnGetTribeInstData, [this] { TryEnterGame(); });
-  // If the server has created a new tribe, opens the scene with which a new tribe begins.
+  // If the server has created a new tribe, opens its first scene.
   Listen(TribeMessages::OnCreateTribeInstData,
          [](TribeInst& tribe) { CommonNetwork::Instance->DoFinishGetTribeData(tribe); });
 }

@@ -60,7 +60,7 @@ void UIHero::Destroyed() {
   OnUIHeroOpened(*this, false);
 }
 
-// Hides the chief's figure while a page is open that needs its place.
+// Hides the chief's figure while the open page needs the space.
 void UIHero::ListenToPages() {
   Listen(UIHeroSkillBase::OnUIHeroSkillBaseOpened, [this](UIHeroSkillBase& page) {
     const bool needs_place = page.HasStages();

@@ -135,7 +135,7 @@ class UIWarriorUpgrade : public UIBuilding {
   Ref<EffectBase> m_highlight_effect;
   TimedCall m_celebration;
   LongPress m_exp_press;
-  int m_used_soul_count = 0;  // souls used since the player has pressed the button, which the server does not know yet
+  int m_used_soul_count = 0;  // souls used in the present long press; the server does not know of them yet
 
   FIELDS(UIWarriorUpgrade, AddExpPressTime, AddExpPressTick)
   OPTIONAL_FIELDS(UIWarriorUpgrade, AvatarRoot, SkillRoot, EvoItemList, FeedItemList, UIBtnAvatarUpgrade, UIBtnAddExp,
