@@ -17,7 +17,7 @@ namespace {
 
 constexpr std::string_view Comma = "，", FullStop = "。";  // Chinese punctuation
 
-// Returns the text of a tip, which ends at the first semicolon.
+// Returns the part of a tip before the first semicolon.
 std::string TextOf(const std::string& tip) { return tip.substr(0, tip.find(';')); }
 
 }  // namespace
@@ -94,8 +94,8 @@ SceneObject* UIBtnDevelop::ShowTip(bool can_develop, int avatar_id, const std::s
 
 // --- the speech bubble ---
 
-// Opens the bubble with a portrait of the speaker. With can_develop, `text` is a tip about an improved warrior, such as
-// "text;100500;NEW", and this warrior speaks: 100500 is his row ID. Otherwise `text` is a remark by the avatar
+// Opens the bubble with a portrait of the speaker. With can_develop, `text` is a tip such as "text;100500;NEW", and the
+// speaker is the improved warrior, whose row ID is 100500. Otherwise the speaker is the avatar with the row ID
 // avatar_id.
 void UIDevelopTipText::Create(bool can_develop, int avatar_id, const std::string& text) {
   m_can_develop = can_develop;

@@ -111,7 +111,7 @@ class UITribeInfo : public Component {
   Ref<Sprite> UISpriteExpCycle;
   Ref<UINums> UINumsRank;
   Ref<Grid> MoreRoot;  // buttons that are seldom needed; the button "more" shows them
-  Ref<Grid> TopRow;    // buttons that are always shown in the village, but on the sea map only together with MoreRoot
+  Ref<Grid> TopRow;    // a row of buttons; on the sea map, it is only shown together with MoreRoot
   Ref<UIAceMissionBoard> UIAceMissionRoot;
   Ref<UIMissionStoryBoard> UIMissionStoryRoot;
   Ref<UIPromotionBtn> UIBtnMap, UIBtnSevenDays;

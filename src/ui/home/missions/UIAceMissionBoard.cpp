@@ -32,7 +32,7 @@ bool IsAlwaysListed(const MissionBase& mission) {
 bool IsUnfinished(const MissionBase& mission) { return mission.MyInst->CurStepValue <= MissionStep::Achieve; }
 
 // When the list needs a mission of a series, it takes the one with the smallest key. That is the mission with the most
-// advanced step, for example one whose reward can be claimed. Among equal ones, it is the easiest.
+// advanced step, for example one whose reward can be claimed. Among equal ones, it is the one with the smallest goal.
 auto SeriesSortKey(const MissionBase& mission) {
   return std::tuple(-mission.MyInst->CurStepValue, mission.MyInst->TotalCount(), mission.TargetID());
 }
@@ -252,8 +252,8 @@ void UIAceMissionBoard::OnMissionTryPoint(MissionBase& mission) {
   UpdateItemsPosition();
 }
 
-// Called when a dialog of a mission is over. If it is a mission whose first dialog opens by itself, the guide hand then
-// points at the item of the mission, unless the details of the mission are open.
+// Called when a dialog of a mission is over. If the mission's opening dialog opens without a tap (AutoDialog), the guide
+// hand then points at the item of the mission, unless the details of the mission are open.
 void UIAceMissionBoard::OnMissionDialogFinish(MissionBase& mission) {
   const UIMissionItem* details = UIManager::Find<UIMissionItem>();
   const bool has_player_opened_it = details && details->MyMission.Get() == &mission;

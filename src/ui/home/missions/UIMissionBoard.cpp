@@ -102,8 +102,8 @@ void UIMissionBoard::ClearList() {
   if (ContentView) ContentView->Reset();
 }
 
-// Lists the missions again. With ShortByAchieved, those whose reward can be claimed come first, and then those for
-// which the player can do something now. The others are sorted by ID.
+// Lists the missions again, sorted by ID. With ShortByAchieved, those whose reward can be claimed come first, and then
+// those for which the player can do something now.
 void UIMissionBoard::UpdateMissionList() {
   ClearList();
   if (!PrefabItem || !ItemRoot) return;

@@ -37,7 +37,7 @@ class UIMissionBoard : public UIGameBehavier {
   Ref<SceneObject> EmptyTips;  // is shown if the list is empty
 
  private:
-  bool HasPeriods() const;  // the missions of this type can only be done in a certain period, such as one day
+  bool HasPeriods() const;  // whether the missions can only be done between certain dates
   void UpdateMissionList();
   void UpdateTitle();
   void ClearList();

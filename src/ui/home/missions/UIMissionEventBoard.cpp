@@ -26,7 +26,7 @@ void UIMissionEventBoard::Start() {
   if (m_selected_button) m_selected_button->OnClickIcon();
 }
 
-// Creates the button for an event from the template that the row names. Returns null if there is none.
+// Creates the button for an event from the template that the row names. Returns null if that template is missing.
 UIPromotionBtn* UIMissionEventBoard::CreateButton(const PromotionData& row) {
   const SceneObject* prefab = CommonNetwork::LoadResource(ResourceType::Button, row.Icon);
   if (!prefab || !prefab->Get<UIPromotionBtn>()) return nullptr;

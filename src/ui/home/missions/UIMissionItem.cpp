@@ -118,8 +118,8 @@ void UIMissionItem::ShowTasksOfDay() {
   rows.Rebuild(PrefabSubItem, TaskRoot_SevenDays, tasks, fill_row);
 }
 
-// Shows the figure of the guide, a girl, in place of the mission's icon. If the template has a tween for it, she walks
-// in, and then stands still.
+// Shows the figure of the guide, a girl, in place of the mission's icon. If the template has a TweenPositionAvatar, she
+// walks in, and then stands still.
 void UIMissionItem::ShowGuide() {
   constexpr int GuideID = 911;
   m_guide = TemporaryAvatar(AvatarInfo::GenerateTemporary(GuideID));
@@ -168,8 +168,8 @@ void UIMissionItem::UpdateMissionStatus() {
 // apart.
 bool UIMissionItem::IsGoalReached() const { return MyInst->GetFinishCount() >= MyInst->TotalCount(); }
 
-// Shows the progress as "3/10". For the tasks of the first seven days, it is in brackets, and red until the goal is
-// reached.
+// Shows the progress as "3/10". For the tasks of the first seven days, it is in brackets, and red if the goal is not
+// reached yet.
 void UIMissionItem::UpdateProgress() {
   const int count = MyInst->GetFinishCount(), total = MyInst->TotalCount();
   SetValue(UISliderProgress, Fraction(count, total));
