@@ -84,8 +84,8 @@ void UIFactoryIcon::ShowIngredientsAndDemand() {
   SetText(UILabelNeedNum, "需要×{0}", missing);
 }
 
-// Returns how many units of this product the stock lacks for the open orders, minus one for each place in the queue
-// that holds this product. With a long queue, the result can be negative.
+// Returns how many units of this product the stock lacks for the open orders, minus one for each slot of the queue that
+// holds this product. With a long queue, the result can be negative.
 int UIFactoryIcon::MissingForOrders() const {
   const auto* panel = dynamic_cast<const UIFactory*>(OwnerUI.Get());
   const TribeInst* tribe = AccountInfo::MyTribe();
@@ -114,8 +114,8 @@ void UIFactoryWorkItem::Create(Building& owner, UIBuilding& owner_ui, QueueInst&
   if (UISliderProgress) m_tick = Every(TickTime, &UIFactoryWorkItem::UpdateProgress);
 }
 
-// Shows the product in a place of the production queue, with its progress if it is being made now. `slot` can be a
-// place without a product.
+// Shows the product in a slot of the production queue, with its progress if it is being made now. The slot can be
+// empty.
 void UIFactoryWorkItem::UpdataSlot(QueueInst& slot) {
   MyProduceSlot = &slot;
   ProductID = slot.ProtoID;

@@ -63,7 +63,7 @@ void ShowRecipe(RowList<UIPriceItem>& chips, const Template<UIPriceItem>& prefab
 }
 
 bool DropsSomewhere(int product_id) {
-  DataBank().MainTaskList();  // fills TasksByItem, the tasks in which each product drops
+  DataBank().MainTaskList();  // creates the list that TasksByItem returns
   return DataBank().TasksByItem()->Find(product_id) != nullptr;
 }
 
@@ -283,8 +283,8 @@ void UIProductInfo::AddPlace(std::string_view name_key, std::string_view picture
   RowRoot(FromRoot).Arrange();
 }
 
-// Shows which kind of building makes the product, or has it ready to be gathered. Returns a text that explains this.
-// For a product that is made, the button UIBtnGoto leads to such a building in the village.
+// Shows the kind of building where the product is made or gathered. Returns a text that explains this. For a product
+// that is made, the button UIBtnGoto leads to such a building in the village.
 std::string UIProductInfo::ShowProducer() {
   const ProductType type = MyData->MyType();
   const bool is_made = IsMade(type);
