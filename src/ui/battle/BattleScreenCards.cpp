@@ -38,8 +38,7 @@ SceneObject* BattleScreen::CreateAvatarIcon(AvatarInst* inst) {
   return &card->Object();
 }
 
-// Lets a new card slide into its slot. It starts a little below the picture of the player's next warrior or, if there
-// is no such picture, a little below the slot.
+// Lets a new card slide into its slot. It starts a little below the place for the picture of the player's next warrior.
 void BattleScreen::SlideIntoSlot(BtnCreateFighterByFood& card, int slot) const {
   constexpr Vec3 Below{0, 50};
   const Vec3 place{FighterIconWidth * static_cast<float>(slot)};

@@ -151,7 +151,7 @@ void UIBattleGroup::ShowButtons() {
   highlight(BtnBattleTypeList, CurrentAvatarBattleType);
 }
 
-// Shows the skill that the chief uses with the present formation. He has a skill for each of the three formations.
+// Shows the skill that the chief uses with the present formation. He can have one skill for each formation.
 void UIBattleGroup::ShowSkill() {
   const AvatarInst* chief = MyTribe->MasterAvatarInst();
   const int group = MyTribe->CurFormationID;

@@ -160,7 +160,7 @@ void UIBattleResult::SlideInTexts() {
   }
 }
 
-// Shows a star, which shrinks to its place. If the player has won this star, it makes a sound there. After the last
+// Shows a large star that shrinks to its normal size. A star that the player has won then makes a sound. After the last
 // star, the banner pulses.
 void UIBattleResult::PopUpStar(int index) {
   SceneObject& star = StarList[index]->Object();
