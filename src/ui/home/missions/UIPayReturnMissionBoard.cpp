@@ -18,8 +18,8 @@ void UIPayReturnMissionBoard::Start() {
   UpdateStatus();
 }
 
-// Shows the mission. Before the purchase, a button leads to the store. When the goal is reached, another claims the
-// reward.
+// Shows the mission. Before the purchase, a button leads to the store. When the goal is reached, another button claims
+// the reward.
 void UIPayReturnMissionBoard::UpdateStatus() {
   const std::vector<Ref<MissionBase>> missions = MissionsOfMyType();
   if (!missions.empty()) MyMission = missions.front();
