@@ -7,8 +7,8 @@ class IslandInst;
 class UIPriceItem;
 class UIRootBoxItem;
 
-// The boat that explores the route to an island. The player pays for each leg. At its end, the boat may find treasure,
-// pirates or another island.
+// The boat that explores the route to an island. The player pays for each leg. At the end of a leg, the boat may find
+// treasure, pirates or another island.
 class UIBoat : public BoatBase {
  public:
   static inline Event<UIBoat&, TaskInst&> OnBoatStopGo, OnBoatFinishRoot;

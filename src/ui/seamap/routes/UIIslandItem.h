@@ -63,7 +63,7 @@ class UIPopIslandInfo : public Component {
   OPERATIONS(UIPopIslandInfo, OnClickClose)
 };
 
-// An island that a boat has discovered. It pays a tribute to the player, unless another tribe holds it.
+// An island that a boat has discovered. It pays a tribute to the player, unless somebody else holds it.
 class UIIslandItem : public MapObject {
  public:
   void Create(IslandInst& island);

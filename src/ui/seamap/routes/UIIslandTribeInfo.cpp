@@ -23,8 +23,8 @@ COMPONENT(UIIslandTribeInfo)
 
 namespace {
 
-// The player can ask the server to let another tribe hold the island. After some time, this is free; before, it costs
-// diamonds. If only this number of seconds is left, the request offers no diamonds either.
+// The player can ask the server to let another tribe hold the island. If this is too early, the player pays diamonds
+// for the time that is left. If only this number of seconds is left, the client offers no diamonds.
 constexpr float FreeSeconds = 1;
 // If the island's record is older than this number of seconds, it is requested again before the battle.
 constexpr float MaxAgeBeforeBattle = 600;

@@ -135,8 +135,8 @@ void UIRootBoxItem::OfferBattle() {
   });
 }
 
-// Shows what was in the box, and removes it from the map. A single kind of goods floats up as a text instead of in a
-// panel, unless a gold transport has found it.
+// Shows what was in the box, and removes the box from the map. A panel lists the goods. If there is only one kind, a
+// text floats up instead, unless a gold transport has found the box.
 void UIRootBoxItem::OnBoxInstGetRewardData(int box_inst_id, const ProductStacks& rewards) {
   if (box_inst_id != MyInst->ID || rewards.empty() || IsDying()) return;
   if (rewards.size() > 1 || IsFromGoldTransport()) {

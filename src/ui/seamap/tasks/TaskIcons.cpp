@@ -136,7 +136,7 @@ void UIChildActTaskIcon::Start() {
   ActivityMessages::SubmitGetActivitiesByType(row->MyType(), /*finished=*/false);
 }
 
-// The icon is locked while there is no boss to fight. The badge appears when a reward can be collected.
+// The icon shows a lock while there is no boss to fight. The badge appears when a reward can be collected.
 void UIChildActTaskIcon::UpdateStatus() {
   constexpr float SecondsOfFullBar = 3600;  // a time bar, if the template has one, fills in the last hour
   UITaskIconBase::UpdateStatus();

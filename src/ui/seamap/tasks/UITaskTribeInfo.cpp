@@ -206,7 +206,7 @@ void UITaskTribeInfo::UpdateLevelStatus() {
   UpdateHelpMeStatus();
 }
 
-// Shows the buttons that skip one or several battles, and how many of the tickets for that the player owns.
+// Shows the buttons that skip one or several battles, and how many skip tickets the player has.
 void UITaskTribeInfo::ShowSkipButtons(bool can_skip, bool has_daily_limit) {
   const int runs_left = RemainCount();
   SetShown(UIBtnSkipLevel3, runs_left > 1);  // skips them all; for a single run, there is another button

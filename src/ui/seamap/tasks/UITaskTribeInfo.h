@@ -35,7 +35,7 @@ class UITaskTribeInfo : public TaskPreview {
   void ShowSkipButtons(bool can_skip, bool has_daily_limit);
   void UpdateHelpMeStatus();
   bool IsHelpRequested() const;
-  int RemainCount() const;  // battles that are left today; 10 if there is no limit
+  int RemainCount() const;  // how many battles UIBtnSkipLevel3 skips: those left today, or 10 if there is no limit
   bool CanAffordSkips(int runs) const;
 
   void OnClickBattleTribe();
@@ -54,7 +54,7 @@ class UITaskTribeInfo : public TaskPreview {
 
   Ref<Label> UILabelTips, UILabelRemainCount, UILabelRemainCount1, UILabelRemainCountAD, UILabelLevelTimes,
       UILabelSkipTips;
-  // Despite its name, UIBtnSkipLevel3 skips as many battles as RemainCount returns.
+  // Despite its name, UIBtnSkipLevel3 does not skip 3 battles, but as many as RemainCount returns.
   Ref<Button> UIBtnSkipLevel3, UIBtnSkipLevel100, UIBtnSkipLevel1000, UIBtnResetLevel;
   Ref<Button> UIBtnHelp;
   Ref<SceneObject> SkipRoot;
