@@ -35,8 +35,8 @@ class UIADStore : public UIGameBehavier {
 
 // Base of the two buttons for videos on the home screen. Requests from the server how many videos the player may still
 // watch, at the start and again on each new day. The button is hidden if this machine cannot play videos, unless the
-// reward needs no video now. After some gift codes, all rewards except that of BtnAD need none until
-// AccountInfo::ADVipDate.
+// reward needs no video now: some gift codes allow rewards without a video until AccountInfo::ADVipDate, except for
+// BtnAD.
 class BtnADBase : public Component {
  protected:
   void Start() override;

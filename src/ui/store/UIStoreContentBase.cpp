@@ -57,7 +57,7 @@ bool IsWanted(const UIStoreItem& item, int wanted_type) {
 
 }  // namespace
 
-// Opens only the shop with all buildings. ParentUIObj is empty, because the shop does not belong to an open store.
+// Opens the shop with all buildings on its own, without the first page of the store. Such a shop has no ParentUIObj.
 UIGameBehavier* UIManager::ShowStoreBuilding() {
   UIStoreContentBase* open = Find<UIStoreContentBase>();
   if (open && !open->IsDying() && !open->ParentUIObj) return open;

@@ -78,9 +78,10 @@ void UIRankBoard::ShowTab(TribeRankType kind) {
   InitTribeList();
 }
 
-// Requests the player's own rank. Requests the ranking, too, unless a recent one is cached.
+// Requests the player's own rank. Also requests the ranking, unless it is cached and some ranking has arrived in the
+// last five minutes.
 void UIRankBoard::InitTribeList() {
-  constexpr float CachedFor = 300;  // seconds since the last list of any ranking arrived
+  constexpr float CachedFor = 300;  // seconds
   m_cur_content_list.Clear();
   BattleMessages::SubmitGetTribeInstCurRankByStar(m_rank_type, AccountInfo::TribeInstID);
 

@@ -121,7 +121,7 @@ void UIRankTribeItem::OnUpdateRemainCD() {
   if (has_challenges_left && cool_down > 0) m_cool_down = After(cool_down, &UIRankTribeItem::OnUpdateRemainCD);
 }
 
-// Shows the opponent before the battle. Requests his warriors first, if they are missing.
+// Shows the opponent before the battle. Requests his tribe first if its record is incomplete or too old.
 void UIRankTribeItem::OnClickPK() {
   if (!UIChallengeBoard::CanChallenge()) return;
   m_fetch.FetchWhole({m_tribe_inst_id},

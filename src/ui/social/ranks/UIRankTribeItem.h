@@ -17,7 +17,7 @@ class UIRankTribeItem : public Component {
   void Create(int tribe_inst_id);           // stays empty if the client has no record of the tribe
   void Create(const TribeRankInfo& entry);  // shows name, grade and rank even without a record of the tribe
   void UpdateComment1(TribeRankType kind);  // shows the score in that ranking, taken from the tribe's record
-  void UpdateComment2(TribeRankType kind, const TribeRankInfo& entry);  // shows the score without a title
+  void UpdateComment2(TribeRankType kind, const TribeRankInfo& entry);  // shows the score in the entry
 
   void ShowRank(int rank);
   int TribeInstID() const { return m_tribe_inst_id; }

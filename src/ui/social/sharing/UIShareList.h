@@ -21,7 +21,7 @@ class UIShareItem : public Component {
   void ShowInfo();
   void UpdateStatus();
   void OnClickHelp();
-  void OnConfirmCarriorDlg(bool confirm);  // delivers the goods if the player has confirmed that
+  void OnConfirmCarriorDlg(bool confirm);  // delivers the goods, unless `confirm` is false
 
   Ref<Label> UILabelTitle, UILabelTaskName, UILabelInfo, UILabelTime, UILabelExpireTime, UILabelTips, UILabelGrade;
   Ref<Sprite> UISpriteIcon, UISpriteFinished;
