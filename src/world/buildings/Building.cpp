@@ -205,7 +205,7 @@ void Building::UpdateBuildingMeshByState(bool calc_bounds) {
   UpdateMesh(mesh, calc_bounds);
 }
 
-// Replaces the model. Also finds its special points, and attaches the decorations again.
+// Replaces the model. Also finds its special points. An idle building gets its decorations again.
 void Building::UpdateMesh(const SceneObject* prefab, bool calc_bounds) {
   GameBehaviour::UpdateMesh(prefab, calc_bounds);
   if (m_mesh_changed) {

@@ -61,7 +61,7 @@ class Building : public GameBehaviour {
   bool IsIdle() const { return CurStateMachine.Is<BuildingIdleState>(); }
   bool IsDestroyed() const { return CurStateMachine.Is<BuildingDestroyState>(); }
   void SaveBuildingState(const BuildingState& old_state, const BuildingState& new_state);
-  void UpdateFromRecord();  // call it when the record was changed by the server
+  void UpdateFromRecord();  // shows the state and the values that the record has now
   // Called when the building enters BuildingIdleState. Derived classes start their work here.
   virtual void UpdateIdleState();
 

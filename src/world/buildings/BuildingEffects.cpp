@@ -56,7 +56,7 @@ void Building::PlayEffectRange(float range) {
 
 void Building::CloseEffectRange() { CloseEffect(m_cur_range_effect_obj); }
 
-// Shows an icon for each product that was taken from the building.
+// The server has answered a request to collect products. Shows an icon for each of them, even after a refusal.
 void Building::OnGatherBuildingStorageData(const ProductStacks& products) {
   for (const ProductStack& each : products) {
     EffectBase* effect = HomeManager::Instance ? CreateEffectAt(PrefabEffectEmpty) : nullptr;

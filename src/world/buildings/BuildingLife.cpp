@@ -162,7 +162,7 @@ void Building::TakeDamage(float damage, int, GameBehaviour* attacker, FightSkill
   const float hp_left = CurHP() - damage;
   SetCurHP(hp_left);
   OnBuildingTakeDamage(*this, damage, attacker);
-  // In a replay, the combat log says when the building is destroyed. In the village, buildings cannot be destroyed.
+  // In a replay, the combat log says when the building is destroyed. In the village, attacks cannot destroy buildings.
   const bool is_replay = BattleManager::Instance && BattleManager::Instance->IsReplay();
   if (hp_left <= 0 && !is_replay && !HomeManager::Instance) ToDie(attacker);
   if (IsAnimationPlaying("Idle")) PlayAnimation("Hard");  // how a building looks when it is hit

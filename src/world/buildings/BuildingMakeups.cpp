@@ -7,8 +7,8 @@
 #include "world/buildings/Building.h"
 #include "world/buildings/Makeup.h"
 
-// A building has at most one kind of decoration of each type. Decorations are attached to the model, and are created
-// again when the model changes.
+// A building has at most one kind of decoration of each type. Decorations are attached to the model. When the model of
+// an idle building changes, its decorations are created again.
 
 namespace {
 
@@ -37,9 +37,9 @@ void Building::UpdateMakeups() {
   OnUpdateMakeups(*this);
 }
 
-// Replaces the building's decoration of the same type. If the record stores decorations of this type, also changes the
-// record, unless this is a copy on a panel, and informs the server if the building belongs to the player. Returns the
-// new decorations: one for each point of the model where this type belongs.
+// Replaces the building's decoration of the same type. Returns the new decorations: one for each point of the model
+// where this type belongs. If the record stores decorations of this type, also changes the record, and informs the
+// server about a building of the player. A copy on a panel changes no record.
 std::vector<Makeup*> Building::ChangeMakeup(int makeup_id) {
   const MakeupData* row = makeup_id > 0 ? DataBank().MakeupDB.Find(makeup_id) : nullptr;
   if (!row) return {};
