@@ -120,7 +120,7 @@ void UITribeInfo::ShowButtons(TribeInst& tribe) {
   SetShown(BtnVisited, !IsPlayerTribe());
   SetShown(UIBtnPlusDiamond, IsPlayerTribe() && Common::Instance->EnablePaymentState());
 
-  // The missions of the first seven days are offered for two weeks.
+  // The button for the missions of the first seven days is shown for two weeks.
   const float age_of_tribe = CommonManager::CompareDateTime(tribe.CreateTime());
   if (UIBtnSevenDays) UIBtnSevenDays->Initial(&tribe);
   SetShown(UIBtnSevenDays, IsPlayerTribe() && age_of_tribe < TwoWeeks);
