@@ -100,8 +100,8 @@ void UITaskActivityInfo::OnGetActivityInstData(ActivityInst& activity) {
   UpdateCurActivityStatus();
 }
 
-// Updates the panel from the record of an activity: the texts of its row, and the ranking. While no activity is
-// running, shows the ranking of the last one.
+// Shows the texts and the ranking of the current activity. While no activity is running, shows the ranking of the last
+// one.
 void UITaskActivityInfo::ShowActivity(ActivityInst& activity) {
   const bool is_over = activity.State == ActivityState::Finished;
   if (!IsWorld()) {

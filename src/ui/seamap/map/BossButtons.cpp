@@ -40,8 +40,8 @@ std::vector<AvatarInst*> OwnAvatars(AvatarType type) {
 
 bool HasFullPower(const AvatarInst* avatar) { return avatar->CurPower() >= avatar->MaxPower(); }
 
-// Shows an avatar's power (0 to 1) as a bar. A full bar is white. Any other bar is red, and paler for more power: with
-// a `paleness` of 0.5, a bar that is almost full is half red and half white.
+// Shows an avatar's power (0 to 1) as a bar. A full bar is white. Any other bar is red, and paler for more power. With
+// a `paleness` of 0.5, the color of an almost full bar is halfway between red and white.
 void ShowPowerBar(const Ref<ProgressBar>& bar, const Ref<Sprite>& fill, float power, float paleness) {
   SetValue(bar, power);
   SetColor(fill, power < 1 ? Lerp(Color{1, 0, 0}, Palette::White, power * paleness) : Palette::White);

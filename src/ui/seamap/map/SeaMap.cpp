@@ -75,7 +75,7 @@ std::string SeaMap::IslandPicture(int seed) { return "Island" + std::to_string(R
 
 void SeaMap::ShowPercent(const Ref<Label>& label, int percent) { SetText(label, "{0}%", percent); }
 
-// Shows a part of 1 as a percentage with two decimals, such as 0.5 as "50.00%".
+// Shows a fraction as a percentage with two decimals, such as 0.5 as "50.00%".
 void SeaMap::ShowPercentWithDecimals(const Ref<Label>& label, float part) {
   const int hundredths = ToInt(RoundTo(part * 10'000.0, 0));
   SetText(label, "{0}.{1}{2}%", hundredths / 100, hundredths / 10 % 10, hundredths % 10);

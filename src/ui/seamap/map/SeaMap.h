@@ -32,7 +32,7 @@ TaskState AdvancePortEvent(TaskInst& task);
 bool AwaitsNextEvent(const TaskInst& port);          // the port is won, but has no event at the moment
 bool IsRewardWaiting(const ActivityInst& activity);  // the boss is beaten, and the player can collect a reward
 bool IsBossThere(const ActivityInst& activity);      // the boss is alive, and its time is not over
-// In a hunt, the player and friends fight a boss who has appeared after a battle for a hard level.
+// In a hunt, the player and friends fight a boss one after the other.
 // Returns the hunt that the map shows: one whose reward can be collected, or else the player's own, or else a friend's.
 // Only if there are none of these, returns a hunt that is over, or null.
 ActivityInst* MostUrgentHunt();

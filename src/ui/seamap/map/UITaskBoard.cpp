@@ -287,8 +287,8 @@ UIBoat* UITaskBoard::FindBoat(int task_id) const {
   return nullptr;
 }
 
-// Creates the task's boat. If it exists and is not sailing, moves it to the point of the route that the task's record
-// names.
+// Creates the task's boat. If the boat exists and is not sailing, moves it to the point that is stored in the task's
+// record.
 UIBoat* UITaskBoard::CreateBoat(TaskInst& task) {
   UIBoat* boat = FindBoat(task.ProtoID);
   if (!boat) {

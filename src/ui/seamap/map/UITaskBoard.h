@@ -159,6 +159,5 @@ class UITaskBoard : public Component {
          PrefabEffectArrow, PrefabEffectArrowLevel, PrefabEffectWin)
 };
 
-// Returns the sea map. Only for icons on the map and panels that open from it, because they exist only while the map
-// exists.
+// Returns the sea map. Callers that can run in a scene without a map have to check UITaskBoard::Instance first.
 inline UITaskBoard& TaskBoard() { return *UITaskBoard::Instance; }

@@ -180,7 +180,7 @@ void UITaskBoard::ClearAllInfo() {
 }
 
 // If a new hunt for a boss has begun since the last call, opens a panel that introduces the boss, and hides
-// `current_panel` until the new panel is closed. Hunts may begin when the player has won a hard level.
+// `current_panel` until the new panel is closed. A hunt can begin when the player has won or skipped a hard level.
 UIAvatarActivityBossTask* UITaskBoard::CheckActivityBossTask(UIGameBehavier& current_panel) {
   int& new_hunt_id = CommonNetwork::Instance->ActivityBossTaskID;
   ActivityInst* hunt = ActivityInfo::GetInst(new_hunt_id);

@@ -42,7 +42,7 @@ bool IsJustWon(TaskInst& task) {
   // These types are the arena, the elite levels, the world boss and the trial of stars.
   const bool is_special_battle = row.Type >= TaskType::PKRank && row.Type <= TaskType::StarHost;
   if (is_special_battle) return true;
-  // An exploration is achieved when all of its levels are won. The battle may have won the last of them.
+  // An exploration is achieved when all of its levels are won. The battle may have been for the last one.
   const bool is_exploration = row.EventTypeValue == TaskEventType::Explorer;
   return is_exploration && task.CheckPortEventState() == TaskState::Achieved;
 }
@@ -118,8 +118,8 @@ void UITaskBoard::FocusOn(const TaskData& row) {
   if (item->MyIcon) OpenPanelAfterFocus(row, *item->MyIcon);
 }
 
-// If the map opens at a level, opens the panel of its chapter, unless ChildboardAutoOpen is false. If the map opens at
-// a port that transports gold, opens the panel of the port, unless the port waits for its next event.
+// If the map opens at a level and ChildboardAutoOpen is set, opens the panel of the level's chapter. If the map opens
+// at a port that transports gold, opens the panel of the port, unless the port waits for its next event.
 void UITaskBoard::OpenPanelAfterFocus(const TaskData& row, UITaskIconBase& icon) {
   if (row.IsChapterChild() && Common::Instance->ChildboardAutoOpen) {
     OnClickChildIcon(icon, row.ID);

@@ -129,7 +129,7 @@ bool UITaskDrag::ScaleMap(float scale) {
 
 // Continues all movements of the map: zooming, following a boat, gliding to a place, and gliding on after a drag.
 void UITaskDrag::Step(float) {
-  const float seconds = Engine::RealFrameTime();  // even if the game runs slower or faster
+  const float seconds = Engine::RealFrameTime();  // does not depend on the speed of the game
   m_time_since_move += seconds;
   const bool was_release_missed = m_pressed_count > 0 && Touches::Count() == 0;
   if (was_release_missed) OnPress(/*is_down=*/false);
@@ -178,8 +178,8 @@ float UITaskDrag::MinScale() const {
   return std::max(m_min_scale, Screen::Units().x / 2 / (PicSizeHalf.x - Margin));
 }
 
-// Returns the visible part of the map. While the map is being zoomed out, this is already the larger part that will be
-// visible.
+// Returns the visible part of the map. While the map is being zoomed out, returns the larger part that will be visible
+// at the end.
 Rect UITaskDrag::View() const {
   const Vec2 size = Screen::Units() * (1 / std::min(m_shown_scale, m_cur_scale));
   return {m_center.x - size.x / 2, m_center.y - size.y / 2, size.x, size.y};

@@ -51,7 +51,7 @@ bool NeedsPlayer(const TaskInst& task) {
 // Whether the menu for a type lists the task. The menu for the type ChildTribe also lists tasks of the type Battle.
 bool BelongsInMenu(const TaskInst& task, TaskType type) {
   const TaskData& row = *task.MyData();
-  if (type == TaskType::ChildTribe) {  // battles to win; those against a visiting boss only until he leaves
+  if (type == TaskType::ChildTribe) {  // battles that are not won yet; a visiting boss is listed only until he leaves
     return IsBattle(row) && row.EventTypeValue == TaskEventType::None && task.FinishStars <= 0 &&
            (task.TribeID == row.TribeID || task.RemainTime() > 0);
   }

@@ -305,8 +305,8 @@ void UIPortEventInfoExplorer::ShowThrone() {
   ShowThroneRewards(throne);
 }
 
-// A tribe gets a reward for each round of time in which it holds the throne. Shows the reward for one round, and either
-// the rewards that the player can collect now, or the time until the next one.
+// The tribe that holds the throne can collect a reward after each round of ThroneRewardTime seconds. Shows the reward
+// for one round, and either the rewards that the player can collect now, or the time until the next one.
 void UIPortEventInfoExplorer::ShowThroneRewards(const ThroneStatus& throne) {
   const int seconds_per_round = CommonManager::MyCommonData().ThroneRewardTime;
   const bool can_collect = throne.RoundsToGather > 0;

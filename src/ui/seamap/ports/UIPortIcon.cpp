@@ -206,8 +206,8 @@ void UIPortIconExplorer::Created() {
   });
 }
 
-// Shows the name of the tribe that holds the island's throne, or else of the island. The badge appears if all levels
-// are won, if the player can collect rewards of the throne, or if a rival holds the throne.
+// Shows the name of the tribe that holds the island's throne. If there is none, shows the name of the island. The badge
+// appears if all levels are won, if the player can collect rewards of the throne, or if a rival holds the throne.
 void UIPortIconExplorer::UpdateStatus() {
   if (!MyInst) return UIPortIcon::UpdateStatus();
   const ThroneStatus throne(*MyInst);

@@ -31,7 +31,7 @@ class BoatBase : public MapObject {
   // Puts the boat at a point of the task's route, as if it had come from the point before. At point 0, it looks as if
   // it had come from the task `port_id`, usually a port. Returns null if there is no such point.
   UIBoatRootItem* PlaceOnRoute(int task_id, int position, int port_id);
-  // Both return false if the template has no tween for sailing.
+  // SailTo and SailWithCameraTo return false if the template has no tween for sailing.
   bool SailTo(Vec2 place, std::function<void()> arrived);
   bool SailWithCameraTo(Vec2 place, std::function<void()> arrived);
 
