@@ -7,8 +7,8 @@
 #include "ui/social/SNSType.h"
 
 // The social panel, with one tab each for chat, mail and friends. It slides in from the left edge of the screen. Unlike
-// the framed panels (UIGameBehavier) it leaves the village visible, and it closes when one of them opens, except for
-// the panel of a mail.
+// the framed panels (UIGameBehavier), it leaves the village visible. It closes when a framed panel opens, unless that
+// panel shows a mail.
 class UISNSBoard : public Component {
  public:
   static inline Event<UISNSBoard&, bool /*closed*/> OnUISNSBoardOpenAndClose;

@@ -235,8 +235,8 @@ void UIChatItem::FitNames() {
   arrow_and_recipient.Position.x = start + static_cast<float>(NameLabel->Width());
 }
 
-// Opens the menu for the message's sender. It closes when the menu for another player's message opens, or when the
-// player taps or drags elsewhere.
+// Opens the menu for the message's sender. It closes when the menu for another player's message opens, and when the
+// player scrolls the chat, or taps or drags the world behind it.
 void UIChatItem::BtnOn() {
   m_show_btn = true;
   for (const Ref<TweenScale>& button : BtnTweenScale) {
