@@ -96,8 +96,8 @@ bool Building::AddBoundAvatar(Avatar& avatar) {
   return true;
 }
 
-// Makes the avatar belong to this building. The building's own kind of worker gets a fixed place in the model, if the
-// model has one. All others start at the left end of the building.
+// Makes the avatar belong to this building. The building's own kind of worker starts at WorkerPoint, if the model has
+// one. All others start at the left end of the building.
 void Building::BindAvatarToBuilding(Avatar& avatar) {
   if (!AddBoundAvatar(avatar)) return;
   if (WorkerPoint && avatar.ProtoID == MyData()->WorkerID) {

@@ -109,7 +109,7 @@ void BuildingHomePK::OnTryCreateWarrior(AvatarInst& warrior) {
 }
 
 // Once a second: gives the player the next card, or sends the other side's next warrior. If the player's warriors are
-// sent automatically, also sends the one whose card is the oldest.
+// sent automatically, also presses the oldest card.
 void BuildingHomePK::OnUpdateInBattle() {
   Building::OnUpdateInBattle();
   BattleManager& battle = *BattleManager::Instance;

@@ -56,7 +56,8 @@ bool BuildingSpawn::CanSpawn() const {
          battle.IsNormalPlay() && battle.IsFighting();
 }
 
-// Once a second: asks the battle for the next warriors if the interval since the last ones is over.
+// Once a second: counts down the time to the next warriors, and then asks the battle for them. The time stands still
+// while the building cannot produce warriors, for example because too many of them are alive.
 void BuildingSpawn::OnUpdateInBattle() {
   Building::OnUpdateInBattle();
   if (!CanSpawn()) return;
