@@ -78,8 +78,7 @@ void UITaskDrag::Pan(Vec2 units) {
   if (m_time_since_move > 0) UpdateMomentum(units);  // no time passes between two movements in one frame
 }
 
-// Turns the speed of the finger into the momentum with which the map glides on after the release. The latest movement
-// counts a little more than the ones before.
+// Turns the speed of the finger into the momentum with which the map glides on after the release.
 void UITaskDrag::UpdateMomentum(Vec2 latest_movement) {
   m_momentum = m_unmeasured_distance * (MomentumPerSpeed / m_time_since_move);
   m_unmeasured_distance = {};

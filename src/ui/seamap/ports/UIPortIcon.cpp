@@ -84,7 +84,7 @@ void UIPortIcon::ShowEventIcon(TaskState state) {
   SetSprite(UISpriteIconEvent, "Icon" + std::string(event.Name()));
 }
 
-// Called when a gold transport has ended. If it still has gold on board, it was too slow. Otherwise pirates have taken
+// Called when a gold transport has failed. If it still has gold on board, it was too slow. Otherwise pirates have taken
 // everything, which the player knows already.
 void UIPortIcon::WarnIfGoldIsLate() const {
   const int gold_on_board = MyInst->Point;

@@ -9,7 +9,7 @@
 COMPONENT(UIBoatRootItem)
 COMPONENT(BoatBase)
 
-// Returns the angle of the course in degrees: 0 is up, 180 is down. It is rounded to a multiple of 36.
+// Returns the angle between the course and straight up, from 0 to 180 degrees. It is rounded to a multiple of 36.
 int BoatBase::Heading(Vec2 from, Vec2 to) {
   constexpr int Step = 36;  // degrees between two pictures
   constexpr float DegreesPerRadian = 57.29578f;

@@ -15,7 +15,7 @@ class UIBoatRootItem : public MapObject {
 // Base of all boats on the map. A boat turns its bow into the direction of its course, and sails from point to point.
 class BoatBase : public MapObject {
  public:
-  // The angle of the course in degrees: 0 is up, 180 is down. It is rounded to a multiple of 36.
+  // The angle between the course and straight up, from 0 to 180 degrees. It is rounded to a multiple of 36.
   static int Heading(Vec2 from, Vec2 to);
 
   void UpdateBoatDirection(Vec2 from, Vec2 to);
