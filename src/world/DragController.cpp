@@ -36,8 +36,8 @@ void DragController::OnPress(SceneObject*, bool press) {
   if (has_drag_ended && m_since_fast_drag > MaxRest) world->ResetMomentum();
 }
 
-// Moves the camera with the finger. After a fast drag, the camera would move on for a while. If the finger then moves
-// slowly for more than MaxRest seconds, the camera stops with the finger.
+// Moves the camera with the finger. This gives the camera momentum, so that it moves on after the drag. When the finger
+// has moved slowly for more than MaxRest seconds, the momentum is reset.
 void DragController::OnDrag(SceneObject* dragged, Vec2 delta) {
   constexpr float FastMove = 5, MaxRest = 0.1f;
   if (!CanDragCamera()) return;

@@ -28,7 +28,7 @@ class DragController : public Component {
   FIELDS(DragController, Draggable)
 };
 
-// For buttons that are shown in front of this strip of land. A drag that begins on such a button moves the camera, too,
+// For buttons that are shown in front of the strip of land. A drag that begins on such a button moves the camera, too,
 // and is no click on the button.
 class StripDrag : public Component {
  public:

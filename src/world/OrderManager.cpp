@@ -23,8 +23,8 @@ bool IsOver(const OrderInst& order, float seconds) {
 
 }  // namespace
 
-// Marks the orders for which the tribe has all goods, again after each change of these goods. Lists new orders from the
-// server, and deletes old ones every 30 seconds.
+// Marks the orders for which the tribe has all goods, and updates the marks whenever these goods change. Lists new
+// orders from the server, and deletes old ones every 30 seconds.
 void OrderManager::Created() {
   constexpr float SecondsBetweenChecks = 30;
   Instance = this;
@@ -136,7 +136,7 @@ void OrderManager::RejectOrder(OrderInst& order) {
 }
 
 // Deletes an order. With use_diamonds, the player pays for the time that a rejected order would still have to stay.
-// Returns false if that is not possible.
+// Returns false if the order could not be deleted.
 bool OrderManager::DeleteOrder(OrderInst& order, bool use_diamonds) {
   if (!CanSend() || !order.DeleteOrder(use_diamonds)) return false;
   if (std::erase_if(m_cur_order_list, [&](const RecordPtr<OrderInst>& each) { return each->ID == order.ID; }) > 0) {

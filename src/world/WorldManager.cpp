@@ -142,7 +142,9 @@ void WorldManager::ClearScene() {
   for (const Ref<Building>& each : old_buildings) {
     if (!each) continue;
     each->ClearWorkers();
-    each->StopListening();  // it lives until the end of the frame, and a new building may have its record
+    // The old building is only destroyed at the end of the frame. Until then, there may be a new one with the same
+    // record, and only the new one may handle the events of that record.
+    each->StopListening();
     each->Object().Destroy();
   }
   m_block_building_list.clear();
@@ -388,7 +390,7 @@ void WorldManager::UpdateBuildingPos() {
 }
 
 // Puts the buildings of a battle side by side, in the order of their positions. Homes get additional room before and
-// behind them. The strip begins at 0 and ends with the last building.
+// behind them. The strip begins at 0. It ends with the last building, but is at least as long as BuildingStartPosX.
 void WorldManager::LayOutBattleLine() {
   constexpr float RoomBeforeHome = 30, RoomAroundHome = 130;
   const auto local_position = [](const Ref<Building>& each) { return each->MyInst->LocalPosition; };

@@ -37,7 +37,7 @@ class WorldManager : public Component {
   static constexpr bool HasDefaultLook = false;
   static inline Ref<WorldManager> Instance;
 
-  // Raised by CreateBuilding. While a village is loaded, that is only called for its mines.
+  // Raised in a battle for each building, but in the village only for mines and for buildings that the player adds.
   static inline Event<Building&> OnCreateBuilding;
   static inline Event<> OnUpdateBuildingPos;
   // The player has moved `building`, which has changed places with `next_building`.
