@@ -303,7 +303,7 @@ TEST_F(PanelsTest, AMessageClosesAfterItsTime) {
   EXPECT_EQ(Read("UILabelCountdown"), "1");
   Run(1.8f);
   EXPECT_TRUE(message);
-  message->OnClickClose();  // has no effect, as the message is shrinking already
+  message->OnClickClose();  // just before the message would close by itself
   Run(0.4f);
   EXPECT_FALSE(message);
 

@@ -42,8 +42,6 @@ EggBreak::~EggBreak() {
   if (m_is_running) MineEggBlock::OnMineEggBlockBombing(/*start=*/false);
 }
 
-// Calls go_on if the order is free or the player can pay for it. Otherwise says that the player has too few diamonds
-// or, for the small bomb, offers a single break for diamonds.
 void EggBreak::CheckPrice(GameBehaviour& owner, Order order, std::function<void(Order)> go_on) {
   TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe) return;
