@@ -71,7 +71,8 @@ bool Conversation::WaitUntil(const std::function<bool()>& condition) {
   return false;
 }
 
-// A server answers requests in their order. When the reply to this one has arrived, all others have arrived, too.
+// Sends one more request. A server answers requests in the order in which they arrive. So when the reply to the last
+// request has come, all other replies have come, too.
 void Conversation::WaitForReplies() {
   const PendingRequest last = Requests::Send(Guard::Game, NetProtocol::EVENT_MLS_GET_BOARDCAST_MESSAGE_LIST);
   EXPECT_TRUE(WaitUntil([&last] { return !last; }));
@@ -105,8 +106,8 @@ Conversation::Wealth Conversation::Step(const PendingRequest& request) {
   return Step();
 }
 
-// Fetches the tribe from the sandbox, which must change nothing, because client and sandbox should agree. Returns what
-// the tribe has gained and lost since the last step.
+// Fetches the tribe from the sandbox. This must not change the client's data, because client and sandbox should agree.
+// Returns what the tribe has gained and lost since the last step.
 Conversation::Wealth Conversation::Step() {
   WaitForReplies();
   const Wealth before_fetching = WealthOfClient();

@@ -56,7 +56,7 @@ TEST_F(Conversation, GathersTheProductsOfAnHour) {
     BuildingInst& mine = BuildingOf(kind);
     ASSERT_GT(mine.TryProduceWithMine(), 0);
     Net::SubmitBuildingTryMine(mine.ID);
-    WaitForReplies();  // before the reply, the client may have one product more or less
+    WaitForReplies();  // until the reply arrives, client and sandbox may differ by one product
     EXPECT_GE(Step()[-product], mine.CurProduceCount());
     const int stored = mine.GatherStorageToTribe(product, 0);
     EXPECT_EQ(Step(Net::SubmitGatherStorage2Tribe(mine.ID, {{product, 0}})),
@@ -75,7 +75,7 @@ TEST_F(Conversation, ProducesOneFlatbreadAndCancelsAnother) {
   ASSERT_TRUE(bakery.ReduceItemInProduceQueue(second, false));
   EXPECT_EQ(Step(Net::SubmitRemoveProductQueue(bakery.ID, second, false)), (Wealth{{Millet, 3}}));
 
-  // Refused, because the production is not finished yet.
+  // The first request has no effect, because the production still takes time. The second one pays diamonds.
   EXPECT_THAT(Step(Net::SubmitBuildingFinishWork(bakery.ID, false, false)), IsEmpty());
   EXPECT_EQ(Step(Net::SubmitBuildingFinishWork(bakery.ID, true, true))[-Flatbread], 1);
   EXPECT_THAT(bakery.ProduceQueueList(), IsEmpty());

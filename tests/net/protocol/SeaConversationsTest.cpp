@@ -541,7 +541,7 @@ TEST_F(ConversationWithBattles, DefeatsTheWorldBoss) {
   EXPECT_THAT(Step(Net::SubmitFinishActivity(boss.ID)), IsEmpty());
 }
 
-// The refused player must not take a place in the hunt, which another player could use.
+// Only one player at a time can fight the boss of a hunt. A player who is refused must not keep others from fighting.
 TEST_F(ConversationWithBattles, CannotJoinAHuntAfterTheDailyLimit) {
   Enter("grown");
   MoveClock(24 * 3600);  // moves to the second day, because friends begin no hunts on the first
@@ -719,8 +719,8 @@ TEST_P(FaultyServer, DoesNotEmptyTheStoreOfTheClient) {
 }
 INSTANTIATE_TEST_SUITE_P(Faults, FaultyServer, testing::Values("refusing", "cut-off", "nonsense"));
 
-// Without a connection, a request about a change that the client has already made fails with the next Dispatch. Most
-// requests also ask for a new connection.
+// The last part of the test runs without a connection. Requests about changes that the client has already made then
+// fail with the next Dispatch. Most requests also make the client connect again (OnGameServerMissing).
 TEST_F(ConversationWithBattles, APendingRequestEndsWithAnswerRefusalOrDisconnection) {
   Enter("young");
   std::vector<NetProtocol> failed;

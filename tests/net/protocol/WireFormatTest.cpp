@@ -27,8 +27,8 @@
 #include "tests/net/protocol/RecordsTest.h"
 
 // Client and sandbox share the code that reads and writes packets, so they would not notice a wrong order of fields.
-// These tests use bytes that are written by hand (see Payload): requests must consist of the same bytes, and the client
-// reads such bytes as replies. The ids are compared with numbers.
+// These tests create bytes without that code (see Payload). They compare the client's requests with such bytes, and let
+// the client read such bytes as replies.
 
 namespace {
 
