@@ -224,7 +224,7 @@ class OvertakingActions : public Actions {};
 
 TEST_P(OvertakingActions, AreNotUndoneByARecordThatWasRequestedBefore) {
   ASSERT_NO_FATAL_FAILURE(GetReady());
-  // The server holds its replies back until "game go-on".
+  // Until "game go-on", the server only collects the requests.
   sandbox.Tell("game stall");
   if (GetParam().Request == NetProtocol::EVENT_MGS_GET_COMBATINST_DEFENCEREWARDS) {
     for (const auto& each : Tribe().IslandCombatInstList) BattleMessages::SubmitGetCombatRelayDatas(each->ID);
@@ -247,7 +247,7 @@ std::vector<TestAction> ActionsOnRecords() {
   return actions;
 }
 
-// The server can also refuse an action by a reply without an error code, whose content says no.
+// The server can also refuse an action without an error code. Then the content of its reply means "no".
 class DeniedActions : public Actions {};
 
 TEST_P(DeniedActions, ShowNoRewardAndAreCorrected) {

@@ -263,7 +263,7 @@ TEST_F(Routes, AFreeIslandShowsItsTributeAndAHeldOneCanGetAnotherHolder) {
   AwaitFight();
   EXPECT_EQ(Ticket().CurCombatType, CombatType::Island);
 
-  // If no other tribe holds an island, another tribe takes one of the islands on the next day.
+  // While the player holds all of his islands, another tribe takes one of them on the next day.
   WinAndReturn();
   const auto is_one_held = [] {
     return std::ranges::any_of(Tribe().IslandInstList(), [](const IslandInst* each) { return each->TargetID > 0; });

@@ -207,7 +207,7 @@ TEST_F(Trials, AFriendsHuntCanBeJoinedUntilAnotherTribeHasFoughtInIt) {
   EXPECT_EQ(Read("GroupRow/UILabelName"), "小贝壳");
   ActivityInst& hunt = *ActivityInfo::GetActivitiesByType(ActivityType::BossTask).front();
   ActivityInst::SyncData& fan = hunt.RankDataList.emplace_back(Tribe().ID + 1, "珊瑚部落");
-  for (const int damage : {5, 0}) {  // first the fan has attacked the boss, then the fan was only asked for help
+  for (const int damage : {5, 0}) {  // 5: the fan has attacked the boss; 0: the fan was only asked for help
     fan.Value = damage;
     ActivityMessages::OnGetFriendsActivitiesData({&hunt});
     Run(0.1f);

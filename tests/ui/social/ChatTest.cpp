@@ -105,8 +105,8 @@ TEST_F(Chatting, ThePlayersOwnMessageAppearsOnlyIfTheServerAcceptsIt) {
   Await([] { return Said(Texts::Get("TooQuick")); });
   EXPECT_EQ(Read("PlayerInput"), "soon");
 
-  // Ends the waiting time between two messages in the client, but not on the server, which therefore refuses this
-  // message.
+  // Players have to wait between two messages. This ends the wait in the client, but not on the server, which therefore
+  // refuses the message.
   Tribe().LastSendChatTime = {};
   Click("BtnSend");
   Tap("TabChat");
@@ -154,8 +154,8 @@ TEST_F(Chatting, APrivateMessageShowsAToastAndABadgeAndCanBeAnswered) {
   Await([] { return !IsShown("ToastText"); });
 }
 
-// A badge tells about unread messages. Once the player has read the world channel, new messages there do not count for
-// some time.
+// A badge tells about unread messages. After a tap on the chat button, messages in the world channel do not count for
+// ten minutes.
 TEST_F(Chatting, TheChatButtonHasABadgeForPrivateMessagesButIsMutedForTheWorldChannel) {
   Enter("young");
   const auto has_badge = [] { return IsShown("HomeButtons/BtnChat/UISpriteBG"); };
