@@ -96,7 +96,7 @@ TEST_P(FaultyPeers, RaiseEachEventOnceAndInOrder) {
   Notes notes;
   RawServer server;
   const bool fails = GetParam().Expected == Lines{"failed"};
-  // The default is long enough even for a busy machine.
+  // Waits only briefly if the connection has to fail. The default is long enough even for a busy machine.
   QoNetworkManager manager(fails ? 300ms : QoNetworkManager::DefaultPatience);
   manager.CreateConnecter(ClientOf(server.GetPort()), std::make_shared<NotingConnecterObs>(notes),
                           std::make_shared<NotingChannelObs>(notes), false);

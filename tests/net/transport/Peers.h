@@ -82,7 +82,7 @@ class RawSocket {
   int m_socket;
 };
 
-// A port of this machine that accepts connections when the test asks for one, or refuses them.
+// A port of this machine. It either refuses all connections, or the test accepts them one by one.
 class RawServer {
  public:
   enum Mode { Listening, Refusing };

@@ -48,7 +48,7 @@ class Drawing {
     return image.Row(row)[column] & 0xFFFFFF;
   }
 
-  // The folder of the pictures. Each test has another one, because an Atlas never reads its folder again.
+  // The folder of the pictures. Each test has its own, because an Atlas reads its folder only once.
   const std::string Folder = "Test" + std::to_string(++Count);
   std::vector<std::string> Lines;  // the lines that were logged
 

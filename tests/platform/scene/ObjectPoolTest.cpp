@@ -36,8 +36,8 @@ class Pool : public testing::Test {
   ObjectPool& Arrows = *ObjectPool::Create("Arrows", Field);
 };
 
-// After a copy was given back, the pool uses it again in the next frame at the earliest. A PooledRef from before must
-// then be empty, and stay so.
+// A copy that was given back can be lent again from the next frame on. Old PooledRefs to the copy are empty from then
+// on, even after it was lent again.
 TEST_F(Pool, ACopyIsUsedAgainAndPooledRefsToItsLastUseStayEmpty) {
   Arrows.Add(Original, 1);
   Ref<Arrow> arrow = Arrows.Take(Original, Field)->Get<Arrow>();
