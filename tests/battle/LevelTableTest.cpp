@@ -92,7 +92,7 @@ class LevelTable : public Play {
     return Grades[tribe_grade - 1];
   }
 
-  // Creates a tribe with its two first warriors, and those that are rewards of easier levels.
+  // Creates a tribe with the first two warriors, and those that are rewards of easier levels.
   void FoundTribe(int grade, int warrior_grade, int level_grade) const {
     TribeInst& tribe = *TribeInfo::GenerateTribeInst(1, CommonManager::PlayerTribeProtoID, grade, "We", 0, 0, true);
     AccountInfo::TribeInstID = tribe.ID;
@@ -188,8 +188,8 @@ TEST_F(LevelTable, LevelsOfTheTribesOwnGradeNeedTrainedWarriors) {
 TEST_F(LevelTable, LevelsTwoGradesHigherAlsoNeedThought) { ExpectStars(2, {{{0, 0.7}, {0.4, 1.8}, {1.3, 2.7}}}); }
 TEST_F(LevelTable, LevelsFourGradesHigherAreTooHard) { ExpectStars(4, {{{0, 0.4}, {0, 0.8}, {0.1, 1.4}}}); }
 
-// Automatic play must lose all of these levels: the last one of the second and each later part of the valley, and the
-// last of the three towers. Neither many fulfilled wishes nor a chief who stays at home may change that.
+// Automatic play must lose all of these levels: the last level in each of the valley's parts 2 to 5, and the last of
+// the three towers. Neither many fulfilled wishes nor a chief who stays at home may change that.
 TEST_F(LevelTable, TheBoneKingIsNeverBeatenByAutomaticPlay) {
   constexpr std::pair<int, int> TribeGrades[] = {{150209, 8}, {150309, 10}, {150409, 12}, {150509, 14}, {20003, 12}};
   for (const int wishes : {10, 180}) {

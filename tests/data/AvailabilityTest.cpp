@@ -172,7 +172,7 @@ TEST_F(Availability, BuildingAllTakesOverAMonthButNoGradeMoreThanThreeDays) {
 }
 
 // The battles in the endless tower cost no power, so a tribe can go on until it loses. Assumes that the strongest
-// tribes reach about 60 floors. All their rewards together must be less than the coins of a normal day.
+// tribes reach about 60 floors. All coins from these floors together must be fewer than those of a normal day.
 TEST_F(Availability, TheEndlessTowerPaysLessThanADayOfPlay) {
   constexpr int Tower = 1701, Floors = 61, CoinsOfADay = 35'000;
   const TaskData& tower = *bank.TaskDB.Find(Tower);

@@ -62,8 +62,8 @@ void HandleAnswer(QoNwkPacket& answer) {
   }
 }
 
-// Handles a reply, or another packet. Handles the other packets twice: as if they came from the login server, and as if
-// they came from the game server.
+// Handles a packet. If it is no reply, handles it twice: as if it came from the login server, and as if it came from
+// the game server.
 void HandlePacket(QoNwkPacket& packet) {
   const bool is_answer = packet.GetPacketType() == QoNwkPacket::NPT_ACK;
   if (is_answer) return HandleAnswer(packet);

@@ -132,7 +132,7 @@ TEST_F(Lessons, TheHandTeachesToWalkForwardAndBack) {
   Release("BtnMoveRight");
   Frame();
   EXPECT_FALSE(IsShown("Fingertip"));
-  EXPECT_EQ(AwaitHand(), "BtnMoveRight");  // the player has tapped only once, which is not far enough
+  EXPECT_EQ(AwaitHand(), "BtnMoveRight");  // after a single tap, the chief has not walked far enough
   Battle().SetAutoBattleHero(true);
   Frame();
   EXPECT_FALSE(IsShown("Fingertip"));  // the chief now walks without the player
