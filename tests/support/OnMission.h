@@ -27,8 +27,7 @@ class OnMission : public OwnTables, public AtHome {
   void Enter(const std::string& name);
   void SetOut(const std::string& name);
 
-  // Returns the tribe's mission with this ID in LocalMissionData. If the tribe does not have it yet, the sandbox begins
-  // it.
+  // Returns the mission with this ID in LocalMissionData. If it is not running, the sandbox begins it first.
   MissionBase& Begin(int row_id);
   // Begins the mission, and lets the guide hand show the way to its goal.
   MissionBase& Guide(int row_id);

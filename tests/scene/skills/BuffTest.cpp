@@ -36,8 +36,7 @@ TEST_F(Buffs, ChangesOfAllTicksAddUpAndAreUndoneExactly) {
   EXPECT_FALSE(unit.NoBack());
 }
 
-// The buff lasts for one second, not counting pauses. Adding it again starts that second again, but does not hurt a
-// second time.
+// The buff lasts for one second, not counting pauses. Adding it again restarts its time, but deals no further damage.
 TEST_F(Buffs, DamageDependsOnTheCasterAndAddingABuffAgainRestartsIt) {
   BuffData& row = NewBuff();
   row.Damage = 5;

@@ -143,7 +143,7 @@ TEST_F(Warriors, AWarriorIsRecruitedForSpirits) {
 }
 
 TEST_F(Warriors, TheSpiritsOfEachWarriorCanBeWonInSomeBattle) {
-  DataBank().MainTaskList();  // also fills the list of rewards in which TasksByItem searches
+  DataBank().MainTaskList();  // also creates the list that TasksByItem returns
   for (const auto& [id, row] : DataBank().AvatarDB) {
     if (!row.CanLord || row.Type != AvatarType::Warrior) continue;
     EXPECT_TRUE(DataBank().TasksByItem()->Find(DataBank().GetProductData(id)->ResourceID1)) << row.Name;
