@@ -62,7 +62,7 @@ TEST_F(Lists, OnlyTheClickThatEndsALongPressIsIgnored) {
     hold.Follow(*grid, false, 0.4f, 0.1f, {});
     Run(1);
   };
-  press(0.65f);  // does not call TakeClick, as if the finger was lifted beside the button
+  press(0.65f);  // no call of TakeClick follows, as if the finger was lifted beside the button
   EXPECT_EQ(repeats, 3);
   press(0.2f);
   EXPECT_FALSE(hold.TakeClick());

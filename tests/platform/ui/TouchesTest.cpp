@@ -145,7 +145,6 @@ TEST_F(Touch, APressPadRaisesEventsForPressesAndDrags) {
   EXPECT_EQ(TakeTouchLog(), Lines({"down 50", "by 30", "up 90"}));
 }
 
-// A touch on a panel raises no event for touches of the world, unless a button there passes it on.
 TEST_F(Touch, WorldEventsAreRaisedOnlyOutsideOfPanels) {
   Build(
       "<Object><BoxCollider Name='House' Size='100,100'/>"
@@ -215,7 +214,7 @@ TEST_F(Touch, ADisabledButtonIgnoresTapsAndStillCoversOtherObjects) {
 // the finger (see EarlyTaps).
 class DoubleTap : public Touch {
  protected:
-  // Two places on the object in the middle of the screen, too far apart to count as one.
+  // Two places on the object in the middle of the screen, too far apart to count as the same.
   static constexpr Vec2 Here{376, 200}, Beside{424, 200};
   static void Tap(Vec2 place) { Touchscreen::Tap(place); }
   static void Rest(float seconds) { Touchscreen::Rest(seconds); }
@@ -284,7 +283,6 @@ TEST_F(DoubleTap, TheSecondTapDoesNotClickAButtonThatTheBackKeyHasUncovered) {
   EXPECT_EQ(Clicks(), Lines({"a clicked"}));
 }
 
-// After the longest time for a double tap, the second tap counts as one of its own.
 TEST_F(DoubleTap, ALateSecondTapCountsAsANewTap) {
   Build(
       "<Panel><Probe.BoxCollider Name='Home' Word='b' Size='99,99'/>"
@@ -322,8 +320,8 @@ TEST_F(DoubleTap, SlowTapsInAPanelCountAsOneDoubleTapForTwoSeconds) {
   EXPECT_GT(seconds, LongestSeries);
 }
 
-// After a tap on the price over a house, a second tap 0.25 s later clicks the house, because that price is in no panel
-// of the screen. After a tap on a button that costs something (Terms) in a panel, the second tap is ignored, but the
+// Each tap comes 0.25 s after the one before. If the first tap hits the price over a house, the second one clicks the
+// house. If the first tap hits a button that costs something (Terms) in a panel, the second tap is ignored, but the
 // third one counts.
 TEST_F(DoubleTap, ASlowSecondTapCountsAfterThePriceOfAHouseButNotAfterAButtonWithTerms) {
   constexpr float Pause = 0.25f;
@@ -420,7 +418,7 @@ TEST_F(DoubleTap, TheSecondTouchCanDragTheUncoveredMap) {
 class EarlyTap : public DoubleTap {
  protected:
   // Taps an empty place, and then creates the objects that the XML text describes. Without this tap, the player would
-  // be pausing when they appear, and they would accept taps earlier.
+  // be pausing when the objects appear, and the objects would accept taps earlier.
   SceneObject& BuildAfterATap(std::string xml) {
     Tap({20, 20});
     return Build(std::move(xml));
