@@ -259,8 +259,8 @@ TEST_P(DeniedActions, ShowNoRewardAndAreCorrected) {
   ExpectReportedAndCorrected();
 }
 
-// Returns the actions for DeniedActions, where the server's reply has no error code, but says "no". Leaves out the
-// requests in `others`, because the client does not treat such a reply to them as a refusal.
+// Returns the actions for DeniedActions. Leaves out those that send a request in `others`: there, the client does not
+// understand such a reply as a refusal.
 std::vector<TestAction> ActionsThatCanBeDenied() {
   using Id = NetProtocol;
   constexpr NetProtocol others[] = {Id::EVENT_MGS_EXCHANGE_BUILDINGPOSITION,
@@ -302,8 +302,8 @@ INSTANTIATE_TEST_SUITE_P(All, RisingPrices, testing::ValuesIn(ActionsOfRisingPri
 INSTANTIATE_TEST_SUITE_P(All, OvertakingActions, testing::ValuesIn(ActionsOnRecords()), name_of_request);
 INSTANTIATE_TEST_SUITE_P(All, DeniedActions, testing::ValuesIn(ActionsThatCanBeDenied()), name_of_request);
 
-// While the player visits another tribe, the panels for the own tribe still open. Their actions must either work or
-// show a reason.
+// During a visit to another tribe, the player can still open the panels for his own tribe. Their actions must either
+// work or show why they do not.
 class ActionsOnAVisit : public ActionTest {
  protected:
   // Tries the actions on panels that a "grown" tribe can do. If `is_refused`, the server refuses each of them, and the

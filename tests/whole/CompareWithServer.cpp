@@ -50,8 +50,8 @@ void SerializeChildren(Records& records, TribeInst& tribe) {
   (tribe.ForEachChild<Kinds>([&records](Kinds& each) { Serialize(records, each); }), ...);
 }
 
-// Brings values up to date that client or server only update when somebody reads them. Otherwise these values would
-// differ, although nothing is wrong.
+// Some values are only updated when they are read. This updates them now. Otherwise client and server would differ,
+// although nothing is wrong.
 void UpdateDelayedValues(TribeInst& tribe) {
   tribe.ForEachChild<TaskInst>([](TaskInst& task) {
     task.GetFinishCountToday();  // a getter of a daily count sets it to 0 on a new day

@@ -22,8 +22,8 @@
 #include "world/HomeManager.h"
 #include "world/WorldManager.h"
 
-// Finds names of pictures, templates, sounds and texts that don't exist. The game only logs such a name and goes on:
-// the player sees an empty place, or the key instead of the text.
+// Finds mistakes in content/, such as the name of a picture, template, sound or text that does not exist. The game only
+// logs such a name and goes on: the player sees an empty place, or the key instead of the text.
 
 namespace {
 
@@ -92,9 +92,9 @@ bool IsNearly(std::string_view name, std::string_view other) {
   return changes.back() <= 2;
 }
 
-// Returns the field that this object was probably meant for, if its name is misspelt. A component fills its fields with
-// the objects below it that have the same names. So this is an empty field with nearly the same name, of a component
-// above the object. Returns null if there is none, or if some field or operation uses the object.
+// A component fills its fields with the objects below it that have the same names. If the object's name is misspelt,
+// returns the field that it was probably meant for: an empty field with nearly the same name, of a component above the
+// object. Returns null if there is none, or if a field or operation uses the object.
 const ClassField* MissedReference(const SceneObject& object) {
   const std::string& name = object.Name();
   // Objects such as "Slot0" and "Slot1" belong to a list that is named "Slot".
@@ -107,7 +107,7 @@ const ClassField* MissedReference(const SceneObject& object) {
       }
       for (const auto& field : owner->Class().Fields) {
         if (field->Name == name || (field->IsList() && field->Name == name_of_list)) return nullptr;
-        // Every panel has a button UIBtnClose by itself, so this field is not empty even if a second one is misspelt.
+        // A panel whose template has no UIBtnClose gets one. So this field is never empty, even if the name is misspelt.
         const bool is_missing = field->IsReference() && (field->IsEmpty(*owner) || field->Name == "UIBtnClose");
         if (is_missing && IsNearly(name, field->Name)) missed = field.get();
       }
