@@ -107,7 +107,7 @@ const ClassField* MissedReference(const SceneObject& object) {
       }
       for (const auto& field : owner->Class().Fields) {
         if (field->Name == name || (field->IsList() && field->Name == name_of_list)) return nullptr;
-        // A panel whose template has no UIBtnClose gets one. So this field is never empty, even if the name is misspelt.
+        // A panel without a UIBtnClose gets one by itself. So this field is not empty even if its button is misspelt.
         const bool is_missing = field->IsReference() && (field->IsEmpty(*owner) || field->Name == "UIBtnClose");
         if (is_missing && IsNearly(name, field->Name)) missed = field.get();
       }
