@@ -90,7 +90,7 @@ class DailyPlayer : public SandboxWorldTest {
   GameServer m_server{m_inbox, nullptr};
   const std::vector<Answer> m_answers = AllAnswers();
   TribeInst* m_tribe = nullptr;
-  // How many of each product recent orders needed, including ingredients. The numbers are halved each day.
+  // How many units of each product recent orders have needed, also as ingredients. The numbers are halved each day.
   std::map<int, int> m_ordered;
   Day m_day;
 };

@@ -792,7 +792,6 @@ TEST_F(EarlyTap, AnExpensiveButtonNeedsASecondTapOrAPause) {
   EXPECT_EQ(tap({free, Here}, 0.5f), Lines({"go on clicked", "pay clicked"})) << "he has read it";
 }
 
-// Holding a button or a slider does not count as a pause.
 TEST_F(EarlyTap, HoldingAButtonOrASliderIsNoPause) {
   for (const char* held : {"Button", "Slider"}) {
     SCOPED_TRACE(held);
