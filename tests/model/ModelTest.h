@@ -76,8 +76,8 @@ class ModelTest : public testing::Test {
   BuildingInst* store;
 };
 
-// Records each time an event is raised, as a line in Lines. The line contains the integers among the arguments, such as
-// "5 2", and the bools as 0 or 1.
+// Adds a line to Lines whenever an event is raised. The line contains the integers among the arguments, such as "5 2",
+// and the bools as 0 or 1.
 template <class... Arguments>
 class Heard : public Listener {
  public:

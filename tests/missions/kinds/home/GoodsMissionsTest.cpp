@@ -251,8 +251,8 @@ TEST_F(GoodsMissions, OnlyARefusedHarvestDoesNotCount) {
   Logged();  // discards the logged messages about refused requests
 }
 
-// Missions do not count while the player is in a battle, logs in or visits another tribe. So the goods from a battle
-// have to count afterwards.
+// Missions about goods do not count while the player is in a battle, logs in or visits another tribe. So the goods from
+// a battle have to count afterwards.
 TEST_F(GoodsMissions, GoodsWonInBattlesCountOnceAtHomeEvenAfterANewLogin) {
   constexpr int Woods = 5, Shallows = 110101;
   AddOwn("MissionGatherToTribe", R"(TargetID="5" TotalCount="100000")");
