@@ -76,7 +76,7 @@ TEST_F(DevelopManagerTest, TheServerConfirmsEveryKindOfStep) {
   Listen(Requests::OnRequestFailed, [&] { ++refusals; });
   std::set<DevelopStep::Kind> taken;
   for (long steps = 0; taken.size() < 5 && !HasFailure(); ++steps) {
-    // Leaves out the empty slots, because the steps must work with such lists, too.
+    // Removes the empty slots from each warrior's list of items. The steps must work with such short lists, too.
     for (AvatarInst* each : Tribe().AvatarInstList()) std::erase(each->ProductIDs, 0);
     ASSERT_TRUE(NextStep());
     taken.insert(NextStep()->What);

@@ -80,7 +80,8 @@ TEST_F(MissionBoards, RowsAreAddedAndRemovedWhileTheListIsOpen) {
 
 TEST_F(MissionBoards, TheGoButtonLeadsFromTheSeaMapBackToTheVillage) {
   Without({MissionType::Daily});
-  AddGoal(9000, MissionType::Daily, R"(TotalCount="1")");  // the tribe "guided" has achieved the first daily mission
+  // A tribe "guided" begins with its first daily mission achieved. Mission 9001 must not be that one.
+  AddGoal(9000, MissionType::Daily, R"(TotalCount="1")");
   AddMission(R"(ID="9001" Type="3" TotalCount="1" PrefabName="MissionCheckIn")");
   Enter("guided");
   ClickSoon("BtnMap");
@@ -241,7 +242,7 @@ TEST_F(MissionBoards, ANewGradeIsShownBeforeTheRewardThatHasCausedIt) {
   Run(3);
   ClickSoon("Mission9001/UIBtnConfirm");
   AwaitShown("UIPopTribeUpgrade");
-  AwaitShown("UIPopMainMissionAchieved");  // appears when the server has confirmed the mission
+  AwaitShown("UIPopMainMissionAchieved");  // appears only after the server's reply
   Run(0.5f);
   Snap("GradeWithGoal");
   EXPECT_TRUE(IsShown("UIPopTribeUpgrade") && !IsShown("UIPopGetReward"));
@@ -291,8 +292,7 @@ TEST_F(MissionBoards, RankingsShowTheirRewardsTheBestTribesAndThePlayersOwnRank)
   const std::string best = std::to_string(Common::Instance->TribeRankInfos[TribeRankType::BattlePoint].at(0).Star);
   EXPECT_EQ(Read("RankGridRoot/labelValue"), best);
 
-  // The server sends a ranking while another tab is open. It is shown when its tab is selected, and only its first 50
-  // rows.
+  // The server sends a ranking while another tab is open. When the player selects its tab, the first 50 rows are shown.
   BattleMessages::OnGetRankListData(TribeRankType::Grade, std::vector<TribeRankInfo>(80, {1, "[ff0000]甲", 1, 0, 99}));
   BattleMessages::OnGetRankByTribeData(Tribe().ID, 77, TribeRankType::Grade);
   Frame();
