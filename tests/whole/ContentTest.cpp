@@ -334,7 +334,8 @@ TEST_F(Content, HasATemplateForEachPanelThatIsOpened) {
   }
 }
 
-// A button or label without a design gets a default look, which players should never see. The log names each of them.
+// A button or label that its template does not describe gets a default look, which players should never see. The log
+// names each of them.
 TEST_F(Content, LeavesNothingToTheDefaultLook) {
   Log::CurrentLevel = LogLevel::Test;
   Build("<ConfirmDlg/>");  // has a default look, so there is a log line to check the search itself

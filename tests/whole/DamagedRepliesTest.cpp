@@ -39,8 +39,8 @@ class DamagedReplies : public AtAnyPlace, public testing::WithParamInterface<Lis
   }
   ~DamagedReplies() override { alarm(0); }
 
-  // Creates the correct replies, and gets them through a temporary file. That happens in a child process, because it
-  // fills the model with the records of a whole world, which must not be in this process.
+  // Lets a child process create the correct replies, and reads them from a temporary file. Creating them fills the
+  // model with the records of a whole world, which must not be in this process.
   static void SetUpTestSuite() {
     std::FILE* file = std::tmpfile();
     const pid_t child = fork();
@@ -87,7 +87,7 @@ class DamagedReplies : public AtAnyPlace, public testing::WithParamInterface<Lis
       if (panel) m_panels.emplace_back(&panel->Object());
     }
   }
-  // Does the steps of a ListeningScreen. While the server is silent, it does not wait for replies.
+  // Does the steps of a ListeningScreen. Waits for the replies to each step, unless the server is silent.
   void Follow(const std::vector<std::string>& steps) {
     bool is_silent = false;
     for (const std::string& step : steps) {
@@ -156,7 +156,7 @@ class DamagedReplies : public AtAnyPlace, public testing::WithParamInterface<Lis
     sandbox.Tell("game good");
     for (; moves > 0; --moves) {
       alarm(MostSecondsForAStep);
-      // Does not go on at the login: with a damaged list of servers, it might connect to any address.
+      // Does not tap at the login: with a damaged list of servers, the client might connect to any address.
       if (IsAtLogin()) {
         if (GetParam().Place == Whereabouts::Login) return;
         ASSERT_NO_FATAL_FAILURE(OpenScreen());

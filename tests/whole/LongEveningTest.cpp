@@ -37,7 +37,7 @@ class Evening : public AtAnyPlace {
 
     // Without the records of battles: the tribe has one more after each battle, for its list of battles.
     int Records = LiveCounts::Records - static_cast<int>(Tribe().CombatInstList().size());
-    // Subtracts two for each ship, which is more than a ship has. Ships enter the ports after some time, whether there
+    // Subtracts two for each ship, because a ship has up to two. Ships enter the ports after some time, whether there
     // are battles or not.
     int Subscriptions = LiveCounts::Subscriptions - 2 * static_cast<int>(Engine::Root().AllBelow<UIFalseBoat>().size());
     std::size_t Bytes = mallinfo2().uordblks;  // memory in use on the heap
@@ -48,7 +48,7 @@ class Evening : public AtAnyPlace {
   Stock TakeStock() {
     ForgetLog();
     constexpr float LongerThanAnySound = 1000;
-    Sound::Step(LongerThanAnySound);  // ends all sounds; in the game, the main loop does this
+    Sound::Step(LongerThanAnySound);  // ends all sounds; in the game, the main loop calls Step
     Stock least;
     for (int i = 0; i < 25; ++i) {
       Run(0.8f);
@@ -78,7 +78,7 @@ class Evening : public AtAnyPlace {
 // the last 25 battles, the memory in use may only grow by what the tribe's list of battles needs.
 TEST_F(Evening, FiftyBattlesLeakNoMemory) {
   Enter("sailor");
-  LetPass(600);  // so that all goods are ready to gather before the first count, and no more appear later
+  LetPass(600);  // so that the bubbles of all goods are there before the first count
   const auto play = [this](int rounds) {
     for (; rounds > 0 && !HasFailure(); --rounds) SailFightAndReturn();
     return TakeStock();

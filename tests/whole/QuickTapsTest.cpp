@@ -19,7 +19,7 @@
 #include "ui/seamap/routes/UIBoat.h"
 #include "world/production/BuildingProductItem.h"
 
-// Notices when the object that it is on is pressed.
+// Notices when its object is pressed.
 class TapDetector : public Component {
  public:
   static inline bool WasPressed = false;
@@ -92,7 +92,7 @@ class QuickTaps : public AtAnyPlace, public Village {
   Touchscreen m_screen{{768, 384}};
 };
 
-// Each case is a series of quick taps, some of which are repeated. All of them must have their effect.
+// Each case is a series of quick taps, and some series are repeated. Each tap must have its effect.
 TEST_F(QuickTaps, WorkAtEachStep) {
   constexpr int Sweeps = 4, Orders = 10, Grades = 3;
   Enter("grown");
