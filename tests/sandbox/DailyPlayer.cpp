@@ -428,9 +428,9 @@ int DailyPlayer::GradeOfWarriors() const {
 // Assumes that only the grade of the warriors decides who wins. tests/battle/LevelTableTest.cpp measures real battles.
 bool DailyPlayer::CanWin(const TaskData& row) const { return row.Grade <= GradeOfWarriors() + m_habits.GradesAhead; }
 
-// Returns the level to play next: one that the tribe has not won yet, or else the level with the most experience. But a
-// level does not replace a cheaper one that was found before it if the power would then not last for the remaining
-// battles of the session.
+// Returns the level to play next: one that the tribe has not won yet, or else the level with the most experience. An
+// expensive level does not replace a cheaper one that was found earlier if the power would then not last for the
+// remaining battles of the session.
 const TaskData* DailyPlayer::ChooseLevel(int battles_left) const {
   const TaskData* best = nullptr;
   for (const auto& [id, row] : DataBank().TaskDB) {

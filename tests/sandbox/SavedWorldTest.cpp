@@ -262,7 +262,7 @@ TEST_F(SavedWorld, BeginsANewRoundOfTheWorldBossTheNextDay) {
   EXPECT_EQ(RunningWorldBoss()->MyState(), ActivityState::Started);
 }
 
-// The player attacks in the new round, and restarts the game while the round is running.
+// After eleven days, the player attacks the boss in a new round, and restarts the game while that round is running.
 TEST_F(SavedWorld, KeepsTheRoundOfTheWorldBossAfterALongAbsence) {
   RunningWorldBoss()->CreateNewPlayer(anna, true)->Score = 10;
   Clock::Advance(11 * Day);

@@ -52,7 +52,7 @@ inline Payload WholeTribe() {
   tribe.Count(1).Record(77, "i=1 i=7 i i i=75 f");
   // positions
   tribe.Count(1).Record(78, "i=1 i=7 i i i i=75 i");
-  // fields and records that servers send only if TotalDatas is set
+  // TotalDatas, and then the fields and records that servers send only if it is set
   tribe.Fields(31, "b d d i i d=46000 i i d i f=-1 i i d d d d d i d i i i i d");
   tribe.Count(1)
       .Record(79, "i=1 i=7 i i i=8 d f b i i=2 b=0 s s i i d b=0 i=1 i=18 i=1 i=19 i=1 i=20 i=1 i=21")
