@@ -67,7 +67,7 @@ TEST_F(Combat, AHeroReturnsForDiamondsInTypesOfBattleThatAllowIt) {
   EXPECT_EQ(tribe->Diamond, 3);
   tribe->Diamond = 8;
   task->DoPlayerAction(*Act(ActionType::AvatarDeath, hero->ID));
-  EXPECT_FALSE(task->DoPlayerAction(*Act(ActionType::HeroRespawn, hero->ID)));  // a hero can return only once
+  EXPECT_FALSE(task->DoPlayerAction(*Act(ActionType::HeroRespawn, hero->ID)));  // the hero has returned before
   EXPECT_EQ(respawn->MyCombatInst(), task);
   EXPECT_EQ(task->GetRelateObjIDListNoCache<ActionInst>().size(), 4);
 }

@@ -133,8 +133,8 @@ TEST_F(LevelTest, AVictoryCostsPowerAndPaysRewards) {
   EXPECT_EQ(level->FinishStars, 0);
 }
 
-// The first step of a boat costs 900 coins, and each further one 100 more. The client only checks whether the tribe has
-// them; the server subtracts them.
+// The first step of this boat costs 900 coins, and each further step 100 more. The client only checks whether the tribe
+// has the coins. The server subtracts them.
 TEST_F(TaskTest, ABoatPaysForEachStepUntilItArrives) {
   TaskData* row = AddTaskRow(20, TaskType::Port);
   row->RootStep = 3;
@@ -198,8 +198,8 @@ TEST_F(TaskTest, EachKindOfTaskHasItsOwnTimer) {
   }
 }
 
-// Task 10 is the parent of 11 and 12, and 11 that of 13 and 14. When a child opens depends on the types and events of
-// both tasks.
+// Task 10 is the parent of tasks 11 and 12, and task 11 is the parent of 13 and 14. The types and events of a task and
+// its parent decide when the task opens.
 TEST_F(TaskTest, ATaskOpensOnceItsParentIsWon) {
   AddTaskRow(10, TaskType::Battle);
   AddTaskRow(11, TaskType::Island, TaskEventType::Explorer, 10);
