@@ -104,7 +104,8 @@ std::vector<TribeInst*> GameServer::TribesOnline() const {
   return online;
 }
 
-// Returns the tribes whose players have entered the village, and have no unfinished battle that began after that.
+// Returns the tribes whose players are in the village. A player has left it if he has begun a battle since he last
+// entered it, and has not finished that battle.
 std::vector<TribeInst*> GameServer::TribesAtHome() const {
   std::vector<TribeInst*> tribes;
   for (const auto& [client, home_since] : m_home_since) {
@@ -207,6 +208,7 @@ void GameServer::SendAnnouncement(Call& call) {
   // "Follow other tribes, then you can give each other power every day."
   call.Reply.Write(Count, ID, Normal, "海上消息", "关注别的部落，每天都能互赠体力。",
                    Clock::LocalNow().Format("yyyy-MM-dd"));
+  // m_home_since has no entry for this connection before the first request.
   const bool is_first_time = m_home_since.insert_or_assign(call.Client, CommonManager::CurDateTimeOA()).second;
   if (!is_first_time) return;
   MessageInst* welcome =

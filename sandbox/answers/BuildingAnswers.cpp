@@ -77,7 +77,7 @@ void UpgradeBuildingByDiamonds(TribeRequest& request) {
       next_grade && request.Tribe.UseDiamond(DiamondsFor(*next_grade), DiamondEventType::BuildingFinishUpgrade);
   if (!request.ReplySuccess(is_paid)) return;
   FinishUpgrade(request, *building);
-  request.Reply(request.Tribe.ReturnDiamonds);
+  request.Reply(request.Tribe.ReturnDiamonds);  // diamonds that the player can claim back later
 }
 
 // Refuses a request that the sandbox does not support.
@@ -101,7 +101,7 @@ void FinishBuildByDiamonds(TribeRequest& request) {
   FinishBuild(request, *building);
   request.Reply(building);
   request.ReplyDiamonds();
-  request.Reply(request.Tribe.ReturnDiamonds);
+  request.Reply(request.Tribe.ReturnDiamonds);  // diamonds that the player can claim back later
 }
 
 // Finishes a construction when the client reports that its time is over. Returns false if that is too early.
@@ -179,7 +179,7 @@ void QueueProduct(TribeRequest& request) {
       factory && product && factory->MyData()->ProductType == product->Type && factory->Grade >= product->BuildingGrade;
   const bool is_paid = can_make_product && factory->InsertProductSlot(product_id, pay_with);
   if (!request.ReplySuccess(is_paid)) return;
-  request.AssumeClientKnowsBalance();
+  request.AssumeClientKnowsBalance();  // the client has paid in its own model, too
   QueueInst& slot = CreateRecord<QueueInst>(request.Tribe.ID, product_id);
   slot.BuildingInstID = factory->ID;
   slot.Count = 1;

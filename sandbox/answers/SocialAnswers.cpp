@@ -107,7 +107,8 @@ void AddFriend(TribeRequest& request) {
   if (is_liked_back) PushNewFan(request.Server, *liked, request.Tribe);
 }
 
-// The player stops following another tribe. If that tribe has taken today's gift from him, last_gifts saves its date.
+// The player stops following another tribe. If that tribe has taken a gift from him today, the date of the gift goes
+// into last_gifts, so that he cannot send a second one after following the tribe again.
 void RemoveFriend(TribeRequest& request) {
   const int friend_id = request.Read<int>();
   const TribeInst* liked = TribeInfo::GetInst(friend_id);

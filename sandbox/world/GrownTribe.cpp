@@ -65,7 +65,8 @@ int AmountOf(const ProductData& product) {
   return product.IsWarehouseProduct() || product.MyType() == ProductType::Item ? 100 : 0;
 }
 
-// Gives the tribe goods, some experience, a VIP level and a diamond card.
+// Gives a test tribe goods, some experience, a VIP level and a diamond card. It also has diamonds to claim back
+// (ReturnDiamonds).
 void FillStorage(TribeInst& tribe) {
   constexpr int VipLevel = 3, DaysOfTheCard = 30, DiamondsToReturn = 120;
   for (const auto& [id, product] : DataBank().ProductDB)

@@ -141,7 +141,7 @@ class SavedDates {
   static inline double m_written = 0, m_read = 0;  // the time when the file was written, and when it was read
   // Setbacks of the clock that are still in effect, the latest one at the end.
   static inline std::vector<Setback> m_setbacks;
-  // Setbacks that are over, because the clock has reached the original time again.
+  // Setbacks that are over, because the clock has reached the time again from which it was set back (From).
   static inline std::vector<Setback> m_undone;
 };
 

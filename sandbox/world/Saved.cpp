@@ -249,7 +249,8 @@ bool IsValidAgain(const MissionInst& mission) {
   return SavedDates::WasClockSetBack() && has_expired && mission.ExpireTimeOA > CommonManager::CurDateTimeOA();
 }
 
-// Restores lists and values that are not saved, and corrects records that are out of date now.
+// Called when all records of a saved world have been read. Computes the values and lists that are not in the file, and
+// corrects what is no longer true, such as that a player is online.
 void RestoreUnsavedState() {
   for (TribeInst* tribe : TribeInfo::All()) {
     if (!tribe->MasterAvatarInst()) tribe->MasterInstID = 0;

@@ -233,8 +233,8 @@ void UpdateUnusedEliteLevels(const TribeInst& tribe) {
   }
 }
 
-// Saves that the tribe has won a task, and opens the next tasks. Ports and islands do not count victories. A victory
-// there prepares an event, if the port or island has events but none at the moment.
+// Saves that the tribe has won a task, and opens the next tasks. Victories are counted, except for ports and islands.
+// These have events instead: a victory there prepares the next event, unless there is one already.
 TaskInst& WinTask(TribeInst& tribe, const TaskData& row, int stars) {
   TaskInst& task = RecordOfTask(tribe, row);
   const int old_stars = std::max(task.FinishStars, 0);

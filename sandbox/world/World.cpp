@@ -94,8 +94,8 @@ Persistent<Random> dice("Dice", Random(1));
 
 }  // namespace
 
-// Loads the tables and the saved world, or creates a new world. Then gives the neighbours defenders and all computer
-// tribes goods, which they lack in new worlds and in old saved ones.
+// Loads the tables and the saved world, or creates a new world. Then gives defenders to the neighbours, and goods to
+// all computer tribes, because they have none in new worlds and in old saved ones.
 bool BeginWorld(const std::function<bool()>& load_saved_world) {
   LocalDataManager::Instance().LoadData();
   const bool can_read_tables = Resources::Damage().empty();

@@ -165,7 +165,8 @@ void BattleManager::ShowActivityRanking() {
 // ship reaches its port. The countdown is wrong after a pause, and while the fight runs at more than normal speed.
 // Small differences are ignored, so that the same fight takes the same course on every machine.
 void BattleManager::SetClockRight() {
-  constexpr float SmallDifference = 0.4f;  // seconds; at double speed, each tick of the countdown is wrong by 0.5
+  // In seconds. At double speed, the countdown loses a second in half a second. That error of 0.5 has to be corrected.
+  constexpr float SmallDifference = 0.4f;
   if (!IsWorldBoss() && !m_robbed_ship) return;
   const float left = std::max(IsWorldBoss() ? m_activity_inst->RemainTime() : m_robbed_ship->RemainTime(), 0.0f);
   if (std::abs(TimeLeft() - left) < SmallDifference) return;

@@ -38,8 +38,9 @@ std::map<int, int> SkillsOfGeneratedWarriors(const std::vector<RecordPtr<ActionI
   return skills;
 }
 
-// Replaces outdated warrior IDs in the log of a battle against pirates. The pirates' huts send out warriors with
-// generated records, which get new IDs in each battle. A warrior is recognised by the skill that he has used.
+// Prepares the log of a battle against pirates for a replay. The warriors from the pirates' huts have generated
+// records, which get new IDs in each battle. So this replaces their old IDs in the log (ActionInstID) by the present
+// ones. A warrior is recognised by the skill that he has used.
 void GiveRecordsToPirates(BattleManager& battle, const std::vector<RecordPtr<ActionInst>>& log) {
   const std::map<int, int> skills_by_old_id = SkillsOfGeneratedWarriors(log);
   std::map<int, int> new_ids;  // by old ID

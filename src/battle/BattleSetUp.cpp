@@ -31,9 +31,9 @@ int SoulsOf(const CombatInst* combat) {
   return 0;
 }
 
-// The value for WorldManager::BuildingStartPosX. In a duel, this is the least length of the strip on which the
-// buildings stand. In other battles, it is the x coordinate at which the enemy's buildings begin. Returns `otherwise`
-// if neither the enemy nor the kind of battle sets one.
+// Returns the value for WorldManager::BuildingStartPosX, which has two meanings. In a duel, it is the least length of
+// the strip on which the buildings stand. In other battles, it is the x coordinate at which the enemy's buildings
+// begin. Returns `otherwise` if neither the enemy nor the kind of battle sets one.
 float EnemyLine(const BattleInfo& info, const TribeData* enemy, float otherwise) {
   if (info.IsDuel()) return 1500;
   if (enemy && enemy->DistFromStart > 0) return static_cast<float>(enemy->DistFromStart);

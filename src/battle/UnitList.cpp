@@ -43,7 +43,8 @@ float UnitList::Span::DistanceTo(float x) const { return std::max(std::max(Low -
 
 // --- changing the list ---
 
-// Appends the unit to this list, unless it is there already, and removes it from any other list.
+// Appends the unit to this list, unless it is there already, and removes it from any other list. Then enters it in the
+// search tree, which UnitList.h describes.
 void UnitList::Add(Avatar& unit) {
   UnitSeat& seat = unit.Seat;  // says in which list the unit is, and at which index
   if (seat.m_list != this) {

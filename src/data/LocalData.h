@@ -131,7 +131,9 @@ class LocalData {
   // Loads all tables, from content/ if the path is "". With generate_bin, also writes them into binary files, which
   // only developers need to do.
   void Load(const std::string& xml_path, bool generate_bin);
-  int CurLoadingProgress() const { return m_load_progress; }  // number of loaded tables; 100 once all are loaded
+  int CurLoadingProgress() const {
+    return m_load_progress;
+  }  // counts the loaded tables, and is 100 once all are loaded
 
   List<CommonData> CommonDB;
   List<AutoDevelopData> AutoDevelopDB;

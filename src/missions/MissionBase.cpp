@@ -56,7 +56,7 @@ void MissionBase::Create(MissionInst& inst) {
   TrySkip = TrySkip || row.ValidIndicateType(IndicatorType::TrySkip);
   if (IconName.empty()) SetIcon("Mission", row.Icon);
   m_is_announced_as_achieved = false;
-  m_reward_claim.ForgetReports();
+  m_reward_claim.ForgetReports();                  // a claim no longer waits for earlier reports
   m_is_before_period = !inst.CheckMissionValid();  // this call also resets daily missions on a new day
   if (inst.MyStep() == MissionStep::Achieve) {
     DoMissionAchieved();

@@ -27,7 +27,7 @@ Avatar* FindNearestByLoop(const Avatar& owner, bool only_front, Vec3 place, floa
     if (distance >= best_distance || distance > range) continue;
     best = unit;
     best_distance = distance;
-    if (only_front) break;  // the first match counts, as the list is regularly sorted from the front
+    if (only_front) break;  // FindNearestTarget then returns the first match, even if a later one is nearer
   }
   return best;
 }

@@ -79,8 +79,8 @@ TEST(Content, ContainsOnlyIdsOfExistingRows) {
   const auto in = [](const auto& table) -> Exists { return [&table](int id) { return table.Find(id) != nullptr; }; };
   const Exists product = in(bank.ProductDB), avatar = in(bank.AvatarDB), dialog = in(bank.DialogDB);
 
-  // The tables to which the ids in each column belong. Numbers at the end of the column's name are left out. If the
-  // table depends on the row type, the key begins with the type.
+  // The tables to which the ids in each column belong. Numbers at the end of the column's name are left out. If columns
+  // with the same name belong to different tables, the key begins with the type of the row, as in "TaskData.ParentID".
   const std::map<std::string, Exists> targets = {
       {"ResourceID", product},
       {"ProductID", product},

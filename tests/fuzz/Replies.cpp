@@ -73,7 +73,8 @@ void HandlePacket(QoNwkPacket& packet) {
   }
 }
 
-// Passes the bytes to the client as if they had just arrived from a server, uses the model, and clears it.
+// Passes the bytes to the client as if they had just arrived from a server. Then calls functions of the tribe that the
+// client has read from them, because these must not crash either. Removes all records at the end.
 void Handle(const Bytes& stream) {
   QoNetwork::QoNwkFrameReader reader;
   std::size_t done = 0;

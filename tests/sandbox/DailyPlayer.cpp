@@ -409,8 +409,8 @@ void DailyPlayer::MoveBoat(const MissionInst& mission) {
 
 // --- battles ---
 
-// Returns how strong the warriors in the formation are, as the grade of a tribe. Each grade of a tribe has a highest
-// grade for its warriors (MaxWarriorGrade). The result is the last grade whose limit the warriors reach on average.
+// Measures how strong the warriors in the formation are. At each grade of a tribe, its warriors can rise up to a
+// certain grade (MaxWarriorGrade). Returns the highest grade of a tribe whose limit the warriors reach on average.
 int DailyPlayer::GradeOfWarriors() const {
   int sum = 0, count = 0;
   for (const PositionInst* seat : m_tribe->GetGroupPositions(m_tribe->CurFormationID, AvatarType::Warrior)) {

@@ -79,7 +79,8 @@ std::span<const std::uint8_t> FieldsOf(const QoNwkPacket& packet) {
   return packet.GetData().subspan(static_cast<std::size_t>(packet.GetDataPos()));
 }
 
-// Packs a reply together with its request, as Answers::Frames describes.
+// Packs a request and its reply into one packet for Answers::Frames. The packet contains the length of the request's
+// fields, those fields, and the fields of the reply.
 Bytes PackReply(NetProtocol id, const QoNwkPacket& request, const QoNwkPacket& reply) {
   QoNwkPacket frame =
       Requests::MakePacket(QoNwkPacket::NPT_ACK, id, static_cast<std::uint8_t>(FieldsOf(request).size()));
@@ -108,7 +109,8 @@ Bytes FindLongestReply(GameServer& server, TribeInst& tribe, const Answer& answe
     const bool is_refused = std::ranges::none_of(fields, std::identity());  // empty, or only zeros
     if (is_refused) continue;
     const bool says_yes = fields.front() != 0;
-    // Counts each byte twice, so that "yes" only decides between replies of the same size.
+    // The longest reply wins. Of two replies with the same size, one that begins with "yes" counts as longer. For this
+    // purpose, the size is doubled, and "yes" adds 1.
     const int length = static_cast<int>(2 * fields.size() + says_yes);
     if (length <= longest) continue;
     longest = length;
@@ -138,7 +140,7 @@ struct HandmadeReplies {
   }
 };
 
-// Adds the replies about accounts, servers and the player's tribe as a whole.
+// Adds handmade replies about accounts, servers and the player's tribe as a whole.
 void AddLoginReplies(HandmadeReplies replies, TribeInst& tribe) {
   constexpr int ListOfOne = 1, ServerID = 123, Port = 0, Version = 1;
   constexpr std::uint8_t State = 2;
@@ -180,8 +182,8 @@ void AddLoginReplies(HandmadeReplies replies, TribeInst& tribe) {
   replies.Add(Id::EVENT_MGS_SEND_CLIENTOFFLINE);
 }
 
-// Adds the replies about buildings, goods, warriors and missions. The ids and numbers are plausible, but mean nothing:
-// the replies are damaged anyway.
+// Adds handmade replies about buildings, goods, warriors and missions. The ids and numbers are plausible, but mean
+// nothing: the replies are damaged anyway.
 void AddHomeReplies(HandmadeReplies replies, TribeInst& tribe) {
   constexpr int Bakery = 505, Spearman = 100500, Diamonds = 500;
   const ProductStacks gifts{{CommonManager::MoneyProductID, 100}};
@@ -234,7 +236,7 @@ void AddHomeReplies(HandmadeReplies replies, TribeInst& tribe) {
   replies.Add(Id::EVENT_MGS_GET_MISSIONINSTREWARD, true);
 }
 
-// Adds the replies about the sea map, battles and activities.
+// Adds handmade replies about the sea map, battles and activities.
 void AddSeaMapReplies(HandmadeReplies replies, TribeInst& tribe) {
   TaskInst* port = tribe.FindChild<TaskInst>([](const TaskInst& task) { return !task.BoxInstList().empty(); });
   BoxInst* box = port->BoxInstList().front();
@@ -285,7 +287,7 @@ void AddSeaMapReplies(HandmadeReplies replies, TribeInst& tribe) {
   replies.Add(Id::EVENT_MGS_GET_FRIENDS_ACTIVITYS, std::vector{hunt});
 }
 
-// Adds the replies about mails, chat messages, friends, groups and calls for help.
+// Adds handmade replies about mails, chat messages, friends, groups and calls for help.
 void AddSocialReplies(HandmadeReplies replies, TribeInst& tribe) {
   const int other = Neighbours().front()->ID;
   replies.Add(Id::EVENT_MGS_PUSH_NEW_MAIL_LIST, tribe.MailInstList());

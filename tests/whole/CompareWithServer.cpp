@@ -59,7 +59,7 @@ void UpdateDelayedValues(TribeInst& tribe) {
     // The check can change the state, and then another change may be due. So it is repeated until the state stays.
     for (TaskState before = task.MyState(); task.CheckPortEventState() != before;) before = task.MyState();
   });
-  tribe.ForEachChild<MissionInst>([](MissionInst& mission) { mission.GetFinishCount(); });  // counts the child missions
+  tribe.ForEachChild<MissionInst>([](MissionInst& mission) { mission.GetFinishCount(); });  // updates FinishCount
   for (AvatarInst* boss : tribe.RecruitedAvatars(AvatarType::Boss)) Boss::AddRecoveredPower(*boss);
   for (const auto daily_count :
        {&TribeInst::GetOrderFinishCountToday, &TribeInst::GetRemainBossTaskCountToday, &TribeInst::GetPKRankCountToday,
@@ -80,7 +80,7 @@ void ResetPrivateValues(TribeInst& tribe) {
   // another tribe.
   tribe.ForEachChild<MailInst>([](MailInst& mail) { mail.State = 0; });
   tribe.ForEachChild<ActivityInst>([](ActivityInst& hunt) { hunt.CurPlayerInstID = 0; });  // only the server sets it
-  // The server counts these, and only sends them with a whole tribe.
+  // The server counts these. The client learns the numbers when it fetches the whole tribe.
   tribe.SetIslandAttWinCount(0);
   tribe.SetIslandAttLoseCount(0);
   tribe.FinishHelpMeCountToday = 0;
@@ -118,9 +118,9 @@ bool IsNearlySameDate(std::span<const std::uint8_t> ours, std::span<const std::u
   return false;
 }
 
-// Returns how the client's copy of a record differs from the server's, or "". `later` is the server's copy at another
-// time of day: bytes that differ between `theirs` and `later` depend on the clock, and are ignored. Dates may differ by
-// up to `seconds_apart`.
+// Compares the client's copy of a record (`ours`) with the server's (`theirs`). Returns the first difference, or "".
+// `later` is the server's copy, written again after the clock was set ahead. Bytes that differ between `theirs` and
+// `later` depend on the clock, and are ignored. Dates may differ by up to `seconds_apart`.
 std::string Difference(std::span<const std::uint8_t> ours, std::span<const std::uint8_t> theirs,
                        std::span<const std::uint8_t> later, double seconds_apart) {
   if (ours.size() != theirs.size()) return FormatText("{0} bytes, not {1}", ours.size(), theirs.size());
@@ -136,7 +136,8 @@ std::string Difference(std::span<const std::uint8_t> ours, std::span<const std::
   return "";
 }
 
-// Requests the player's tribe and returns the server's reply, which the client does not handle.
+// Requests the player's tribe and returns the server's reply. Does not pass this reply to the client, so that the
+// client's copy of the tribe stays as it is.
 QoNwkPacket FetchTribe() {
   constexpr auto ReplyID = static_cast<std::uint32_t>(NetProtocol::EVENT_MGS_GET_TRIBE_BY_TRIBEID);
   std::optional<QoNwkPacket> reply;

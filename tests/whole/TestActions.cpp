@@ -72,7 +72,8 @@ void Nothing() {}
 
 }  // namespace
 
-// Actions in the player's own village. Each row tells which request is sent by which taps.
+// Actions in the player's own village. Each row tells which request is sent by which taps. TestAction describes the
+// columns and the steps. The functions of Strip open a building's panel or prepare the village.
 std::vector<TestAction> ActionsOnTheStrip() {
   return {
       // Request, Open, Steps, Tribe. The step "game give 63 200" gives the tribe 200 of product 63.

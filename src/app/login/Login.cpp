@@ -382,8 +382,8 @@ void Login::UpdateCurrentGameserver(const std::optional<ServerInfo::GameServerIn
 
 // --- entering the game ---
 
-// Connects to the chosen game server while the curtain closes. LoadGame continues when the curtain is closed and the
-// server has accepted the player.
+// Connects to the chosen game server while the curtain closes. When the curtain is closed and the server has accepted
+// the player, LoadGame loads the game.
 void Login::OnClickEnterGame() {
   if (!m_is_logged_in) return ShowLoginBox();
   if (HasToChoose()) return OnClickServerList();

@@ -123,7 +123,7 @@ void CommonNetwork::ListenToLoginServer() {
   Listen(Requests::LoginLink.OnDisconnected, [] { Log::WritePlain(LogLevel::Log, "OnEventDisconnectLoginServer"); });
   Listen(LoginMessages::OnCreateAccount, &CommonNetwork::OnCreateAccount);
   Listen(LoginMessages::OnGetGameServerList, [this] {
-    m_name_unknown_to_server.clear();
+    m_name_unknown_to_server.clear();  // a login has succeeded
     m_action_after_connect = ConnAction::None;
   });
 }

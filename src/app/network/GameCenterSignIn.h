@@ -2,9 +2,10 @@
 
 #include "platform/scene/Component.h"
 
-// Binds the account to the player's identity at the game service of the phone, so that he finds his tribe again on
-// another phone. Does this only on iPhones. So far it only checks an account that is bound already: the other requests
-// need the login server, whose connection has ended by then, so they are never sent.
+// Signs the player in to the game service of his iPhone. If his account is bound to an id at that service, checks that
+// it is his own id. Accounts should also be bound here, so that he finds his tribe again on another phone, but that
+// does not work at present: the requests for it are never sent, because the connection to the login server has ended by
+// then.
 class GameCenterSignIn : public Component {
  private:
   void Created() override;

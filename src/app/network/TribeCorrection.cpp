@@ -71,7 +71,8 @@ void TribeCorrection::Reset() {
   s_is_under_way = Requests::HasFailedHarvest = false;
 }
 
-// Shows the player why his request has failed, and corrects the model if it may differ from the server.
+// Shows the player why his request has failed, and corrects the model if it may differ from the server. The flags in
+// `failure` are described at Requests::Failure. s_is_under_way is true while a correction runs.
 void TribeCorrection::OnRequestFailed(NetProtocol id, const Requests::Failure& failure) {
   const bool is_in_game = CommonNetwork::Instance->CurConnectState() == CommonNetwork::ConnectState::ConnectToGame;
   if (!is_in_game) return;

@@ -110,6 +110,7 @@ float WarningDlg::PlaceSideBySide(std::span<const Ref<WarningDlg>> warnings, con
   float width = -Gap;
   for (const Ref<WarningDlg>& each : warnings) width += Gap + each->Width();
 
+  // further_lines and m_further_lines are heights: those of all lines after the first.
   float left = -width / 2, further_lines = 0;
   for (const Ref<WarningDlg>& each : warnings) {
     each->MoveTo(middle + Vec3{left + each->Width() / 2, each->m_further_lines / 2, 0});

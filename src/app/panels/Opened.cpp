@@ -59,7 +59,7 @@ bool Opened::CloseTopmost() {
   for (const OpenThing& each : open_things) {
     if (!IsShown(each)) continue;
     if (!each.OccupiesPlayer && IsTooNewToClose(each)) {
-      // It stays open, but the player can ignore it. So the key may close what is below it.
+      // This menu or notification stays open, but the player can ignore it. So the Back key may close a panel below it.
       has_new_notification = true;
       continue;
     }

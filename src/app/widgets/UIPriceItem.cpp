@@ -98,7 +98,8 @@ void UIPriceItem::FindWayToBuilding(int product_id) {
   m_leads_to_store = is_building && m_target_building == 0;
 }
 
-// Shows a stack of products, with the extras that the view asks for.
+// Shows a stack of products, with the extras that the view asks for. ShowName and NumsColor also decide how the number
+// is written: with ShowName as "10", and with NumsColor as "3/10", whatever ShowCurrent says.
 void UIPriceItem::Create(const ProductStack& stack, const PriceView& view) {
   Create(ProductType::Product, stack.ProtoID, stack.Count, view);
   SetShown(UILabelNums, stack.ShowNums);
@@ -138,7 +139,7 @@ void UIPriceItem::ShowIconAndWords(bool show_current) {
   const bool has_icon = !IconOf(product).empty();
   SetShown(UISpriteIcon, has_icon);
   ShowIcon(UISpriteIcon, product);
-  // A chip that shows how much power the player has gets another icon when less than half of the power is left.
+  // If this widget shows the player's power, the icon is another one while less than half of the power is left.
   const bool shows_own_power = product.MyType() == ProductType::Power && show_current;
   if (has_icon && shows_own_power && IsPowerLow(CurrentNums)) SetSprite(UISpriteIcon, product.Icon + "W");
 

@@ -51,7 +51,8 @@ PlayerInst* ActivityInst::GetPlayerInstByTribeInstID(int tribe_inst_id) const {
   return found == m_players_by_tribe.end() ? nullptr : found->second;
 }
 
-// Whether a tribe may join the activity now. With `set_current`, also whether it may fight at once.
+// Whether a tribe may join the activity now. If `set_current` is true, the tribe wants to fight at once. That is not
+// possible while another player fights the boss of a task.
 bool ActivityInst::CanBePlayer(int tribe_inst_id, bool set_current) const {
   const TribeInst* tribe = TribeInfo::GetInst(tribe_inst_id);
   const ActivityData* row = MyData();
@@ -240,7 +241,7 @@ ProductStacks RewardsOfWorldBoss(ProductStacks rewards, bool is_defeated, int sc
   const int bonus = std::min(CeilToInt(200 + 0.01 * score), MaxBonus);
   rewards.push_back({CommonManager::MoneyProductID, bonus});
   rewards.push_back({CommonManager::WoodsProductID, bonus});
-  return CommonManager::ConvertStorageListToDict(rewards);
+  return CommonManager::ConvertStorageListToDict(rewards);  // merges stacks of the same product
 }
 
 }  // namespace

@@ -144,8 +144,9 @@ int MissionInst::AchievedChildren() const {
   }));
 }
 
-// Whether the player can work on the mission or claim its reward. A sub-mission that is not achieved yet is valid as
-// long as its parent mission is, so the loop goes up to the topmost mission.
+// Whether the player can work on the mission or claim its reward. A mission that is achieved, or of the type PayReturn,
+// is valid until it is finished. Any other sub-mission is valid as long as its parent mission is, so the loop goes up
+// to the topmost mission.
 bool MissionInst::CheckMissionValid() {
   MissionInst* mission = this;
   // MaxLevels ends the loop if a server has sent a mission that contains itself.

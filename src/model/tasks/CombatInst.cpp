@@ -233,8 +233,9 @@ void Lose(const CombatInst& combat, const TribeInst& tribe, TaskInst*& battle_ta
 
 }  // namespace
 
-// `stars` above 0 means a victory, 0 a defeat. With a negative number only this record changes, but no task, box or
-// activity.
+// Ends the battle and returns the attacker's rewards. `host_inst` gets the task that the battle was about, or null.
+// `stars` decides what follows from the battle: above 0 it is a victory, and 0 is a defeat. With a negative number only
+// this record changes, but no task, box or activity. `attack_win` is only stored in the record.
 ProductStacks CombatInst::FinishCombat(float total_time, bool attack_win, int stars, TaskInst*& host_inst) {
   host_inst = nullptr;
   if (IsFinished) return {};

@@ -309,7 +309,7 @@ ProductStacks TaskInst::PortEventFinishRewards() const {
       for (const ProductStack& reward : row->ProductResources()) rewards.push_back({reward.ProtoID, reward.Count});
       break;
     case TaskEventType::Discover: {
-      const BoxInst* found_box = BoxInfo::GetInst(CurEnermyTribeID);
+      const BoxInst* found_box = BoxInfo::GetInst(CurEnermyTribeID);  // for this event, the id of a box
       if (found_box) rewards = found_box->Products();
       break;
     }

@@ -57,7 +57,7 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
 
   // Identity
   int AccountID = 0;     // the player's account. FakeAccountID: the computer plays. 0: made for a boss or a battle
-  int ParentID = 0;      // id of the parent tribe, if this is a child tribe
+  int ParentID = 0;      // id of the tribe to which this one belongs; 0 if there is none
   int MasterInstID = 0;  // id of the chief, the tribe's own hero
   std::string Name;
   int GroupInstID = 0;

@@ -440,8 +440,8 @@ bool TribeInst::UseStorageWithDiamond(const ProductStacks& price, DiamondEventTy
     if (stack.Count > missing) from_stock.push_back({stack.ProtoID, stack.Count - missing});
   }
   if (diamonds != 0 && !UseDiamond(diamonds, event_type)) return false;
-  // The tribe has these goods, so each payment succeeds. Only friendship, power and experience stay unpaid, because
-  // UseStorage does not know them.
+  // The tribe has these goods, so each payment succeeds, except for friendship, power and experience. UseStorage cannot
+  // take these three, so they cost nothing here.
   for (const ProductStack& stack : from_stock) UseStorage(stack, event_type);
   return true;
 }

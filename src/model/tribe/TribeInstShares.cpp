@@ -30,8 +30,8 @@ bool HasAudience(const ShareInst& share, ShareAudience audience) {
 
 }  // namespace
 
-// Returns the tribe's requests for help whose time is not over. `stype` has no effect, because ShareInstList contains
-// nothing but such requests.
+// Returns the tribe's requests for help whose time is not over. All of them are returned, whatever `stype` is. It could
+// only add shares of another type, but ShareInstList contains none.
 std::vector<ShareInst*> TribeInst::GetShareList(ShareType stype, ShareAudience audience) {
   std::vector<ShareInst*> shares;
   // Goes through a copy, because CheckShareAvailible removes shares whose time is over from the list.

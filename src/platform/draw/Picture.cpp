@@ -125,8 +125,8 @@ void PictureSource::MakeVariant(PictureColors colors, int level) {
   const bool may_be_late = PixelJobs::MayBeLate();  // false if this frame waits for all its pictures
   const auto has_colors = [&] { return std::ranges::find(m_variants, colors, &Variant::Colors) != m_variants.end(); };
 
-  // Usually, a frame does not wait for a large picture. If it has no pixels in these colours yet, it is first made
-  // smaller, and shown like that until the large one is ready.
+  // Usually, a frame does not wait for a large picture. If it has no pixels in these colours yet, it is first made with
+  // a quarter of the width and height (level - 2), and shown like that until the large one is ready.
   const bool is_large = width * height > MostAwaitedPixels;
   if (is_large && may_be_late && !has_colors()) MakeVariant(colors, level - 2);
 

@@ -149,7 +149,7 @@ std::size_t TextLayout::FindLineEnd(std::size_t begin) const {
   return m_letters.size();
 }
 
-// Fills a line up to the given width, without wrapping it. Returns the index after the last letter that fits.
+// Finds where to cut a line that must not be wrapped. Returns the index after the last letter that fits into the width.
 std::size_t TextLayout::FindCut(std::size_t line_begin, float width) const {
   constexpr float RoundingError = 0.01f;
   std::size_t end = line_begin;

@@ -75,7 +75,8 @@ class Component : public RefTarget, public Listener {
   // Ends all routines of this component. A routine that calls this itself still runs up to its next co_await.
   void StopRoutines();
 
-  // Calls one of the class's OPERATIONS by its name. Returns false if it has none of that name.
+  // Calls one of the functions that the class lists in its OPERATIONS macro, by its name. Returns false if the list has
+  // none of that name.
   bool Call(std::string_view operation, const OperationArguments& arguments = {});
 
   // The component's name for the log: "Button on UIBtnClose".

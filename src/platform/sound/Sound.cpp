@@ -132,7 +132,8 @@ void SoundVoice::Advance(float seconds) {
   if (Played < Clip.Length()) return;
   Played = std::fmod(Played, Clip.Length());
   IsPlaying = IsPlaying && Loop;
-  // TimeLeftToBegin is infinite if the clip has started as a loop. Without a limit, the voice would never be over.
+  // If the clip has started as a loop, TimeLeftToBegin is infinite. It gets a limit now, because a voice is only over
+  // (IsOver) once this time has run out.
   if (!IsPlaying) TimeLeftToBegin = std::min(TimeLeftToBegin, LongestDelay);
 }
 

@@ -22,5 +22,5 @@ inline std::string DisplayText(std::string_view text, std::size_t most_units) {
   return EscapeMarkup(FromUtf16(units));
 }
 
-// Prepares the name of a player or a tribe for a label or a sentence.
+// Like DisplayText, for the name of a player or a tribe. Cuts names of more than 16 UTF-16 units.
 inline std::string DisplayName(std::string_view name) { return DisplayText(name, 16); }

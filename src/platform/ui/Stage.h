@@ -42,7 +42,7 @@ class Stage {
     Paint Look;
     const Panel* In;   // null outside of panels
     std::size_t Clip;  // the index of its clip area in m_clips
-    double Distance;   // the distance from the player, which is the z coordinate in the scene
+    double Distance;   // the z coordinate in the scene; items with a larger one are farther away
   };
   struct Rank {  // sorts the items: a member only counts if all before it are equal
     int Order;

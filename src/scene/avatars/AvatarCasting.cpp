@@ -355,7 +355,8 @@ bool Avatar::TryCoverCurUsingSkill(const FightSkill& skill, bool& in_a_row) {
 // --- callbacks of its skills ---
 
 // A skill has started: in battle, pays its mana. A normal attack or a special skill also makes the avatar busy. An
-// avatar that does not fight by itself is then out of control until the skill is finished.
+// avatar that does not fight by itself then stays in ManualAttackState, and so in OutofControlState, until the skill is
+// finished.
 void Avatar::OnSkillUse(FightSkill& skill, bool in_a_row) {
   if (skill.OwnerAvatar != this) return;
   if (BattleManager::Instance) UseMP(skill.Cost);

@@ -301,8 +301,8 @@ SceneObject* Buff::EffectRoot() const {
   return TargetBehavior->GetModelRoot();
 }
 
-// Shows the buff's effect on the target, if it is not visible yet. An effect that ends by itself may start some frames
-// later, because only a few effects can start in one frame.
+// Shows the buff's effect on the target, if it is not visible yet. An effect that ends by itself uses ShowInTurn, so it
+// may start some frames later or, if many start at once, not at all. Other effects start now.
 void Buff::PlayEffectBuff() {
   const bool is_on_building = TargetBehavior->IsBuilding() && PrefabEffectOnBuilding;
   const Template<EffectBase>& effect = is_on_building ? PrefabEffectOnBuilding : PrefabEffectBuff;

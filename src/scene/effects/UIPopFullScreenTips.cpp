@@ -51,8 +51,8 @@ void UIPopFullScreenTips::Create(FightSkill& skill, int idx) {
   if (TweenPositionStart) FlyIn(idx);
 }
 
-// The banners of the attackers come from the left, those of the defenders from the right. Each stops one line lower for
-// each banner of its team that is open already.
+// The banners of the attackers come from the left, those of the defenders from the right. For each banner of the same
+// team that is open already, the new one stops one line lower.
 void UIPopFullScreenTips::FlyIn(int open_banners) {
   constexpr float OffScreen = 700, OnScreen = 200;  // distances from the middle of the screen
   constexpr float HeightOfFirst = 200, StartSpacing = 80, EndSpacing = 50;

@@ -165,8 +165,8 @@ float Bullet::ChooseSummonX() const {
   return CurPos().x + Forward(Team) * static_cast<float>(random.Next(0, range));
 }
 
-// Gives the skill's buffs to targets in the area of the explosion. An explosion deals damage only through buffs. A beam
-// (LockTarget) looks for no new targets, but affects those that it has hit before.
+// Gives the skill's buffs to the targets in the area of an explosion, which deals damage only through buffs. Also
+// called for a beam (LockTarget): it has no area, and gives the buffs to the targets that it has hit before.
 void Bullet::AffectArea() {
   FightSkill& skill = *OwnerSkill;
   const bool is_beam = Row().LockTarget;

@@ -145,8 +145,8 @@ class FightSkill : public Component {
   int m_shots_fired = 0;                      // since the present use of the skill began
   int m_failed_attempts = 0;                  // attempts of ActionChangeUseSkill since the last success
   float m_power_plus = 0, m_damage_plus = 0;  // added by TryTickPlus during this use
-  bool m_only_disp = false;
-  bool m_is_in_a_row = false;  // whether this use follows another one without a break
+  bool m_only_disp = false;                   // this use is only shown, as on panels, and hits nothing
+  bool m_is_in_a_row = false;                 // whether this use follows another one without a break
   bool m_has_banner = false;
   TargetRef m_cur_target, m_last_hit_target;
   Vec2 m_cur_target_pos;

@@ -30,9 +30,9 @@ class DevelopManager : public Singleton<DevelopManager> {
   std::string ShowDevelopTips(bool read_only);
   bool TryGetNextNewDevelopTips() const;            // true if no tip waits, or if the next one is a step's first
   const std::vector<std::string>& TipListShowed();  // the log of the current player: all tips so far
-  // Adds the tips to the log and, while the button is switched on, to the waiting ones.
+  // Adds the tips to the log. While the button is switched on, the speech bubble will show them, too.
   void SetNewDevelopTipText(const std::vector<std::string>& tips);
-  void TryCancelDevelop();  // switches the button off after two remarks in a row that nothing can be improved
+  void TryCancelDevelop();  // switches the button off if warriors have said twice in a row that nothing can be improved
   WarningDlg* BeginWarningDevelop(const std::string& text);  // shows a warning beside the button
 
  private:

@@ -161,8 +161,8 @@ int TaskToShowAfter(const TaskData& task, const BattleInfo& battle, const TribeI
 
 }  // namespace
 
-// Returns the place on the sea map where the battle was fought, whether it was won or lost, or the next level if the
-// victory has unlocked one. Returns nullopt if the player goes back to the village.
+// Returns the place at which the sea map opens after a battle. Usually that is the place of the battle or, if the
+// victory has unlocked another level, that level. Returns nullopt if the player goes back to the village.
 std::optional<HomeScreen::MapPlace> HomeScreen::PlaceAfterBattle(const BattleInfo& battle, const TribeInst& tribe) {
   if (battle.IsReplay) return std::nullopt;
   // For battles that can be started from the map or from the village: the player returns to where he came from.
@@ -191,7 +191,7 @@ std::optional<HomeScreen::MapPlace> HomeScreen::PlaceAfterBattle(const BattleInf
     case CombatType::HelpMe:
       return if_from_map(MapType::Task, FirstTaskOfType(TaskType::Island, TaskEventType::Explorer));
     case CombatType::Train:
-      return if_from_map(MapType::None, 0);
+      return if_from_map(MapType::None, 0);  // the map, but no certain place on it
     default:
       return std::nullopt;
   }

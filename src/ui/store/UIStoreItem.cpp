@@ -120,8 +120,8 @@ void UIStoreItem::UpdateStatus() {
   const TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe || !MyData) return;
   const ShopType shop = MyData->MyType();
-  // PurchaseGoodsMask combines the ids of all goods that were bought with real money by a bitwise or. If this id has a
-  // bit that the mask lacks, these goods were never bought.
+  // PurchaseGoodsMask is a single number. Each purchase with real money sets the bits of the goods' id in it. So if the
+  // mask lacks a bit of this id, these goods were never bought.
   const bool is_first_purchase = (MyData->ID & ~tribe->PurchaseGoodsMask) != 0;
   SetShown(UIFirtPurchase, MyData->TheID == ProductType::Diamond && is_first_purchase);
   if (m_product_data) UpdateAvailability();

@@ -205,7 +205,8 @@ void Building::UpdateBuildingMeshByState(bool calc_bounds) {
   UpdateMesh(mesh, calc_bounds);
 }
 
-// Replaces the model. Also finds its special points. An idle building gets its decorations again.
+// Replaces the model, and finds the special points of the new one. Then puts the decorations (makeups) on the new
+// model, if the building is idle.
 void Building::UpdateMesh(const SceneObject* prefab, bool calc_bounds) {
   GameBehaviour::UpdateMesh(prefab, calc_bounds);
   if (m_mesh_changed) {

@@ -216,7 +216,7 @@ void Building::ReleaseOutOfControl() {
   if (OutOfControlCount() == 0 && CurStateMachine.Is<BuildingFreezeState>()) CurStateMachine.RevertToPrevState();
 }
 
-// --- functions that templates can call ---
+// --- functions that template files can call by name (OPERATIONS) ---
 
 // Shows a mark above the building if the player can upgrade it now, and removes the mark otherwise. A tap on the mark
 // has the same effect as a tap on the building.

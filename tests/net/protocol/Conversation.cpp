@@ -114,10 +114,11 @@ Conversation::Wealth Conversation::Step() {
   const std::vector<std::string> avatars = DescribeAvatars(Tribe());
   Net::SubmitGetTribeByID(Tribe().ID);
   WaitForReplies();
-  Wealth change = WealthOfClient();  // what the tribe has now; the loop below subtracts what it had before
+  Wealth change = WealthOfClient();  // at first, what the tribe has now
   EXPECT_EQ(before_fetching, change) << "the data of the client before and after it was fetched from the sandbox";
   EXPECT_EQ(avatars, DescribeAvatars(Tribe()));
   EXPECT_TRUE(std::exchange(refusals, {}).empty());
+  // m_wealth has the amounts of the last step. Replaces them by the present ones, and subtracts them from `change`.
   for (const auto& [product, count] : std::exchange(m_wealth, change)) change[product] -= count;
   std::erase_if(change, [](const auto& entry) { return entry.second == 0; });
   return change;

@@ -71,7 +71,7 @@ inline Payload WholeTribe() {
   tribe.Count(1).Record(88, "i=1 i=7 i i=0 d i i i f f=0 b=0 s i=1 i=13 i=1 i=14");
   tribe.Count(1).Record(89, "i=1 i=7 i=1 i=0 d i i i b d i f=0 f i i");
   tribe.Count(1).Record(90, "i=1 i=8 i i i=89 s i i b i d d b");
-  tribe.Fields(1, "i=1 i=18 s=finisher L");  // the FinishDataList of the activity, and an empty list of shares
+  tribe.Fields(1, "i=1 i=18 s=finisher L");  // the FinishDataList of the activity, and L for an empty list of shares
   tribe.Fields(76, "i i i i");
   tribe.Count(1).Record(91, "i=1 i=7 i=1 i=0 d=46000 i s s s i i i=1 i=12 i=1 i=13");
   tribe.Fields(81, "i d i i i i");

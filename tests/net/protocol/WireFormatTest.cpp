@@ -347,7 +347,7 @@ const std::string Gold50 = " i=1" + Reward(4, 50);  // a list with one reward: 5
 // A request, the server's reply to it, and the events that this reply raises.
 struct ReplyCase {
   std::function<PendingRequest()> Submit;
-  std::string Fields;  // the fields of the reply: "b i=75" is a flag and the number 75; see Payload
+  std::string Fields;  // the fields of the reply, written as for Payload: "b i=75" is a flag and the number 75
   std::string Events;  // the arguments of each event in brackets: "(#75 1)" is the record 75 and the number 1
   int Diamonds = 12;   // the diamonds of the tribe after the reply
 };

@@ -129,7 +129,7 @@ TEST_F(Arena, StaysOpenIfTheServerDoesNotAnswer) {
     AwaitSaid(Texts::Get("NoAnswerFromServer"));
   }
   Run(2);
-  AwaitReplies();  // after a timeout, the client fetches the player's own tribe again
+  AwaitReplies();  // the client fetches the player's own tribe again, because a request got no answer
   Click("Target0/UIBtnPK");
   AwaitShown("UIPKTargetInfo");
 }

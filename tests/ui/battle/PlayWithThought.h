@@ -53,7 +53,7 @@ inline bool SinglesOutHeroes(const Avatar& unit) {
 // their warriors (SinglesOutHeroes); a wounded chief stays farther away from them.
 inline void KeepBehindTheShields(BattleScreen& battle) {
   constexpr float Near = 260,  // without a warrior before him, a wounded chief avoids enemies closer than this
-      BehindThem = 60,         // once he steps back, only a warrior who is this far before him protects him
+      BehindThem = 60,         // while he steps back, a warrior only protects him from this far in front of him
       Away = 850;              // a wounded chief steps back from enemies closer than this that single out heroes
   const Avatar* hero = battle.ShowHero ? battle.HeroAvatarList[AttackingTeam].Get() : nullptr;
   if (!hero) return;

@@ -98,7 +98,8 @@ void OnParseCombatInstGet(QoNwkPacket& reply) {
   if (CombatInst* combat = ReadOptionalRecord<CombatInst>(reply)) BattleMessages::OnGetCombatInstData(*combat);
 }
 
-// Reads one side of a replay: a copy of the tribe, with its buildings and avatars. Returns null if the reply has none.
+// Reads one side of a replay: a tribe or a copy of it, with its buildings and avatars. Returns null if the reply has
+// none.
 TribeInst* ReadReplayTribe(QoNwkPacket& reply) {
   const int id = reply.ReadInt32();
   if (id <= 0) return nullptr;

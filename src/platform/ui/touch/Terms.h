@@ -23,7 +23,8 @@ class Terms : public Component {
 
   // Returns the texts, and the names of the pictures, that tell what a tap costs or does.
   std::string Read() const;
-  // Whether NeedsSecondTap makes the button ignore a single tap now.
+  // Whether the button still ignores a single tap: it has NeedsSecondTap, and since it appeared the player has neither
+  // paused nor tapped it a second time.
   bool WaitsForPause() const { return NeedsSecondTap && !m_is_read; }
   void SetRead() { m_is_read = true; }
 

@@ -204,7 +204,8 @@ void Touches::Drag(const Finger& finger, Vec2 pixels) {
   }
   if (!is_accepted) return;
   if (dragged.TouchesWorld) OnWorldDrag(dragged.Object.Get(), pixels);
-  if (!dragged.IsDragging) EarlyTaps::ForgetPlace();  // what a drag moves under the finger is not new to the player
+  // The next tap may be on something that the drag has moved under the finger. EarlyTaps must not ignore that tap.
+  if (!dragged.IsDragging) EarlyTaps::ForgetPlace();
   if (Finger* still_down = Find(dragged.Number)) still_down->IsDragging = true;
 }
 

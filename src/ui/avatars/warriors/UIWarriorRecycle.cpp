@@ -79,8 +79,8 @@ int UIWarriorRecycle::PlaceOf(const AvatarInst& warrior) {
   return place;
 }
 
-// Selects a warrior (null for none), and shows his attributes, the price of refining him and the refund for dismissing
-// him.
+// Selects a warrior (null for none), and shows his attributes, the price of refining him (UIBtnFeed) and the refund for
+// dismissing him (UIBtnRecycle).
 void UIWarriorRecycle::UpdateAvatarItem(AvatarInst* avatar_inst) {
   const bool is_any_selected = avatar_inst != nullptr;
   const bool is_another = m_avatar_inst != avatar_inst;
@@ -137,7 +137,8 @@ void UIWarriorRecycle::OnClickRecycle() {
   });
 }
 
-// The server expects the id of the warrior's record for refining once, but the id of his row for ten times.
+// The buttons refine the warrior once or ten times. The server expects a different id for each: for once that of his
+// record (AvatarInst), and for ten times that of his table row (AvatarData).
 void UIWarriorRecycle::OnClickFeed() {
   if (m_avatar_inst) Refine(m_avatar_inst->ID, 1);
 }

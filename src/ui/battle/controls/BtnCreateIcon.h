@@ -6,6 +6,7 @@
 // description. The button is dark while it cannot be used, for example during its cool-down.
 class BtnCreateIcon : public Component {
  public:
+  // `actioned` is the result of DoAction: whether the tap has sent out the warrior, or used the skill.
   static inline Event<BtnCreateIcon&, bool /*actioned*/> OnBtnIsClicked;
   static inline Event<BtnCreateIcon&, bool /*actioned*/> OnBtnDoAction;  // also raised when automatic play uses it
   Event<BtnCreateIcon&, bool /*actioned*/> OnBtnClicked;

@@ -20,7 +20,7 @@ void UIPopSelectAvatar::Create(UIBattleGroup& owner_ui, UIAvatarItem& card) {
   OnUIPopSelectAvatarOpened(*this, /*opened=*/true);
 }
 
-// Gives the card back to the list, and removes the two buttons.
+// Gives the card back to the list, and removes this object with its two buttons, UIBtnAdd and UIBtnInfo.
 void UIPopSelectAvatar::Close() {
   if (m_highlight) m_highlight->RemoveEffect();
   if (m_avatar_item) {

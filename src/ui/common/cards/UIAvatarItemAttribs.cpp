@@ -86,7 +86,7 @@ void UIAvatarItem::ShowStarGains() {
   const bool is_growth_known =
       star && MyInst->GradeGrowthData() && DataBank().RoleGradeGrowthDB.Find(star->NextGradeGrowthID);
   if (!is_growth_known) return HideAttribRows(AttribUpStarList);
-  // The avatar is reborn after its last star. The next star then belongs to the next age.
+  // An avatar that has all stars is reborn when it gets the next one. Its age, the number of its rebirths, then rises.
   const bool will_be_reborn = MyInst->Stars == AvatarInst::MaxStars;
   const int age = will_be_reborn ? AddSaturating(MyInst->Age, 1) : MyInst->Age;
   const SecondaryAttribs next = MyInst->GetAttribsDataByGrade(MyInst->Grade, star->NextGradeGrowthID, age);

@@ -51,7 +51,7 @@ void UIBuildingModelItem::ShowCopy() {
 }
 
 // In the village, the position of a building is its left end. In a panel, the middle of its model takes the position of
-// this object. If a building consists of several models, this object is moved instead.
+// this object. If a building consists of several models, this object is moved by a fixed distance instead.
 void UIBuildingModelItem::CentreModel(Building& building) {
   constexpr Vec3 ShiftForSeveralModels{150, 0, 140};
   building.Object().Position = {};

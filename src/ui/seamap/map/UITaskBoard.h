@@ -147,7 +147,7 @@ class UITaskBoard : public Component {
   Template<SceneObject> PrefabEffectPoint, PrefabEffectArrow, PrefabEffectArrowLevel, PrefabEffectWin;
 
   bool m_is_opened = false, m_is_built = false, m_has_shown_fireworks = false;
-  std::map<int, Ref<UITaskItem>> m_task_items;               // tasks, by the id of their row
+  std::map<int, Ref<UITaskItem>> m_task_items;               // tasks, by the id of their table row
   std::map<int, Ref<UIIslandItem>> m_island_items;           // islands, by the id of their record
   std::map<int, std::vector<Ref<UIBoatRootItem>>> m_routes;  // the points of each route, by the id of the task's row
   std::map<int, Ref<UIRootBoxItem>> m_box_items;             // treasure and pirates, by the id of their record

@@ -58,7 +58,7 @@ void UITaskIconBase::UpdateStatus() {
   constexpr float Margins = 44;  // space left and right of the title, added up
   m_countdown.Stop();
   SetShown(UISpriteTimeBG, false);
-  SetSprite(UISpriteTitleBG, "TitleBGEnemy");
+  SetSprite(UISpriteTitleBG, "TitleBGEnemy");  // some derived classes choose another background
   if (UISpriteTitleBG && UILabelTitle) {
     UISpriteTitleBG->SetWidth(static_cast<float>(UILabelTitle->Width()) + Margins);
   }

@@ -24,8 +24,8 @@ COMPONENT(UIEndLessTaskIcon)
 
 // --- chapters and levels ---
 
-// Shows a chapter (ChildHost), one of its levels (IsChapterChild), or a single level on the map. Only levels of the
-// type ChildTribe show stars.
+// Shows a chapter (ChildHost), one of its levels (IsChapterChild), or a single level on the map. Levels of the type
+// ChildTribe show stars, in a chapter and on the map. Other levels show none.
 void UIChildTaskIcon::UpdateStatus() {
   UITaskIconBase::UpdateStatus();
   const bool is_chapter = MyData->Type == TaskType::ChildHost, has_stars = MyData->Type == TaskType::ChildTribe;

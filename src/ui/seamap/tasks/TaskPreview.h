@@ -17,9 +17,9 @@ class TaskPreview : public MapPanel {
  protected:
   const AvatarData* ShowEnemies(int tribe_proto_id);  // returns the first enemy, or null if there is none
 
-  // Shows random drops separately from the rewards that each victory brings. Souls are certain in some
-  // battles, and random in others.
+  // In which list ShowRewards puts souls: that of the certain rewards, or that of the random drops.
   enum class Souls { AreCertain, AreRandom };
+  // Shows the certain rewards in one list, and the random drops in another.
   void ShowRewards(const ProductStacks& rewards, Souls souls);
   static ProductStacks RewardsOf(const TaskData& row, int grade);
 

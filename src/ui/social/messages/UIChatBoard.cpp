@@ -46,8 +46,9 @@ UIChatBoard* UIManager::ShowUIChatP2p(int tribe_id, const std::string& name) {
 void UIChatBoard::Start() {
   Listen(SocialMessages::OnGetPushMessageData, &UIChatBoard::OnNewMessage);  // from other players
   Listen(ChatOutbox::OnAccepted, &UIChatBoard::OnNewMessage);                // from this player
+  // While the player types, ShowAsSent masks forbidden words and cuts the text to LongestWords letters.
   for (const Ref<TextInput>& input : {PlayerInput, PlayerP2pInput}) {
-    if (input) Listen(input->OnChange, [input] { ShowAsSent(*input, LongestWords); });  // masks forbidden words
+    if (input) Listen(input->OnChange, [input] { ShowAsSent(*input, LongestWords); });
   }
   if (m_cur_type == MessageType::World) OnBtnWorld();
 
@@ -145,8 +146,9 @@ void UIChatBoard::OnNewMessage(MessageInst& message) {
   TweenAlpha::Begin(row->Object(), FadeTime, 0, 1);
   const bool is_own = message.TribeInstID == OwnSender;
   if (IsScrolledUp() && !is_own) {
+    // The first call moves the list up by the new row, and the second one moves the view back by the same distance.
     JumpToNewest();
-    UIPanelRoot->MoveBy({0, -ChatRowHeight});  // back to the older messages, which are now one row higher
+    UIPanelRoot->MoveBy({0, -ChatRowHeight});
   } else {
     Spring::Begin(*ListRootGameObject, PlaceOfList(), SpringStrength);
     if (UIPanelRoot) UIPanelRoot->Reset();
