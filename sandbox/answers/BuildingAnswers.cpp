@@ -22,7 +22,6 @@ BuildingInst* ReadOwnBuilding(TribeRequest& request) { return request.OwnRecord<
 
 void GetBuilding(TribeRequest& request) { request.Reply(BuildingInfo::GetInst(request.Read<int>())); }
 
-// The player builds a new building. It is placed behind all others.
 void CreateBuilding(TribeRequest& request) {
   const auto [tribe_id, building_id, pay_with] = request.Read<int, int, PayWith>();
   const BuildingPlan plan(request.Tribe, building_id);
@@ -205,8 +204,7 @@ int FinishFirstProduct(BuildingInst& factory) {
   slot.MinusCount(1);
   factory.ChangeProductID(NoProduct);
   factory.AddStorage(product_id, 1, DiamondEventType::BuildingFinishProduce);
-  // The next product was begun when this one was due, even if that was some time ago. But if the player has paid to
-  // finish this one early, the next one begins now.
+  // The next product begins when this one was due, or now if the player has paid to finish this one early.
   factory.TryStartProduce(std::min(due, CommonManager::CurDateTimeOA()));
   return product_id;
 }

@@ -15,7 +15,7 @@ struct GoodsData;
 // Functions that change the world or inform players. Answers, commands and the main loop use them.
 
 // Completes a purchase in the store: takes the price, unless it is real money, and gives the goods to the tribe.
-// `message` is set to a packet that makes the client do the same. Returns false if that is not possible.
+// `message` is set to a packet that makes the client do the same. Returns false if the purchase is not possible.
 bool CompletePurchase(TribeInst& tribe, const GoodsData& goods, QoNetwork::QoNwkPacket& message);
 
 void PushNewFan(GameServer& server, const TribeInst& fan, const TribeInst& liked);
@@ -23,7 +23,7 @@ void PushNewFan(GameServer& server, const TribeInst& fan, const TribeInst& liked
 // Reduces the boss's hit points and informs all players of the activity. Before this call, add the damage to the
 // attacker's score.
 void DamageBossAndPush(GameServer& server, ActivityInst& activity, const PlayerInst& attacker, int damage);
-// Sends each new round of the world boss to the players whose clients have requested the world boss before.
+// Sends new rounds of the world boss to the clients that have asked for the boss.
 void PushNewBossRound(GameServer& server);
 // While a player fights the world boss, the neighbours attack it, too.
 void LetNeighboursAttackBoss(GameServer& server);
@@ -37,8 +37,7 @@ void PushHelp(GameServer& server, ShareInst& call);
 // After a victory on an explorers' island: if it was the last level, tells the other tribes who has the throne now.
 void PushThrone(GameServer& server, const TaskInst& battle);
 
-// The main loop calls these functions to make the changes that come with time, and to send them to players who are
-// online. Players who log in later get them with their tribe.
+// The main loop calls these functions. They make the changes that are due, and send them to the players who are online.
 void EndFinishedHunts(GameServer& server);
 void EndFinishedContests(GameServer& server);
 void BeginNewDay(GameServer& server);

@@ -168,7 +168,7 @@ void ListWorldShares(TribeRequest& request) {
 
 void GetShare(TribeRequest& request) { request.Reply(ShareInfo::GetInst(request.Read<int>())); }
 
-// The player gives the goods that a merchant wants from another tribe, and gets a reward for this help.
+// The player answers a call for help by giving the goods that a merchant wants, and gets a reward.
 void HelpWithGoods(TribeRequest& request) {
   ShareInst* call = ShareInfo::GetInst(request.Read<int>());
   const bool may_use_diamonds = request.Read<bool>();
@@ -223,7 +223,7 @@ void PushNewFan(GameServer& server, const TribeInst& fan, const TribeInst& liked
   server.Push(liked, Message(Id::EVENT_MGS_PUSH_NEW_FANS, &record));
 }
 
-// Sends a call for help that is over to the tribe that has asked, and to all tribes that could have helped.
+// Sends an ended call for help to the tribe that has asked, and to all tribes that could have helped.
 void PushEndOfCall(GameServer& server, ShareInst& call) {
   for (const TribeInst* tribe : server.TribesOnline()) {
     const bool could_see_it = call.ToWorld || tribe->IsMyFriend(call.TribeInstID);

@@ -19,7 +19,7 @@ namespace {
 // are counted separately.
 constexpr int AdsPerDay = 20;
 
-// What the store knows about a tribe, in addition to its records.
+// What the store remembers about a tribe.
 struct Customer {
   std::set<std::string> CardsUsed;
   double AdFreeUntilOA = 0;
@@ -52,8 +52,8 @@ void GrantGifts(TribeRequest& request, const ProductStacks& gifts) {
       added_by_messages.push_back(gift);
     }
   }
-  // AssumeClientKnowsBalance comes before the second call of Grant, because that call may change the balance, too, for
-  // example by giving stars. The client does not know such changes yet.
+  // The second Grant may change the balance, too, for example by giving stars. The client does not know that yet, so
+  // AssumeClientKnowsBalance comes first.
   Grant(request.Tribe, added_by_client);
   request.AssumeClientKnowsBalance();
   Grant(request.Tribe, added_by_messages);

@@ -152,9 +152,8 @@ void StartEvent(TribeRequest& request) {
   const auto [box_id, flag] = request.Read<int, bool>();
   const TaskEventType event = task ? task->MyData()->MyEventType() : TaskEventType();
   bool is_started = false;
-  // TaskInst::StartPortEvent can only start the visits of merchants (Carrier and Market). In such a request, the flag
-  // says what happens if the waiting time is not over yet. The sandbox has its own function for all other events. For
-  // them, the flag says how the player pays.
+  // TaskInst::StartPortEvent can only start the visits of merchants (Carrier and Market). For these, the flag says what
+  // happens if the waiting time is not over yet. For all other events, it says how the player pays.
   if (event == TaskEventType::Carrier || event == TaskEventType::Market) {
     const IfTooEarly if_too_early{flag};
     is_started = task->StartPortEvent(if_too_early);

@@ -11,8 +11,7 @@
 class GameServer;
 
 // A request from a player who has a tribe. The function that handles it reads the parameters, applies the rules and
-// writes the reply. Then the server compares the tribe with what the client knows (see ClientView) and pushes the other
-// changes.
+// writes the reply. Then the server pushes all changes of the tribe that the client does not know yet (see ClientView).
 class TribeRequest : public ClientView {
  public:
   TribeRequest(GameServer& server, Call& call, TribeInst& tribe)
@@ -80,9 +79,8 @@ class TribeRequest : public ClientView {
 
 // How the server answers one kind of request.
 struct Answer {
-  // When the server sends the changes of the tribe that the reply does not contain. Usually before the reply, because
-  // panels update themselves when the reply arrives. But if the client changes the same number itself while it handles
-  // the reply, the change would count twice. Then the changes are sent after the reply.
+  // When the server sends changes that are not in the reply. Usually before the reply, because panels update themselves
+  // when it arrives. But a change that the client then makes itself would count twice, so it is sent after the reply.
   enum PushTime { PushChangesBeforeReply, PushChangesAfterReply };
 
   NetProtocol Request;
@@ -119,7 +117,7 @@ inline ProductStacks ReadProducts(QoNwkPacket& packet) {
   return products;
 }
 
-// Prepares the record of a tribe to be sent without its total data. Returns the same tribe.
+// Prepares a tribe to be sent with only its buildings and avatars. Returns the same tribe.
 inline TribeInst* AsSeenByOthers(TribeInst* tribe) {
   if (tribe) tribe->TotalDatas = false;
   return tribe;

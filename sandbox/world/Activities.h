@@ -21,8 +21,7 @@ void EnterContests(const TribeInst& tribe);
 ActivityInst* BeginHunt(TribeInst& tribe);
 // Begins a hunt after a victory in a level, unless the level has the lowest difficulty.
 ActivityInst* BeginHuntAfterLevel(TribeInst& tribe, const TaskData& won);
-// Ends the tribe's fights against bosses of hunts. Then others can fight these bosses, which only one player at a time
-// can do.
+// Ends the tribe's fights against bosses of hunts, so that other players can fight them. Only one can at a time.
 void LeaveHunts(const TribeInst& tribe);
 // Whether a hunt can be removed: its time is up, or the boss is defeated and all players have their rewards. Never true
 // while somebody is fighting.

@@ -126,8 +126,8 @@ bool HasAllStars(const CombatInst& combat, int stars) {
   return stars == (row && row->IsChapterChild() ? AllStarsAsBits : AllStarsAsNumber);
 }
 
-// Whether the pirates can still be fought. They disappear when the time for the ship's voyage is over, which
-// CheckPortEventState finds out.
+// Whether the pirates can still be fought. They disappear when the time for the ship's voyage is over (see
+// CheckPortEventState).
 bool AreStillThere(const BoxInst* pirates) {
   const int id = pirates ? pirates->ID : 0;
   if (TaskInst* voyage = pirates ? pirates->MyTaskInst() : nullptr) voyage->CheckPortEventState();
@@ -181,8 +181,8 @@ ProductStacks FinishInModel(CombatInst& combat, float seconds, int stars) {
 
 }  // namespace
 
-// Finishes a battle and gives the attacker his rewards. If he has not won all stars, the souls among them are only
-// those that he has collected on the field (`souls`).
+// Finishes a battle and gives the attacker his rewards. Without all stars, he gets only the souls that he has collected
+// on the field (`souls`).
 ProductStacks FinishBattle(CombatInst& combat, float seconds, int stars, int souls) {
   if (combat.IsFinished) return combat.GetAttackRewards();  // the client has sent the request twice
   TribeInst& attacker = *combat.MyTribeInst();

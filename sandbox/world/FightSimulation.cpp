@@ -34,7 +34,7 @@ struct Warrior {
 // The warriors of one side. They enter the field in this order; after the last one, the first one comes again.
 struct Squad {
   std::vector<Warrior> Warriors;
-  std::vector<TemporaryAvatar> Trained;  // owns the values that TrainedTo has created for another grade
+  std::vector<TemporaryAvatar> Trained;  // owns the values that TrainedTo has created
 };
 
 class FightSimulation {

@@ -129,7 +129,7 @@ void AddHeroes(TribeInst& tribe) {
   if (!chief.EquipInstList().empty()) chief.EquipInstList().back()->Grade = GradeForEvolution;
 }
 
-// Returns the warrior's first order that the tribe can fill or, if can_fill is false, that it cannot fill.
+// Returns the warrior's first order that the tribe can fill, or cannot fill if can_fill is false.
 const OrderData* FindOrder(const TribeInst& tribe, const AvatarInst& warrior, bool can_fill) {
   const std::vector<OrderData>* orders = DataBank().OrderDB.Find(warrior.ProtoID);
   if (!orders) return nullptr;
@@ -177,7 +177,7 @@ void WinFirstPorts(TribeInst& tribe) {
     if (port->MyEventType() == TaskEventType::Transport) break;
     const TaskData& task_after_port = *DataBank().GetTasksByParent(port->ID).front();
     WinWithParents(tribe, task_after_port);  // also wins the port
-    constexpr int OneEvent = 1;              // so that players can call for help, which the first event does not allow
+    constexpr int OneEvent = 1;              // players cannot call for help in the first event
     tribe.FindTaskInstByProtoID(port->ID)->TotalFinishCount = OneEvent;
   }
 }

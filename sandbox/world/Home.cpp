@@ -248,8 +248,8 @@ void BeginNewMissions(TribeInst& tribe) {
   OpenFollowingMissions(tribe);
 }
 
-// Moves the missions for the first seven days to midnight. In old worlds, they began an hour before the time of day at
-// which the tribe was created. No mission ends earlier than before.
+// Moves the missions for the first seven days to midnight. In old worlds, they began at another time of day. No mission
+// ends earlier than before.
 void BeginDaysAtMidnight(TribeInst& tribe) {
   for (MissionInst* each : tribe.MissionInstList()) {
     const auto [begin, end] = PeriodOf(tribe, *each->MyData());

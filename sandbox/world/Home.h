@@ -30,8 +30,8 @@ void PlaceOrdersOfWarriors(TribeInst& tribe);
 std::vector<OrderInst*> PlaceOrdersOfNeighbours(TribeInst& tribe);  // returns the new ones
 
 // Missions. Some follow others and begin when those are finished.
-// Whether a new tribe still has to play the tutorial (Ahead), has no missions of the tutorial (LeftOut), or has them as
-// finished missions (Done).
+
+// Whether the tutorial is still ahead of a new tribe, is left out, or counts as done.
 enum class Tutorial { Ahead, LeftOut, Done };
 void BeginMissions(TribeInst& tribe, Tutorial tutorial);
 void BeginNewMissions(TribeInst& tribe);       // missions that are new in the tables since the last version

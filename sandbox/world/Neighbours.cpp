@@ -187,8 +187,8 @@ bool BuyNextHorse(TribeInst& tribe) {
   return false;
 }
 
-// Evolves the first piece of the chief's equipment that can evolve. First gives the piece the grade and the
-// tribe the resources that this evolution needs.
+// Evolves the first piece of the chief's equipment that can evolve. The piece first gets the grade that this needs, and
+// the tribe gets the resources.
 bool ImproveEquipment(TribeInst& tribe) {
   const AvatarInst* chief = tribe.MasterAvatarInst();
   if (!chief) return false;
@@ -212,9 +212,9 @@ std::vector<TribeInst*> AllComputerTribes() {
 
 Persistent<double> last_news("LastNews");
 
-// Returns the order in which ImproveNeighboursDaily tries to improve the tribes, until it succeeds with one. The tribes
-// are in groups of five, and `turn` says which tribe of each group comes first. So a group gets everything before the
-// next one begins. Otherwise all tribes would buy the same first horse one after the other.
+// Returns the order in which ImproveNeighboursDaily tries to improve the tribes. They are in groups of five, and `turn`
+// says which tribe of each group comes first. Without groups, all tribes would buy the same first horse one after the
+// other.
 std::vector<TribeInst*> InTurn(const std::vector<TribeInst*>& tribes, std::size_t turn) {
   constexpr std::size_t GroupSize = 5;
   std::vector<TribeInst*> ordered;

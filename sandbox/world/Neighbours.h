@@ -14,9 +14,9 @@ const TribeInst& DrawRival(const TribeInst& tribe);
 // Adds the report of a finished attack on the tribe, which the player has not seen yet. A duration of 0 seconds means
 // that the tribe has lost an island without a fight.
 CombatInst& ReportAttack(TribeInst& tribe, const TribeInst& attacker, double hours_ago, float seconds, bool is_lost);
-// Simulates an attack while the player was away for some hours, if it is time for one. Players who return daily are
-// attacked about every third night. There are usually about enough attackers to win if the tribe had no watchtowers,
-// and more after each attack that has failed.
+// Simulates an attack during the player's absence, if one is due. Players who return daily are attacked about every
+// third night. There are usually about enough attackers to defeat a village without watchtowers, and more after each
+// failed attack.
 void SimulateAttackDuringAbsence(TribeInst& tribe);
 
 // At most once a day, one of the tribe's friends that the computer plays begins to hunt a boss, so that the player can

@@ -32,8 +32,8 @@
 // change its name, too. Otherwise worlds of older versions cannot be read.
 //
 // Structs are saved with the names of their fields, so fields can be added, removed and moved. Pointers to records are
-// saved as ids. All double values are dates, so that time passes while nobody plays. Dates until which something is
-// valid have to be listed in DEADLINES; see SavedDates.
+// saved as ids. All double values are treated as dates. Dates until which something is valid have to be listed in
+// DEADLINES; see SavedDates.
 class PersistentState {
  public:
   // Writes all values with their names. Values from the last file for which there is no variable are written again.
@@ -60,7 +60,7 @@ class PersistentState {
   virtual void Reset() = 0;
 };
 
-enum class DateKind { Moment, Deadline };  // whether a date says when something has happened, or until when it is valid
+enum class DateKind { Moment, Deadline };  // when something has happened, or until when something is valid
 
 template <class Value>
 std::string SavedTypeName();
@@ -296,7 +296,7 @@ bool ReadNumber(QoNetwork::QoBuffer& from, Number& value) {
   return is_complete;
 }
 
-// Reads the number of the following values. Each has at least one byte, so the number cannot exceed that of the unread
+// Reads the number of the following values. Each has at least one byte, so there cannot be more values than unread
 // bytes.
 inline bool ReadCount(QoNetwork::QoBuffer& from, int& count) {
   return ReadNumber(from, count) && count >= 0 && count <= from.GetUnreadSize();
