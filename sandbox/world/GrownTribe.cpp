@@ -65,8 +65,8 @@ int AmountOf(const ProductData& product) {
   return product.IsWarehouseProduct() || product.MyType() == ProductType::Item ? 100 : 0;
 }
 
-// Gives a test tribe goods, some experience, a VIP level and a diamond card. It also has diamonds to claim back
-// (ReturnDiamonds).
+// Gives a test tribe goods, some experience, a VIP level and a diamond card. The tribe can also claim back some
+// diamonds (ReturnDiamonds).
 void FillStorage(TribeInst& tribe) {
   constexpr int VipLevel = 3, DaysOfTheCard = 30, DiamondsToReturn = 120;
   for (const auto& [id, product] : DataBank().ProductDB)

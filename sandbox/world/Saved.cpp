@@ -276,7 +276,7 @@ bool ReadAll(QoBuffer& file) {
   IslandFights fights;
   if (!is_valid || !ReadSaved(file, fights)) return false;
   SetIslandFights(fights);
-  RestoreUnsavedState();
+  RestoreUnsavedState();  // computes what the file does not contain
   const bool is_complete = PersistentState::ReadAll(file) && !Neighbours().empty();
   return is_complete;
 }

@@ -139,7 +139,7 @@ void UIPriceItem::ShowIconAndWords(bool show_current) {
   const bool has_icon = !IconOf(product).empty();
   SetShown(UISpriteIcon, has_icon);
   ShowIcon(UISpriteIcon, product);
-  // If this widget shows the player's power, the icon is another one while less than half of the power is left.
+  // If this widget shows the player's power, and less than half of it is left, the icon is another one.
   const bool shows_own_power = product.MyType() == ProductType::Power && show_current;
   if (has_icon && shows_own_power && IsPowerLow(CurrentNums)) SetSprite(UISpriteIcon, product.Icon + "W");
 

@@ -302,7 +302,8 @@ void FightSkill::TryShootBullet(bool first_bullet) {
   PlaySkyEffect();
 }
 
-// Creates the projectile of a shot that has begun. If more shots follow, waits until the next one is due.
+// Creates the projectile of a shot that has begun, unless the skill is only shown, as on panels (m_only_disp). If more
+// shots follow, waits until the next one is due.
 void FightSkill::CreateBulletAfterFire() {
   m_cur_shooting_step = ShootingStep::FinishShooting;
   if (!PrefabBullet || m_only_disp || !CurrentField()) return;

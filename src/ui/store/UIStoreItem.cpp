@@ -91,7 +91,7 @@ void UIStoreItem::ShowPicture() {
 }
 
 // Shows the model in its waiting animation. Hides the leg of the rider, which is a part of the model of a horse. If the
-// model has a ground plate, shows only this plate.
+// model has a ground plate, shows only this plate, but at present no model has one.
 void UIStoreItem::ShowMesh() {
   constexpr float BeforeTheWidget = -40;
   if (!ModelRoot || m_cur_mesh_obj) return;

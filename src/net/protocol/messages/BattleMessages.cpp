@@ -111,7 +111,7 @@ TribeInst* ReadReplayTribe(QoNwkPacket& reply) {
   TribeInst* tribe = ReadTribeSummary(reader, id);
   UpdateRecords<BuildingInst>(reply);
   UpdateRecords<AvatarInst>(reply);
-  ReplyEvents::OnUpDateEquipInstData();
+  ReplyEvents::OnUpDateEquipInstData();  // the avatars' records contain their equipment
   return tribe;
 }
 
