@@ -226,8 +226,8 @@ TEST_F(QuickTaps, DoNotStopTheCameraOnItsWayToAMission) {
   EXPECT_NE(Touchscreen::FreePlaceOf("GodHall"), Vec2()) << "it has come into sight";
 }
 
-// Some buttons ignore taps until the player pauses, if they appear where the player has just tapped. Buttons that a
-// quick player needs next must therefore appear in another place.
+// Some buttons ignore quick taps if they appear where the player has just tapped. Buttons that a quick player needs
+// next must therefore appear in another place.
 TEST_F(QuickTaps, FindTheNextButtonInAnotherPlace) {
   Enter("grown");
   const struct {
@@ -255,7 +255,7 @@ TEST_F(QuickTaps, FindTheNextButtonInAnotherPlace) {
 }
 
 // Taps the same place again and again, while the button there is replaced by another one that costs something. The new
-// button must not react until the player pauses.
+// button must not react to these taps.
 TEST_F(QuickTaps, PayForNothingThatHasJustAppearedUnderTheFinger) {
   Enter("grown");
   const struct {

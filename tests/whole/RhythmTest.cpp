@@ -15,18 +15,18 @@ struct TapRoutine {
   // Steps that prepare the first round: "game ..." is a command to the sandbox, "open" calls Open again, and "see
   // OBJECT" only remembers where the object is. All others are objects to tap.
   std::vector<std::string> Before;
-  // Objects to tap, again and again. The player looks only once where each of them is, but each time for names with a
-  // "*".
+  // Objects to tap, again and again. The player looks only once where each object is. If its name begins with "*", he
+  // looks before each tap.
   std::vector<std::string> Taps;
-  int (*Treasure)() = Diamonds;  // returns how much there is of what the taps must not spend
+  int (*Treasure)() = Diamonds;  // counts something that the taps must not spend
   std::string Tribe = "grown";   // the kind of tribe that the sandbox creates, such as "young"
   Vec2 Part{0.5f, 0.5f};         // where on each button the player taps, from {0, 0} to {1, 1}
 };
 
 void PrintTo(const TapRoutine& routine, std::ostream* out) { *out << routine.What; }
 
-// The player finds a button once, and from then on taps the same place without looking. Names with a "*" are an
-// exception: see TapRoutine::Taps.
+// The player looks for a button once, and from then on taps the same place without looking. For the exception, see
+// TapRoutine::Taps.
 class Rhythm : public AtAnyPlace, public testing::WithParamInterface<TapRoutine> {
  protected:
   // Does one step of TapRoutine::Before.

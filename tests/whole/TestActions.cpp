@@ -72,8 +72,8 @@ void Nothing() {}
 
 }  // namespace
 
-// Actions in the player's own village. Each row tells which request is sent by which taps. TestAction describes the
-// columns and the steps. The functions of Strip open a building's panel or prepare the village.
+// Actions in the player's own village. Each row tells which taps send which request. TestAction describes the columns
+// and the steps. The functions of Strip open a building's panel or prepare the village.
 std::vector<TestAction> ActionsOnTheStrip() {
   return {
       // Request, Open, Steps, Tribe. The step "game give 63 200" gives the tribe 200 of product 63.
@@ -112,7 +112,7 @@ std::vector<TestAction> ActionsOnTheStrip() {
   };
 }
 
-// Actions on panels. Each row tells which request is sent by which taps.
+// Actions on panels. Each row tells which taps send which request.
 std::vector<TestAction> ActionsOnPanels() {
   // Each row: Request, Open, Steps, Tribe
   return {
@@ -231,7 +231,7 @@ std::vector<TestAction> ActionsOnPanels() {
   };
 }
 
-// Actions in battles, and before the player first comes home. Each row tells which request is sent by which taps.
+// Actions in battles, and before the player first comes home. Each row tells which taps send which request.
 std::vector<TestAction> ActionsElsewhere() {
   using At = Whereabouts;
   return {

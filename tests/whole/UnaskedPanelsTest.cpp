@@ -121,7 +121,7 @@ TEST_F(UnaskedPanels, TapsThatGoOnAfterAVictoryStartNoOtherBattle) {
 // Panels that UIManager opens ignore early taps. Code that creates a panel without UIManager has to call
 // IgnoreEarlyTaps itself. This test finds such code by its text.
 TEST(OpenersOfPanels, LetPanelsIgnoreEarlyTaps) {
-  // Names of variables in src/ that hold such panels, but need no call of IgnoreEarlyTaps
+  // Variables in src/ that hold panels created without UIManager, but need no call of IgnoreEarlyTaps
   const std::string others[] = {"m_tribe_info",  // the permanent buttons of the village
                                 "shown",         // the sign that the game waits for the server
                                 "warning"};      // short warnings
