@@ -178,8 +178,7 @@ std::vector<int> NotesOf(std::string chord) {
   return {root, root + (chord.back() == 'm' ? 3 : 4), root + 7};
 }
 
-// Returns the key of a note of the chord: with the count 0 the first one from `lowest` upwards, with 1 the next, and so
-// on.
+// Returns a key whose note belongs to the chord. Skips `count` such keys, counted from `lowest` upwards.
 int NoteAbove(const std::vector<int>& chord, int lowest, int count) {
   for (int key = lowest;; ++key) {
     const bool is_in = std::ranges::any_of(chord, [key](int note) { return (key - note) % 12 == 0; });

@@ -302,7 +302,7 @@ TEST_F(InVillage, ConstructionContinuesAcrossLogins) {
 }
 
 // A new building waits for the player to confirm its place. If the player leaves the village without confirming it, the
-// construction begins there.
+// construction begins at that place.
 TEST_F(InVillage, LeavingTheVillageStartsTheConstructionOfNewBuildings) {
   Enter("grown");
   const auto end_scene = [] {
