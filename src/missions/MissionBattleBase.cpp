@@ -37,8 +37,8 @@ bool MissionBattleBase::IsPointing() const {
   return hand && hand->MyUITarget == m_pointed;
 }
 
-// Points at a button. If `key` is not empty, also explains the button in a speech bubble. Returns false if no hand is
-// shown.
+// Points the guide hand at a button. If `key` is not empty, also explains the button in a speech bubble. Returns false
+// if no hand is shown.
 bool MissionBattleBase::PointWithWords(Button* button, std::string_view key) {
   UIHelpIndicator* hand = Common::ShowUIPointer(button, {.Mask = FullMask});
   if (!hand) return false;
@@ -70,8 +70,8 @@ Routine MissionBattleBase::HideWithHand(Ref<SceneObject> words) {
   }
 }
 
-// Waits until the hand has disappeared, for example after a tap. If the lesson is not learnt two seconds later,
-// continues its guidance.
+// Two seconds after the hand has disappeared, for example after a tap, guides the player again if the mission is still
+// open.
 Routine MissionBattleBase::PointAgainAfter(Ref<UIHelpIndicator> hand) {
   constexpr float Pause = 2;
   while (hand) co_await NextFrame();

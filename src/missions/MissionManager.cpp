@@ -74,8 +74,7 @@ void MissionManager::OnNewDay() {
   OnMissionInitialized();
 }
 
-// Lets all missions whose goal is not reached yet read their progress from the tribe again. The tribe may have changed
-// without an event.
+// Counts the progress of all open missions again, because the tribe may have changed without an event.
 void MissionManager::RecountOpenMissions() {
   for (MissionInst* each : Records()) {
     MissionBase* live = FindMissionByInstID(each->ID);
@@ -115,8 +114,7 @@ std::vector<MissionInst*> MissionManager::Records() {
 
 namespace {
 
-// Whether the mission is wrong about its reward: it has announced one that its record does not have, or the other way
-// round.
+// Whether the mission has announced a reward that its record does not have, or the other way round.
 bool IsContradictedByRecord(const MissionBase& mission) {
   const bool has_reward = mission.MyInst->MyStep() == MissionStep::Achieve;
   return mission.IsAnnouncedAsAchieved() != has_reward;
@@ -311,7 +309,7 @@ int MissionManager::CompareItemByCanAction(const MissionBase& a, const MissionBa
   return a.CanAction != b.CanAction ? Ascending(b.CanAction, a.CanAction) : CompareMissionByID(a, b);
 }
 
-// Puts missions that the player has not started yet first.
+// Missions that the player has not started yet come first.
 int MissionManager::CompareItemByNew(const MissionBase& a, const MissionBase& b) {
   const auto is_new = [](const MissionBase& mission) {
     return mission.MyInst->MyStep() == MissionStep::None && mission.MyInst->FinishCount == 0;

@@ -27,7 +27,8 @@ class MissionManager : public Component {
   Missions CurMissionList;  // all missions except those that are part of another mission
   bool Initialized = false;
 
-  // Creates the mission for a record. Returns null if it exists already, or if the row or the template is missing.
+  // Creates the mission for a record. Returns null if the mission exists already, or if its table row or template is
+  // missing.
   MissionBase* CreateMission(MissionInst& inst);
   MissionBase* FindMissionByInstID(int inst_id) const;
   Missions GetMissionsByParent(int parent_inst_id) const;
@@ -57,7 +58,7 @@ class MissionManager : public Component {
   void Step(float seconds) override;
   void Destroyed() override { StopListening(); }
 
-  static std::vector<MissionInst*> Records();  // all mission records of the player, ordered by the ID of their rows
+  static std::vector<MissionInst*> Records();  // all mission records of the player, ordered by ProtoID
   void OnGetMissionInstData(MissionInst& inst);
   void CreateIfNeeded(MissionInst& inst);
   void Remove(MissionBase& mission);

@@ -63,7 +63,7 @@ class UIMask : public Component {
   void OnDragOut() { Object().Show(false); }
 
   Dirction IndicatorDirection;
-  bool IsDragMask = false;  // the player has to drag the button; AutoPilot, which taps for developers, leaves it alone
+  bool IsDragMask = false;  // the player has to drag the button, so AutoPilot does not tap it
 
  private:
   void Destroyed() override { ResetButton(); }

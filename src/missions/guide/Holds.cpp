@@ -24,8 +24,7 @@ struct BattleHold::Pause {
   }
 };
 
-// Pauses the battle. If another BattleHold has paused it, shares that pause, so that the battle continues when the last
-// of them ends.
+// Pauses the battle, or shares the pause if another BattleHold has paused it.
 void BattleHold::Begin() {
   static std::weak_ptr<Pause> common_pause;  // expires when the last hold ends
   BattleManager* battle = BattleManager::Instance.Get();

@@ -59,8 +59,8 @@ void UIGodDialog::Created() {
   }
 }
 
-// Shows the first line and pauses a running battle. If the table has no lines for this dialog, it ends on the next
-// frame, because a mission may wait for its end.
+// Shows the first line and pauses a running battle. If the table has no lines for this dialog, the dialog ends on the
+// next frame, because a mission may wait for its end.
 void UIGodDialog::Create(int dialog_id) {
   m_dialog_id = dialog_id;
   for (const DialogData& each : DataBank().GetDialogDataList(dialog_id)) m_cur_dialog_list.push_back(&each);
@@ -131,8 +131,7 @@ void UIGodDialog::StopTyping() {
   SetShown(UILabelTips, true);
 }
 
-// A tap completes the present line. If the line is complete, it shows the next line, or closes the dialog after the
-// last one.
+// A tap completes the present line. The next tap shows the next line, or closes the dialog after the last one.
 void UIGodDialog::OnClick() {
   if (m_cur_talk_step == TalkStep::FadeIn) StartTyping();
   if (m_cur_talk_step == TalkStep::Typewritting && CurTypewriterEffect) return StopTyping();

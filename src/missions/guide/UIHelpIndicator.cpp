@@ -49,8 +49,8 @@ void Common::CloseUIPointer() {
   if (UIHelpIndicator* hand = CurIndicator()) hand->CloseUI();
 }
 
-// Points at something in the world, such as a building. Ignores objects with "BuildingGodHall" in their name. The hand
-// can still point at the god hall, because that has another name.
+// Points at something in the world, such as a building. Ignores objects with "BuildingGodHall" in their name. This does
+// not include the god hall, which has another name.
 void Common::ShowIndicator(SceneObject* target) {
   GameBehaviour* pointed = target ? target->Get<GameBehaviour>() : nullptr;
   if (!pointed || target->Name().find("BuildingGodHall") != std::string::npos) return;
@@ -235,8 +235,8 @@ bool UIHelpIndicator::IsScrolledAway() const {
   return seen.width <= 0 || seen.height <= 0;
 }
 
-// Returns false until the target has slowed down for the first time, because the village, the map or a panel may still
-// move. If the hand did not wait for that, a player who follows it would tap something else.
+// Returns false until the target has slowed down for the first time. If the hand appeared earlier, the player might tap
+// something else.
 bool UIHelpIndicator::HasTargetArrived() {
   constexpr float Slow = 20;  // a target that moves less than this between two calls has arrived; in UI units
   const Vec2 place = Camera::ToPixels(Target()->WorldPosition()) * Screen::UnitsPerPixel();

@@ -31,10 +31,10 @@ class UIHelpIndicator : public Component {
   void CloseUI();
   void FinishIndicator();
   bool IsSeen() const { return m_spot.has_value(); }
-  // Whether the player has seen the target, but has scrolled it out of sight since, to look around.
+  // Whether the player has scrolled the target out of sight after he has seen it.
   bool IsScrolledAway() const;
 
-  // While this hand is shown, only its target can be tapped, the Back key does nothing, and a battle is paused.
+  // If true, only the target can be tapped while the hand is shown. The Back key does nothing, and a battle is paused.
   bool CoverMask = false;
   Ref<GameBehaviour> MyTarget;
   Ref<Button> MyUITarget;

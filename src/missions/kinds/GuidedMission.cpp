@@ -131,8 +131,8 @@ const UIPromotionBtn* FindEntry(const UIBtnCorner& menu, PromotionType type, con
 
 }  // namespace
 
-// Points at an entry of a menu at the edge of the screen. The menu at the top is always open. The player may have to
-// open the other menu, in the corner, first; then OnPromotionListChanged continues the guidance.
+// Points at an entry of a menu at the edge of the screen. If the player has to open the menu first,
+// OnPromotionListChanged then continues the guidance.
 void GuidedMission::TryPointToPromotionBtn(PromotionType type, const std::string& name) {
   if (!IsOpen()) return;
   m_awaited_menu = type;

@@ -38,8 +38,8 @@ class GuidedMission : public MissionBase {
   // menu is closed, points at the button that opens it.
   void TryPointToPromotionBtn(PromotionType type, const std::string& name);
 
-  // Finishes a mission that has waited until the player closes a panel. The DoFinishMission of such a mission only sets
-  // m_wait_to_finish, and this function is called when the panel closes.
+  // Some missions finish only when the player closes a panel. Their DoFinishMission only sets m_wait_to_finish, and
+  // this function is called when the panel closes.
   void FinishIfWaiting();
 
   bool m_wait_to_finish = false;
@@ -50,8 +50,8 @@ class GuidedMission : public MissionBase {
   void PointAtBuilding(Building& building);
   void OnTribeInfoOpened();
 
-  // The button at which the hand points as soon as the button appears. The type is None if the button is not part of a
-  // menu.
+  // The button at which the hand points as soon as the button appears. m_awaited_menu is None if the button is not part
+  // of a menu.
   PromotionType m_awaited_menu;
   std::string m_awaited_button;
   bool m_awaited_points_left = true;  // whether the hand will point to the left

@@ -214,8 +214,8 @@ void MissionTask::OnTaskTribeInfoOpened(UITaskTribeInfo& panel, bool opened) {
   }
 }
 
-// Points at the battle button. If SkipTask is set, points at the button that skips the battle, if that button is
-// visible.
+// Points at the button that skips the battle if SkipTask is set and that button is visible, otherwise at the battle
+// button.
 void MissionTask::PointInTaskPanel(const UITaskTribeInfo& panel) {
   const int shown_id = panel.MyTaskData()->ID;
   if (shown_id != m_indicate_target_id && shown_id != m_wait_point_task_id) return;

@@ -98,7 +98,7 @@ class MissionBattleBossSelect : public MissionBattleBase {
     Preferences::SetInt(LastChosenKey, boss.ID);
     Preferences::Save();
     Common::CloseWordsTips();
-    // The player has to be able to go on, even if new power for a tired boss is too expensive.
+    // The countdown continues, so that the player can go on even if new power for a tired boss is too expensive.
     panel.ChangePause(false);
     const Ref<Button>& next = Boss::IsTired(boss) ? panel.UIBtnAddPower : panel.UIBtnStart;
     const bool covers_other_buttons = false;  // the player may retreat now

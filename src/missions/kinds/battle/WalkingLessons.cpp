@@ -70,8 +70,8 @@ class MissionBattleMove : public MissionBattleBase {
     RemoveSwipeHint();
   }
 
-  // Points at the button that the player needs now: for walking, or for an attack if an enemy is in the way. For
-  // walking, an arrow shows the direction.
+  // If an enemy is in the way, points at the attack button. Otherwise points at the button for walking, and an arrow
+  // shows the direction.
   void UpdateIndicator() override {
     MissionBattleBase::UpdateIndicator();
     RemoveSwipeHint();

@@ -82,7 +82,7 @@ class MissionEquipStrength : public MissionEquipBase {
 //   Daily   each evolution counts as 1
 //   Main    the EvoGrade of all pieces is added up
 //   others  each evolution counts as much as the new EvoGrade of the piece
-// The types other than Main are also achieved if the piece TargetID already has an EvoGrade as high as TotalCount.
+// Except for Main, the mission is also achieved if the EvoGrade of the piece TargetID is at least TotalCount.
 class MissionEquipMake : public MissionEquipBase {
   void Created() override {
     MissionEquipBase::Created();

@@ -9,8 +9,8 @@
 #include "ui/home/rewards/UIGetReward.h"
 #include "world/production/BuildingGodHall.h"
 
-// Goal: break a number of eggs. If TargetID is set, only eggs broken with this hammer count. With TargetIsAvatar, the
-// goal is to find warriors in the eggs, and TargetID is the kind of warrior that counts, or 0 for all kinds.
+// Goal: break a number of eggs. TargetID is the hammer that counts, or 0 for all hammers. With TargetIsAvatar, the goal
+// is to find warriors in the eggs, and TargetID is the kind of warrior that counts, or 0 for all kinds.
 class MissionBombEgg : public VillageMission {
  public:
   void Create(MissionInst& inst) override {
@@ -19,9 +19,8 @@ class MissionBombEgg : public VillageMission {
     SetIcon("Mission", "TaskBomb");
   }
 
-  // The player can do something for the mission while a blow with a hammer costs nothing. Otherwise checks again when
-  // the next free blow is due. Ignores the small hammer if it has no free blows left today, although it gets new ones
-  // at midnight.
+  // Sets CanAction if a blow with a hammer costs nothing now. Otherwise checks again when the next free blow is due.
+  // Ignores the small hammer if it has no free blows left today.
   void CheckMissionCanAction() override {
     m_recheck.Cancel();
     if (!IsOpen()) return;

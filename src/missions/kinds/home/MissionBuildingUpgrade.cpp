@@ -26,8 +26,8 @@ class MissionBuildingUpgrade : public VillageMission {
     return highest;
   }
 
-  // The player can do something for the mission if the next upgrade can start now: the tribe has the grade and the
-  // goods for it, and the building is not being upgraded.
+  // Sets CanAction if the next upgrade can start now: the tribe has the grade and the goods for it, and the building is
+  // not being upgraded.
   void CheckMissionCanAction() override {
     if (!IsOpen()) return;
     CanAction = IsProcessing = false;
@@ -109,8 +109,7 @@ class MissionBuildingUpgrade : public VillageMission {
 
   // --- the guidance ---
 
-  // The building at which the hand points. If the mission is about no certain building, prefers one whose upgrade the
-  // tribe can pay for.
+  // The building at which the hand points. If any building will do, prefers one whose upgrade the tribe can pay for.
   Building* FindTarget() const {
     if (TargetID() > 0) {
       return First(BuildingsOf(TargetID()), [this](const Building& each) { return IsBelowGoal(*each.MyInst); });
