@@ -30,8 +30,8 @@
 #include "world/WorldManager.h"
 #include "world/buildings/kinds/BuildingSpawn.h"
 
-// The parts of BattleManager for activities, in which several players fight the same boss, together or one after the
-// other, for attacks by pirates, and for heroes who return to life.
+// The parts of BattleManager for attacks by pirates, for heroes who return to life, and for activities, in which
+// several players fight the same boss.
 
 namespace {
 

@@ -44,9 +44,9 @@ class BattleInfo : public SceneChange, public Listener {
   // Loads the home scene. Also fetches the player's tribe again, because the battle may have changed it.
   static void LoadHome();
 
-  // Adds an action of a unit or building to the log of the running battle, and sends it to the server. In towers, this
-  // happens only for a few actions, and the others are simply allowed. Otherwise returns false if no battle is being
-  // fought, if this is a replay, or if the action is a respawn that is not allowed or that the player cannot pay for.
+  // Adds an action of a unit or building to the log of the running battle, and sends it to the server. Returns false if
+  // no battle is being fought, if this is a replay, or if the action is a respawn that is not allowed or that the
+  // player cannot pay for. In towers, returns true for most actions without logging them.
   bool AddPlayerAction(ActionType act_type, int team, int inst_id, int gamebeh_id, int obj_id, int target_id, Vec3 pos);
   // Pays for the return of the player's last hero. Returns false if that is impossible.
   bool PayForRespawn(const AvatarInst& hero);
@@ -82,7 +82,7 @@ class BattleInfo : public SceneChange, public Listener {
   int NextPlaceID = 0;  // level or island that the player has chosen during the battle; the sea map shows it afterwards
   // If the player fights several battles without returning home, these two describe the first one.
   bool IsFromMap = false;      // the battle was started from the sea map
-  bool IsOnNewGround = false;  // the player had a record of this level, but no stars yet
+  bool IsOnNewGround = false;  // the player had a record of this level, but had not won it yet
   // If the player fights to win goods that a warrior's upgrade needs: the warrior, the slot and the missing product.
   // The upgrade panel opens again when the player closes the panel with the levels.
   int FromAvatarInstID = 0, FromItemSlot = 0, FromProductID = 0;

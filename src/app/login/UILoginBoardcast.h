@@ -7,12 +7,12 @@
 #include "app/panels/UIGameBehavier.h"
 #include "data/rows/ActivityRows.h"
 
-// The board with the announcements of the servers, before the login and in the game. It stays invisible and closes if
-// there are no announcements. While the announcements say that the servers are offline, the player cannot close it.
+// The board with the announcements of the servers, before the login and in the game. If there are none, it closes
+// without ever being visible. While the announcements say that the servers are offline, the player cannot close it.
 class UILoginBoardcast : public UIGameBehavier {
  public:
   using UIGameBehavier::Create;
-  void Create(bool ingame);  // shows the announcements of the game server, or else those of the login server
+  void Create(bool ingame);  // announcements of the game server if `ingame`, else of the login server
 
   // Raised with true when the board appears, and with false when it closes or was destroyed.
   Event<UILoginBoardcast&, bool /*opened*/> OnUILoginBoardcastOpened;

@@ -48,9 +48,7 @@ void CommonHeartTick::OnSyncDateTimeData() {
   m_unanswered_since.reset();
 }
 
-// Checks every HeartTickTime seconds how long the server takes to reply. If a reply is late, shows the waiting sign,
-// which is usually invisible in battles. After a much longer time the player returns to the login, or in a battle the
-// client connects again.
+// Checks every HeartTickTime seconds whether the server replies in time.
 void CommonHeartTick::Step(float seconds) {
   if (!m_is_watching) return;
   const bool is_paying = Common::Instance && Common::Instance->IsStorePaying;
@@ -61,7 +59,7 @@ void CommonHeartTick::Step(float seconds) {
   m_since_check = 0;
 
   if (!Requests::CheckGameServerConnect()) return ForgetDelays();
-  // How long the server has not answered, or else how long its last reply took
+  // How long a request has been unanswered, or if there is none, how long the last reply took
   const double delay = m_unanswered_since ? Clock::SecondsSinceStart() - *m_unanswered_since : m_last_delay;
   if (delay >= common.HeartTimeOut) {
     Log::Write(LogLevel::Log, "HeartTick TimeOut!");
@@ -71,7 +69,7 @@ void CommonHeartTick::Step(float seconds) {
   } else if (delay >= common.HeartTickTime) {
     CommonNetwork::ShowConnecting(*this);
     SendHeartTick();
-  } else if (!m_unanswered_since) {  // otherwise, the reply to the last request may still come in time
+  } else if (!m_unanswered_since) {  // while a request is unanswered, its reply may still come in time
     SendHeartTick();
   }
 }

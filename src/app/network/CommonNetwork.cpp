@@ -108,8 +108,7 @@ void CommonNetwork::Created() {
   });
 }
 
-// Listens to the login server, from which the player gets his account and the list of game servers, and to failed
-// requests.
+// Listens to failed requests, and to the login server, which sends the player's account and the list of game servers.
 void CommonNetwork::ListenToLoginServer() {
   Listen(Requests::OnError, &CommonNetwork::OnNetworkError);
   Listen(Requests::OnRequestFailed, [this](NetProtocol msg, const Requests::Failure& failure) {
@@ -178,8 +177,8 @@ void CommonNetwork::LoginAccount() {
   LoginMessages::SubmitValidateNameAndPassword(AccountInfo::CacheName, AccountInfo::CachePassword);
 }
 
-// Returns false after a warning if this device has saved an account, or may have saved one in its locked keyring. A
-// random account would replace it. Ignores an account that the server does not know.
+// Warns the player and returns false if a random account would replace one that this device has saved, or may have in
+// its locked keyring. An account that the server does not know may be replaced.
 bool CommonNetwork::CanCreateRandomAccount() {
   const UserOption& option = AccountInfo::Option();
   const bool remembers_account = !option.Username().empty() && option.Username() != m_name_unknown_to_server;
@@ -229,7 +228,8 @@ void CommonNetwork::OnLoginConnected() {
   }
 }
 
-// The server has created an account. Logs in with it, unless it is random: then Login first shows name and password.
+// The server has created an account. Logs in with it, unless it is random: then the login scene first shows the player
+// its name and password.
 void CommonNetwork::OnCreateAccount(const std::string& username, const std::string& password, bool random) {
   LogLine("OnCreateAccount");
   if (random) {
@@ -239,8 +239,8 @@ void CommonNetwork::OnCreateAccount(const std::string& username, const std::stri
   }
 }
 
-// A server has sent an error code. Handles only the requests of the login and those without which the player cannot
-// enter the game. For requests during the game, see TribeCorrection.
+// A server has sent an error code. Handles only the requests for logging in and entering the game. For requests during
+// the game, see TribeCorrection.
 void CommonNetwork::OnNetworkError(DBRetType code, NetProtocol msg) {
   const std::string name(msg.Name());
   LogWarning(FormatText("OnNetworkError : {0}   {1}", static_cast<std::uint32_t>(code),
@@ -296,8 +296,8 @@ void CommonNetwork::OnGameServerConnected() {
   TribeMessages::SubmitValidateLoginToken(AccountInfo::Token, is_reconnect, /*get_datas=*/has_tribe);
 }
 
-// The player waits behind the curtain until the server has sent everything that the first scene needs. After a timeout
-// he is back at the login.
+// The player waits behind the curtain until the server has sent everything that the first scene needs. If that takes
+// too long, he returns to the login.
 void CommonNetwork::StartAnswerTimeout() { m_answer_timeout = After(AnswerTimeout, &CommonNetwork::GiveUp); }
 
 void CommonNetwork::GiveUp() { ReturnToLogin(Texts::Get("CannotConnectToGameServer")); }
@@ -317,7 +317,7 @@ void CommonNetwork::SetIsReconnectingGame(bool reconnecting) {
 }
 
 void CommonNetwork::ReconnectLater() {
-  const float period = ReconnectPeriod * Engine::TimeScale;  // the same real time in a battle at double speed
+  const float period = ReconnectPeriod * Engine::TimeScale;  // so that a battle at double speed does not shorten it
   m_next_attempt = After(period, [] { NetworkDispatcher::ConnectGameServer(ServerInfo::GameServerCurrent); });
 }
 
@@ -353,7 +353,7 @@ void CommonNetwork::ReconnectGameServer() {
 
 bool CommonNetwork::IsReconnectingAtLogin() const { return m_is_reconnecting && IsAtLogin(); }
 
-// The server is about to end the connection. With m_is_in_game false, the player then returns to the login.
+// The server is about to end the connection. Clears m_is_in_game, so that the player then returns to the login.
 void CommonNetwork::OnForceToDisconnect() {
   m_reason = Texts::Get("ForceToDisconnect");
   BeginWarning(m_reason);

@@ -40,9 +40,9 @@ class CommonNetwork : public Singleton<CommonNetwork> {
   // connected, this function and RegNewAccount connect first.
   void LoginAccount();
   // Creates an account with the name and password that AccountInfo::CacheAccountInfo has stored. With `random`, the
-  // server chooses both. Returns false after a warning if the random account would replace one that this device has
-  // saved, or that its locked keyring may contain. If the player has started the sandbox server himself and this device
-  // remembers his name, `random` logs him in to that account instead.
+  // server chooses both. If the random account would replace one that this device has saved, or may have in its locked
+  // keyring, warns the player and returns false. On a sandbox server that the player has started himself, `random` logs
+  // him in to the account whose name this device remembers, if there is one.
   bool RegNewAccount(bool random);
   static inline Event<> OnLoginRefused;  // is raised after the reason was shown to the player
 
@@ -90,7 +90,7 @@ class CommonNetwork : public Singleton<CommonNetwork> {
   static inline Event<> OnReturnToLogin;
   static inline Event<> OnBeforeDisconnect;  // the last chance to send something to the game server
 
-  int CreateTribeState = -1;                                       // 0 makes StoryPlay show TextureList0; never set
+  int CreateTribeState = -1;                                       // with 0, StoryPlay would show TextureList0
   int ActivityBossTaskID = 0;                                      // id of a boss activity that has just begun, or 0
   std::vector<RecordPtr<TribeInst>> MyCurrentSearchTribeDataList;  // tribes found by the last search in this scene
 
@@ -145,7 +145,7 @@ class CommonNetwork : public Singleton<CommonNetwork> {
   std::string m_reason;        // why the player is back at the login; "" once he has confirmed it
   DateTime m_last_pause_time;
   bool m_has_seen_home = false;
-  int m_last_boss_task_id = 0;  // the last value of ActivityBossTaskID; ignored if the server sends it again
+  int m_last_boss_task_id = 0;  // the last value of ActivityBossTaskID, to ignore it if the server sends it again
 
   std::vector<Ref<WarningDlg>> WarningList;  // the warnings on the screen, the oldest first
   long m_last_warning_frame = -1;

@@ -73,9 +73,8 @@ const std::string& ConnectingDlg::TextForPlayer() const {
   return (says_more == m_askers.end() ? m_askers.front() : *says_more).Tips;
 }
 
-// Places the note about a lost connection, which only battles show. During the fight, warnings appear in the upper half
-// of the screen, and the note is above the latest warning. While a panel is open, warnings appear at the lower edge,
-// and the note is in their place.
+// Places the note about a lost connection in a battle. During the fight, the note is above the latest warning. While a
+// panel is open, it takes the place of the warnings, at the lower edge of the screen.
 void ConnectingDlg::PlaceNote() {
   constexpr float LineHeight = 44;
   if (!Note) return;

@@ -88,7 +88,7 @@ void TribeCorrection::OnRequestFailed(NetProtocol id, const Requests::Failure& f
     m_refused_in_frame = std::max(m_refused_in_frame.value_or(0), failure.Frame);
   }
 
-  // After each correction, missions send such a request again, and it may fail again. So the pauses become longer.
+  // Missions repeat their failed requests after each correction, and these may fail again. So the pauses become longer.
   const bool is_by_mission = IsSentByMissions(id) && !failure.IsByPlayer;
   if (is_by_mission && !s_is_under_way) return CorrectWithBackoff();
   // While a correction runs, the failed request may be the one for the tribe itself, which then has to be repeated.
@@ -117,8 +117,7 @@ void TribeCorrection::OnOverwritten(const BaseInst& record) {
 void TribeCorrection::OnGetTribeInstData(const TribeInst& tribe, bool is_whole) {
   if (!tribe.IsMine()) return;
   if (Requests::HasUnconfirmedChanges()) return Correct();
-  // Missions may have caused these changes, and repeat their requests whenever the client receives the tribe. So the
-  // pause before each of these corrections becomes longer.
+  // Missions may have caused these changes, and may cause them again whenever the client receives the tribe.
   if (is_whole && Requests::HasUnconfirmedOrQueuedChanges()) CorrectWithBackoff();
 }
 

@@ -39,7 +39,7 @@ class TribeCorrection : public Component {
   std::optional<long> m_refused_in_frame;  // frame of the player's last action that may have left the model wrong
   float m_delay = 0;                       // seconds before the tribe is requested; doubles until a request succeeds
   TimedCall m_next_fetch;
-  float m_backoff = 0;  // seconds before the next correction for missions; 0 after a request of a mission has succeeded
+  float m_backoff = 0;  // seconds that CorrectWithBackoff waits; 0 after a request of a mission has succeeded
   TimedCall m_backoff_end;
   PendingRequest m_fetch;
 };

@@ -17,7 +17,7 @@ void ConfirmDlg::Step(float) {
   if (!OnDlgConfirm.HasListeners()) Object().Destroy();
 }
 
-// Fills a dialog with one button. The other two functions Create call this one first.
+// Fills a dialog with one button. The other two overloads call this one first.
 void ConfirmDlg::Create(const std::string& title, const std::string& tips, const std::string& btn_text,
                         const ProductStacks& costs) {
   SetText(LableTips, tips);

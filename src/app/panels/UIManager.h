@@ -45,8 +45,8 @@ struct PlaceOf<Kind> {
 template <class Kind>
 inline Ref<Component> Open;  // the panel that Show or Replace has opened in the place `Kind`, or null
 
-// A class can decide whether its panels count as asked for by the player. With this line, they ignore taps until he has
-// seen them; with the value true, they do not wait for that:
+// If a class has this line, its panels ignore taps until the player has seen them, even if he has asked for them. With
+// the value true, they never wait for that:
 //   static constexpr bool IsAskedFor = false;
 template <class Kind>
 concept KnowsWhetherAskedFor = requires {

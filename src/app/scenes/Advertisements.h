@@ -20,8 +20,7 @@ class Advertisements : public Singleton<Advertisements> {
   using Reward = std::function<PendingRequest()>;
 
   // Called when the player taps on an offer. Plays a video, or gives the reward immediately if it needs no video now.
-  // If neither is possible, says why. The second form is for offers whose reward differs from the usual one of their
-  // kind.
+  // If neither is possible, says why. The second form replaces the usual reward.
   void Offer(Kind kind);
   void Offer(Kind kind, Reward reward);
   // True if this machine can play videos, or if the reward needs no video now. Until the date AccountInfo::ADVipDate,
@@ -29,7 +28,7 @@ class Advertisements : public Singleton<Advertisements> {
   static bool CanPay(Kind kind);
   static int Left(Kind kind);                  // how many videos the player may still watch today
   static int SecondsToWait(Kind kind);         // until the player may watch the next video; always 0 for HomeButton
-  bool IsFirst() const { return m_is_first; }  // no video has begun to load yet, and no reward was due
+  bool IsFirst() const { return m_is_first; }  // true until a video begins to load or a reward is due
 
   void PlayRewardVideoAd();
 
@@ -46,7 +45,7 @@ class Advertisements : public Singleton<Advertisements> {
   Reward m_reward;  // for the video that is playing, or that plays next
   bool m_is_first = true;
   bool m_plays_when_loaded = false;  // the video plays as soon as it is loaded
-  TimedCall m_loading;               // pending while a video loads; when the call comes, loading has taken too long
+  TimedCall m_loading;               // the time limit for loading a video; pending while one loads
   Reward m_owed_reward;              // requests a reward that the player has earned; empty once that request was sent
 
   FIELDS(Advertisements, Placement)

@@ -31,6 +31,6 @@ class SceneChange {
   static inline std::string m_text_while_waiting;
   static inline std::string m_next_scene;
   static inline int m_tribe_to_request = 0;
-  static inline bool m_is_curtain_closing = false;  // the curtain is closing
-  static inline bool m_loads_when_closed = false;   // the next scene loads as soon as the curtain has closed
+  static inline bool m_is_curtain_closing = false;
+  static inline bool m_loads_when_closed = false;  // the next scene loads as soon as the curtain has closed
 };

@@ -16,8 +16,8 @@ class SceneController : public Component {
   virtual SceneObject* GetUILayer() const { return UILayer.Get(); }
   // The place of warnings on the UI layer: usually at the lower edge of the screen
   virtual Vec3 PlaceOfWarnings() const;
-  // Puts the open curtain over the scene and returns it, so that the caller can close it. Returns null if SceneChange
-  // closes no curtain in this scene.
+  // Puts the open curtain over the scene and returns it, so that the caller can close it. Returns null if the player
+  // leaves this scene without a curtain.
   virtual UIFogBoard* PutUpCurtain() { return nullptr; }
   virtual BGMusic::BGMType Music() const { return BGMusic::BGMType::Login; }
   virtual std::string OwnMusic() const { return ""; }        // the piece that plays instead of Music(); "" for none
@@ -25,10 +25,10 @@ class SceneController : public Component {
   virtual bool IsBattle() const { return false; }
   virtual float Scale() const { return Object().Scale.x; }  // the scale of the objects in the scene
 
-  // Is called when the curtain has closed and a scene of that name is to be loaded. Returns true if this scene has
-  // started again instead.
+  // Called when the curtain has closed, before the scene with this name is loaded. Returns true if the current scene
+  // has restarted instead.
   virtual bool TryRestartInPlace(const std::string& /*scene_name*/) { return false; }
-  virtual void OnBackKey() {}  // the Back key was pressed while nothing was open that it could close
+  virtual void OnBackKey() {}  // called when the Back key finds nothing to close
 
   // Widgets such as UIPriceItem use these to lead the player to a building, and to show the model of a building.
   virtual bool HasBuilding(int /*proto_id*/) const { return false; }

@@ -18,7 +18,7 @@ class UIFogBoard : public Drawable {
   static inline Event<UIFogBoard&, bool /*filled*/> OnFogFilled;
   static bool HidesScene() { return static_cast<bool>(s_curtain); }  // also true while the curtain closes or opens
 
-  void Create(bool fill_window);  // covers the whole screen; fill_window: starts with fog everywhere
+  void Create(bool fill_window);  // makes the board as large as the screen, with fog everywhere if fill_window
   void SetVisible(bool visible) { Object().Show(visible); }
 
   // Makes the board cover a map of that size, with fog everywhere. From then on, only blocks that the player has opened

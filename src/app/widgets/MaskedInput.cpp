@@ -6,8 +6,7 @@
 
 namespace {
 
-// Replaces the text. The caret keeps its distance from the end of the text, because the part behind the caret was
-// masked before and rarely changes again.
+// Replaces the text. The caret keeps its distance from the end, because masking rarely changes the text behind it.
 void ReplaceText(TextInput& input, std::string_view text) {
   const std::size_t behind_caret = input.Value().size() - input.SelectionEnd();
   input.SetValue(text);

@@ -18,7 +18,7 @@ class UIFlip : public Component {
   bool FaceToLeft = false;
   float m_org_x = 0;     // x coordinate that the object has when it is on the right side of its parent
   float m_turned_x = 0;  // x coordinate that Turn gave the object; if it has changed, other code has moved the object
-  bool m_are_children_mirrored = false;  // the children are mirrored; they are never turned back
+  bool m_are_children_mirrored = false;  // stays true, because they are never mirrored back
   std::vector<Ref<Label>> m_label_list;
   std::vector<Ref<Sprite>> m_sprite_list;
   std::vector<Ref<TweenPosition>> m_tw_position_list;
