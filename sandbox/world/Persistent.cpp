@@ -46,7 +46,7 @@ bool SavedDates::Read(QoNetwork::QoBuffer& file) {
   std::erase_if(m_setbacks, is_harmless);
   while (!m_setbacks.empty()) {
     Setback& latest = m_setbacks.back();
-    // The time when the file was written, by the clock as it was before this setback.
+    // What the clock would have shown when the file was written, without this setback.
     const double original_time = m_written + latest.Length();
     const bool has_reached_it = m_read >= original_time;
     if (!has_reached_it) break;
@@ -68,8 +68,7 @@ double SavedDates::Correct(double date, DateKind kind) {
 // they keep their order, and can be moved back later.
 constexpr double Minute = 1.0 / 24 / 60;
 
-// Returns the new value of a date after the clock was set back from From to To. Deadlines, and dates up to To, do not
-// change.
+// Returns the new value of a date after the clock was set back. Deadlines do not change, nor do dates up to To.
 double SavedDates::Setback::Apply(double date, DateKind kind) {
   if (date <= To) return date;
   if (kind == DateKind::Deadline) return *Deadlines.insert(date).first;

@@ -116,8 +116,8 @@ int CopyOfActor(const ActionInst& action) {
   return is_building ? CopyOfBuilding(action.ActionInstID) : CopyOfAvatar(action.ActionInstID);
 }
 
-// Copies the defenders of a tribe. If `has_huts` is set, also adds a hut for each of the first kinds of warriors, as in
-// a battle for an island.
+// Copies the defenders of a tribe. If `has_huts` is set, also adds huts for the first warriors, as in a battle for an
+// island.
 void CopyDefenders(const TribeInst& tribe, TribeInst& copy, bool has_huts) {
   int huts = 0;
   for (const AvatarInst* avatar : DefendersOf(tribe)) {

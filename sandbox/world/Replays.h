@@ -13,6 +13,6 @@ bool HasReport(const CombatInst& combat);  // whether players can replay the bat
 void SaveAction(const CombatInst& combat, const ActionInst& action);  // adds it to the log, if HasReport
 // Returns the actions of a battle. If they were not saved, simulates the battle first. The list may be empty.
 std::vector<ActionInst*> ActionsForReplay(CombatInst& combat);
-// Creates the copy of a tribe that a replay shows, so that the client does not overwrite the record of the real tribe.
-// Returns null if the server does not know the tribe.
+// Creates a copy of a tribe for a replay, so that the client does not overwrite the record of the real tribe. Returns
+// null if the server does not know the tribe.
 TribeInst* CopyForReplay(const CombatInst& combat, int tribe_id);

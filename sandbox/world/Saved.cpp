@@ -137,8 +137,7 @@ IslandFights CountIslandFights() {
   return fights;
 }
 
-// Called after the tribes were read from the file. Gives them the numbers that CountIslandFights returned when the file
-// was written.
+// Gives the tribes their saved numbers of victories and defeats.
 void SetIslandFights(const IslandFights& fights) {
   for (const auto& [id, counts] : fights) {
     TribeInst* tribe = TribeInfo::GetInst(id);
@@ -237,7 +236,7 @@ bool ReadRecords(QoBuffer& file) {
   return true;
 }
 
-// If the player was online when the world was saved, he has been offline since then.
+// A player who was online when the world was saved has been offline since then.
 void EndSession(TribeInst& tribe) {
   if (tribe.IsOnline) tribe.LastOfflineTimeOA = SavedDates::TimeOfSave();
   tribe.IsOnline = false;

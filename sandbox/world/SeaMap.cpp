@@ -128,9 +128,8 @@ void FinishChapterIfWon(TribeInst& tribe, int chapter_id) {
   }
 }
 
-// Gives the throne of an island to another tribe. Each tribe has its own record of the island; `island` is that of the
-// new holder. A player who loses the throne gets a mail with the rewards that he has not collected yet. Returns that
-// mail, or null.
+// Gives a throne to the tribe that owns the record `island`. A player who loses the throne gets a mail with the rewards
+// that he has not collected yet. Returns that mail, or null.
 MailInst* PassThrone(ThroneInst& throne, TaskInst& island) {
   const TribeInst& new_holder = *island.MyTribeInst();
   TribeInst* old_holder = throne.MyTribeInst();
@@ -208,8 +207,7 @@ void OpenTasks(TribeInst& tribe) {
 }
 
 // Elite levels are played in series, for a limited time. When that time is over, starts the series that fits the
-// tribe's grade. The task to which the levels belong, their host, saves the first level as its enemy. Returns the
-// changed hosts.
+// tribe's grade. Returns the changed hosts, to which the levels belong.
 std::vector<TaskInst*> RenewEliteLevels(const TribeInst& tribe) {
   std::vector<TaskInst*> changed_hosts;
   for (const TaskData* row : DataBank().GetTasksByType(TaskType::EliteHost)) {

@@ -20,14 +20,14 @@ bool IsWon(const TribeInst& tribe, int task_id);
 
 // Creates the records of the tasks that the tribe can reach now, and of some later ones that the sea map already shows.
 void OpenTasks(TribeInst& tribe);
-// Elite levels have a time limit. When it is over, starts a series of them from its first level. Returns the changed
+// When the time limit for the elite levels is over, starts the series that fits the tribe's grade. Returns the changed
 // records.
 std::vector<TaskInst*> RenewEliteLevels(const TribeInst& tribe);
 // If the tribe has not won any of its current elite levels yet, replaces them by those for its current grade.
 void UpdateUnusedEliteLevels(const TribeInst& tribe);
 
-// Saves that the tribe has won a task or has reached the end of a route. Also prepares an event if a port or an island
-// has none at the moment, gives the tribe a throne that it has won, and opens the next tasks.
+// Saves that the tribe has won a task or has reached the end of a route, and opens the next tasks. Can also prepare an
+// event, or give the tribe a throne.
 TaskInst& WinTask(TribeInst& tribe, const TaskData& row, int stars);
 // Wins a task and, before it, the tasks that lead to it. Tasks that are already won are not won again.
 TaskInst& WinWithParents(TribeInst& tribe, const TaskData& row, int stars = 1);

@@ -242,8 +242,8 @@ void RenewCallsOfNeighbours() {
   if (MayAsk(*Neighbours()[1])) AskForGoods(*Neighbours()[1]);
 }
 
-// Finds a call for help that has been open long enough for a neighbour to answer it. Calls with a short life are
-// answered after half of it.
+// Finds a call for help that has been open long enough for a neighbour to answer it. Short calls are answered after
+// half of their time.
 ShareInst* FindCallToAnswer(const TribeInst& asker) {
   constexpr float ShortDelay = 60, DelayForPlayers = 300;  // seconds; the longer one lets other players answer first
   const auto is_other_player_online = [&asker](const TribeInst* each) { return each != &asker && each->IsOnline; };

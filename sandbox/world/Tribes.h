@@ -33,8 +33,8 @@ std::vector<TribeInst*> Ranking(TribeRankType rtype);
 int RankingValueOf(const TribeInst& tribe, TribeRankType rtype);  // the number beside the tribe in this ranking
 int RankOf(const TribeInst& tribe, TribeRankType rtype);          // from 1; 0 if the tribe is not in the ranking
 
-// Called when a player is online. If this day is not counted yet, adds one to the tribe's days online, lets the fans
-// that the computer plays send gifts, and returns true.
+// Call this while the player is online. The first call of a day counts that day, lets the computer tribes among the
+// fans send gifts, and returns true.
 bool BeginDay(TribeInst& tribe);
 
 // Adds the power that the tribe's bosses have recovered meanwhile. Call it before sending their records.

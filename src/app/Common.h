@@ -63,7 +63,7 @@ class Common : public Singleton<Common>, public CommonTexts {
   float MoveSpeedRate = 1;
   float ModelScaleBuilding = 1, ModelScaleAvatar = 1, ModelScaleAvatarSkeleton = 40, ModelScaleHero = 1;
   std::string SceneHome = "home", SceneBattle = "battle", SceneBattleHero = "battle_hero", SceneCreateRole = "prepare";
-  float HeroDangerRate = 0.35f;  // a hero with a smaller part of his full hit points is in danger
+  float HeroDangerRate = 0.35f;  // a hero with less than this part of his hit points is in danger
 
   std::string AudioOnClick, AudioOnUseMoney, AudioOnGoToBattle;
   Template<SceneObject> PrefabEffectDeathOnly, PrefabEffectFlyingSoul, PrefabEffectFloatDamage,
@@ -116,8 +116,8 @@ class Common : public Singleton<Common>, public CommonTexts {
   static void PlaySound(std::string_view name, float volume = 1, float pitch = 1);
   static void PlaySound(const SoundClip& clip, float volume = 1, float pitch = 1);
 
-  // A mask covers what is behind a panel, its owner. Panels share one dark and one transparent mask. CloseMask removes
-  // an owner, and also the mask if no other owner is left. A tap on the dark mask closes its owners.
+  // A mask covers what is behind the panels that own it. There is a dark and a transparent one. CloseMask removes an
+  // owner, and with the last owner also the mask. A tap on the dark mask closes its owners.
   static UIBaseMask* ShowMask(SceneObject& owner, bool transparent = false);
   static void CloseMask(SceneObject& owner);
   static UIBaseMask* CurMaskUI() { return m_cur_mask_ui.Get(); }
@@ -125,8 +125,8 @@ class Common : public Singleton<Common>, public CommonTexts {
   static UIBaseMask* ShowMaskDialog(SceneObject& owner);
   static void CloseMaskDialog();
 
-  // Opens a dialog with a message or a question, in place of an earlier dialog. With the first function it has one
-  // button, with the second it has two, or one if `no_text` is empty.
+  // Opens a dialog with a message or a question, in place of an earlier dialog. It has two buttons, or one if there is
+  // no `no_text`.
   static ConfirmDlg* CreateConfirmDialog(const std::string& title, const std::string& tips, const std::string& btn_text,
                                          const ProductStacks& products = {});
   static ConfirmDlg* CreateConfirmDialog(const std::string& title, const std::string& tips,
@@ -194,8 +194,8 @@ class Common : public Singleton<Common>, public CommonTexts {
   static UIGodDialog* ShowGodDialog(int dialog_id);  // starts a dialogue, in place of a running one
 
   static void BeginFirstBattle();  // the battle that every new tribe starts with
-  // Creates a skill as a child of `parent`, the skill that it belongs to, or of `owner` if `parent` is null. The
-  // template is in the folder named after `atype`. Returns null if there is no template.
+  // Creates a skill for `owner`. `parent` is the skill that it belongs to, or null. The template is in the folder named
+  // after `atype`. Returns null if there is no template.
   static FightSkill* CreateSkillObj(GameBehaviour& owner, AvatarType atype, const SkillData& row, FightSkill* parent);
 
   // Shows the announcements of the game server, or with `in_game` false those of the login server.

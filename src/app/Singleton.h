@@ -3,8 +3,8 @@
 #include "platform/base/Log.h"
 #include "platform/scene/Component.h"
 
-// Base of services of which there is one, and which survive changes of the scene. SceneController creates those that
-// all scenes need. If the service exists already, the new copy destroys itself.
+// Base of services that exist only once and survive changes of the scene. SceneController creates those that all scenes
+// need. A second copy of a service destroys itself.
 template <class Kind>
 class Singleton : public Component {
  public:

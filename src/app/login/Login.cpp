@@ -219,9 +219,9 @@ void Login::OnNameTyped() {
   is_complete ? OnClickLogin() : FocusMissingField();
 }
 
-// Stores the typed name and password for the next request. If `key` is not empty, stores it instead of the password. It
-// is the key of a sandbox server that the player has started on his own machine. This server accepts the key for every
-// account. Returns false after a warning if something is missing.
+// Stores the typed name and password for the next request. `key` replaces the password unless it is empty: a sandbox
+// server on the player's own machine accepts it for every account. Returns false after a warning if something is
+// missing.
 bool Login::ReadInput(const std::string& key) {
   if (!UIInputUsername || !UIInputPassword) return false;
   const std::string username(Trim(UIInputUsername->Value()));
@@ -236,8 +236,8 @@ bool Login::ReadInput(const std::string& key) {
   return true;
 }
 
-// Logs in, and starts the check of the player's age. If the server has created the account with a random name, also
-// saves a picture on Android that reminds the player to remember name and password.
+// Logs in, and starts the check of the player's age. On Android, also saves a reminder (SaveAccountPicture) if name and
+// password are random.
 void Login::OnClickLogin() {
   if (!ReadInput(UserOption::OwnersKey)) return;
   ShowLogining();
@@ -266,8 +266,8 @@ void Login::OnClickAutoNameReg() {
 
 namespace {
 
-// Shows the name and password of a new random account. With `is_remembered`, the text says that the player needs
-// neither to log in again; otherwise it asks him to note them.
+// Shows the name and password of a new random account. With `is_remembered`, the text says that the player does not
+// need them to log in again; otherwise it asks him to note them.
 ConfirmDlg* ShowNewAccount(const std::string& username, const std::string& password, bool is_remembered) {
   const std::string title = Texts::Get(is_remembered ? "YourAccount" : "NoteAccountTitle");
   const std::string words = Texts::Get(is_remembered ? "YourAccountIsKnown" : "NoteAccount");

@@ -78,8 +78,8 @@ class Login : public SceneController {
   bool m_has_chosen_server = false;  // m_cur_gameserver was chosen by the player, not suggested
   Ref<Button> m_enter_button;        // the button that enters the game; it is disabled after a tap
   Ref<UIFogBoard> m_curtain;
-  bool m_is_curtain_closing = false;  // the curtain is closing
-  bool m_is_accepted = false;         // the game server has accepted the player
+  bool m_is_curtain_closing = false;
+  bool m_is_accepted = false;  // the game server has accepted the player
 
   Ref<SceneObject> SceneRoot;
   Ref<Widget> UITextureLogo;
