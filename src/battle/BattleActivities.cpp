@@ -266,8 +266,8 @@ void BattleManager::OnHeroDeathConfirmed() {
   ShowWorldBossSpawn();
 }
 
-// Lets all enemies fight or stand still, and switches the buildings that send out new ones on or off. A boss that wakes
-// up starts at its first position.
+// Lets all enemies fight or stand still. While they stand still, their buildings send out no new ones. A boss that
+// wakes up returns to its first position.
 void BattleManager::SetEnemyAwake(bool awake) {
   for (Avatar* unit : TotalAvatarList[DefendingTeam].Units()) {
     unit->SetAIFighter(awake);

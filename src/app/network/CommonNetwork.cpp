@@ -77,7 +77,8 @@ std::string NameOfNewTribe() {
 
 }  // namespace
 
-// Creates further components that exist as long as the program runs, and listens to both servers.
+// Creates further components that exist as long as the program runs, and listens to the login server and the game
+// server.
 void CommonNetwork::Created() {
   if (!RegisterOrDestroy()) return;
   if (!NetworkDispatcher::Instance) SceneObject::Create("NetworkDispatcher", &Object())->Add<NetworkDispatcher>();
@@ -341,7 +342,8 @@ void CommonNetwork::OnDisconnectGameServer() {
   }
   SetIsReconnectingGame(true);
   if (!IsReconnectingAtLogin()) return;
-  // The server may accept the token each time, but then end the connection before the player has entered the game.
+  // These losses are counted, because the server may accept the token each time and still end the connection before the
+  // player has entered the game.
   ++m_losses_at_login;
   if (m_losses_at_login > MaxLossesAtLogin) GiveUp();
 }
@@ -411,7 +413,7 @@ void CommonNetwork::TryGetMyTribe() {
   }
 }
 
-// Opens the first battle until the player has won it, then the choice of a chief, and from then on the home.
+// Opens the first battle if the player has not won it yet, the choice of a chief if he has none, or else the home.
 void CommonNetwork::DoFinishGetTribeData(TribeInst& tribe_inst) {
   if (tribe_inst.ID != AccountInfo::TribeInstID) return;
   m_next_attempt.Cancel();
@@ -480,7 +482,7 @@ void CommonNetwork::OnPause(bool paused) {
   if (can_request && was_long) TribeMessages::SubmitGetTribeInstIntegrated(AccountInfo::TribeInstID);
 }
 
-// The overlays of the last scene were destroyed with it. Shows those again that still apply.
+// Shows the messages again that were destroyed with the last scene, if they still apply.
 void CommonNetwork::OnSceneLoaded() {
   if (!m_reason.empty() && IsAtLogin()) ShowReason();
   if (m_is_reconnecting) ShowConnecting(*this, Texts::Get("Reconnecting"));

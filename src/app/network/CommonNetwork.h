@@ -50,12 +50,12 @@ class CommonNetwork : public Singleton<CommonNetwork> {
   void DoFinishGetTribeData(TribeInst& tribe_inst);  // opens the first scene
   static bool HasWonFirstBattle(const TribeInst& tribe);
   void ReturnToLogin(const std::string& reason = "");  // shows the reason until the player has confirmed it
-  bool IsReconnectingAtLogin() const;  // the connection to the game server was lost before the first scene opened
-  void SafetyDisconnectGameServer();   // tells the server that the player leaves
+  bool IsReconnectingAtLogin() const;                  // a lost connection is being restored at the login
+  void SafetyDisconnectGameServer();                   // tells the server that the player leaves
 
   bool IsReconnectingGame() const { return m_is_reconnecting; }
   void SetIsReconnectingGame(bool reconnecting);
-  void ReconnectGameServer();  // replaces a connection that brings no more replies
+  void ReconnectGameServer();  // ends the connection, which brings no more replies, and connects again
 
   // The functions for warnings and for the waiting sign do nothing if there is no CommonNetwork or no scene yet.
 

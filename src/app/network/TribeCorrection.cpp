@@ -26,8 +26,8 @@ bool IsSentByMissions(NetProtocol id) {
   return id == NetProtocol::EVENT_MGS_ADD_MISSIONINST_FINISHCOUNT || id == NetProtocol::EVENT_MGS_GET_MISSIONINSTREWARD;
 }
 
-// True for the records that the server sends together with the player's tribe. These include battles in which the
-// player was attacked, although the record of a battle belongs to the attacker.
+// True for the records that the server sends together with the player's tribe: his own records, and those of attacks on
+// him, which belong to the attackers.
 bool ComesWithTribe(const BaseInst& record) {
   const auto* combat = dynamic_cast<const CombatInst*>(&record);
   return record.IsMine() || (combat && combat->TargetTribeInstID == AccountInfo::TribeInstID);
@@ -91,7 +91,7 @@ void TribeCorrection::OnRequestFailed(NetProtocol id, const Requests::Failure& f
   // Missions repeat their failed requests after each correction, and these may fail again. So the pauses become longer.
   const bool is_by_mission = IsSentByMissions(id) && !failure.IsByPlayer;
   if (is_by_mission && !s_is_under_way) return CorrectWithBackoff();
-  // While a correction runs, the failed request may be the one for the tribe itself, which then has to be repeated.
+  // If a correction is running already, its own request for the tribe may have failed, and is then repeated.
   if (may_differ || s_is_under_way) Correct();
 }
 

@@ -105,7 +105,7 @@ void WarningDlg::Arrange(const std::vector<Ref<WarningDlg>>& shown) {
   }
 }
 
-// Moves the warnings into a row with this middle. Returns by how much the row is higher than a single line of text.
+// Places the warnings side by side, around `middle`. Returns by how much the row is higher than a single line.
 float WarningDlg::PlaceSideBySide(std::span<const Ref<WarningDlg>> warnings, const Vec3& middle) {
   float width = -Gap;
   for (const Ref<WarningDlg>& each : warnings) width += Gap + each->Width();

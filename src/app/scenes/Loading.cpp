@@ -30,7 +30,7 @@ void Loading::Created() {
 void Loading::Start() {
   m_requested_tribe_id = SceneChange::GetTribeInstID();
   Listen(RecordEvents::OnGetTribeInstData, &Loading::OnGetTribeInstData);
-  Listen(TribeMessages::OnValidateLoginToken, &Loading::AskForTribe);  // earlier requests are lost with the connection
+  Listen(TribeMessages::OnValidateLoginToken, &Loading::AskForTribe);  // the last request was lost with the connection
   ShowProgress(0);
   LogLine("Loading Start : " + SceneChange::LoadingSceneName());
   Run(Prepare());

@@ -19,7 +19,7 @@ class Loading : public SceneController {
   void LoadNext();
   void ShowProgress(float progress);
 
-  int m_requested_tribe_id = 0;  // the tribe for which the next scene still has to wait; 0 if there is none
+  int m_requested_tribe_id = 0;  // id of the tribe that the next scene is waiting for; 0 if there is none
   TimedCall m_ask_again;
   float m_waited = 0;                                // seconds, counted only while there is a connection
   std::shared_ptr<const SceneLoading> m_next_scene;  // the progress of loading the next scene; null until that begins

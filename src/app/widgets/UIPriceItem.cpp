@@ -60,7 +60,7 @@ void UIPriceItem::Created() {
 
 // --- filling ---
 
-// Shows a product with icon, name and count, or only the icon of another kind of goods, such as "Money", with a count.
+// Shows a count with the icon and name of a product, or with the icon of another kind of goods, such as "Money".
 void UIPriceItem::Create(ProductType kind, int product_id, int needs, const PriceView& view) {
   m_counting.Cancel();  // StartAutoFloat may still be counting for the last product
   m_product_data = DataBank().GetProductData(product_id);
