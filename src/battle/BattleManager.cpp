@@ -66,7 +66,7 @@ void BattleManager::Destroyed() {
 TribeInst* BattleManager::ShownTribe() const { return TribeInstList[AttackingTeam]; }
 UIFogBoard* BattleManager::PutUpCurtain() { return Common::Instance->ShowFogBoard(FogRoot.Get(), Curtain::Open); }
 
-// Starts the next battle in this scene, without loading it again. Returns false if the game changes to another scene.
+// Starts the next battle in this scene, without loading it again. Returns false if that battle needs another scene.
 bool BattleManager::TryRestartInPlace(const std::string& scene_name) {
   if (scene_name != Engine::SceneName()) return false;  // "battle" and "battle_hero" are different scenes
   InitialBattle(BattlePlayMode::Normal);
@@ -136,8 +136,8 @@ std::vector<Avatar*> BattleManager::AllUnits() const {
   return all;
 }
 
-// Sets the speed of the animations of all units, except petrified ones. Units that are out of control no longer walk or
-// fight by themselves, until the next call with false.
+// Sets the speed of the animations of all units, except petrified ones. With out_of_control, the units also stop
+// walking and fighting, until a call without it.
 void BattleManager::ChangeAllAnimationSpeed(bool out_of_control, float speed) {
   for (Avatar* unit : AllUnits()) {
     const bool is_petrified = unit->CheckBuffState(BuffStateType::Stone);

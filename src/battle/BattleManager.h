@@ -51,9 +51,9 @@ class BattleManager : public SceneController, public TargetQueries {
   template <class Value>
   using ByTeam = std::array<Value, 2>;  // the index is AttackingTeam or DefendingTeam
 
-  // The stars with which a battle ends are either bits or a number. In a level with objectives, each objective that is
-  // met sets one bit. Other victories have a number from 1 to 3, depending on the time, or AllStars if the time does
-  // not count. NoStars is always a defeat of the attackers.
+  // The stars with which a battle ends. In a level with objectives, each objective that is met sets one bit. Any other
+  // victory has 1 to 3 stars, depending on the time, or AllStars if the time does not count. NoStars is always a defeat
+  // of the attackers.
   static constexpr int NoStars = 0;
   static constexpr int AllStars = 0b111;
   static constexpr std::nullopt_t StarsEarned = std::nullopt;  // tells WaitToGameOver to compute the stars at the end
@@ -111,8 +111,8 @@ class BattleManager : public SceneController, public TargetQueries {
   std::map<int, AvatarResult> AvatarResultDB;  // results of the attackers' warriors, by the ID of their records
   int CurSoulCount = 0;                        // souls that the player has collected
   int RemainSoulCount = 0;                     // the most souls that the player can collect in this battle
-  // Distance to the opposite end of the field: from the foremost attacker, from the foremost attacker who is no hero,
-  // and from the foremost defender. Heroes behind the lines do not count.
+  // How far these units are from the opposite end of the field: the foremost attacker, the foremost attacker who is no
+  // hero, and the foremost defender. Heroes behind the lines do not count.
   float NearestFriendsDist = 100000, NearestWarriorsDist = 100000, NearestMonsterDist = 100000;
 
   // Stages (BattleManager.cpp)
@@ -155,8 +155,8 @@ class BattleManager : public SceneController, public TargetQueries {
   // Creates one unit of a warrior at once. This costs no food.
   Avatar* CreateWarrior(int inst_id, const UnitPlacement& placement);
   // Lets the camera glide to the unit and follow it. Ignores heroes behind the lines and, if heroes walk on the field,
-  // all other units. With null, the camera keeps following its present unit or, if that is dead or there is none,
-  // follows the unit that UnitToFollow chooses.
+  // all other units. With null, the camera stays with its present unit while that lives. Otherwise it follows the unit
+  // that UnitToFollow chooses.
   void TryUpdateBindingCamera(Avatar* avatar, float seconds);
   const std::vector<PooledRef<Avatar>>& EnermyBossList() const { return m_enemy_bosses; }
   float HeroDeltaCam() const { return m_hero_delta_cam; }
@@ -197,7 +197,7 @@ class BattleManager : public SceneController, public TargetQueries {
   void DoQuit();
   virtual void OnCloseBattleResult() { DoContinue(); }
   void DoContinue();        // leaves the scene
-  void ContinueOnceRead();  // leaves the scene after two seconds, in which the player reads a warning
+  void ContinueOnceRead();  // leaves the scene after two seconds, so that the player can read a warning
   bool TryReplayGame();
 
   // Activities and pirates (BattleActivities.cpp)
@@ -226,8 +226,8 @@ class BattleManager : public SceneController, public TargetQueries {
   virtual void ClearRankDatas() {}
   virtual void AddRankDatas(const std::string& /*name*/, int /*value*/) {}
   virtual void ShowNextHeroCountdown(float /*seconds*/) {}
-  // After the death of the last hero: offers to pay for his return. Returns false if that is not possible. A player who
-  // declines loses the battle.
+  // When the player's last hero has died: asks whether he pays for the hero's return. If he declines, he loses the
+  // battle. Returns false if the hero cannot return.
   virtual bool OfferRespawn() { return false; }
   virtual void ShowWorldBossSpawn() {}  // opens the panel on which the player waits for the return of his hero
   virtual void CreateBattleMissions() {}
@@ -253,7 +253,8 @@ class BattleManager : public SceneController, public TargetQueries {
   void OnWinDialogFinish();
   virtual bool ShowResult() { return false; }
   const ProductStacks& RewardList() const { return m_outcome.Rewards; }
-  // If the player's tribe has gained grades since the start or the last call, returns its old grade; else 0.
+  // If the player's tribe has gained grades since the battle was set up or since the last call, returns its old grade;
+  // else 0.
   int RisenFromGrade();
 
   Ref<SceneObject> TopRoot, BottomRoot, UICenterRoot, RankRoot, FighterBtnRoot;
@@ -412,12 +413,12 @@ class BattleManager : public SceneController, public TargetQueries {
   float m_lost_time = 0;        // correction of the countdown, in seconds; computed by SetClockRight
   BattleReplay m_replay;
   Ticker m_second_tick, m_field_tick;
-  float m_super_food_seconds = 0;  // super food starts when this many seconds are left
+  float m_super_food_seconds = 0;  // food grows twice as fast when only this many seconds are left
   bool m_super_food = false;
 
   std::vector<TemporaryAvatar> m_generated_records;  // owns the avatar records that GenerateRecord has created
   RecordsByRowAndGrade m_battle_records;             // records from BattleRecord, which later calls reuse
-  UnitList m_temporary_units;                        // summoned units that do not count for their team
+  UnitList m_temporary_units;                        // summoned units that are not in TotalAvatarList
   std::vector<PooledRef<Avatar>> m_layout_units;     // units that the level has placed on the field before the fight
   std::vector<PooledRef<Avatar>> m_enemy_bosses, m_own_bosses;
   ByTeam<std::vector<WaitCreateAvatar>> m_spawn_queues;
@@ -426,7 +427,7 @@ class BattleManager : public SceneController, public TargetQueries {
   ByTeam<float> m_inherited_food{};                    // food of a dead hero, for the next one or for his own return
 
   PooledRef<Avatar> m_followed_unit;  // the unit that the camera follows
-  float m_free_camera_seconds = 0;    // seconds in which the camera followed no unit and was not dragged
+  float m_free_camera_seconds = 0;    // seconds in which the camera was free (CameraIsFree)
   float m_hero_delta_cam = 0;         // distance between the followed unit and the middle of the screen
 
   std::map<int, int> m_cur_collections;

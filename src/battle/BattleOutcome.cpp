@@ -78,8 +78,8 @@ void BattleManager::CountKill(const Avatar& enemy) {
 }
 
 // Called when a hero dies or the player gives him up. If heroes walk on the field, the next hero of his team comes
-// after some seconds (StepWaitingHeroes). A player without another hero can pay for a respawn; if he cannot or does not
-// want to, he has lost. The fight against the world boss has its own rules (OnWorldBossHeroDeath).
+// after some seconds (StepWaitingHeroes). A player without another hero has lost, unless he pays for a respawn. The
+// fight against the world boss has its own rules (OnWorldBossHeroDeath).
 void BattleManager::OnHeroDeath(Avatar& hero) {
   const int team = hero.Team;
   if (HeroAvatarList[team].Get() != &hero) return;  // the next hero has replaced him already
@@ -249,8 +249,8 @@ Routine BattleManager::TryFinishCombat() {
   constexpr int MostReports = 5, MostUnanswered = 2;
   constexpr float BetweenReports = 3;  // seconds
   const int combat_id = BattleInfo::Instance().CurCombatInst->ID;
-  // Waits one frame. A report that is sent in the frame in which the player taps "quit" would count as his own request.
-  // If the server refused it, a warning would ask him to try again.
+  // Waits one frame. Otherwise, if the player has just tapped "quit", the report would count as his own request. If the
+  // server refused it, a warning would ask him to try again.
   co_await NextFrame();
   ShowThatResultIsReported();
   int unanswered = 0;

@@ -62,7 +62,7 @@ void GiveRecordsToPirates(BattleManager& battle, const std::vector<RecordPtr<Act
 // Starts the replay of a log. The log does not contain the creation of units that are on the field from the start.
 // ActorOf identifies such a unit when it acts for the first time.
 void BattleReplay::Begin(BattleManager& battle, std::vector<RecordPtr<ActionInst>> log) {
-  GiveRecordsToPirates(battle, log);  // changes nothing if no warrior with a generated record has used a skill
+  GiveRecordsToPirates(battle, log);
   m_battle = &battle;
   m_log = std::move(log);
   std::ranges::stable_sort(m_log, std::ranges::less(), [](const ActionInst* each) { return each->ActionTime; });
@@ -144,9 +144,9 @@ void BattleReplay::CreateUnit(const ActionInst& action) {
   m_units_by_old_id[action.ActionGameID] = unit;
 }
 
-// Returns the unit that did a logged action, or null if it is not on the field. At its first action, a unit that
-// CreateUnit has not created is identified by its record. If the record no longer exists, any unidentified unit with a
-// generated record is taken.
+// Returns the unit that did a logged action, or null if it is not on the field. An unidentified unit is recognised by
+// its record when it acts for the first time. If that record no longer exists, any unidentified unit with a generated
+// record is taken.
 Avatar* BattleReplay::ActorOf(const ActionInst& action) {
   const auto known = m_units_by_old_id.find(action.ActionGameID);
   if (known != m_units_by_old_id.end()) return known->second.Get();

@@ -33,7 +33,7 @@ int SoulsOf(const CombatInst* combat) {
 
 // Returns the value for WorldManager::BuildingStartPosX, which has two meanings. In a duel, it is the least length of
 // the strip on which the buildings stand. In other battles, it is the x coordinate at which the enemy's buildings
-// begin. Returns `otherwise` if neither the enemy nor the kind of battle sets one.
+// begin. Returns `otherwise` if neither the enemy nor the kind of battle has a value of its own.
 float EnemyLine(const BattleInfo& info, const TribeData* enemy, float otherwise) {
   if (info.IsDuel()) return 1500;
   if (enemy && enemy->DistFromStart > 0) return static_cast<float>(enemy->DistFromStart);
@@ -395,8 +395,8 @@ void BattleManager::BeginFight() {
     if (unit) unit->SetEnable(true);
   }
   InitialStarRules();
-  // If heroes walk on the field, the player gets the cards of all his warriors now. In other battles, BuildingHomePK
-  // usually deals them.
+  // If heroes walk on the field, the player gets the cards of all his warriors now. In other battles, his home usually
+  // deals them (BuildingHomePK).
   if (AreHeroesOnField()) {
     m_next_warriors = FighterInstList[AttackingTeam];
     Run(CreateAvatarIconsInTurn());

@@ -107,9 +107,8 @@ void BattleManager::MoveToEndOfTurns(AvatarInst& warrior) {
   if (turn != m_next_warriors.end()) std::rotate(turn, turn + 1, m_next_warriors.end());
 }
 
-// Called once a second. If automatic play is on, presses the card of the warrior that has waited longest. Only works in
-// battles where cards of warriors can be used again and again (AreHeroesOnField). In other battles, BuildingHomePK
-// plays the cards, unless the level brings its own warriors.
+// Called once a second. In automatic play, presses the card of the warrior that has waited longest. If heroes do not
+// walk on the field, the player's home (BuildingHomePK) usually plays the cards instead.
 void BattleManager::PlayNextCard() {
   if (!m_auto_battle_warrior || m_next_warriors.empty()) return;
   PressFighterIcon(*m_next_warriors.front());
@@ -119,7 +118,7 @@ void BattleManager::PlayNextCard() {
 // Creates the next unit of each warrior in the queue, if it is due. The units of one warrior come one after the other.
 void BattleManager::TickSpawnQueue(int team, float seconds) {
   constexpr float BetweenUnits = 0.2f;  // seconds
-  // Empties the queue. Warriors who are not finished are added again below.
+  // Empties the queue. Warriors with units left are added again below.
   const std::vector<WaitCreateAvatar> queue = std::exchange(m_spawn_queues[team], {});
   for (WaitCreateAvatar warrior : queue) {
     warrior.TickTime -= seconds;
@@ -174,7 +173,7 @@ Vec3 BattleManager::SpawnPoint(int team) const {
 }
 
 // The x coordinate of the enemy's foremost building or of the enemy's foremost unit on the ground, whichever the team
-// reaches first. The attackers get a value only if the enemy has both.
+// reaches first. For the attackers, returns nothing unless the enemy has both.
 std::optional<float> BattleManager::EnemyFront(int team, Vec3 base) const {
   // Stands for a missing building or unit. It is less than any real x, so ReachedFirst always returns it for attackers.
   constexpr float Missing = -10000;
@@ -263,7 +262,7 @@ void BattleManager::OnBossSpawn(Avatar& boss) {
 void BattleManager::TickCamera(float seconds) {
   const WorldManager& world = *WorldManager::Instance;
   if (world.CameraIsFree()) {
-    constexpr float LongestFreedom = 1;  // seconds in which the camera followed no unit and was not dragged
+    constexpr float LongestFreedom = 1;  // seconds until a free camera follows a unit again
     m_free_camera_seconds += seconds;
     if (m_free_camera_seconds <= LongestFreedom) return;
     m_followed_unit = nullptr;

@@ -9,7 +9,7 @@
 
 namespace {
 
-// Where a unit is drawn. X is measured towards the enemy: the unit at the front has the highest one.
+// Where a unit is drawn. X grows towards the enemy.
 struct Spot {
   float X, Width;
 };

@@ -34,8 +34,7 @@ float SortKey(TargetSortType sorttype, const GameBehaviour& target) {
   }
 }
 
-// Decides at random whether the first target comes before the second one. The result depends only on their IDs, so the
-// same call always returns the same result.
+// Returns whether the first target comes before the second one. The result looks random, but depends only on their IDs.
 bool IsBeforeAtRandom(const GameBehaviour* first, const GameBehaviour* second) {
   return Random(std::int64_t{second->GameBehaviorID} * 100 + first->GameBehaviorID).Next(0, 2) > 0;
 }

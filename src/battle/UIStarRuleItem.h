@@ -12,8 +12,8 @@ class GameBehaviour;
 // itself counts what happens in the battle, and its star is bright while the objective is met.
 class UIStarRuleItem : public Component {
  public:
-  // `rule` is a StarRule. `target` is the table row of the avatars that count: those that die, kill or are sent out. 0
-  // means all avatars, but heroes who are sent out never count then.
+  // `rule` is a StarRule. `target` is the table row of the avatars that count; 0 means all avatars. But if the
+  // objective is to send out units, 0 leaves out heroes.
   void Create(int rule, int target, int value);
 
   StarRule MyStarRule;

@@ -75,7 +75,7 @@ std::vector<Avatar*> UnitList::Copy() const {
   return {units.begin(), units.end()};
 }
 
-// Sorts the units by their distance to goal_x, which this also stores in each unit. Dead units come last.
+// Sorts the units by their distance to goal_x, and stores this distance in each unit. Dead units come last.
 void UnitList::Sort(float goal_x) {
   constexpr float DistanceOfDead = 10000;  // more than that of any living unit
   std::vector<std::pair<float, Avatar*>> by_distance;
@@ -105,8 +105,8 @@ void UnitList::Rebuild() {
 void UnitList::WidenTree(std::size_t index) {
   const Avatar* unit = m_units[index];
   if (!unit || unit->IsDead()) return;  // searches ignore dead units
-  // The front edge is exact, so that the search for the nearest unit can skip nodes that are exactly as far away as the
-  // best unit so far.
+  // The front edge must be exact, because the search for the nearest unit skips nodes that are as far away as the best
+  // unit so far.
   const float middle = unit->CurPos().x, front = unit->CurEdgeFrontPos().x;
   const float back = front - Forward(unit->Team) * (unit->BodyRect.x + Rounding);
   const Span body{std::min(front, back), std::max(front, back)};

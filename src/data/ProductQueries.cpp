@@ -30,7 +30,7 @@ bool MakesGoods(const BuildingData& building) {
   }
 }
 
-// Returns the grade of the tribe from which on a building can make a product.
+// Returns the lowest grade of the tribe at which a building can make a product.
 int HomeGradeOf(const ProductData& product, const BuildingData& building,
                 const LocalData::Map<BuildingGradeGrowthData>& growth) {
   if (growth.empty()) return product.BuildingGrade;

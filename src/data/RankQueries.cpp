@@ -6,8 +6,8 @@
 #include "data/rows/TribeRows.h"
 #include "platform/base/Number.h"
 
-// The first functions find rewards of the arena. These are defined for some ranks ("tiers"), sorted from the best rank
-// to the worst.
+// The first functions find rewards of the arena. RewardsByRankDB has rows ("tiers") for some ranks only, from
+// the best to the worst.
 
 namespace {
 

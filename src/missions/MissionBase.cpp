@@ -81,7 +81,7 @@ void MissionBase::Start() {
   }
 }
 
-// Opens the first dialog when the player has seen everything that comes first (HasToWait), such as a reward. Until then
+// Waits as long as HasToWait says, for example while a reward is shown. Then opens the first dialog. Until then
 // IsGuiding returns true, so that the mission list does not point at this mission's entry.
 void MissionBase::OpenDialogAfterWaiting() {
   m_cur_step = MStep::WaitToReward;
@@ -121,8 +121,8 @@ void MissionBase::OnHomeUpgrade(BuildingInst& building) {
 
 // --- progress and reward ---
 
-// Adds progress to the record and, except for lessons, reports it to the server. When the goal is reached, the mission
-// is achieved. A count of 0 adds nothing, but also achieves a mission whose goal is reached.
+// Adds progress to the record and, except for lessons, reports it to the server. If the goal is reached, even with a
+// count of 0, the mission is achieved.
 void MissionBase::DoMissionAction(int count) {
   const bool is_on_visit = !Common::CheckCurrentMyTribe();
   if (is_on_visit || !MyInst->CheckMissionValid()) return;
@@ -184,9 +184,8 @@ bool MissionBase::ChangeMissionStep(MissionStep step, bool skip) {
   return true;
 }
 
-// Adds the reward to the tribe's goods, claims it from the server (not for lessons), and finishes the mission. With
-// `skip`, the player pays if he has not reached the goal yet. If the mission continues with another star, a dialog may
-// open; then DoFinishMission is not called here.
+// Adds the reward to the tribe's goods, claims it from the server (not for lessons), and finishes the mission unless a
+// dialog opens. With `skip`, the player pays if he has not reached the goal yet.
 void MissionBase::GetReward(bool skip) {
   const bool is_claimed_by_player = !ClaimsByItself();
   if (is_claimed_by_player && !CanSend()) return;

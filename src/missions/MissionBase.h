@@ -16,7 +16,7 @@ class UIGodDialog;
 class UIHelpTips;
 
 // A live mission in the village, or a lesson in a battle. It counts the player's progress in a record (MissionInst),
-// claims the reward, and shows the player with the guide hand what to do. All progress except that of lessons is
+// claims the reward, and uses the guide hand to show the player what to do. All progress except that of lessons is
 // reported to the server.
 //
 // Most kinds of missions have a derived class of their own. The template Mission/<PrefabName> names the class. Such a
@@ -39,8 +39,8 @@ class MissionBase : public Component {
 
   static inline Event<MissionBase&> OnMissionCanAction;  // the value of CanAction has changed
   static inline Event<MissionBase&> OnMissionStartIndicator, OnMissionAchieved, OnMissionFinished;
-  // The player has made progress, or has started an upgrade that the mission asks for. The count is 0 if a check
-  // without new progress has found that the goal is reached.
+  // The player has made progress, or has started an upgrade that the mission asks for. The count is 0 if there is no
+  // new progress, but a check has found that the goal is reached.
   static inline Event<MissionBase&, int /*count*/> OnMissionAction;
   static inline Event<MissionBase&> OnMissionWaitToAchieve;  // the player only has to wait until a building is finished
   static inline Event<MissionBase&> OnMissionTryPoint;       // the mission list should point at this mission's entry
@@ -63,8 +63,7 @@ class MissionBase : public Component {
   bool IsTarget(int id) const { return TargetID() == 0 || TargetID() == id; }
   // Whether the goal is not reached yet.
   bool IsOpen() const { return MyInst->CurStepValue <= MissionStep::WaitToAchieve; }
-  // Whether the reward can be claimed, as far as this mission knows. A newer record from the server may contradict
-  // that.
+  // Whether the mission believes that its reward can be claimed. A newer record from the server may say otherwise.
   bool IsAnnouncedAsAchieved() const { return m_is_announced_as_achieved; }
   MStep CurStep() const { return m_cur_step; }
   bool IsGuiding() const { return m_cur_step != MStep::None; }
@@ -78,8 +77,7 @@ class MissionBase : public Component {
   virtual void CheckMissionCanAction();
   void OnUpdateMissionCanAction() { CheckMissionCanAction(); }
 
-  // Adds to the player's progress, and marks the mission as achieved if the goal is reached. A count of 0 adds nothing,
-  // but also achieves a mission whose goal is reached.
+  // Adds the count, which may be 0, to the player's progress. Marks the mission as achieved if the goal is reached.
   virtual void DoMissionAction(int count);
   // The total progress, if it can be read from the tribe's state. Returns 0 if the mission counts player actions
   // instead.
@@ -97,8 +95,8 @@ class MissionBase : public Component {
   virtual void UpdateIndicator() { OnDoIndicator(*this); }
   // Whether the guide hand can show the player what to do. False for goals such as "log in on 7 days".
   virtual bool ShowsWay() const { return true; }
-  // Starts the guidance again, for example if the player has ignored the guide hand. It leads to the reward if the goal
-  // is reached, or else to the goal, if the mission has guidance for that (NoIndicator, ShowsWay).
+  // Starts the guidance again, for example if the player has ignored the guide hand. It usually leads to the goal or,
+  // if that is reached, to the reward.
   void GuideAgain();
   // Shows the mission's opening dialog, unless the player has seen it before. Returns whether a dialog of this mission
   // is shown or queued.
@@ -113,8 +111,8 @@ class MissionBase : public Component {
   bool IndicateOnlyCanAction = false;  // no guidance while CanAction is false, unless the player asks for it
   bool FullMask = false;               // a mask covers everything but the button that the hand points at
   bool NoIndicator = false;            // fewer guide hands, for example none in the menu of a building
-  // The guidance takes shortcuts: straight into the battle, or to a button that finishes work at once. If the opening
-  // dialog opens without a tap of the player, the guidance starts after the dialog.
+  // The guidance takes shortcuts: straight into the battle, or to a button that finishes work at once. It also starts
+  // after an opening dialog that has opened without a tap of the player.
   bool TrySkip = false;
 
  protected:

@@ -6,8 +6,8 @@
 #include "data/rows/ResourcePairs.h"
 #include "platform/base/DateTime.h"
 
-// The reward of an activity for the ranks from MinRank to MaxRank: up to five products, which are in the fields of
-// WithResources5. The key of the table is the id of the activity.
+// The reward of an activity for the ranks from MinRank to MaxRank: up to five products. The key of the table is the id
+// of the activity.
 struct ActivityRewardData : WithResources5<PlainRow> {
   int MinRank = 0, MaxRank = 0;
 
@@ -49,7 +49,7 @@ struct ActivityData : ObjectData {
   bool IsFromTemplate() const { return Type == ActivityType::GradeRank || Type == ActivityType::PointRank; }
   const std::vector<ActivityRewardData>* RewardDataList() const;  // null if there are none
   const std::vector<ScheduleData>* ScheduleList() const;          // sorted by start time; null if there is none
-  DateTime GetNextStartTime(DateTime cur_time) const;             // the earliest possible date if there is no schedule
+  DateTime GetNextStartTime(DateTime cur_time) const;             // DateTime() if there is no schedule
 
   FIELDS(ActivityData, TribeGrade, TribeID, TotalTime, SyncInBattle, TriggerProbability, BattleTime, DoubleTime)
 

@@ -76,7 +76,7 @@ struct AvatarLevelData {
   FIELDS(AvatarLevelData, ID, ColorValue, ExtName, Name, ReturnValue)
 };
 
-// Settings of automatic development. All times are in seconds.
+// Settings for the automatic development of warriors (DevelopManager). All times are in seconds.
 struct AutoDevelopData {
   int DevelopIntervalTime = 30;
   int LackIntervalTime = 60;  // pause after an attempt in which nothing could be improved

@@ -33,7 +33,7 @@ struct CommonData {
   int ResetIslandTribeTime = 14400;
   int EliteTaskDuration = 86400;
 
-  int PVEWin = 1;       // stars for a victory over a visiting tribe, which occupies a place on the sea map for a time
+  int PVEWin = 1;       // stars for a victory over a visiting tribe
   int PKAttackWin = 2;  // stars for a victory in the arena, or on an island whose grade is not in IslandTributeDB
   int PKDefenseLose = 0;
   int PKChildWin = 1;

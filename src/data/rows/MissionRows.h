@@ -25,9 +25,10 @@ struct MissionData : WithResources5<ObjectData> {
   int ParentID = 0;
   int HomeGrade = 0;
   int IndicateTypeValue = 0;  // flags of IndicatorType
-  // For a lesson in a battle, the level or place where it is given. For a MissionPointMission, whose goal is to finish
-  // another mission, the task that the other mission is about. For a daily mission, a task that the player must win
-  // first. 0 for no condition.
+  // The id of a task, or 0 for no condition. Its meaning depends on the mission:
+  //   lesson in a battle   the level or place where the lesson is given
+  //   MissionPointMission  the player has to finish another mission: the one about this task
+  //   daily mission        a task that the player must win first
   int TaskID = 0;
   int TargetID = 0;  // usually the id of a level, product or building; depends on the mission's class
   int TotalCount = 0;

@@ -14,7 +14,7 @@ ENUM(BuffType, Normal = 0, Dizzy = 2, Shake = 3, Ghost = 4, SkillBoost = 5, Back
 
 struct SkillData : ObjectData {
   int Level = 0;
-  int AvatarID = 0;  // a kind of avatar that can learn this skill; AvatarData names further skills
+  int AvatarID = 0;  // a kind of avatar that can learn this skill
   std::string Tips;
   int TargetType = 0;  // bits: 1 own team, 2 other teams, 4 the caster
   int AvatarType = 0;  // units and buildings that it can hit: bits of AvatarType
@@ -28,7 +28,7 @@ struct SkillData : ObjectData {
   int GradeExpID = 0;
   int GradeGrowthID = 0;
   int ChildAvatarID = 0;    // kind of unit that appears when the projectile explodes; 0 or less for none
-  bool FullScreen = false;  // a banner is shown during the use
+  bool FullScreen = false;  // shows a banner while the skill is used
   bool OneTime = false;     // warriors usually choose it only once in each life
   bool Suicide = false;     // the owner dies when the projectile explodes
   bool NoDamage = false;
@@ -61,7 +61,7 @@ struct SkillData : ObjectData {
   bool RageMode = false;
   int ActionWeight = 0;  // the skill can interrupt other skills with a lower weight
   float ActionTime = 0;
-  // If this is 3, for example, the skill replaces the third of several normal attacks without a break.
+  // If this is 3, for example, the skill replaces the third normal attack in a row.
   int TrigeRows = 0;
   int ParentID = 0;  // this skill is used automatically after the parent skill, or in its place
 
@@ -117,7 +117,7 @@ struct BuffData : ObjectDataWith2ndAttribs {
   bool NoBack = false, NoDizzy = false, NoStone = false;
   bool AffectInRate = false;  // if true, MaxHP, AttPhysx and similar fields are fractions of the target's own values
   int ActionID = 0;
-  float AffectTick = 0;  // seconds before each effect of the buff, also before the first
+  float AffectTick = 0;  // seconds until the first effect of the buff, and from each effect to the next
   float Duration = 0;    // in seconds; 0 or less means the Duration of the skill
   int AffectNums = 0;
   float AffectValue = 0;

@@ -36,8 +36,8 @@ struct TaskData : WithResources5<ObjectData> {
   int RootStep = 0;      // number of steps that the boat needs for the whole route
   int OpenDialogID = 0;  // id of a dialog; 0 or less for none
   int WinDialogID = 0;   // id of a dialog; 0 or less for none
-  // The conditions for the three stars in levels of chapters. The battle ends as soon as the first condition is met, if
-  // this condition is to destroy the home, to kill a target or to survive.
+  // The conditions for the three stars in levels of chapters. If the first one is to destroy the home, to kill a target
+  // or to survive, the battle ends when it is met.
   int StarRule1 = 1, StarTarget1 = 0, StarValue1 = 0;
   int StarRule2 = 0, StarTarget2 = 0, StarValue2 = 0;
   int StarRule3 = 0, StarTarget3 = 0, StarValue3 = 0;

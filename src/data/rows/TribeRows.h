@@ -16,9 +16,8 @@ struct TribeData : ObjectData {
   int MasterID = 0;   // kind of its chief; 0 or less if it has none
   int Grade = 1;
   int DistFromStart = 0;  // x coordinate at which its buildings begin in battles
-  // The coins and the wood that a player wins by defeating this tribe at its usual grade. In levels, the row of the
-  // level (TaskData) counts instead. The first resources of a new tribe of this kind are also computed from these
-  // numbers.
+  // The coins and the wood for a victory over this tribe at its usual grade, except in levels, which have their own
+  // (TaskData). The first resources of a new tribe of this kind are computed from them, too.
   int Money = 0;
   int Woods = 0;
   int BindID = 0;
@@ -60,7 +59,7 @@ struct TribeBuildingCountGrowthData : ObjectData {
 
 struct TribeGradeExpData : ObjectData {
   int NextGrade = 0;
-  int NeedExp = 0;  // experience that a tribe of the grade before needs to reach this grade
+  int NeedExp = 0;  // experience needed to reach this grade from the one before
   int MaxPower = 0;
   int MaxMoney = 0;
   int MaxWoods = 0;
