@@ -21,9 +21,8 @@ bool AvatarInfo::RemoveInst(AvatarInst& inst, bool delete_db) {
 
 namespace {
 
-// Teaches a new avatar its first skills, as far as it has enough stars for them: the skills in its table row, and
-// further skills for this kind of avatar. The further skills also need a certain grade of the avatar and of the tribe's
-// home.
+// Teaches a new avatar its first skills: those in its table row, and further skills for this kind of avatar. It needs
+// enough stars for each skill. The further skills also need a certain grade of the avatar and of the tribe's home.
 void LearnFirstSkills(AvatarInst& avatar, const AvatarData& row) {
   for (const int id : row.SkillIDs()) {
     if (id > 0) avatar.AddSkill(id, {.PutsIntoSlot = true, .IgnoresHomeGrade = true});

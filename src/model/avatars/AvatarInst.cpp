@@ -136,8 +136,8 @@ SecondaryAttribs AvatarInst::GetAttribsDataByGrade(int grade, int growth_id, int
   return values;
 }
 
-// For each rebirth, raises the attributes in AttribsOfRebirths by the amount that the same number of upgrades adds to
-// an avatar with all stars.
+// For each rebirth, raises the attributes in AttribsOfRebirths by what `upgrades` upgrades add to an avatar with all
+// stars.
 void AvatarInst::AddRebirths(SecondaryAttribs& values, float upgrades, int rebirths) const {
   const RoleGradeGrowthData* growth = GradeGrowthDataMax();
   if (!growth) return;

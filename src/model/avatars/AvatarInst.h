@@ -52,9 +52,8 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
   double StartEvoTimeOA = 0;
   float GrowthExpAttrib0 = 0;
   int Point = 0;
-  // The number of units that cards of warriors show. The unused panels UIPKBattleInfo and UIBattleFormation expect
-  // something else here: for a warrior, one bit for each place that he has in the formation; for a boss, 1 if he helps
-  // in the battle.
+  // The number of units that a warrior's card shows. The unused panels UIPKBattleInfo and UIBattleFormation expect
+  // other values here.
   int ProducedCount = 0;
   // How much each of the four base attributes, such as strength, has gained, by AttribType. PointGrowthAttribs and
   // AttribGrowthPoint are added to the value that an attribute has at the avatar's grade. AttribGrowthExps has no
@@ -82,7 +81,7 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
   DateTime LastUpdatePowerTime() const { return ToDate(LastUpdatePowerTimeOA); }
   TribeInst* GetOwnerTribeInst() const;  // the parent of the avatar's tribe, or the tribe itself if it has no parent
   std::vector<EquipInst*> EquipInstList() const;
-  EquipInst* PieceInSlot(int slot) const;  // one of a warrior's six pieces of equipment; null if he lacks any of them
+  EquipInst* PieceInSlot(int slot) const;  // one of a warrior's six pieces of equipment; null unless he has all six
   std::vector<AttribInst*> AttribInstList() const;
   float GetAttribInstValue(AttribType atype) const;
   void AddAttribInstValueByOrder(AttribType atype, float avalue);
@@ -151,8 +150,8 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
   void SyncExpAndGrade(int exp, int grade);
   int UseExpWater(int product_id, int count);
   int UseExpWater(const ProductStacks& products);
-  // For each grade that the avatar could reach with `items` from the tribe's stock, returns which of them it has to
-  // use. Leaves out a grade if a single valuable item lifts the avatar beyond it.
+  // Returns the items to use for each grade that the avatar could reach with `items` from the tribe's stock. Leaves out
+  // a grade if a single valuable item lifts the avatar beyond it.
   std::map<int, ProductStacks> TryGetTargetLevelAndCostDic(std::vector<const ProductData*> items) const;
   static int GetTotalNeedCountByProductIDInDic(const std::map<int, ProductStacks>& costs, int product_id);
   bool CanUpgrade(PayWith pay_with) const;
@@ -176,9 +175,8 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
 
   // Evolution
   const RoleEvolutionData* NextEvolutionData() const;
-  // Fills a slot with the item that the next evolution needs there, or with AllSlots as many slots as possible. Returns
-  // how many slots were filled. `product_id` does not choose the item: it has to be 0 with AllSlots, and above 0
-  // otherwise.
+  // Fills a slot, or AllSlots as far as possible, with what the next evolution needs there. Returns how many slots were
+  // filled. `product_id` does not choose the item: it has to be 0 with AllSlots, and above 0 otherwise.
   int UseProductInSlot(int slot, int product_id);
   bool CanUseItem() const;
   int GetProductCountByIndex(int idx) const;

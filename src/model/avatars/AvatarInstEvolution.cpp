@@ -82,9 +82,8 @@ int AvatarInst::FillAllSlots(const ProductStacks& items) {
   return filled;
 }
 
-// Before an evolution, a warrior needs a certain item in each slot. Fills one slot from the tribe's stock, or with
-// AllSlots as many as possible. Returns how many slots were filled. The slot decides which item is used. `product_id`
-// only has to fit: 0 with AllSlots, and above 0 otherwise.
+// Fills one of a warrior's slots from the tribe's stock, or with AllSlots as many as possible. Returns how many slots
+// were filled.
 int AvatarInst::UseProductInSlot(int slot, int product_id) {
   if (ProductIDs.size() < SlotCount) ProductIDs.resize(SlotCount);
   const RoleEvolutionData* next = NextEvolutionData();

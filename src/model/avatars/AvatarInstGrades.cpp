@@ -173,8 +173,8 @@ int AvatarInst::GetTotalNeedCountByProductIDInDic(const std::map<int, ProductSta
   return total;
 }
 
-// Whether the avatar can reach the next grade: the tribe's grade must allow it, and with PayWith::Goods the tribe needs
-// enough souls (ExpWaterProductID) for the whole grade, even if the avatar already has a part of the experience.
+// Whether the avatar can reach the next grade. The tribe's grade has to allow it. With PayWith::Goods, the tribe also
+// needs enough souls (ExpWaterProductID) for the whole grade, even if the avatar already has a part of the experience.
 bool AvatarInst::CanUpgrade(PayWith pay_with) const {
   const TribeInst* tribe = MyTribeInst();
   const RoleGradeExpData* next = NextGradeExpData();

@@ -22,8 +22,8 @@ float AvatarInst::RemainRecoverPowerTime() const {
   return CommonManager::TimeLeft(CurFoodRecover() * MissingPower(Power), LastUpdatePowerTime());
 }
 
-// A server has sent the seconds until the avatar has full power. Stores the matching start of the recovery
-// (LastUpdatePowerTimeOA). If this start is no valid date, only writes an error to the log.
+// A server has sent the seconds until the avatar has full power. Computes from this when the recovery began
+// (LastUpdatePowerTimeOA). If that is no valid date, only writes an error to the log.
 void AvatarInst::SetRemainRecoverPowerTime(float seconds) {
   constexpr double SecondsPerDay = 86400;
   if (MaxPower() <= 0) return;

@@ -32,7 +32,7 @@ bool Makes(const Building& building, const ProductData& product) {
   return building.ProductID() == product.ID || building.MyData()->MyProductType() == product.MyType();
 }
 
-// Returns the bubble in which this product waits over the building to be collected, or null if there is none.
+// Returns the bubble over the building with which the player collects this product, or null if there is none.
 BuildingProductItem* BubbleOf(const Building& building, int product_id) {
   for (BuildingProductItem* each : building.ProductItemList()) {
     if (each->ProductID() == product_id) return each;
@@ -135,8 +135,8 @@ class MissionProduct : public VillageMission {
     UpdateIconByProduct(TargetID());
   }
 
-  // The player can do something for the mission if the product waits in a bubble over a factory, or if a factory has
-  // room for an order and does not make the product yet.
+  // Sets CanAction if the product waits in a bubble over a factory, or if a factory has room for an order and does not
+  // make the product yet.
   void CheckMissionCanAction() override {
     if (!IsOpen()) return;
     CanAction = First(BuildingsOfType(BuildingType::Factory), [this](const Building& each) {

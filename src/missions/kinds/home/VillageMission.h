@@ -26,10 +26,10 @@ class VillageMission : public GuidedMission {
   }
   static bool IsIn(const Building& building, BuildingInstState state) { return building.MyInst->MyState() == state; }
 
-  // Points at a building, whose menu has to open next. Unlike ShowIndicator, does not tap the building if AutoPilot is
-  // on, a setting for developers.
+  // Points at a building, whose menu has to open next. Unlike ShowIndicator, does not tap the building itself if
+  // AutoPilot is on.
   void Indicate(Building& building);
-  // Points at the button over the building that finishes its present work at once.
+  // Points at the button that finishes the building's present work at once. The button is over the building.
   void PointAtFinishNow(int building_inst_id, float delay);
   // Scrolls the shop to the article that sells the product `the_id`, and points at its price.
   void PointAtArticle(UIStoreContentBase& shop, int the_id, const Vec3& offset = {});

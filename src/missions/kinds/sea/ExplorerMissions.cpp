@@ -109,7 +109,7 @@ class MissionExplorerDaily : public MissionTask {
     return GuidedMission::CheckValid(show_warning);
   }
 
-  // Chooses an island that can be explored now, at which the hand will point. Returns false if there is none.
+  // Chooses an island that can be explored now, so that the hand can point at it. Returns false if there is none.
   bool ChooseIsland() {
     for (const TaskData* row : DataBank().GetTasksByType(TaskType::Island, false)) {
       if (!IsWaitingOrRunning(MyTribe->FindTaskInstByProtoID(row->ID))) continue;

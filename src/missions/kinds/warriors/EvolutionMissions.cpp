@@ -86,8 +86,8 @@ class MissionWarriorItemUse : public MissionWarriorItemsBase {
     PointAt(quick ? quick : FirstSlotToFill(panel));
   }
 
-  // Whether the guide hand may point at the button that fills all slots from the start. Otherwise it points at single
-  // slots until the mission has counted a first item.
+  // Whether the guide hand may begin with the button that fills all slots. Otherwise it points at single slots until
+  // the mission has counted a first item.
   bool QuickEquip = false;
 
   FIELDS(MissionWarriorItemUse, QuickEquip)

@@ -52,9 +52,8 @@ class MissionWarriorUpgrade : public MissionWarriorBase {
     MissionWarriorBase::UpdateIndicator();
   }
 
-  // Returns true if the mission asks for a higher grade than the tribe's grade allows, and an avatar has reached that
-  // limit. More experience would not help then: the tribe has to grow first. Returns false for missions about a certain
-  // warrior, and for those that count upgrades.
+  // Whether the tribe has to grow first: an avatar has the highest grade that the tribe allows, but the mission asks
+  // for a higher one. Returns false for missions about a certain warrior, and for those that count upgrades.
   bool WaitsForTribe() const {
     const int highest = MyTribe->MaxWarriorGrade();
     return TargetID() == 0 && !CountsGradesGained() && MyInst->TotalCount() > highest &&
@@ -140,7 +139,7 @@ class MissionWarriorUpStar : public MissionWarriorBase {
     MissionWarriorBase::CheckMissionCanAction();
   }
 
-  // If the mission is about no certain warrior, points the guide hand at any warrior who can get his next star now.
+  // If the mission is about any warrior, points the guide hand at one who can get his next star now.
   void OnUIBattleGroupOpened(UIBattleGroup& panel) override {
     if (TargetID() > 0) return MissionWarriorBase::OnUIBattleGroupOpened(panel);
     PointAtWarriorCard(panel, &AvatarInst::CanPlusStar);

@@ -21,8 +21,7 @@ void MissionWarriorBase::Created() {
   Listen(UIPopSelectAvatar::OnUIPopSelectAvatarOpened, &MissionWarriorBase::OnUIPopSelectAvatarOpened);
 }
 
-// Called when a warrior's own panel opens or closes, and when the player chooses another warrior in it, or the tab for
-// attributes or skills.
+// Called when a warrior's own panel opens, closes, or shows another warrior or tab.
 void MissionWarriorBase::OnWarriorPanelChanged(UIWarriorUpgrade& panel, bool opened) {
   if (!opened) return OnUIWarriorUpgradeClosed();
   const AvatarInst* shown_warrior = panel.MyInst();

@@ -27,10 +27,9 @@ class MissionWarriorBase : public GuidedMission {
   void Created() override;
   void DoFinishMission() override;
 
-  // Called when a warrior's panel opens, and when the player chooses another warrior in it, or the tab for attributes
-  // or skills. It is not called then if the mission guides the player and the warrior does not count for the mission.
-  // UpdateIndicator and PointOnInPanel also call it. The base version calls OnMyUIWarriorUpgradeOpen if the guide hand
-  // has led to the panel of the warrior that the mission is about.
+  // Called when a warrior's panel opens, or shows another warrior or tab. If the mission guides the player, it is not
+  // called for warriors that do not count for the mission. The base version calls OnMyUIWarriorUpgradeOpen if the guide
+  // hand has led to the panel of the warrior that the mission is about.
   virtual void OnUIWarriorUpgradeOpened(UIWarriorUpgrade& panel);
   virtual void OnMyUIWarriorUpgradeOpen(UIWarriorUpgrade&) {}
   virtual void OnUIWarriorUpgradeClosed();
@@ -44,8 +43,8 @@ class MissionWarriorBase : public GuidedMission {
   bool IsTargetKind(int proto_id) const { return !TargetAvatarData() || TargetID() == proto_id; }
   bool IsOwn(const AvatarInst* avatar) const;  // whether the avatar belongs to the tribe and is no preview
   // HasAvatarWho returns whether `test` is true for one of the tribe's avatars, Highest returns their highest `value`.
-  // Both look only at avatars of the kind that the mission is about. If it is about no certain kind, they look at all
-  // avatars of the tribe, also at bosses and heroes.
+  // Both look only at avatars of the kind that the mission is about. If it is about any kind, bosses and heroes count,
+  // too.
   bool HasAvatarWho(const AvatarTest& test) const;
   int Highest(const std::function<int(const AvatarInst&)>& value) const;
   // Whether a mission about evolutions or stars counts how often a warrior evolves or gains a star. Otherwise its goal
