@@ -56,7 +56,7 @@ void Chat(TribeRequest& request) {
 
 // --- friends and fans ---
 
-// For each tribe: how many other tribes were suggested to it so far, when its player searched without a name.
+// For each tribe: how many other tribes its player has found so far by searching without a name.
 Persistent<std::map<int, int>> suggested_to("Suggested");
 
 // Returns all tribes, in the order in which a search without a name lists them. Tribes whose players are online come
@@ -209,9 +209,8 @@ std::span<const Answer> SocialAnswers() {
   return answers;
 }
 
-// Tells a player about a new fan. The message contains a FriendInst of the fan's tribe, in which the client expects the
-// name and grade of the fan. The list of all fans is sent first, because the client creates its own record for a fan
-// who is not in its list.
+// Tells a player about a new fan. The list of all fans is sent first, because the client creates its own record for a
+// fan who is not in its list.
 void PushNewFan(GameServer& server, const TribeInst& fan, const TribeInst& liked) {
   FriendInst& record = *Create<FriendInst>();
   record.ID = fan.GetFriendInst(liked.ID)->ID;

@@ -5,9 +5,8 @@ class PlayerInst;
 class TribeInst;
 struct TaskData;
 
-// The current and the last round of the world boss, which all players fight together. When a round is over, the next
-// one is created. If players have damaged the boss, the next one begins only after a pause. Both functions return null
-// if the tables have no world boss.
+// The current and the last round of the world boss, which all players fight together. Both functions return null if the
+// tables have no world boss.
 ActivityInst* RunningWorldBoss();
 ActivityInst* LastWorldBoss();
 // Reduces the boss's hit points and updates the ranking of the players. Ends the fight if no hit points are left.

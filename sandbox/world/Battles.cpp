@@ -26,7 +26,7 @@
 
 namespace {
 
-// Returns the rewards for a victory that are saved when the battle begins. Some kinds of battles have none.
+// Returns the rewards for a victory, which are saved when the battle begins. Some kinds of battles have none yet.
 ProductStacks RewardsOfVictory(const CombatInst& combat) {
   const CommonData& common = CommonManager::MyCommonData();
   switch (combat.MyType()) {

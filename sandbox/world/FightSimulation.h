@@ -9,8 +9,8 @@ class TribeInst;
 // shoot at the attackers. The attack ends when the main house is destroyed, when no attacker is left, or after 150
 // seconds.
 
-// Returns how many attackers would be needed to destroy the defender's main house if there were no watchtowers and all
-// its warriors had the highest grade that the tribe allows. Returns 61 if 60 are not enough.
+// Returns how many attackers it takes to destroy the defender's main house, without watchtowers and with all defenders
+// at their highest possible grade. Returns 61 if 60 are not enough.
 int AttackersNeededFor(const TribeInst& attacker, const TribeInst& defender);
 // Simulates the attack and saves its result, duration and log.
 void SimulateFight(CombatInst& combat, int attackers);

@@ -16,8 +16,8 @@ struct OrderData;
 // All avatars of this type that players can have, in the order of the table.
 std::vector<const AvatarData*> PlayableAvatarsOf(AvatarType type);
 
-// Upgrades all unlocked buildings until each has at most one possible upgrade left, which is for the player.
-// Factories are not upgraded beyond the grade `factory_limit`.
+// Upgrades the unlocked buildings, but leaves the last possible upgrade of each to the player. Factories are not
+// upgraded beyond the grade `factory_limit`.
 void UpgradeAllBuildings(TribeInst& tribe, int factory_limit = 4);
 
 // Markets

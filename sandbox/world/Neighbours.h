@@ -19,8 +19,8 @@ CombatInst& ReportAttack(TribeInst& tribe, const TribeInst& attacker, double hou
 // failed attack.
 void SimulateAttackDuringAbsence(TribeInst& tribe);
 
-// At most once a day, one of the tribe's friends that the computer plays begins to hunt a boss, so that the player can
-// help. Returns the hunt if it begins now.
+// Lets a computer tribe among the friends hunt a boss, at most once a day, so that the player can help. Returns null if
+// no hunt begins.
 ActivityInst* BeginHuntOfFriend(const TribeInst& tribe);
 // Sets when computer tribes seem to have been online last: neighbours in the last few hours, strangers in the last day.
 void UpdateLastVisitsOfNeighbours();

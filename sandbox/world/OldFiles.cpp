@@ -10,8 +10,8 @@ using QoNetwork::QoBuffer;
 
 namespace {
 
-// The fields of old files in their order: first the kinds of records, then other structs. Behind a colon is the type of
-// a field; without one, it is a number of four bytes:
+// The structs of old files, each with its fields in their order. The kinds of records come first. A field without a
+// type is a number of four bytes. The types are:
 //
 //   1 4 8 a number of that many bytes. 444 are three numbers of four bytes each
 //   t     a text

@@ -94,8 +94,8 @@ PersistentState::~PersistentState() {
   if (found != Registry().Variables.end() && found->second == this) Registry().Variables.erase(found);
 }
 
-// Gives the variable its value from the saved world, if there is one. The file may have been read before the variable
-// was created; its values wait in Unclaimed. Returns false if the value is invalid.
+// Gives the variable its value from the saved world, if there is one in Unclaimed. Returns false if the value is
+// invalid.
 bool PersistentState::TakeSavedValue() {
   auto& unclaimed = Registry().Unclaimed;
   const auto found = std::ranges::find_if(unclaimed, [this](const auto& each) { return NameIn(each.first) == m_name; });

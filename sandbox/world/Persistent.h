@@ -159,8 +159,8 @@ concept SavedContainer = requires(Value value) {
   value.insert(value.end(), *value.begin());
 };
 
-// Returns a name for the type of a saved field. The file contains this name beside the name of the field (LabelOf). So
-// ReadColumn notices most changes of the type, and returns false.
+// Returns a name for the type of a saved field. It is saved with the field, so that ReadColumn notices most changes of
+// the type.
 template <class Value>
 std::string SavedTypeName() {
   if constexpr (SavedRecord<Value>) {

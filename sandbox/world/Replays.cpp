@@ -35,8 +35,7 @@ auto ValuesOf(Action& action) {
 // Returns the copy of a tribe for replays, or null if there is none yet.
 TribeInst* FindCopy(int tribe_id) { return TribeInfo::GetInst(tribe_id + CommonManager::CombatDeltaID); }
 
-// Creates a copy of a tribe for a replay, with those of its current buildings that take part in battles. If there is a
-// copy from an earlier replay, clears and reuses it.
+// Copies a tribe for a replay, with the buildings that take part in battles. Reuses the copy from an earlier replay.
 TribeInst& CopyTribe(const TribeInst& tribe) {
   TribeInst* old_copy = FindCopy(tribe.ID);
   if (old_copy) old_copy->ClearTribeDatas();

@@ -31,8 +31,8 @@ void Common::PlaySound(const SoundClip& clip, float volume, float pitch) {
   Sound::PlayOnce(clip, volume * option.AudioVolume(), pitch * option.AudioPitch());
 }
 
-// Creates a mask that accepts taps immediately. That is why it names a parent: without one, UIManager could let the
-// mask ignore taps until the player has seen it.
+// Creates a mask that accepts taps immediately. Without a parent, UIManager could let it ignore taps until the player
+// has seen it.
 static UIBaseMask* AddMask(std::string_view template_name) {
   return UIManager::Add<UIBaseMask>({.Template = template_name, .Parent = Common::Instance->UILayer()});
 }

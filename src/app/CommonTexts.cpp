@@ -138,8 +138,8 @@ constexpr AttribType EquipAttributes[] = {
     AttribType::Intel,    AttribType::Agile,     AttribType::Food,     AttribType::FoodRecover,
     AttribType::AttPhysx, AttribType::AttMagic,  AttribType::DefPhysx, AttribType::DefMagic};
 
-// Returns the value that a row has for an attribute. There are two groups of attributes, each with its own function.
-// The function of the wrong group returns 0, so both values can be added.
+// Returns the value that a row has for an attribute. Each of the two functions returns 0 for the attributes of the
+// other one.
 float AttributeOf(const ObjectDataWithAllAttribs& row, AttribType type) {
   return row.Get1stAttribValueByType(type) + row.GetAttribValueByType(type);
 }
