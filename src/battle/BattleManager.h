@@ -247,8 +247,7 @@ class BattleManager : public SceneController, public TargetQueries {
   void Step(float seconds) override;
   void Destroyed() override;
 
-  // Show the panels at the end of the battle. Both return false if there is no panel; then the next step follows
-  // without it.
+  // Show the dialog and the result at the end of the battle. Both return false if there is nothing to show.
   virtual bool ShowWinDialog(int /*dialog_id*/) { return false; }  // the dialog has to call OnWinDialogFinish
   void OnWinDialogFinish();
   virtual bool ShowResult() { return false; }
@@ -440,7 +439,7 @@ class BattleManager : public SceneController, public TargetQueries {
   FinishRule m_finish_rule;
   std::vector<Ref<UIStarRuleItem>> m_star_rules;
   Outcome m_outcome;
-  int m_known_tribe_grade = 1;  // the tribe's grade at the start, or at the last call of RisenFromGrade
+  int m_known_tribe_grade = 1;  // the old grade, with which RisenFromGrade compares the present one
 
   RecordPtr<ActivityInst> m_activity_inst;
   RecordPtr<PlayerInst> m_player_inst;

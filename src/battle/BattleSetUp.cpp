@@ -22,7 +22,7 @@
 
 namespace {
 
-// How many souls the player can collect in a battle: as many as the rewards of its record contain.
+// How many souls the player can collect in a battle, according to the rewards in its record.
 int SoulsOf(const CombatInst* combat) {
   if (!combat) return 0;
   for (const ProductStack& reward : combat->GetAttackRewards()) {

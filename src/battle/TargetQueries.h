@@ -16,7 +16,7 @@ struct TargetSortType;
 // to the nearer edge of the target's body (GameBehaviour::FarFromHere).
 class TargetQueries {
  public:
-  std::array<UnitList, 2> TotalAvatarList;  // by team, without temporary units
+  std::array<UnitList, 2> TotalAvatarList;  // by team, without temporary units (IsTempLife)
   const UnitList& UnitsOf(int team) const { return TotalAvatarList[team == AttackingTeam ? 0 : 1]; }
 
   // Finds the nearest unit that the owner may attack. With only_front, finds the first unit in TotalAvatarList that is

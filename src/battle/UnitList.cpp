@@ -100,8 +100,8 @@ void UnitList::Rebuild() {
   for (std::size_t i = 0; i < m_units.size(); ++i) WidenTree(i);
 }
 
-// Updates the search tree after a unit has moved. Each node knows the part of the field in which the units below it
-// are. This widens that part in all nodes above the unit, so that it contains the unit's new position.
+// Updates the search tree after a unit has moved. Each node stores the part of the field that its units cover. In all
+// nodes above the moved unit, this part is widened to contain the new position.
 void UnitList::WidenTree(std::size_t index) {
   const Avatar* unit = m_units[index];
   if (!unit || unit->IsDead()) return;  // searches ignore dead units
@@ -123,9 +123,8 @@ void UnitList::WidenTree(std::size_t index) {
 
 // --- searching ---
 
-// Calls visit for the units in the order of the list, until visit returns true. Skips groups of units if may_match
-// returns false for the part of the field in which they are. The other groups can contain units that do not match, so
-// visit has to check each unit.
+// Calls visit for the units in the order of the list, until visit returns true. Skips groups of units that are in a
+// part of the field for which may_match returns false. In the other groups, visit has to check each unit.
 template <class Condition, class Visit>
 void UnitList::Search(const UnitFilter& filter, const Condition& may_match, const Visit& visit) const {
   const auto may_hold_match = [&](const Node& node) {

@@ -29,10 +29,10 @@ struct UnitRange {
 
 // Units, usually those of one team: in the order of the last Sort, followed by those that came since.
 //
-// A search returns what a plain loop over the list would find, but is much faster in a large army. For this purpose the
-// list is cut into short pieces. A binary tree above these stores which part of the x axis each piece, and each group
-// of pieces, covers; a search skips all that are too far away. A unit that moves only widens these parts (WidenTree).
-// Sort, which runs about ten times a second in a battle, builds the tree again.
+// A search returns what a plain loop over the list would find, but is much faster in a large army. The list is cut into
+// short pieces, and a binary tree stores which part of the x axis the units of each piece cover. So a search can skip
+// pieces that are too far away. When a unit moves, these parts are only widened (WidenTree). Sort, which runs about ten
+// times a second in a battle, builds the tree again.
 class UnitList {
  public:
   UnitList() = default;

@@ -10,9 +10,9 @@
 
 class LocalData;
 
-// Reads a binary file that only has the rows with one key. "BinaryProductData_100500", for example, has the product
-// with the ID 100500. Depending on the table, the file contains one row; or a count and then rows; or a count and then
-// pairs of a second key and a row.
+// Reads a binary file with the rows of a single key. "BinaryProductData_100500", for example, has the product with the
+// ID 100500. Depending on the table, the file contains one row; or a count and then rows; or a count and then pairs of
+// a second key and a row.
 class BinaryRows {
  public:
   BinaryRows(const RowType& type, int key);
@@ -61,7 +61,7 @@ std::vector<Row> LoadDataListFromSeperateObject(int key_value) {
   return rows;
 }
 
-// For tables with two keys: loads all rows with this first key from their binary file. The result has them by their
+// For tables with two keys: loads all rows with this first key from their binary file, and returns them by their
 // second key.
 template <class Row>
 KeyedTable<Row> LoadDataDBFromSeperateObject(int key_value) {

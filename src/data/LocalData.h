@@ -245,8 +245,8 @@ class LocalData {
   Rows<ProductData> GetValidProductsByHomeGrade(int home_grade);  // products that an order may ask for
   // Returns null before the first call of GetValidProductsByHomeGrade.
   const Rows<ProductData>* GetProductListByHomeGrade(int home_grade);
-  // Both functions choose products by the grade that their building must have. With bequal, this grade must be equal to
-  // max_bgrade or building_grade. Otherwise it may also be lower.
+  // Both functions find products by the building grade that they need. With bequal, this must be exactly max_bgrade or
+  // building_grade. Otherwise it may also be lower.
   Rows<ProductData> GetProductListByBuildingGrade(ProductType ptype, bool bequal, int min_bgrade, int max_bgrade);
   Rows<ProductData> GetProductListByBuildingGradeAndPoint(ProductType ptype, int building_grade, bool bequal,
                                                           int point);
@@ -280,8 +280,8 @@ class LocalData {
   const KeyedTable<Rows<TaskData>>& TasksByChapter();
   Rows<TaskData> GetTasksByChapterAndLevel(int chapter, int level);
   const Rows<TaskData>& MainTaskList();  // places on the sea map except the endless tower, by ID
-  // For each product, the ids of the battles in which the player can win it more than once. Leaves out some kinds of
-  // battle, such as towers. Returns null before the first call of MainTaskList.
+  // For each product, the ids of the battles that can drop it at every victory, not only at the first. Leaves out some
+  // kinds of battle, such as towers. Returns null before the first call of MainTaskList.
   const KeyedTable<std::vector<int>>* TasksByItem() const;
   // All tasks below the parent that have this event, depth first. Does not search below tasks with other events.
   Rows<TaskData> GetChildTaskByEventType(int parent_id, TaskEventType event_type);

@@ -2,7 +2,7 @@
 #include "data/LocalData.h"
 #include "data/Tables.h"
 
-// Most of these functions of LocalData find rows by one or two keys.
+// Functions of LocalData that find rows, most of them by one or two keys.
 
 namespace {
 

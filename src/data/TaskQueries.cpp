@@ -36,7 +36,8 @@ bool IsBattleForItems(const TaskData& task) {
   return task.Type == TaskType::Battle || (task.Type == TaskType::ChildTribe && task.Chapter != 1);
 }
 
-// For each product, returns the ids of the battles (IsBattleForItems) in which the player can win it more than once.
+// For each product, returns the ids of the battles (IsBattleForItems) that can drop it at every victory, not only at
+// the first.
 KeyedTable<std::vector<int>> FindBattlesForItems(const LocalData::Map<TaskData>& tasks) {
   KeyedTable<std::vector<int>> battles;
   for (const auto& [id, task] : tasks) {

@@ -6,8 +6,8 @@
 
 class MissionBase;
 
-// The lessons that a player gets during one battle, one after the other. Lessons for a certain level are given until
-// the player has won this level. Lessons for all levels find out themselves whether the player still needs them.
+// The lessons that a player gets during one battle, one after the other. A lesson for a certain level is given until
+// the player has won that level. The other lessons check themselves whether the player still needs them.
 class BattleLessons : public Component {
  public:
   static constexpr bool HasDefaultLook = false;

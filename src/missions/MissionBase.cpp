@@ -209,8 +209,9 @@ void MissionBase::GetReward(bool skip) {
   }
 }
 
-// Notifies the listeners after the mission or one of its stars was finished. Story missions send the claim for their
-// reward here. Lessons send none, because the server does not know them. All other missions have sent it in GetReward.
+// Notifies the listeners that the mission, or one of its stars, is finished. Only story missions claim their reward
+// from the server here. Lessons never do, because the server does not know them, and all others have done it in
+// GetReward.
 void MissionBase::DoFinishMission() {
   if (MyType() == MissionType::Story) {
     TaskMessages::SubmitMissionGetReward(MyInst->ID, /*skip=*/false);

@@ -52,7 +52,7 @@ class MissionBase : public Component {
   // Creates the mission for a record, from the template that the mission's row names. Returns null if the row or the
   // template is missing.
   static MissionBase* CreateFor(MissionInst& inst, SceneObject& parent);
-  // Connects the mission with its record. Has to be called again when the record or the tribe may have changed without
+  // Connects the mission with its record. Call it again when the record or the tribe may have changed without raising
   // an event.
   virtual void Create(MissionInst& inst);
 
