@@ -144,8 +144,8 @@ Font::Glyph Font::Find(char32_t letter) {
   return glyph;
 }
 
-// Forgets all images if the texture pages that they were on have been dropped. Does so for both fonts, because the
-// images of a font that is no longer used would keep the old pages in memory.
+// Forgets the images of all letters once their texture pages have been dropped. Clears both fonts, because the images
+// of an unused font would keep the old pages in memory.
 void Font::DropOldImages() {
   if (m_generation == TexturePages::Generation()) return;
   for (bool bold : {false, true}) {

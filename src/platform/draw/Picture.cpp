@@ -106,8 +106,8 @@ void PictureSource::Measure() {
   Log::Write(LogLevel::Error, File + ": " + (error.empty() ? "the picture has no width and height" : error));
 }
 
-// Returns the size in which the pixels are made for a level. Level 0 is the natural size of the picture on this screen,
-// and each higher level has twice the width and height, as far as textures and the file allow that.
+// Returns the picture's size in pixels at a level of detail. Level 0 is its natural size on this screen, and each
+// higher level has twice the width and height, as far as textures and the file allow that.
 PictureSource::PixelSize PictureSource::SizeForLevel(int level) const {
   const float pixels_per_unit = std::ldexp(1 / Screen::UnitsPerPixel(), level);
   // The largest side of a picture that fits into a texture together with a border of one pixel on each side.
@@ -125,8 +125,8 @@ void PictureSource::MakeVariant(PictureColors colors, int level) {
   const bool may_be_late = PixelJobs::MayBeLate();  // false if this frame waits for all its pictures
   const auto has_colors = [&] { return std::ranges::find(m_variants, colors, &Variant::Colors) != m_variants.end(); };
 
-  // Usually, a frame does not wait for a large picture. If it has no pixels in these colours yet, it is first made with
-  // a quarter of the width and height (level - 2), and shown like that until the large one is ready.
+  // A frame usually does not wait for a large picture. Until a new one is ready, a small version is shown, with a
+  // quarter of the width and height (level - 2).
   const bool is_large = width * height > MostAwaitedPixels;
   if (is_large && may_be_late && !has_colors()) MakeVariant(colors, level - 2);
 
@@ -149,12 +149,12 @@ void PictureSource::DropOldPixels() {
   m_own_texture = {};
 }
 
-// Returns the pixels for drawing the picture in these colours and in the size of this level. If there are none yet,
-// adds a job that makes them. Until they are ready, the result may have another size or be transparent.
+// Returns the picture's image in these colours and at this level of detail. If there is none yet, adds a job that makes
+// it. Until that is ready, the result may have another size or be transparent.
 const Region& PictureSource::Find(PictureColors colors, int level) {
   static const Region none;
   DropOldPixels();
-  if (File.empty()) return m_own_texture;  // filled by Redraw, and never grey or white
+  if (File.empty()) return m_own_texture;  // filled by Redraw, always in its own colours
   if (Size.x <= 0) return none;            // the file is not valid
 
   const auto is_wanted = [&](const Variant& each) { return each.Colors == colors && each.Level == level; };

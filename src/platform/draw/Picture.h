@@ -17,8 +17,8 @@ struct PictureBorder {
   bool operator==(const PictureBorder&) const = default;
 };
 
-// A picture, or no picture. Its name, size and border are available even without a display. The pixels of a file are
-// only made when they are needed for drawing. Copies are cheap and share the pixels.
+// A picture, which may be empty. Its name, size and border are available even without a display. Its file is only
+// turned into pixels when it has to be drawn. Copies are cheap and share the pixels.
 class Picture {
  public:
   Picture() = default;

@@ -160,7 +160,7 @@ JobQueue& TheQueue() {
 
 }  // namespace
 
-// Reserves a place for the pixels. The job itself waits for the next call of Deliver or DeliverForFrame.
+// Reserves a place for the pixels. The job starts with the next call of Deliver or DeliverForFrame.
 PixelJobs::Result& PixelJobs::Add(int width, int height, std::function<Pixels()> make) {
   JobQueue& queue = TheQueue();
   const TexturePages::Spot spot = TexturePages::Reserve(width, height);

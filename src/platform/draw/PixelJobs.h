@@ -4,8 +4,8 @@
 
 #include "platform/draw/TexturePages.h"
 
-// Makes pictures on other threads, because that may take longer than a frame. Add reserves room on a texture, which
-// stays transparent until the pixels are ready and delivered. The job itself waits for the next call of Deliver or
+// Makes pictures on other threads, because that may take longer than a frame. Add only reserves room on a texture,
+// which stays transparent until the pixels are delivered. The job starts with the next call of Deliver or
 // DeliverForFrame.
 namespace PixelJobs {
 

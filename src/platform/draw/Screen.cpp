@@ -54,7 +54,8 @@ bool Screen::IsSeen() { return TheScreen().Window != nullptr; }
 
 Vec2 Screen::Pixels() { return TheScreen().Pixels; }
 
-// The screen is 768 units high, or 920 if it is narrow. If it would then be too narrow for panels, it is higher.
+// The screen is 768 units high. A narrow one is 920 units high, or even higher if panels would not fit into its width
+// otherwise.
 float Screen::UnitsPerPixel() {
   constexpr float LeastWidth = 1226;  // in UI units: the width at 4:3, as on tablets, if the height is 920
   const Vec2 pixels = Pixels();

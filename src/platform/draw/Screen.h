@@ -10,8 +10,8 @@ class Canvas;
 
 // The game's window. Without one, as in most tests, the screen is invisible, and usually has 1536 x 768 pixels.
 //
-// The screen is 768 UI units high, whatever its size in pixels, or 920 if it is narrower than 1.58 : 1. If it would
-// then not be wide enough for panels, it is higher.
+// The screen is 768 UI units high, whatever its size in pixels. If it is narrower than 1.58 : 1, it is 920 units high,
+// or even higher if panels would not fit into its width otherwise.
 namespace Screen {
 
 constexpr int UsualWidth = 1536, UsualHeight = 768;

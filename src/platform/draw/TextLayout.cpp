@@ -15,7 +15,7 @@ constexpr float Descent = 0.22f;    // from the lower edge of a line to its base
 
 bool IsBlank(char32_t letter) { return letter == ' ' || letter == '\n' || letter == '\t' || letter == U'　'; }
 
-// Whether a line may usually be wrapped beside this letter even without a blank, as in Chinese.
+// Whether the letter belongs to a script whose lines wrap without blanks, such as Chinese.
 bool IsWideScript(char32_t letter) { return letter >= 0x2E80 && letter < 0xE0000; }
 
 bool IsInvisible(char32_t letter) {
@@ -68,7 +68,7 @@ std::string TextLayout::WithoutMarkup(std::string_view text) {
   std::string result;
   for (std::size_t i = 0; i < text.size(); ++i) {
     result += text[i];
-    if (ReadMarkup(text.substr(i))) result += "\u2060";  // An invisible letter behind the "[" makes it an ordinary one.
+    if (ReadMarkup(text.substr(i))) result += "\u2060";  // An invisible letter behind the "[" breaks the markup.
   }
   return result;
 }
@@ -176,7 +176,7 @@ void TextLayout::Shorten() {
 
   const Font::Glyph dots = Font::Get(m_style.Bold).Find(U'…');
   const float dots_width = dots.Width * m_style.Size;
-  // Leaves one letter more than fits beside the "…", and replaces it by the "…".
+  // Keeps the letters that fit beside the "…", and one more, which becomes the "…".
   m_letters.resize(FindCut(last_line, line_width - dots_width) + 1);
   Letter& last = m_letters.back();
   last = {.Code = U'…', .Glyph = dots.Index, .Color = last.Color, .Offset = last.Offset, .Width = dots_width};

@@ -40,8 +40,8 @@ class Skyline {
     int X, Y, Width;
   };
 
-  // The highest free y for a rectangle that begins at the left end of this step. Returns m_height, where no room is
-  // left, if the rectangle would reach beyond the right side.
+  // The highest free y for a rectangle that begins at the left end of this step, or m_height if the rectangle would
+  // reach beyond the right side.
   int TopAt(std::size_t step, int width) const {
     int top = 0;
     for (; width > 0; width -= m_steps[step++].Width) {
@@ -69,8 +69,8 @@ class Skyline {
 
 struct Page {
   std::shared_ptr<Texture> Source;
-  // The top of the page is for letters, and the rest for pictures. The frame thread writes the letters itself. Without
-  // a GPU, this is faster if they are close together, because then they share memory that is already in use.
+  // The top of the page is for letters, and the rest for pictures. Without a GPU, letters are written faster if they
+  // are close together, because then they share memory that is already in use.
   Skyline ForLetters, ForPictures;
 };
 
@@ -149,7 +149,7 @@ Pixels TexturePages::WithBorder(const Pixels& pixels) {
     row[0] = row[1];
     row[right] = row[right - 1];
   }
-  // The first and the last row are copies of their neighbours, with the corners.
+  // The first and the last row are copies of the rows beside them, including the corners.
   std::copy_n(result.Row(1), result.Width(), result.Row(0));
   std::copy_n(result.Row(bottom - 1), result.Width(), result.Row(bottom));
   return result;

@@ -301,8 +301,8 @@ std::optional<InputEvent> Window::Pause(bool paused) {
 }
 
 // Whether this press of F11 is only the repetition of a held key. SDL's flag for that is not enough: if an input method
-// hides the release of a key from SDL, SDL takes the next press for a repetition. So a repetition must also follow the
-// last press or repetition within a second.
+// hides the release of a key from SDL, SDL takes the next press for a repetition. So a press that comes a second or
+// more after the last one is always a new one.
 bool Window::IsHeld(const SDL_KeyboardEvent& key) {
   constexpr Uint32 LongestRepeatTime = 1000;  // milliseconds
   const Uint32 since_last = key.timestamp - m_last_f11_time;
@@ -341,7 +341,7 @@ void Window::StartTyping(bool secret) {
   if (!reads_plain_keys) SDL_StartTextInput();
 }
 
-// Called in each frame while the player types. Tells SDL only if the text field or the window may have moved.
+// Tells SDL where the text field is, if that or the window may have moved. Called in each frame while the player types.
 void Window::PlaceTyping(Rect field) {
   if (m_typing_field == field) return;
   m_typing_field = field;

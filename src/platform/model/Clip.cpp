@@ -181,7 +181,7 @@ Value ClipTrack<Value>::At(float time, float loop_length) const {
 template Vec2 ClipTrack<Vec2>::At(float, float) const;
 template float ClipTrack<float>::At(float, float) const;
 
-// Finds a clip by its path "Set/Name". Logs an error and returns no clip if it does not exist.
+// Finds a clip by its path "Set/Name". Logs an error and returns an empty clip if it does not exist.
 Clip Clip::Load(std::string_view path) {
   const std::size_t slash = path.rfind('/');
   const std::string_view name = path.substr(slash + 1);

@@ -46,8 +46,8 @@ struct ClipData {
   std::vector<Event> Events;  // sorted by their time
 };
 
-// An animation clip, or no clip. Clips are also loaded without a display, because their lengths and events influence
-// battles. Each file in content/Clips is a set of clips. The keys of a track are written "time:value":
+// An animation clip, which may be empty. Clips are also loaded without a display, because their lengths and events
+// influence battles. Each file in content/Clips is a set of clips. The keys of a track are written "time:value":
 //
 //   <Clips>
 //     <Clip Name="Attack" Length="0.8">
@@ -59,8 +59,8 @@ class Clip {
  public:
   Clip() = default;
 
-  // Loads a clip by its path. "Human/Walk", for example, is the clip Walk from content/Clips/Human.xml. Returns no clip
-  // and logs an error if there is none.
+  // Loads a clip by its path. "Human/Walk", for example, is the clip Walk from content/Clips/Human.xml. Returns an
+  // empty clip and logs an error if there is none.
   static Clip Load(std::string_view path);
   static std::vector<Clip> LoadSet(std::string_view set);
   static void Declare(std::string_view set, std::string text);  // adds a set whose XML is `text`, for tests

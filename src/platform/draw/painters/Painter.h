@@ -14,8 +14,8 @@ class Texture {
   virtual ~Texture() = default;
   virtual void Write(int x, int y, const Pixels& pixels) = 0;
 
-  // Frames with the same quads and texture versions look the same, and are not drawn again. So the version changes when
-  // pixels change that may already have been drawn. No two textures have the same version.
+  // Frames with the same quads and texture versions look the same, and are not drawn again. So a texture gets a new
+  // version if its pixels change after they may have been drawn. No two textures have the same version.
   std::uint32_t Version() const { return m_version; }
   void ChangeVersion() {
     static std::uint32_t last = 0;

@@ -24,7 +24,7 @@ Channels GreenAndOpacity(FourPixels four) { return (Channels)four >> 8; }
 FourPixels Join(Channels blue_and_red, Channels green_and_opacity) {
   return (FourPixels)(blue_and_red | green_and_opacity << 8);
 }
-// Channels has two values for each pixel. This sets both to the number that belongs to the pixel.
+// Copies the number of each pixel to both of the pixel's channels.
 Channels ForBothChannels(FourNumbers values) { return (Channels)(values | values << 16); }
 
 bool IsZero(FourNumbers four) {
@@ -123,7 +123,7 @@ void SampleTurned(const Pixels& source, const PixelSpan& span, std::uint32_t* ou
   const std::uint32_t *first_row = source.Row(0), *second_row = source.Row(1);
   const auto width = static_cast<std::uint32_t>(source.Width());
   SampleSpan(span, out, [=](FourNumbers u, FourNumbers v) {
-    const FourNumbers indices = WholePixels(v) * width + WholePixels(u);  // of the upper left one of the four pixels
+    const FourNumbers indices = WholePixels(v) * width + WholePixels(u);  // the pixel to the upper left of each place
     const Neighbours upper = LoadNeighbours(first_row, indices);
     const Neighbours lower = LoadNeighbours(second_row, indices);  // the same indices, but one row further down
     const FourPixels left = Mix(upper.Left, lower.Left, Weights(v));
@@ -165,7 +165,7 @@ void SampleUpright(const Pixels& source, PixelSpan span, std::uint32_t* out) {
   StretchRow(row, count, span, out);
 }
 
-// Returns 255 minus the opacity of each pixel. Channels has two values for each pixel, and both are set to it.
+// Returns 255 minus the opacity of each pixel, for both of the pixel's channels.
 inline Channels TransparencyOf(FourPixels pixels) { return ForBothChannels(~pixels >> 24); }
 
 // Draws four pixels over four others. Only for pixels whose sum cannot exceed 255 in any colour channel.

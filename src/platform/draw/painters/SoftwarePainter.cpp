@@ -26,8 +26,8 @@ class PixelTexture : public Texture {
 class QuadFiller {
  public:
   QuadFiller(const Pixels& source, const Quad& quad) : m_source(source), m_corners(quad.Corners) {
-    // Three corners determine how the texture is placed on the quad, unless they are on one line. If the first three
-    // are, the first, the third and the fourth are used.
+    // Three corners determine how the texture is placed on the quad. If the first three are on one line, the first, the
+    // third and the fourth are used.
     m_valid = Measure(m_corners[0], m_corners[1], m_corners[2]) || Measure(m_corners[0], m_corners[2], m_corners[3]);
   }
 
@@ -243,8 +243,8 @@ void SoftwarePainter::PrefaultRows(Texture& texture, [[maybe_unused]] int top, [
   if (!own) return;
 #ifdef MADV_POPULATE_WRITE
   const auto address = [own](int row) { return reinterpret_cast<std::uintptr_t>(own->Content.Row(row)); };
-  // Asks for one piece after another, because other threads may have to wait for memory while the system provides a
-  // piece. The first one begins at the start of a memory page, as madvise requires.
+  // Asks for the memory in pieces, because other threads may have to wait while the system provides one. The first
+  // piece begins at the start of a memory page, as madvise requires.
   constexpr std::uintptr_t PieceSize = 1 << 20;
   const std::uintptr_t begin = address(top), end = address(top + count);
   const std::uintptr_t start_of_page = begin - begin % std::uintptr_t(getpagesize());
