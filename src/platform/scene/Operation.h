@@ -10,8 +10,8 @@
 class Component;
 class SceneObject;
 
-// The values for a call of an operation, which is a member function that templates call by its name. Each of its
-// parameters gets the value that has the same type.
+// The arguments for an operation, which is a member function that XML templates can call by name. Each parameter of the
+// operation gets the value that has the same type.
 struct OperationArguments {
   SceneObject* Sender = nullptr;
   bool Pressed = false;
@@ -22,8 +22,8 @@ struct OperationArguments {
 
 using Operation = std::function<void(Component&, const OperationArguments&)>;
 
-// Lists the member functions that templates can call by name, for example for a click of a button, the end of a tween
-// or an event of an animation. Operations of the base classes are inherited.
+// Lists the member functions that XML templates can call by name, for example for a click of a button, the end of a
+// tween or an event of an animation. Operations of the base classes are inherited.
 #define OPERATIONS(Class, ...) MEMBER_LIST(VisitOperations, Class, __VA_ARGS__)
 
 template <class Asking, class Visitor>

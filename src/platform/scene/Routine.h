@@ -86,7 +86,7 @@ struct Until : RoutineWait<Until> {
   void Begin(Routine::promise_type& promise) { promise.Condition = std::move(Condition); }
   std::function<bool()> Condition;
 };
-// co_await Raised(event): goes on once the event was raised, in the same frame or the next one.
+// co_await Raised(event): waits until the event is raised. The routine goes on in the same frame or the next one.
 template <class... Arguments>
 struct Raised : RoutineWait<Raised<Arguments...>> {
   explicit Raised(Event<Arguments...>& event) : Awaited(event) {}

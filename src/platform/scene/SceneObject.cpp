@@ -221,8 +221,7 @@ void SceneObject::Send(std::string_view operation, SceneObject* sender) {
   for (Component* each : All<Component>()) each->Call(operation, {.Sender = sender, .Text = {}});
 }
 
-// Creates a component of the class. If the object is part of the scene already, the hooks of the component begin at
-// once.
+// Creates a component of the class. If the object is part of the scene already, the component starts at once.
 Component& SceneObject::AddComponent(const ClassInfo& info) {
   m_components.push_back(info.Make());
   Component& added = *m_components.back();

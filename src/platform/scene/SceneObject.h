@@ -62,7 +62,7 @@ class SceneObject final : public RefTarget {
   SceneObject* FindBelow(std::string_view path) const;
 
   void Show(bool shown);
-  bool IsShownSelf() const { return m_shown_self; }  // false if the object itself is hidden, whatever its ancestors are
+  bool IsShownSelf() const { return m_shown_self; }  // false if the object itself is hidden; ignores its ancestors
   bool IsShown() const { return m_shown; }           // false if the object or an ancestor is hidden
 
   // These find components by their class or a base class. They return null or an empty list if there is none.

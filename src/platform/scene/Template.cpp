@@ -172,8 +172,8 @@ class TemplateFile {
     }
   }
 
-  // Makes a reference point to the object that its attribute names, or a list to several. Searches below the object of
-  // the component first, and then the whole template.
+  // Makes a reference point to the object that its attribute names. A list can name several. Searches below the object
+  // of the component first, and then the whole template.
   void SetReference(SceneObject& root, const Attribute& reference) {
     if (Trim(reference.Value).empty()) return;
     for (std::string_view path : Split(reference.Value, ';')) {
@@ -198,8 +198,8 @@ class TemplateFile {
   }
 
   // Sets the references and templates that the file does not mention, for the object and all below it. A reference gets
-  // the object with the name of the field. Templates, and references without such an object, get a default look, unless
-  // the field may stay empty.
+  // the object with the name of the field, if there is one. The other fields get a default look, unless they may stay
+  // empty.
   void SetUnmentionedFields(SceneObject& object) {
     const std::size_t count = object.m_children.size();  // without the new objects, whose fields are already set
     for (std::size_t i = 0; i < object.m_components.size(); ++i) {
@@ -262,8 +262,7 @@ class TemplateFile {
     return count > 0;
   }
 
-  // Creates an object with a default look for a reference. Does nothing if the class of the reference has none, or is
-  // that of the component itself. Adds the object to `created` if it covers an area.
+  // Creates an object with a default look for a reference. Adds the object to `created` if it covers an area.
   static void CreateDefaultLook(Component& component, const ClassField& field, DefaultParts& created) {
     const ClassInfo* info = field.Target();
     // An object called "...Root" often gets the rows of a list, and they need a ScrollView.
@@ -295,9 +294,9 @@ class TemplateFile {
     }
   }
 
-  // Creates an object with a component of the class, and with all that its references need. Sets `area` to what it
-  // covers. Returns null within a call for the same class, so that classes that refer to each other cause no endless
-  // recursion.
+  // Creates an object with a component of the class, and with all that its references need. Sets `area` to what the
+  // object covers. Returns null while it is already making one of this class: classes that refer to each other would
+  // otherwise cause endless recursion.
   static std::unique_ptr<SceneObject> MakeDefaultLook(const ClassInfo& info, const std::string& name, Rect& area) {
     static std::vector<const ClassInfo*> being_made;
     if (std::ranges::find(being_made, &info) != being_made.end()) return nullptr;

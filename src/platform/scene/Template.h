@@ -17,7 +17,7 @@ const SceneObject* Find(std::string_view path);
 bool Has(std::string_view path);
 // Reads content/Scenes/<name>.xml. The name may be in upper or lower case. Returns null if there is no such file.
 const SceneObject* FindScene(std::string_view name);
-// Returns an object with a component of this class, as it looks if no template describes it.
+// Returns an object with a component of this class, for use where no template describes one.
 const SceneObject* DefaultLook(const ClassInfo& info);
 // Adds a template whose XML is `text`. For tests and benchmarks.
 const SceneObject* Declare(std::string_view path, std::string text);
@@ -39,7 +39,7 @@ class TemplateBase {
   const ClassInfo* m_default = nullptr;  // the class whose default look is used while m_path is empty
 };
 
-// The type of a field that names another template. T is the class of a component on its top object, or SceneObject.
+// The type of a field that names a template. T is the class of a component on its top object, or SceneObject.
 template <class T>
 class Template : public TemplateBase {
  public:

@@ -28,7 +28,7 @@ struct SoundClipData {
 
   const std::string Name;
   const SoundFile File;
-  bool IsLoading = false;             // loading has been started, and may be done
+  bool IsLoading = false;             // stays true once the samples are loaded
   std::atomic<unsigned> Samples = 0;  // the number that the device gave to the samples; 0 until they are loaded
 };
 
@@ -52,13 +52,13 @@ struct SoundVoice : std::enable_shared_from_this<SoundVoice> {
   float Played = 0;           // how many seconds of the clip have been played
   float TimeLeftToBegin = 0;  // seconds in which the device may still begin the sound; later it would be too late
   unsigned DeviceSound = 0;   // the number of the sound on the device; 0 while the device does not play it
-  SoundDevice::Tone Tone;     // the values that the device has now
+  SoundDevice::Tone Tone;     // the tone that the device uses now
 };
 
 namespace {
 
-// A sound that the device could only begin more than these seconds late is not played at all, as it would only confuse.
-// Loops are never too late.
+// How many seconds late a sound may begin. After that it is not played at all, as it would only confuse. Loops are
+// never too late.
 constexpr float LongestDelay = 0.5f;
 // Clips of more than these seconds are music. Their samples take much memory, so FreeUnused frees them while the music
 // is not playing.
@@ -132,8 +132,7 @@ void SoundVoice::Advance(float seconds) {
   if (Played < Clip.Length()) return;
   Played = std::fmod(Played, Clip.Length());
   IsPlaying = IsPlaying && Loop;
-  // If the clip has started as a loop, TimeLeftToBegin is infinite. It gets a limit now, because a voice is only over
-  // (IsOver) once this time has run out.
+  // TimeLeftToBegin is infinite for a loop. IsOver needs it to run out, so it gets a limit now.
   if (!IsPlaying) TimeLeftToBegin = std::min(TimeLeftToBegin, LongestDelay);
 }
 
@@ -232,7 +231,7 @@ void Sound::SetListener(Vec2 place, float range) {
 void Sound::Step(float seconds) {
   Output& output = TheOutput();
   for (auto& voice : output.Voices) {
-    const bool has_source = voice.use_count() > 1;  // besides the list of voices
+    const bool has_source = voice.use_count() > 1;  // one pointer is in the list of voices
     if (!has_source && voice->Loop) voice->Silence();
     voice->FollowOnDevice();
     voice->Advance(seconds);

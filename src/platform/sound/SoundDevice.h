@@ -43,5 +43,5 @@ class SoundDevice {
   void* m_context = nullptr;
   std::vector<FadingSound> m_fading;
   std::mutex m_lock;
-  std::vector<unsigned> m_forgotten;  // samples to be freed when no sound that is fading out can use them any more
+  std::vector<unsigned> m_forgotten;  // samples to free once no sound is fading out
 };

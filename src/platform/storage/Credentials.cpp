@@ -16,7 +16,8 @@
 
 namespace {
 
-// The most seconds that Finish waits. The keyring may be asking the player for its password, which can take for ever.
+// How many seconds Finish waits at most. The keyring may be asking the player for its password, which can take for
+// ever.
 constexpr double LongestWait = 1;
 
 struct Secrets {
@@ -145,8 +146,8 @@ std::string Credentials::Get(std::string_view name) {
   return found == secrets.Known.end() ? std::string() : found->second;
 }
 
-// If the keyring is locked, also starts a job that tries to read the secrets again, unless another job is running. The
-// mutex is released before that: the job locks it, too, and runs on this thread if no other can be started.
+// If the keyring is locked, also tries to read the secrets again, in the background. The mutex is released first,
+// because the job locks it, too, and may run on this thread.
 bool Credentials::IsLocked() {
   Secrets& secrets = TheSecrets();
   std::unique_lock lock(secrets.Lock);
@@ -157,8 +158,8 @@ bool Credentials::IsLocked() {
   return is_locked;
 }
 
-// Reads the secrets that could not be read yet. For that, asks the player for the password of a locked keyring, but not
-// again while that question is open.
+// Reads the secrets that could not be read yet. If the keyring is locked, the player is asked for its password, but
+// never twice at the same time.
 void Credentials::Unlock() {
   Secrets& secrets = TheSecrets();
   std::unique_lock lock(secrets.Lock);

@@ -152,8 +152,8 @@ void Preferences::Open(const std::string& path) {
   Save();                                 // a new file with the settings that could be read
 }
 
-// Lets a job write the settings to the file, in the background. If the last job has not begun to write yet, it writes
-// the new settings instead of the old ones.
+// Writes the settings to the file, in the background. If the last Save has not begun to write yet, the file is written
+// only once.
 void Preferences::Save() {
   Store& store = TheStore();
   if (store.Path.empty()) return;

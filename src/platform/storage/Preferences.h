@@ -5,7 +5,7 @@
 
 // The player's settings on this device, saved in a file. Only for the main thread.
 //
-// `otherwise` is returned if there is no setting of this name and type. But Float also reads an int.
+// Int, Float and Text return `otherwise` if there is no setting of this name and type. Float also reads an int.
 namespace Preferences {
 
 int Int(std::string_view key, int otherwise = 0);

@@ -7,7 +7,7 @@
 // The folders for the player's files. They are created when something is first written into them.
 namespace UserFolders {
 
-// Uses folders of this name in the places that the desktop provides, or only `single_folder` if that is not "".
+// Uses the application's folders in the places that the desktop provides, or only `single_folder` if that is not "".
 void Open(std::string_view application, std::string_view single_folder = "");
 
 std::string Settings();     // usually ~/.config/<application>

@@ -40,7 +40,7 @@ void Camera::Enabled() {
 }
 
 // When the camera's object moves or turns, the scene moves or turns the opposite way on the screen. The scale comes
-// from Size. That of the object has no effect.
+// from Size, not from the object.
 Placement Camera::View(float height) const {
   const Placement place = Object().WorldPlacement();
   const float scale = Size > 0 ? height / 2 / Size : 1;

@@ -14,7 +14,7 @@ class Stage;
 // those before it are equal:
 //
 //   1. DrawOrder, lower ones first: usually 3000 outside of panels; all widgets of a panel have that of the panel
-//   2. the distance from the player, farther ones first; does not count for the widgets of a panel
+//   2. the z coordinate, higher ones first; does not count for the widgets of a panel
 //   3. Depth, lower ones first
 //   4. DrawNumber, lower ones first: usually the order in which the components were created
 class Drawable : public Component {
@@ -33,8 +33,8 @@ class Drawable : public Component {
 
  private:
   friend class Stage;
-  // `place` is the position of the object on the canvas. `paint` is the opacity and the change of colours that come
-  // from its ancestors and from the other components of the object.
+  // `place` is the position of the object on the canvas. `paint` has the opacity and colour effects that come from its
+  // ancestors and from the other components of the object.
   virtual void Draw(Canvas& canvas, const Placement& place, const Paint& paint) const = 0;
 };
 

@@ -13,8 +13,7 @@
 
 namespace {
 
-// Each panel gets four numbers in the order of drawing: one for its widgets, and three that are free for figures above
-// it.
+// Each panel gets four values of DrawOrder: one for its widgets, and three for figures above it.
 constexpr int FirstPanelOrder = Drawable::FirstDrawOrder + 1, OrdersPerPanel = 4;
 constexpr double NearnessPerUnit = 10'000;  // distances are compared in whole ten-thousandths of a unit
 
@@ -77,8 +76,7 @@ void Stage::Collect(const Placement& view, Vec2 size) {
   for (const auto& each : object.m_components) {
     if (each->IsActive()) FrameLoop::Guard(*each, [&] { each->AddToStage(*this); });
   }
-  // So far, each item only has its component, because the next component could still change Place and Look. These are
-  // final now, so the other members can be set.
+  // Each component may change Place and Look, so the items get them only now.
   std::size_t end = first;
   for (std::size_t i = first; i < m_items.size(); ++i) {
     const Item item{m_items[i].What, Place, Look, m_panel, m_clip, m_distance};
@@ -121,8 +119,7 @@ void Stage::Walk(const SceneObject& object) {
   m_clip = old_clip;
 }
 
-// Darkens the present object and all below it, unless it is grey already, like a disabled button, or within an object
-// that is dark already.
+// Darkens the present object and all below it, unless it is grey or dark already.
 void Stage::Darken() {
   constexpr float Light = 0.5f;
   if (Look.Grey || m_is_dark) return;
@@ -160,7 +157,7 @@ void Stage::PutInOrder() {
   for (std::size_t i = 0; i < m_items.size(); ++i) {
     const Item& item = m_items[i];
     const int order = item.What->DrawOrder(item.In);
-    // The distance does not count for the widgets of a panel, but for figures that are drawn above the panel.
+    // The widgets of a panel are not sorted by distance, but the figures above the panel are.
     const bool is_widget_of_panel = item.In && order == item.In->DrawOrder();
     const int nearness = is_widget_of_panel ? 0 : ToInt(item.Distance * -NearnessPerUnit);
     m_order.push_back({order, nearness, item.What->Depth(), item.What->DrawNumber(), i});

@@ -23,7 +23,7 @@ class Stage {
   static const Canvas& LastFrame();
 
   Placement Place;       // the position of the object on the screen, or in the picture of a camera
-  Paint Look;            // the opacity of the object and the change of its colours
+  Paint Look;            // the opacity and colour effects of the object
   float AlphaBelow = 1;  // an opacity that only affects what is below the object, not the object itself
   void Darken();         // darkens the object and all below it: for a button that ignores taps for a moment
   void Add(const Drawable& drawable);

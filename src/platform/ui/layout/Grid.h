@@ -5,8 +5,8 @@
 
 ENUM(GridDirection, Horizontal, Vertical)
 
-// Arranges the shown children of its object in cells of equal size. By default, the first is at (0, 0) of the object,
-// and the others follow to the right of it or below.
+// Arranges the shown children of its object in cells of equal size. By default, the first cell is at the position of
+// the object, and the others follow to the right or below.
 class Grid : public Component {
  public:
   float CellWidth = 100, CellHeight = 100;
