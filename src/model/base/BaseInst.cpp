@@ -9,7 +9,7 @@ void BaseInst::DeleteFromDB() {
 }
 
 TribeInst* BaseInst::MyTribeInst() const {
-  // A tribe is its own tribe. That is not cached, because a record must not own itself.
+  // If this record is the tribe itself, it is not cached, because a record must not own itself.
   if (TribeInstID == ID && Kind() == RecordKind::TribeInst) return TribeInfo::GetInst(ID);
   return LookUpCached<TribeInst>(m_tribe, TribeInstID);
 }

@@ -78,9 +78,9 @@ class CommonManager {
   static DateTime CurDateTime();
   static double CurDateTimeOA();
   static void SetCurDateTimeOA(double days);
-  // SetCurDateTimeOA does both steps: SetClock sets the clock, and TellOfNewDay raises OnNewDay if a new day has begun.
-  // If a reply contains the time and the tribe's records, the records are read between these steps, because listeners
-  // of OnNewDay change them.
+  // SetCurDateTimeOA calls SetClock, which sets the clock, and then TellOfNewDay, which raises OnNewDay if a new day
+  // has begun. If a reply contains the time and the tribe's records, the records are read between these calls, because
+  // listeners of OnNewDay change them.
   static void SetClock(double days);
   static void TellOfNewDay();
   static float CompareDateTime(DateTime datetime);     // seconds since `datetime`, or 0 if it is in the future

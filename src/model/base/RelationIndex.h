@@ -33,7 +33,7 @@ class RelationIndex {
 
  private:
   enum ListType { ByKind, ByProto, ListTypeCount };  // the two lists that each child is in
-  static constexpr int NoChild = -1;                 // used in place of a slot if there is no child
+  static constexpr int NoChild = -1;                 // a slot number that stands for "no child"
 
   struct Link {
     int Next = NoChild, Previous = NoChild;  // slots of the neighbours in one list
@@ -49,7 +49,7 @@ class RelationIndex {
 
   // The key in m_lists for all children of a kind.
   static std::uint64_t KeyOf(RecordKind kind) { return std::uint64_t{1} << 40 | static_cast<unsigned>(kind); }
-  // The key in m_lists for the children with the proto id `id`, or the key in m_slots for the child with the id `id`.
+  // The key in m_lists for all children with the proto id `id`, or in m_slots for the child `id`.
   static std::uint64_t KeyOf(RecordKind kind, int id) {
     return std::uint64_t{static_cast<std::uint32_t>(id)} << 8 | static_cast<unsigned>(kind);
   }

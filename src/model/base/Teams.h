@@ -5,6 +5,6 @@
 constexpr int AttackingTeam = 0;
 constexpr int DefendingTeam = 1;
 
-// The team of everybody in the village. In a raid, the raiders have Raid::Team, and a boss that defends the village has
-// DefendingTeam.
+// The team of everybody in the village, except raiders (Raid::Team) and a boss that defends the village
+// (DefendingTeam).
 constexpr int VillageTeam = 0;

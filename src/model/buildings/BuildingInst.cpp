@@ -30,8 +30,8 @@ const BuildingGradeGrowthData& Bonus(const BuildingInst& building) {
   return row ? *row : none;
 }
 
-// For each of its grades, the building GrowingProtoID gets its base attack and half of its base HP once more. Returns
-// the number of these gains: the grade of this building, and 0 for all others.
+// With each grade, the building GrowingProtoID gains its base attack and half of its base HP once more. Returns how
+// often it has gained them, which is 0 for all other buildings.
 float GrowthOf(const BuildingInst& building) {
   return building.ProtoID == GrowingProtoID ? static_cast<float>(building.Grade) : 0;
 }
@@ -126,8 +126,7 @@ struct Timer {
   float Seconds = 0;  // how long the wait takes from its start
 };
 
-// Finds out whether the building waits for the end of its construction, of a product or of an upgrade. Returns the
-// field that contains the start of this wait, and how many seconds the wait takes.
+// Returns what the building waits for: the end of its construction, of its upgrade or of the current production.
 Timer TimerOf(const BuildingInst& building) {
   switch (building.MyState()) {
     case BuildingInstState::PreBuild:
@@ -162,8 +161,7 @@ float BuildingInst::RemainTime() const {
   if (!timer.StartField) return 0;  // the building waits for nothing
   const DateTime start = ToDate(this->*timer.StartField);
   auto seconds_passed = static_cast<float>(CommonManager::CurDateTime().SecondsSince(start));
-  // If the start is in the future, `seconds_passed` is negative. Only an upgrade then adds the time until its start to
-  // the result.
+  // For an upgrade that starts in the future, the result includes the time until its start.
   if (State != BuildingInstState::Upgrade) seconds_passed = std::max(seconds_passed, 0.f);
   return std::max(timer.Seconds - seconds_passed, 0.f);
 }

@@ -26,8 +26,7 @@ class BuildingInst : public RecordOf<BuildingInst, BuildingInfo, RecordKind::Bui
   int Grade = 1;
   int Style = 1;
   int RoleID = 0;
-  // What the building produces now, 0 for nothing. In a building that trains avatars
-  // (TribeInst::GetAvatarBindBuildingInst): the id of the avatar that is being trained.
+  // What the building is working on: the id of a product, or of the avatar that it trains. 0 for nothing.
   int ProductID = 0;
   int ExtQueueNum = 0;  // places in the production queue that the player has bought
   bool IsUpgrading = false;
@@ -45,7 +44,7 @@ class BuildingInst : public RecordOf<BuildingInst, BuildingInfo, RecordKind::Bui
   int ProduceCount = 0;
   std::vector<int> Makeups = std::vector<int>(10);  // decorations by slot, 0 for an empty one
   double LastUpdateMarketTimeOA = 0;
-  // How often a market's offers were renewed before they were due, on the day of the last renewal.
+  // How often the market's offers were renewed early, on the day of the last renewal.
   int TodayUpdateMarketCount = 0;
 
   static inline Event<BuildingInst&, int /*product_id*/> OnBuldingInstStartProduce;
@@ -161,6 +160,6 @@ class BuildingInfo : public BaseInfo<BuildingInst> {
  private:
   static BuildingInst* NewBuilding(int tribe_inst_id, int building_id, int position, int grade, BuildingInstState state,
                                    bool permanent);
-  // Adds the first stock of a new lumberyard or gold hut. Only servers create the stack for it: see AddStorage.
+  // Adds the first stock of a new lumberyard or gold hut.
   static void FillFirstStock(BuildingInst& building);
 };

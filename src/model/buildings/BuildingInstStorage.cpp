@@ -30,8 +30,8 @@ int BuildingInst::AddStorage(int product_id, int count, DiamondEventType event_t
   return count;
 }
 
-// Takes goods from the building. Returns false, and takes nothing, if there are too few. For money, only raises the
-// events, because only servers change its count.
+// Takes goods from the building. Returns false, and takes nothing, if there are too few. Money stays as it is, because
+// only servers change it.
 bool BuildingInst::UseStorage(int product_id, int count, DiamondEventType) {
   StorageInst* stack = GetRelateObjByProtoID<StorageInst>(product_id);
   if (count < 0 || !stack || stack->IsDelete || stack->Count < count) return false;
@@ -52,8 +52,8 @@ int BuildingInst::GetStorageByProductID(int product_id) const {
   return stack ? stack->Count : 0;
 }
 
-// Moves goods from this building to the tribe's store, all of them if `count` is 0. Returns how many the store has
-// taken. For money, this only raises the events, because only servers change its count.
+// Moves goods from this building to the tribe's store, or all of them if `count` is 0. Returns how many the store has
+// taken. Money stays as it is, because only servers change it.
 int BuildingInst::GatherStorageToTribe(int product_id, int count) {
   TribeInst* tribe = MyTribeInst();
   const bool has_enough = ValidStorage(product_id, count);
@@ -67,9 +67,8 @@ int BuildingInst::GatherStorageToTribe(int product_id, int count) {
   return taken;
 }
 
-// Adds to the building's stock what the building has produced since StartWorkTime, and returns how much. For money,
-// this only raises the events, because only servers change its count. Does nothing as long as less than a tenth of the
-// production per hour is due.
+// Adds to the building's stock what the building has produced since StartWorkTime, and returns how much. Does nothing
+// until a tenth of an hour's production is due. Money is not added, because only servers change it.
 int BuildingInst::TryProduceWithMine() {
   const BuildingData* row = MyData();
   if (!row || row->ProductID <= 0) return 0;
@@ -145,8 +144,8 @@ int BuildingInst::GetRemainFreeRefreshMarketToday() {
 }
 
 // Checks whether the offers of a market can be renewed now, and pays for that. The server then sends the new offers.
-// Offers that are due are renewed for free. Before that, the player (`manual`) can use one of the free renewals of this
-// day. Otherwise `use_diamond` lets the player pay diamonds for the remaining time.
+// Offers that are due are renewed for free. To renew them earlier, the player (`manual`) uses one of the day's free
+// renewals, or pays diamonds for the rest of the wait (`use_diamond`).
 bool BuildingInst::TryRefreshMaketBoxes(bool manual, bool use_diamond) {
   if (State != BuildingInstState::Idle || !IsMarket(*this)) return false;
   const bool has_free_renewal = GetRemainFreeRefreshMarketToday() > 0;  // also resets the counter on a new day

@@ -86,8 +86,8 @@ bool GoodsInfo::FinishPurchaseByCode(int tribe_inst_id, std::string_view goods_c
 }
 
 // Gives a tribe what it has bought, and sets `product` to these goods. With `save_goods_inst`, also creates the record
-// of the purchase. Offers of another type than Treasure are not delivered here: for them, only notifies the listeners.
-// An `orderid` of 1 or less means a test purchase. An id of 1 is still stored like that of a real order.
+// of the purchase. Only offers of the type Treasure are delivered here; for others, this only notifies the listeners.
+// An `orderid` of 1 or less means a test purchase.
 bool GoodsInfo::PayGoodsToTribe(TribeInst& tribe_inst, const GoodsData& gdata, int orderid, bool save_goods_inst,
                                 std::optional<ProductStack>& product) {
   product = std::nullopt;

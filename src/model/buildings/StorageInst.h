@@ -19,7 +19,7 @@ class StorageInst : public RecordOf<StorageInst, StorageInfo, RecordKind::Storag
 
   // TribeInst::TakeGains reports what the tribe has gained since the last report, and then resets these three fields.
   int UnreportedGain = 0;         // goods that were added since the last report, without refunds
-  int ChangeByServers = 0;        // sum of the changes that TakeChangeByServer got while IsChangedLocally was set
+  int ChangeByServers = 0;        // sum of the servers' changes while IsChangedLocally is set; see TakeChangeByServer
   bool IsChangedLocally = false;  // the client has changed the count since the last report
 
   const ProductData* MyData() const;

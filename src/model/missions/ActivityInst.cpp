@@ -93,9 +93,9 @@ bool ActivityInst::UpdateObjectRelations(BaseInst& child) {
   return BaseInst::UpdateObjectRelations(child);
 }
 
-// Adds an activity that is not finished to the collection. Removes a finished activity of a tribe, because the tribe
-// could not get the next one of the same kind otherwise. The finished activity of the world boss belongs to no tribe
-// and stays, because its ranking is still shown.
+// Adds an activity to the collection, unless it is finished. A tribe's finished activity is removed, because the tribe
+// could not get the next one of the same kind otherwise. That of the world boss stays, because its ranking is still
+// shown.
 bool ActivityInfo::UpdateInst(ActivityInst& inst) {
   if (inst.State == ActivityState::Finished && inst.TribeInstID != 0) RemoveInst(inst, /*delete_db=*/true);
   if (inst.State == ActivityState::Finished || !BaseInfo::UpdateInst(inst)) return false;
@@ -193,8 +193,8 @@ double UsualEnd(const ActivityInst& activity, const ActivityData& row) {
 }  // namespace
 
 // Creates an activity, and its boss if it has one. An activity with a boss ignores `start_timeoa`: the world boss comes
-// at its next scheduled time, the boss of a task now. Without a later `expire_timeoa`, the activity lasts as long as
-// its table row says.
+// at its next scheduled time, the boss of a task now. If `expire_timeoa` is not after the start, the activity lasts as
+// long as its table row says.
 ActivityInst* ActivityInfo::GenerateActivityInst(int tribe_inst_id, int proto_id, int target_task_id,
                                                  double start_timeoa, double expire_timeoa) {
   const ActivityData* row = DataBank().ActivityDB.Find(proto_id);

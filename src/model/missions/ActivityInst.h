@@ -18,8 +18,8 @@ ENUM(ActivityState, None = 0, Started = 1, Achieved = 8, Finished = 9)
 // An activity: an event for a limited time, such as a boss that many tribes can fight, or a contest.
 class ActivityInst : public RecordOf<ActivityInst, ActivityInfo, RecordKind::ActivityInst> {
  public:
-  // An entry about one tribe in the three lists below. Value is the tribe's score in RankDataList, and the damage that
-  // its action has caused in WaitToSyncActions.
+  // An entry about one tribe in the three lists below. In RankDataList, Value is the tribe's score. In
+  // WaitToSyncActions, it is the damage by the tribe's action.
   struct SyncData {
     int TribeInstID = 0;
     std::string Name;
@@ -60,8 +60,7 @@ class ActivityInst : public RecordOf<ActivityInst, ActivityInfo, RecordKind::Act
   TribeInst* TargetTribeInst() const;
   std::string TargetName() const;
 
-  // Whether the actions in WaitToSyncActions are kept: if not, ChangeBoarcastState clears them. The flag can only be
-  // switched on if the activity's table row allows it (SyncInBattle).
+  // Whether the actions in WaitToSyncActions are kept. The activity's table row has to allow that (SyncInBattle).
   bool NeedBoardcast() const { return m_need_boardcast; }
   void SetNeedBoardcast(bool need);
   void ChangeBoarcastState(bool need);
@@ -92,8 +91,8 @@ class ActivityInfo : public BaseInfo<ActivityInst> {
   static bool RemoveInst(ActivityInst& inst, bool delete_db);
   static void ClearAll();
 
-  // Returns null if the table of activities has no row for `proto_id`, or if the tribe has the required grade and
-  // already has this activity.
+  // Returns null if the table of activities has no row for `proto_id`. Null can also mean that the tribe already has
+  // this activity.
   static ActivityInst* GenerateActivityInst(int tribe_inst_id, int proto_id, int target_task_id, double start_timeoa,
                                             double expire_timeoa);
   static std::vector<ActivityInst*> GetActivitiesByType(ActivityType atype);

@@ -48,8 +48,8 @@ std::string MissionInst::MyName() const {
   return product ? FormatText(row->Name, product->Name) : row->Name;
 }
 
-// Whether the mission stays in the list of missions when it is finished. MissionManager ignores that for missions of
-// the type Daily: it removes them, and creates them again later, for example on a new day.
+// Whether the mission stays in the list of missions when it is finished. MissionManager removes finished missions of
+// the type Daily in any case, and creates them again later.
 bool MissionInst::AlwaysInMem() const {
   const bool is_part_of_another_mission = ParentInstID > 0;
   switch (MissionType(Type)) {

@@ -25,7 +25,7 @@ class MissionInst : public RecordOf<MissionInst, MissionInfo, RecordKind::Missio
   double LastUpdateTimeOA = 0;
   int TargetID = 0;  // what the mission is about, such as a product; for PayReturn the number of diamonds it pays
   int TotalCountProto = 0;
-  double CreateTimeOA = 0;  // the mission can be worked on from this date until ExpireTimeOA; 0 for no limit of its own
+  double CreateTimeOA = 0;  // the mission can be worked on from this date until ExpireTimeOA; 0 for no limit
   double ExpireTimeOA = 0;
   int ResourceID1 = 0, ResourceID2 = 0, ResourceID3 = 0, ResourceID4 = 0, ResourceID5 = 0;
   int ResourceNum1 = 0, ResourceNum2 = 0, ResourceNum3 = 0, ResourceNum4 = 0, ResourceNum5 = 0;

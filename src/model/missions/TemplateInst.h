@@ -12,8 +12,8 @@ class MissionInst;
 class TemplateInfo;
 struct MissionType;
 
-// A template that the server sends. It describes a mission, or the rewards for some ranks of an activity. Child
-// templates describe the parts of a mission or an activity. The game only uses the templates of activities.
+// A template that the server sends for a mission, or for the rewards of an activity. Child templates describe its
+// parts.
 class TemplateInst : public RecordOf<TemplateInst, TemplateInfo, RecordKind::TemplateInst> {
  public:
   double StartTimeOA = 0;

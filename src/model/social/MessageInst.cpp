@@ -13,8 +13,7 @@ namespace {
 constexpr std::size_t MaxMessages = 100;       // how many messages of each type the player's tribe keeps
 constexpr std::size_t MaxGroupMessages = 101;  // how many messages a group keeps
 
-// Limits the messages of `parent` that have the same type as `newest`: removes the oldest of them, so that `count` are
-// left, including `newest`.
+// Removes the oldest messages of the same type as `newest`, so that `parent` keeps `count` of them, including `newest`.
 void KeepNewest(const BaseInst& parent, const MessageInst& newest, std::size_t count) {
   std::vector<MessageInst*> older = parent.GetRelateObjList<MessageInst>();
   std::erase_if(older, [&](const MessageInst* each) { return each == &newest || each->Type != newest.Type; });
@@ -79,8 +78,8 @@ MessageInst* MessageInfo::GenerateMessageInst(MessageType m_type, int tribe_inst
   return message;
 }
 
-// Adds a message to the collection. If the group (for a message to a group) or the player's tribe (for all others) now
-// has too many messages of this type, removes the oldest ones.
+// Adds a message to the collection. If its group or the player's tribe now has too many messages of this type, removes
+// the oldest ones.
 bool MessageInfo::UpdateInst(MessageInst& inst) {
   const bool is_new = BaseInfo::UpdateInst(inst);
   if (!is_new) return false;

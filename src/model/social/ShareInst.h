@@ -63,7 +63,7 @@ class ShareInfo : public BaseInfo<ShareInst> {
   static ShareInst* GenerateShareInst(bool to_world, int proto_id, int grade, int tribe_inst_id, ShareType btype,
                                       int task_inst_id, float life_time, const ProductStacks& products);
 
-  // Creates the record of an achievement of the tribe. Only servers show it to other players.
+  // Creates the record of an achievement. The servers show it to other players.
   static void ShareAchievement(int tribe_inst_id, ShareType type, int proto_id, int grade = 0) {
     GenerateShareInst(false, proto_id, grade, tribe_inst_id, type, 0, 0, {});
   }

@@ -88,9 +88,8 @@ ProductStack BoxInst::PriceOfCargo(const ProductStacks& goods) {
   return {CommonManager::MoneyProductID, ValueOf(goods)};
 }
 
-// The price of a box. The two kinds of markets have prices of their own. For the boxes of merchants and of tasks, the
-// price is the value of their goods in money, or a part of it. For all other boxes, it is the goods that they contain.
-// Pirates do not use this price, because they want the goods themselves: see SubmitProducts.
+// The price of a box. Markets have prices of their own. Boxes of merchants and of tasks cost the value of their goods
+// in money, or a part of it. For all other boxes, the price is the goods that they contain.
 std::optional<ProductStacks> BoxInst::Prices() {
   constexpr float RateOfSearch = 0.3f, RateOfFirstSearch = 0.05f;
   if (!LocalDataManager::Instance().IsInitialized()) return std::nullopt;
@@ -174,7 +173,7 @@ void BoxInst::ChangeFinishTribe(int tribe_inst_id) {
   UpdateToDB();
 }
 
-// Whether other players can still help to fill the box. Removes the box if the task of its event no longer exists.
+// Whether other players can still help to fill the box. Removes the box if its task no longer exists.
 bool BoxInst::CheckHelpMeBoxAvailible() {
   const bool belongs_to_event = MyType() == BoxType::IslandExplorer || MyType() == BoxType::PortCarrier;
   if (!belongs_to_event) return true;

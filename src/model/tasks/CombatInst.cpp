@@ -124,8 +124,7 @@ ProductStacks WinEliteLevel(const TaskData& level, const TribeInst& tribe, TaskI
   battle_task = tribe.FindTaskInstByEnermyID(TaskType::EliteHost, level.ID);
   if (battle_task) {
     battle_task->FinishStars = 0;
-    // The victory counts for the day of LastStartTime. Only a level without a parent sets this day to today, but at
-    // present all elite levels have a parent.
+    // The victory counts for the day of LastStartTime, which only a level without a parent updates.
     const bool is_first_level = level.ParentID <= 0;
     if (is_first_level) battle_task->UpdateStartTime();
     const auto& next_levels = DataBank().GetTasksByParent(level.ID);
@@ -169,8 +168,8 @@ ProductStacks WinThreeStar(const CombatInst& combat, TaskInst*& battle_task) {
   return box->Prices().value_or(ProductStacks());
 }
 
-// Counts the victory for the task on the sea map with the same BindID. Usually there is no such task, because a battle
-// has the id of the activity's record there, but a task has the id of the activity's table row.
+// Counts the victory for the task on the sea map with the same BindID. Usually there is none: the BindID of a battle is
+// the id of the activity's record, but the BindID of a task is the id of the activity's table row.
 ProductStacks WinActivity(const CombatInst& combat, const TribeInst& tribe) {
   if (!ActivityInfo::GetInst(combat.BindID)) return {};
   const auto tasks = DataBank().GetTasksByType(TaskType::Act, false);
@@ -234,8 +233,8 @@ void Lose(const CombatInst& combat, const TribeInst& tribe, TaskInst*& battle_ta
 }  // namespace
 
 // Ends the battle and returns the attacker's rewards. `host_inst` gets the task that the battle was about, or null.
-// `stars` decides what follows from the battle: above 0 it is a victory, and 0 is a defeat. With a negative number only
-// this record changes, but no task, box or activity. `attack_win` is only stored in the record.
+// `stars` is above 0 for a victory, and 0 for a defeat. If it is negative, only this record changes. `attack_win` is
+// only stored in the record.
 ProductStacks CombatInst::FinishCombat(float total_time, bool attack_win, int stars, TaskInst*& host_inst) {
   host_inst = nullptr;
   if (IsFinished) return {};

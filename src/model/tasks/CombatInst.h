@@ -62,8 +62,8 @@ class CombatInst : public RecordOf<CombatInst, CombatInfo, RecordKind::CombatIns
   // Lets one of the attacker's bosses join the battle, which costs the boss some power. Only one boss can join.
   bool CallBoss(AvatarInst& boss);
 
-  // Applies an action of the battle and adds it to the log. Returns false if the action would bring a dead hero back,
-  // but that is not allowed or the tribe cannot pay for it.
+  // Applies an action of the battle and adds it to the log. Returns false if a dead hero cannot return, because that is
+  // not allowed or because the tribe cannot pay for it.
   bool DoPlayerAction(ActionInst& action);
   bool ApplyAction(const ActionInst& action);  // like DoPlayerAction, but without adding to the log
   // Ends the battle. Returns the attacker's rewards, or an empty list if only the server computes them. `host_inst`

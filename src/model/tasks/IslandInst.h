@@ -12,9 +12,9 @@ struct IslandTributeData;
 
 ENUM(IslandType, None = 0, PVE = 2, Tribe = 4, BOSS = 5)
 
-// The record of an island on one of the tribe's routes. ProtoID is the id of the route's row in the table of tasks. If
-// nobody holds the island (TargetID is 0), it belongs to the tribe and pays a tribute. Else it is held by another
-// player, a tribe of the computer or a boss, and has to be conquered.
+// The record of an island on one of the tribe's routes. ProtoID is the id of the route's row in the table of tasks. The
+// island pays a tribute while the tribe itself holds it (TargetID is 0). Else it is held by another player, a tribe of
+// the computer or a boss, and has to be conquered.
 class IslandInst : public RecordOf<IslandInst, IslandInfo, RecordKind::IslandInst> {
  public:
   // The holder: 0 for the tribe itself, else the id of another tribe's record. For islands of the types PVE and BOSS,

@@ -77,8 +77,7 @@ class TaskInst : public RecordOf<TaskInst, TaskInfo, RecordKind::TaskInst> {
   ProductStack GetLevelResetPrice();
   ProductStack GetLevelSkipPrice(int times) const;
   bool ResetLevel();
-  // Skipping a level means to get its rewards without a fight. That is not possible for levels that cost no power,
-  // because only the price in tickets would then limit how often the player gets the rewards.
+  // Skipping a level means to get its rewards without a fight. Levels that cost no power cannot be skipped.
   bool CanBeSkipped() const;
   bool SkipLevel(int times, PayWith pay_with);
   bool FinishTask(int stars, bool has_reward, std::optional<ProductStacks>& reward_list);
@@ -89,7 +88,7 @@ class TaskInst : public RecordOf<TaskInst, TaskInfo, RecordKind::TaskInst> {
   void SetRemainTime(float seconds);
   bool SetEnermyID(int target_id, bool update_time);
   int GetCurGrade() const;
-  bool HasVisitor() const;  // for a while, another tribe than the one in the table row holds this place on the sea map
+  bool HasVisitor() const;  // for a while, this place is held by another tribe than its table row says
   bool CheckTaskEventAvalibleNow();
 
   // The tree of tasks

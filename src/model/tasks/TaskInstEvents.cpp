@@ -275,9 +275,8 @@ bool TaskInst::TryFinishPortEvent(std::optional<ProductStacks>& reward_list) {
 
 namespace {
 
-// Returns the factor by which a merchant multiplies the rewards of the task, from 0.6 to 1.5. The factor looks random,
-// but it depends on the last digit of the number of goods that the merchant wanted. So client and server compute the
-// same factor.
+// Returns the factor by which a merchant multiplies the rewards of the task, from 0.6 to 1.5. It depends on the number
+// of goods that the merchant wanted, so that client and server compute the same factor.
 float RateOfMerchant(const TaskInst& carrier) {
   int wanted = 0;
   carrier.ForEachChild<BoxInst>([&](const BoxInst& box) {

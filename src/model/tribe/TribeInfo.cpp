@@ -35,8 +35,7 @@ int FiveToTenTimes(int amount, std::int64_t seed) {
   return Random(seed).Next(MultiplySaturating(5, amount), MultiplySaturating(10, amount));
 }
 
-// Adds the first money and wood of a new tribe. Rivals that the computer plays get more than players. In the client,
-// the tribe's stock stays empty, because only a server creates new stacks.
+// Adds the first money and wood of a new tribe. Rivals that the computer plays get more than players.
 void GrantFirstResources(TribeInst& tribe, const TribeData& row) {
   int money = row.Money;
   int woods = row.Woods;

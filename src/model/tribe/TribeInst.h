@@ -141,21 +141,21 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   int GetGiftCountDaily = 0;
   int SendGiftCountDaily = 0;
   int RemindAvatarCount = 0;
-  int RemindDefenseCount = 0;     // raised by AddClientCombatInstList
-  int RemindLostCombatCount = 0;  // raised by AddClientCombatInstList if the attacker has won
+  int RemindDefenseCount = 0;     // counts battles for islands and homes since the last login
+  int RemindLostCombatCount = 0;  // counts such battles that the attacker has won
 
   // Ranks and battles
   int CurRank = 0;  // the current rank in the arena; 1 is the best
-  // A copy of CurRank that is no longer updated after NextUpdateLastRankTime. If it is 0, there is no daily reward.
+  // The last CurRank before NextUpdateLastRankTime. If it is 0, there is no daily reward.
   int LastRank = 0;
   int HighestRank = 0;  // the best rank ever reached in the arena; 0 means none yet
   int UnderAttackByTribeInstID = 0;
   bool HasBeenAttacked = false;         // an attack has destroyed the home while the player was away
-  std::vector<int> LastPKTribeInstIDs;  // tribes that CheckPKTribeValidate rejects as opponents in the arena
+  std::vector<int> LastPKTribeInstIDs;  // tribes that are rejected as opponents in the arena
   std::vector<RecordPtr<CombatInst>> IslandCombatInstList;  // battles for islands and homes, the oldest first
   std::vector<RecordPtr<CombatInst>> PKCombatInstList;      // battles in the arena, the oldest first
 
-  int LastFinishedNewbieMissionID = 0;               // the highest id of a finished mission of tutorial or story
+  int LastFinishedNewbieMissionID = 0;               // the highest id of the finished tutorial and story missions
   std::vector<RecordPtr<ShareInst>> InfomationList;  // the tribe's news, replaced when a server sends the whole tribe
   std::vector<RecordPtr<ShareInst>> ShareInstList;   // requests for help
 
@@ -258,7 +258,7 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   void SetIslandDefWinCount(int count) { m_island_def_win_count = std::max(count, 0); }
   void SetIslandDefLoseCount(int count) { m_island_def_lose_count = std::max(count, 0); }
   int GetFreeIslandCount() const;  // the tribe's islands that nobody else holds
-  int GetMyIslandCount() const;    // the tribe's own islands that pay a tribute
+  int GetMyIslandCount() const;    // those of them that pay a tribute
   int GetTotalIslandTribute(int product_id) const;
   int TotalBattlePoint() const;
   void UpgradeAllAvatarInsts(int grade);

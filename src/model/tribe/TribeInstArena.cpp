@@ -136,8 +136,8 @@ bool TribeInst::BuyPowerByDiamonds() {
 
 namespace {
 
-// Lists the bosses that may appear on the tribe's sea map: those that are not there yet and have the tribe's grade or
-// one of the five grades below. Each boss on the map is an ActivityInst with the table row `activity`.
+// Lists the bosses that may appear on the tribe's sea map: those that are not there yet, and whose grade is the tribe's
+// or up to five lower.
 LocalData::Rows<TaskData> BossesThatMayAppear(const TribeInst& tribe, const ActivityData& activity) {
   const auto present_bosses = tribe.GetRelateObjListByProtoID<ActivityInst>(activity.ID);
   LocalData::Rows<TaskData> bosses = DataBank().GetTasksByType(TaskType::Boss, /*only_top=*/false);

@@ -37,9 +37,8 @@ bool TribeInst::RemoveObjectRelations(BaseInst& child, bool delete_db) {
   return BaseInst::RemoveObjectRelations(child, delete_db);
 }
 
-// Enters a sub-mission in the list m_missions_by_parent, an unfinished mission with a target in the map by target, and
-// a mission with neither parent nor target in the map by kind. Also remembers how far the player has come in the
-// tutorial and the story.
+// Enters a mission in the list of sub-missions, the map by target or the map by kind. Also remembers how far the player
+// has come in the tutorial and the story.
 void TribeInst::AddToMissionMaps(const MissionInst& mission) {
   const MissionData* row = mission.MyData();
   const bool has_dynamic_target = HasDynamicTarget(mission);
@@ -93,7 +92,7 @@ bool TribeInst::CheckDevelopUnlocked() const {
   return mission && mission->CurStepValue > MissionStep::WaitToAchieve;
 }
 
-// Creates a mission from each template of that type that is in use, and its sub-missions from the template's children.
+// Creates the missions that the templates of a type describe, with their sub-missions.
 void TribeInst::RefreshMissionsByTemplateType(MissionType template_type) {
   constexpr int NoParent = 0;
   for (const TemplateInst* each : TemplateInfo::GetTemplateInstByType(template_type)) {
