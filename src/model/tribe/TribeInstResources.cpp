@@ -177,7 +177,6 @@ void TribeInst::UpdateClientReturnDiamonds(int diamonds) {
   if (diamonds >= 0) ReturnDiamonds = diamonds;
 }
 
-// Adds stars, and raises the events about gains.
 bool TribeInst::AddStar(int nums) {
   if (nums < 1) return false;
   Star = AddSaturating(Star, nums);
@@ -440,8 +439,7 @@ bool TribeInst::UseStorageWithDiamond(const ProductStacks& price, DiamondEventTy
     if (stack.Count > missing) from_stock.push_back({stack.ProtoID, stack.Count - missing});
   }
   if (diamonds != 0 && !UseDiamond(diamonds, event_type)) return false;
-  // The tribe has these goods, so each payment succeeds, except for friendship, power and experience. UseStorage cannot
-  // take these three, so they cost nothing here.
+  // The tribe has these goods. Friendship, power and experience cost nothing here, because UseStorage cannot take them.
   for (const ProductStack& stack : from_stock) UseStorage(stack, event_type);
   return true;
 }

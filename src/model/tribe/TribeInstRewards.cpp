@@ -32,8 +32,8 @@ bool IsDoubleFor(const TribeInst& tribe, const Row& row) {
 }
 
 // The reward for one day of check-in. If it is a warrior that the tribe already has, the tribe gets a substitute: the
-// resource ResourceID1 of the warrior's row in ProductData. If the warrior is new and the reward is doubled, the tribe
-// gets the warrior and the substitute.
+// first resource of the warrior's row in ProductData. If the reward is a new warrior and is doubled, the tribe gets the
+// warrior and the substitute.
 ProductStacks RewardsOfDay(const TribeInst& tribe, const CheckInData& day) {
   const bool is_double = IsDoubleFor(tribe, day);
   const ProductData* product = DataBank().GetProductData(day.ResourceID1);

@@ -30,11 +30,10 @@ bool HasAudience(const ShareInst& share, ShareAudience audience) {
 
 }  // namespace
 
-// Returns the tribe's requests for help whose time is not over. All of them are returned, whatever `stype` is. It could
-// only add shares of another type, but ShareInstList contains none.
+// Returns the tribe's requests for help whose time is not over, whatever `stype` is.
 std::vector<ShareInst*> TribeInst::GetShareList(ShareType stype, ShareAudience audience) {
   std::vector<ShareInst*> shares;
-  // Goes through a copy, because CheckShareAvailible removes shares whose time is over from the list.
+  // Goes through a copy, because CheckShareAvailible removes expired shares from the list.
   const std::vector<RecordPtr<ShareInst>> candidates = ShareInstList;
   for (ShareInst* share : candidates) {
     const ShareType type = share->MyType();

@@ -12,7 +12,7 @@ struct RequestState;
 //   if (m_purchase) return;
 //   m_purchase = BuildingMessages::SubmitSellProduct(product, count, true);
 //
-// It is already false when the event of the reply, or Requests::OnRequestFailed, is raised.
+// It is already false when the reply's event or Requests::OnRequestFailed is raised.
 class PendingRequest {
  public:
   PendingRequest() = default;  // no request
@@ -20,13 +20,12 @@ class PendingRequest {
 
   explicit operator bool() const;
 
-  // Runs the callback when the server has confirmed the request. Before that, the event of the reply is raised. The
-  // panel that sent the request may be gone by then.
+  // Runs the callback when the server has confirmed the request, after the event of the reply. The panel that sent the
+  // request may be gone by then.
   void OnConfirmed(std::function<void()> callback) const;
   // Runs the callback if no answer comes. The server may have received the request nevertheless.
   void OnLost(std::function<void()> callback) const;
-  // After this call, the reply is ignored if the client has changed its model since it sent the request. Then the
-  // callback runs instead.
+  // If the client has changed its model since it sent the request, the reply is ignored, and the callback runs instead.
   void OnOutdated(std::function<void()> callback) const;
 
  private:

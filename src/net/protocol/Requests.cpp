@@ -162,8 +162,8 @@ void HandleSuccessfulReply(Requests::Server from, QoNwkPacket& reply, QoNwkPacke
 void HandleAnswer(Requests::Server from, QoNwkPacket& answer, QoNetwork::QoNetworkManager::RequestAndToken& sent) {
   const auto state = std::static_pointer_cast<RequestState>(std::move(sent.m_Token));
   if (from == Requests::Server::Game) last_answered_number = state->Number;
-  // The request was given up before this answer came. The tribe may have been fetched since, and may already contain
-  // the change, so the answer must not be applied.
+  // The request was given up before this answer came. The answer must not be applied, because the tribe may have been
+  // fetched since then and already contain the change.
   const bool is_too_late = state->IsOver;
   if (is_too_late) return ReportFailure(*state, /*is_answered=*/false);
   state->IsOver = true;
@@ -218,8 +218,8 @@ bool CanSend(Guard guard) {
   return false;
 }
 
-// Sends a request. With Change::ByServer, does not send it again while the same request is pending. A local change that
-// cannot be sent now fails with the next Dispatch, so that the model is corrected.
+// Sends a request. With Change::ByServer, does not send it again while the same request is pending. If a local change
+// cannot be sent, the next Dispatch reports the failure, so that the model is corrected.
 PendingRequest Requests::SendPacket(Guard guard, QoNwkPacket packet, Change change) {
   const bool has_local_change = change == Change::AppliedLocally;
   const bool can_send = CanSend(guard);
@@ -250,14 +250,14 @@ void Requests::OnceLocalChangeIsConfirmed(std::function<void()> callback) {
   queued_callbacks.push_back(std::move(callback));
 }
 
-// Runs once a frame, before the steps of all other components. First come the local changes that were sent since the
-// last call, then the new packets.
+// Runs once a frame, before the steps of all other components. Handles the local changes that were sent since the last
+// call, and then the new packets.
 void Requests::Dispatch() {
   const auto local_change = latest_local_change.lock();
   latest_local_change.reset();
   if (local_change) OnModelChanged();
-  // The queue has the callbacks of OnceLocalChangeIsConfirmed that do not belong to a request yet. If a local change
-  // was sent since the last call of Dispatch, they wait until the server has confirmed it. Otherwise they run now.
+  // If a local change was sent since the last call of Dispatch, the callbacks in the queue wait until the server has
+  // confirmed it. Otherwise they run now.
   auto callbacks_without_request = std::exchange(queued_callbacks, {});
   for (auto& callback : callbacks_without_request) {
     if (local_change) {

@@ -60,14 +60,14 @@ class Requests {
 
   // A server has sent an error code.
   static inline Event<DBRetType /*ret_code*/, NetProtocol /*msg_id*/> OnError;
-  // A request had no success. Either the server refused it, by an error code or by a "no" in a successful reply. Or no
-  // answer came in time or before the connection ended. Or a local change could not be sent at all.
+  // A request has failed: the server refused it (by an error code, or by a "no" in a successful reply), no answer came,
+  // or a local change could not be sent.
   static inline Event<NetProtocol /*msg_id*/, const Failure&> OnRequestFailed;
   static inline Event<NetProtocol /*msg_id*/> OnRequestConfirmed;
   // A request for the player's own tribe was blocked, because the screen does not show this tribe.
   static inline Event<> OnBlockedWhileVisiting;
   // The model may have changed, because a local change was sent or packets of a server were read since the last frame.
-  // Listeners that send a request which depends on the local change use OnceLocalChangeIsConfirmed.
+  // Listeners can use OnceLocalChangeIsConfirmed to wait for the server's confirmation.
   static inline Event<> OnModelChanged;
   // The game server is needed, but there is no connection.
   static inline Event<> OnGameServerMissing;
@@ -106,8 +106,8 @@ class Requests {
     (Put(packet, values), ...);
     return packet;
   }
-  // Who makes the change that a request is about: the server when it gets the request, or the client before it sends
-  // the request. None: there is no change, or it does not matter if the request fails.
+  // Who makes the change: the server when it gets the request, or the client before it sends the request. None: nothing
+  // changes, or it does not matter if the request fails.
   enum class Change { ByServer, AppliedLocally, None };
   static PendingRequest SendPacket(Guard guard, QoNwkPacket packet, Change change = Change::ByServer);
 
@@ -115,8 +115,8 @@ class Requests {
   static void Dispatch();
   static void HandlePacket(Server from, QoNwkPacket& packet);
   static void HandleLostRequest(const QoNetwork::QoNetworkManager::RequestAndToken& lost);
-  // Runs the handler of a successful reply, or of a message from the server, for which the request is null. Returns
-  // false if there is no such handler.
+  // Runs the handler of a successful reply, or of a message from the server (then `request` is null). Returns false if
+  // there is no such handler.
   static bool HandleReply(Server from, QoNwkPacket& reply, QoNwkPacket* request);
 
   // Runs the callback after the server has confirmed the local change of this frame. If the server refuses the change,
@@ -125,14 +125,14 @@ class Requests {
   // Marks the current request as refused. Handlers call this if a reply has no error code, but its content says no.
   static void TreatAsRefused();
 
-  // Whether there are local changes that the server has not answered yet. Then a record that arrives now may be older
-  // than the client's.
+  // Whether there are local changes that the server has not answered yet. Until it has, the records that it sends may
+  // be outdated.
   static bool HasUnconfirmedChanges();
   // Whether there are unconfirmed local changes that may concern records of this kind. If only the progress of missions
   // is unconfirmed, returns true only for mission records.
   static bool HasUnconfirmedChangesOf(RecordKind kind);
-  // Whether a whole tribe that arrives now may be older than the client's. That is also true while callbacks of
-  // OnceLocalChangeIsConfirmed are waiting, because missions use them to send their progress.
+  // Like HasUnconfirmedChanges, but also true while callbacks of OnceLocalChangeIsConfirmed are waiting. Missions use
+  // these to send their progress.
   static bool HasUnconfirmedOrQueuedChanges();
   static std::vector<std::pair<Server, NetProtocol>> AllHandled();  // the packets that have a handler
 

@@ -16,8 +16,7 @@ std::string NetworkDefine::GetErrorString(int id) {
   return has_name ? std::string(DBRetType(id).Name()) : std::to_string(id);
 }
 
-// Puts the events of one connection into the queue. Nearly all of them come from the network thread; when the main
-// thread closes the connection, that event comes from the main thread.
+// Puts the events of one connection into the queue. Most of them come from the network thread.
 class ServerLink::Observer : public QoNetwork::QoNwkObsChannel, public QoNetwork::QoNwkObsConnecter {
  public:
   Observer(ServerLink& link, int attempt) : m_link(link), m_attempt(attempt) {}

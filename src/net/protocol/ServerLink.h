@@ -33,7 +33,7 @@ class ServerLink {
 
   // Begins to connect, which ends with OnConnected or OnConnectFailed. Returns false if the link is not idle.
   bool Connect(const std::string& ip, int port);
-  // Ends the connection without an event. Packets that wait to be sent still get up to five seconds for that.
+  // Ends the connection without an event. Packets that are still waiting can be sent for up to five seconds.
   void Disconnect();
 
   // Returns false if there is no connection. The transport keeps the token until the request is answered.

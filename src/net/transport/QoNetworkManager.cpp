@@ -34,8 +34,7 @@ QoNwkPacket MakeErrorAnswer(int channel, std::uint32_t request_id, int token) {
 }  // namespace
 
 // Returns the manager of the game client. It is never destroyed, because other objects may still call it while the
-// program ends. But AtExit ends its threads, because the observers that they call may use objects that are destroyed
-// next.
+// program ends. But AtExit ends its threads, so that no observer uses destroyed objects.
 QoNetworkManager& QoNetworkManager::GetInstance() {
   static auto* instance = new QoNetworkManager;
   static const struct AtExit {

@@ -28,10 +28,9 @@ struct QoNwkConnecterDesc {
   std::uint32_t m_RemoteID = 0;
 };
 
-// Opens a connection. Unless Dispose is called before, each call of Create ends with one call of an observer:
-// OnConnected of the channel's observer, or OnConnectFailed of the connecter's observer. A failed attempt to reach the
-// other side is repeated immediately, up to nine times within the manager's time limit for connecting. A failed
-// handshake is not repeated.
+// Opens a connection. Then calls either OnConnected of the channel's observer or OnConnectFailed of the connecter's
+// observer, unless Dispose was called before. If the other side cannot be reached, tries again immediately, up to nine
+// times within the manager's time limit for connecting. A failed handshake is not repeated.
 class QoNwkConnecter : public std::enable_shared_from_this<QoNwkConnecter> {
  public:
   QoNwkConnecter(QoNetworkManager& manager, QoNwkConnecterDesc desc, std::shared_ptr<QoNwkObsConnecter> obs_connecter,
@@ -39,8 +38,8 @@ class QoNwkConnecter : public std::enable_shared_from_this<QoNwkConnecter> {
 
   // Create and Dispose may be called from any thread.
   void Create();  // connects, or connects again after the channel has ended
-  // Stops connecting and reconnecting, without calling the observers. But if an attempt to connect ends at the same
-  // moment, an observer may still be called. An open channel stays open.
+  // Stops connecting and reconnecting. Calls no observer, unless an attempt to connect ends at the same moment. An open
+  // channel stays open.
   void Dispose();
   bool IsReconnect() const { return m_IsReconnect; }
 

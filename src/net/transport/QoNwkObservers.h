@@ -6,9 +6,8 @@
 
 #include "net/transport/QoNwkPacket.h"
 
-// Base classes for observers of connections and packets. Their functions are called on the network thread, unless a
-// comment says otherwise. That thread handles nothing else until they return, so they should only store the packet or
-// the event in a queue.
+// Base classes for observers of connections and packets. Unless a comment says otherwise, their functions block the
+// network thread until they return. So they should only store the packet or the event in a queue.
 namespace QoNetwork {
 
 class QoNetworkManager;
@@ -29,8 +28,8 @@ class QoNwkObsChannel {
   // The handshake is complete, and packets can be sent.
   virtual void OnConnected(int channel, std::uint32_t local_type, std::uint32_t local_id, std::uint32_t remote_type,
                            std::uint32_t remote_id, const std::string& ip);
-  // Called when the channel is closed. If CloseChannel does that, this is called on the thread of its caller, otherwise
-  // on the network thread. After CloseChannel, OnRecvPacket may still be called for one more packet.
+  // Called when the channel is closed: by CloseChannel, or else on the network thread. After CloseChannel, OnRecvPacket
+  // may still be called for one more packet.
   virtual void OnDisConnected(int channel, int error_code, std::uint32_t local_type, std::uint32_t local_id,
                               std::uint32_t remote_type, std::uint32_t remote_id, const std::string& ip);
   // The packets of a channel arrive one after the other, in the order in which they were sent. If this is not

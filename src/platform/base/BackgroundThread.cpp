@@ -42,8 +42,8 @@ void BackgroundThread::Queue::RunJobs() {
 
 BackgroundThread::BackgroundThread() : m_queue(std::make_shared<Queue>()) {}
 
-// Adds a job, and starts a thread if none is running. The thread keeps the queue alive, because it may still be running
-// when this BackgroundThread is destroyed.
+// Adds a job, and starts a thread if none is running. The queue is shared with the thread, which may outlive this
+// BackgroundThread.
 void BackgroundThread::Run(std::function<void()> job) {
   {
     const std::lock_guard lock(m_queue->Lock);

@@ -67,8 +67,8 @@ double DateTime::ToOA() const {
   return days < 0 ? static_cast<double>(days) - time_of_day : static_cast<double>(days) + time_of_day;
 }
 
-// Converts a number of days since 30 December 1899 to a date. Returns nothing if the number is out of range. Its whole
-// part counts days, and its fraction is the time of day, even if the number is negative.
+// Converts a number of days since 30 December 1899 to a date. Returns nothing if the number is out of range. The
+// fraction is the time of day, even in a negative number.
 std::optional<DateTime> DateTime::FromOA(double days) {
   constexpr double LastDayOfYear99 = -657435, FirstDayOfYear10000 = 2958466;
   const bool is_in_range = days > LastDayOfYear99 && days < FirstDayOfYear10000;  // false for NaN, too

@@ -109,9 +109,8 @@ EventBase::Subscription& Listener::Subscribe(EventBase& event, EventHandler hand
   return *m_subscriptions.back();
 }
 
-// Subscribes the handler for a single call. `function_id` identifies the member function that the handler calls, or is
-// empty. If this listener has passed the same function to ListenOnce before, that subscription ends, so that the
-// function is called only once.
+// Subscribes the handler for a single call. If the listener has already subscribed the same member function
+// (`function_id`) in this way, that earlier subscription ends.
 void Listener::SubscribeOnce(EventBase& event, EventHandler handler, std::string function_id) {
   if (event.m_subscriptions && !function_id.empty()) {
     for (const auto& each : event.m_subscriptions->List) {

@@ -30,8 +30,7 @@ class EventBase {
   bool HasListeners() const;
 
  protected:
-  // Calls `before_handlers`, if it is given, and then the handlers. BoundEvent needs this to call the operation that an
-  // XML template has set for the event.
+  // Calls `before_handlers`, if it is given, and then the handlers.
   void Raise(void* const* arguments, const std::function<void()>& before_handlers = nullptr) const;
 
  private:
@@ -101,7 +100,7 @@ class Listener {
     Listen(event, BindHandler(handler));
   }
 
-  // Removes all handlers of the event, and the operation that a template may have set for it, and then listens to it.
+  // Removes everything that the event has called so far, and then listens to it.
   template <class AnyEvent, class Handler>
   void ReplaceListeners(AnyEvent& event, Handler handler) {
     event.Clear();

@@ -21,10 +21,9 @@ constexpr void ForEachField(Visitor&& visit) {
   VisitFields(static_cast<const Class*>(nullptr), std::type_identity<void>{}, visit);
 }
 
-// Defines a friend function that visits the members of the base classes, and then the listed ones. For the base
-// classes, it calls a function of the same name with this class as `Asking`. The class's own function does not accept
-// that, so the compiler chooses the one of the nearest base class with a list, or else an empty function such as the
-// one below.
+// Defines a friend function that visits the members of the base classes, and then the listed ones. The call for the
+// base classes passes this class as `Asking`, which excludes the class's own function. So the compiler chooses the
+// function of the nearest base class that has one, or else an empty function such as the one below.
 #define MEMBER_LIST(Function, Class, ...)                                                                           \
   template <class Asking, class Visitor>                                                                            \
   requires(!std::is_same_v<Asking, Class>) friend constexpr void Function(const Class*, std::type_identity<Asking>, \

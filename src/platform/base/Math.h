@@ -12,7 +12,7 @@ struct Vec2 {
   float Length() const { return std::sqrt(x * x + y * y); }
 };
 
-// x points right, y up, and a smaller z is nearer to the player.
+// x points right, y up and z into the screen.
 struct Vec3 {
   float x = 0, y = 0, z = 0;
   bool operator==(const Vec3&) const = default;

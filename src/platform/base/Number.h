@@ -8,9 +8,8 @@
 #include <string>
 #include <string_view>
 
-// These functions read a value from a text, independently of the machine's locale. Blanks before and after the value
-// are allowed, and a sign before a number. They return nothing if the text is anything else, or the number is out of
-// the range of its type.
+// These functions read a value from a text, which may have blanks around it. They return nothing if the text contains
+// anything else, or if the number is out of the range of its type.
 std::optional<int> ParseInt(std::string_view text);      // decimal digits only
 std::optional<float> ParseFloat(std::string_view text);  // may have a point and an exponent, or be "inf" or "nan"
 std::optional<bool> ParseBool(std::string_view text);    // "true" or "false" in any letter case

@@ -2,14 +2,13 @@
 
 #include "platform/base/Math.h"
 
-// Position, rotation and scale of an object, as an affine transformation from the object's own coordinates to those
-// outside, such as its parent's: the point (x, y) of the object is at Origin + Right * x + Up * y.
+// Position, rotation and scale of an object. Converts the object's own coordinates to outer ones, such as those of its
+// parent: the point (x, y) of the object is at Origin + Right * x + Up * y.
 struct Placement {
   Vec2 Origin, Right{1, 0}, Up{0, 1};
 
   Vec2 operator()(Vec2 point) const { return Origin + Right * point.x + Up * point.y; }
-  // Returns the smallest upright rectangle that contains an area of the object. The area is in the object's own
-  // coordinates, the result in those outside, such as its parent's.
+  // Converts an area of the object to outer coordinates, and returns the smallest upright rectangle around it.
   Rect Around(const Rect& area) const {
     const Vec2 corner = (*this)({area.x, area.y}), right = Right * area.width, up = Up * area.height;
     return {corner.x + std::min(right.x, 0.0f) + std::min(up.x, 0.0f),

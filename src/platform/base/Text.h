@@ -24,9 +24,9 @@ std::string FromUtf16(std::u16string_view text);             // half a surrogate
 std::size_t Utf16Length(std::string_view text);
 bool IsLetterOrDigit(char16_t unit);  // by its Unicode category; false for half a surrogate pair
 
-// Compares two texts for an alphabetical order. Ignores the case of A to Z, unless the texts differ in nothing else:
-// then small letters come first. Returns a negative number if a comes before b, 0 if they are equal, and a positive
-// number if a comes after b.
+// Compares two texts for an alphabetical order, without regard to the case of A to Z. Only if they are otherwise equal,
+// small letters come first. Returns a negative number if a comes before b, 0 if they are equal, and a positive number
+// if a comes after b.
 int CompareByAlphabet(std::string_view a, std::string_view b);
 
 // An argument of FormatText, converted to text.

@@ -77,9 +77,9 @@ void Device::KeepAwake(bool awake) {
   }
 }
 
-// Gets the size of the heap from the allocator, and the memory of the whole process from Linux. In `heap`, `fordblks`
-// and `uordblks` are the free and the used bytes of `arena`; `hblkhd` are large blocks outside of it, which are always
-// in use.
+// Gets the size of the heap from the allocator, and the memory of the whole process from Linux. In `heap`, `arena`
+// consists of `fordblks` (free) and `uordblks` (used). `hblkhd` are large blocks outside of it, which are always in
+// use.
 Device::MemoryFigures Device::Memory() {
   const struct mallinfo2 heap = mallinfo2();
   std::size_t address_space = 0, resident = 0;  // in memory pages; only `resident` is needed

@@ -22,7 +22,7 @@ void SetKind(DeviceKind kind);  // for tests
 const std::string& ApplicationVersion();
 void SetApplicationVersion(std::string version);
 
-// On devices that turn the picture when the player turns them, allows only landscape format.
+// Allows only landscape format on devices that can turn the picture.
 void KeepLandscape();
 void KeepAwake(bool awake);  // true: the screen saver stays off
 

@@ -37,8 +37,8 @@ Color Greyed(const Color& color) {
   return {grey, grey, grey, color.a};
 }
 
-// Darkens a colour that markup has set for letters in a dark text, if it would be too light to read there. Most colours
-// in markup are chosen for light texts.
+// Darkens a light colour from markup, so that it can be read in a dark text. Most colours in markup are chosen for
+// light texts.
 Color Darkened(const Color& color) {
   constexpr float MostLightness = 0.5f;
   const float factor = MostLightness / std::max(Lightness(color), MostLightness);
@@ -46,9 +46,8 @@ Color Darkened(const Color& color) {
 }
 
 // A picture's pixels are made in several sizes, called levels: level 0 is its natural size, level 1 is twice as large,
-// level -1 half as large and so on. Returns the lowest level from -3 to 2 whose pixels are stretched by no more than
-// LargestStretch, or 2 if there is none. Thanks to this tolerance, a picture of natural size needs no new pixels when
-// it is shown a little larger.
+// level -1 half as large and so on. Returns the level for drawing at a scale. The pixels may be stretched a little
+// (LargestStretch), so that a picture of natural size needs no new ones when it is shown a little larger.
 constexpr float LargestStretch = 1.15f;
 int LevelFor(float scale) {
   int level = 0;
@@ -156,8 +155,7 @@ void Canvas::Draw(const Picture& picture, Rect where, const Placement& place, co
 }
 
 // Repeats a picture in rows and columns, and draws a part of this pattern into a rectangle. `part` is measured in
-// pictures: {0, 0, 2, 1} is two pictures side by side. Each picture in the part, even if it is cut off at an edge, is
-// drawn into its share of the rectangle.
+// pictures: {0, 0, 2, 1} is two pictures side by side.
 void Canvas::DrawRepeated(const PreparedPicture& picture, Rect where, Rect part, const Placement& to_pixels) {
   constexpr int MostRepetitions = 200;  // in each direction
   const int first_column = FloorToInt(part.x), first_row = FloorToInt(part.y);
@@ -211,8 +209,8 @@ void Canvas::DrawFilled(const Picture& picture, Rect where, const Placement& pla
   Draw(picture, PartOf(where, part), place, paint, part);
 }
 
-// Draws the part of a picture that the hand of a clock passes over while it makes a part of a full turn. The hand
-// starts at the top. Each quarter of the turn adds a shape with corners in the middle of the picture and on its edges.
+// Draws only a sector of the picture: the part between 12 o'clock and the hand of a clock. Each quarter of the turn
+// adds a shape with corners in the middle of the picture and on its edges.
 void Canvas::DrawSector(const Picture& picture, Rect where, const Placement& place, float turn, bool anticlockwise,
                         const Paint& paint) {
   const Placement to_pixels = ToPixels(place);
@@ -260,7 +258,7 @@ Vec2 Canvas::TextPlace::Align(Vec2 point) const {
   return IsAligned ? Vec2{std::round(point.x), std::round(point.y)} : point;
 }
 
-// Whether all letters from `first` up to `end` are out of sight. They belong to one or several neighbouring lines.
+// Whether all letters from `first` up to `end` are out of sight.
 bool Canvas::AreLettersOutside(const TextLayout& text, std::size_t first, std::size_t end,
                                const TextPlace& place) const {
   const float top = text.m_letters[first].Place.y + text.m_style.Size + text.m_style.Outline;
@@ -359,8 +357,8 @@ void Canvas::DrawPart(const PreparedPicture& picture, Rect where, Rect part, con
   AddShape(picture, corners, 4);
 }
 
-// Cuts off the parts of a shape that are outside of the area, at one side of the area after the other. Returns the new
-// number of corners. Each of the four cuts adds at most one corner, so a quad gets at most eight.
+// Cuts a shape at the four sides of the area, and returns the new number of corners. Each cut adds at most one corner,
+// so a quad gets at most eight.
 std::size_t Canvas::Clip(const Area& area, std::array<Corner, 8>& corners, std::size_t count) {
   // Cuts at one side: keeps the corners inside, and adds one where an edge of the shape crosses the side of the area.
   // `distance_inside` returns how far a point lies inside of that side. It is negative for a point outside.
@@ -400,8 +398,7 @@ void Canvas::AddShape(const Region& region, std::uint32_t color, const Corner* c
     return corner.Place.x >= area.Left && corner.Place.x <= area.Right && corner.Place.y >= area.Top &&
            corner.Place.y <= area.Bottom;
   };
-  // The first clip area is the whole canvas. Painters skip what is outside of it, so shapes are only cut if PushClip
-  // has added another area.
+  // Shapes are only cut at areas that PushClip has added. The first clip area is the whole canvas.
   std::array<Corner, 8> clipped;
   if (m_clips.size() > 1 && !std::all_of(corners, corners + count, is_inside)) {
     std::copy_n(corners, count, clipped.begin());

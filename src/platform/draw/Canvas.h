@@ -44,8 +44,8 @@ class Canvas {
   // `backwards` fills it from the opposite side, or anticlockwise.
   void DrawFilled(const Picture& picture, Rect where, const Placement& place, FillKind kind, float amount,
                   bool backwards = false, const Paint& paint = {});
-  // Draws the text, or only its first `letters` letters. Paint.Multiply is the colour of the text. Letters that are
-  // coloured by markup, such as "[ff0000]", only take its opacity. In a dark text, they may be darkened.
+  // Draws the text, or only its first `letters` letters. Paint.Multiply is the colour of the text. Letters with a
+  // colour of their own, from markup such as "[ff0000]", take only the opacity from it.
   void DrawText(const TextLayout& text, Vec2 lower_left, const Placement& place, const Paint& paint = {},
                 int letters = 1'000'000);
   void DrawRect(Rect where, const Placement& place, Color color);
@@ -76,7 +76,7 @@ class Canvas {
 
   // How a text is placed on the screen.
   struct TextPlace {
-    Placement ToPixels;      // converts UI units of the object that has the text to pixels
+    Placement ToPixels;      // converts the object's UI units to pixels
     Vec2 LowerLeft;          // the corner of the text, in UI units of the object
     Rect Area;               // the text with the outlines of its letters, in UI units of the object
     Vec2 Right, Down;        // the width and the height of one pixel of a letter's image, as vectors on the screen

@@ -102,8 +102,7 @@ void OnParseAvatarInstPlusStar(QoNwkPacket& reply) {
   AvatarMessages::OnAvatarInstPlusStarData(&ReadAvatar(reply, id), true);
 }
 
-// Returns the name of an attribute that refining can raise. The name is in Chinese, like the rest of the message in
-// which the player reads it (MessagesAbout).
+// Returns the Chinese name of an attribute that refining can raise.
 std::string NameOfAttribute(AttribType attribute) {
   switch (attribute) {
     case AttribType::HP:

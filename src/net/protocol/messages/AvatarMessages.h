@@ -37,8 +37,8 @@ class AvatarMessages {
   static PendingRequest SubmitAvatarFinishEvolutionNow(int avatar_inst_id, bool use_diamond);
   static PendingRequest SubmitCancelAvatarInstEvoluting(int avatar_inst_id);
   static PendingRequest SubmitAvatarInstPlusStar(int avatar_inst_id);
-  // Refines the attributes of a warrior. For one time, pass the id of the warrior's record; for ten times, the id of
-  // his table row.
+  // Refines the attributes of a warrior once or ten times. If `count` is 1, `warrior_id` is the id of the warrior's
+  // record; if it is 10, the id of his table row.
   static PendingRequest SubmitFeedAvatarByProduct(int warrior_id, int count);
 
   static inline Event<int /*avatar_inst_id*/, int /*slot*/, int /*ret*/> OnUseWarriorItemData;

@@ -259,8 +259,7 @@ PendingRequest BattleMessages::SubmitGetCombatInstDefenceRewards(int combat_inst
 }
 
 PendingRequest BattleMessages::SubmitGetRandomPKTribes(int mini_rank, int range, int count) {
-  // The first in the ranking has nobody above, and a new tribe has no rank. For both, the request contains this rank
-  // instead.
+  // Used for the first in the ranking, who has nobody above, and for new tribes, which have no rank.
   constexpr int DefaultRank = 10;
   return Requests::Send(Guard::Game, Id::EVENT_MGS_GET_RANDOM_PK_TRIBES, mini_rank < 2 ? DefaultRank : mini_rank, range,
                         count);

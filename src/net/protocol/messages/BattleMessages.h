@@ -18,8 +18,8 @@ struct TribeRankType;
 // Battles, replays, the arena and rankings.
 class BattleMessages {
  public:
-  // A battle, from its beginning to its end. The target_id of SubmitCombatInstCreate is that of the level, island, box,
-  // activity or call for help.
+  // A battle, from its beginning to its end. For SubmitCombatInstCreate, `target_id` is the id of the level, island,
+  // box, activity or call for help.
   static PendingRequest SubmitCombatInstCreate(CombatType combat_type, int tribe_inst_id, int target_tribe_id,
                                                int target_id, bool use_diamond);
   static PendingRequest SubmitActionInstCreate(int tribe_inst_id, int combat_inst_id, ActionType act_type, int team,
@@ -28,8 +28,8 @@ class BattleMessages {
   static PendingRequest SubmitReduceCombatPoint(int combat_inst_id, int reduce_point);
   static PendingRequest SubmitCombatInstFin(int combat_inst_id, float total_time, bool is_win, int stars, int souls);
 
-  // The battle and one of the two tribes; both null if the server refuses the battle. The list contains the warriors
-  // that defend an island. It is empty for other battles.
+  // The battle and the tribe are null if the server refuses the battle. The list contains the warriors that defend an
+  // island. It is empty for other battles.
   static inline Event<CombatInst*, TribeInst*, const std::vector<AvatarInst*>&> OnCreateCombatInstData;
   // Only raised if the server allows a dead hero to return to the battle.
   static inline Event<ActionType, int /*team*/> OnGetPlayerActionData;
@@ -45,7 +45,7 @@ class BattleMessages {
   static PendingRequest SubmitGetCombatInstDefenceRewards(int combat_inst_id);
 
   static inline Event<CombatInst&> OnGetCombatInstData;
-  // The actions belong to no collection. Listeners that need them later have to hold them in a RecordPtr.
+  // Listeners that need the actions later have to hold them in a RecordPtr.
   static inline Event<int /*combat_inst_id*/, TribeInst* /*attacker*/, TribeInst* /*target*/,
                       const std::vector<ActionInst*>&>
       OnGetCombatReplayDatas;

@@ -42,8 +42,8 @@ struct UpgradeResult {
 
 enum class UpgradeTime { Immediate, Waiting };
 
-// Reads the reply to a request for an upgrade. An immediate upgrade is first applied by the model's own rules, which
-// raise the events for the new grade; then the server's record of the building is read.
+// Reads the reply to a request for an upgrade. An immediate upgrade is first made in the model, which raises the events
+// for the new grade. Then the server's record of the building is read.
 UpgradeResult ReadUpgrade(QoNwkPacket& reply, QoNwkPacket& request, UpgradeTime time) {
   BuildingInst* building = BuildingInfo::GetInst(request.ReadInt32());
   if (!ReadSuccess(reply)) {
@@ -113,8 +113,8 @@ BuildingInst* FindFactoryFor(const ProductData& product) {
   return tribe ? tribe->FindChild<BuildingInst>(makes_product) : nullptr;
 }
 
-// Returns the warning for a player who lacks the materials to make a product immediately, which takes twice the usual
-// materials. The text names the first material of which the tribe has too little, and how much is missing.
+// Returns a warning that names the first material of which the tribe has too little, and how much is missing. Making a
+// product immediately takes twice the usual materials.
 std::string WarningAboutMaterials(int product_id) {
   const std::string too_few_materials = "资源不足";
   const TribeInst* tribe = AccountInfo::MyTribe();

@@ -23,8 +23,8 @@ namespace {
 
 void OnParseGetTribeMailListData(QoNwkPacket& reply) { SocialMessages::OnGetMailListData(ReadList<MailInst>(reply)); }
 
-// Ids of mails whose rewards were requested. For them, a reply without rewards means that the server has refused. The
-// ids are kept here, because the model may have removed the mail before the reply comes.
+// Ids of mails whose rewards were requested. If the reply has no rewards, the server has refused. By then, the model
+// may have removed the mail.
 std::set<int> mails_with_rewards;
 
 void OnParseReadMailData(QoNwkPacket& reply, QoNwkPacket& request) {
@@ -218,8 +218,7 @@ PendingRequest SocialMessages::SubmitGetTribeMailList(int tribe_inst_id) {
 PendingRequest SocialMessages::SubmitReadMail(int mail_inst_id, bool deleted) {
   MailInst* mail = MailInfo::GetInst(mail_inst_id);
   if (mail && !mail->RewardList().empty()) mails_with_rewards.insert(mail_inst_id);
-  // Without `deleted`, the request only marks a mail without rewards as read. If that fails, the tribe need not be
-  // fetched again.
+  // Without `deleted`, the request only marks a mail as read, so the tribe need not be fetched again if it fails.
   return Requests::SendPacket(
       Guard::OwnTribe, Requests::MakePacket(QoNwkPacket::NPT_REQUEST, Id::EVENT_MGS_READ_MAIL, mail_inst_id, deleted),
       deleted ? Requests::Change::AppliedLocally : Requests::Change::None);

@@ -105,9 +105,8 @@ void OnParseGetVipDailyRewardData(QoNwkPacket& reply) {
   StoreMessages::OnGetVipDailyRewardsData(ok);
 }
 
-// The tribe gets back the diamonds that it has paid in its first grades to finish upgrades and buildings early.
-// GetReturnDiamonds adds the number that the client has counted. If the server has sent another number, the difference
-// is then added or subtracted.
+// The tribe gets back the diamonds that it has paid in its first grades to finish upgrades and buildings early. If the
+// client has counted another number than the server, the server's number holds.
 void OnParseGetReturnRewardData(QoNwkPacket& reply) {
   const int diamonds = ReadCountOrRefusal(reply);
   TribeInst* tribe = AccountInfo::MyTribe();

@@ -29,7 +29,7 @@ void OnParseTaskInstFin(QoNwkPacket& reply) {
   const ProductStacks rewards = ReadStacks(reply);
   ShowRewards(rewards);
   TaskMessages::OnFinshTaskInstData(*task, rewards);
-  // The rewards may contain diamonds, but the reply does not contain their new number.
+  // The rewards may contain diamonds, so their new number is fetched.
   TribeMessages::SubmitGetTribeByID(task->TribeInstID);
 }
 
@@ -104,8 +104,8 @@ void OnParseRemoveBoxInstByID(QoNwkPacket& reply) {
 
 void OnParseGetBoxInstRewards(QoNwkPacket& reply, QoNwkPacket& request) {
   const int box_id = request.ReadInt32();
-  // Pirates are a box, too. If the player has paid them to leave, their box no longer exists. Then a reply without
-  // rewards does not mean that the server has refused.
+  // If the player has paid pirates to leave, their box no longer exists. Then a reply without rewards does not mean
+  // that the server has refused.
   const bool expects_rewards = BoxInfo::GetInst(box_id) != nullptr;
   TaskMessages::OnBoxInstGetRewardData(box_id, expects_rewards ? ReadStacksOrRefusal(reply) : ReadStacks(reply));
 }
@@ -141,9 +141,8 @@ void OnParseGatherTotalIslandRes(QoNwkPacket& reply, QoNwkPacket& request) {
   TaskMessages::OnGatherTotalIslandTributeData(request.ReadInt32(), gathered);
 }
 
-// The server has started the event of a port or an island, or refused to. If the event is the visit of a merchant, the
-// model starts it, too, and takes the diamonds if the tribe skips the waiting time. Then the server's records are read:
-// the port, and the battles of an island.
+// The server has started the event of a port or an island, or refused to. The visit of a merchant is also started in
+// the model. Then the server's records are read: the port, and the battles of an island.
 void OnParseStartPortEventData(QoNwkPacket& reply, QoNwkPacket& request) {
   const auto [requested_id, box_id, if_too_early] = request.Read<int, int, IfTooEarly>();
   if (!ReadSuccess(reply)) return TaskMessages::OnStartPortEventData(requested_id, box_id, /*is_success=*/false);

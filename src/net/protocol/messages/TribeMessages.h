@@ -26,8 +26,7 @@ class TribeMessages {
   static inline Event<int /*tribe_inst_id*/, std::uint32_t /*localdata_version*/, const std::string& /*url*/>
       OnValidateLoginToken;
   static inline Event<> OnLoginTokenRefused;
-  // Raised when the server accepts a login, with the time that the player was without a connection. The sandbox always
-  // sends 0.
+  // Raised when the server accepts a login, with the time that the player was without a connection.
   static inline Event<float /*seconds*/> OnPlayerWasAway;
   static inline Event<> OnSyncDateTimeData;
   static inline Event<TribeInst&> OnCreateTribeInstData;

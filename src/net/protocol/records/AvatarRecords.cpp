@@ -5,8 +5,8 @@
 
 namespace {
 
-// Removes the client's own record of an attribute when the server's record of the same attribute arrives. The client
-// creates such records when an attribute is raised for the first time. They would hide the server's record.
+// When an attribute is raised for the first time, the client creates a record of its own. Removes this record when the
+// server's arrives, because it would hide the server's.
 void RemoveLocalCopies(const AvatarInst& avatar, const AttribInst& from_server) {
   for (AttribInst* each : avatar.GetRelateObjListByProtoID<AttribInst>(from_server.ProtoID)) {
     if (each->IsLocal) AttribInfo::RemoveInst(*each, true);

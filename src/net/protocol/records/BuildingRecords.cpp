@@ -30,8 +30,7 @@ void UndoRefusedGain(StorageInst& stack, int change) {
   int earlier_changes = 0;
   if (RecordReader::IsCorrecting()) earlier_changes = std::exchange(stack.ChangeByServers, 0);
   // If a request to gather goods has failed, the reply to another request may already have removed these goods from the
-  // stack. So the changes by earlier replies count, too. If no such request has failed, they do not count, because they
-  // may be prices that the player has paid.
+  // stack. So the changes by earlier replies count, too. Otherwise they may only be prices that the player has paid.
   const int lost = Requests::HasFailedHarvest ? AddSaturating(earlier_changes, change) : change;
   stack.UnreportedGain = std::max(AddSaturating(stack.UnreportedGain, std::min(lost, 0)), 0);
 }
@@ -51,8 +50,7 @@ void RaiseTribeEvents(const StorageInst& stack, int old_count, bool is_new) {
   if (!is_in_workshop) TribeInfo::OnTribeProductsAdd(*tribe, stack.ProtoID, stack.Count);
 }
 
-// Of the states from Upgrade on, the client only keeps InBuild, the construction of a building. A building in any other
-// of them becomes idle immediately.
+// Makes a building idle if its state is Upgrade or a later one, except InBuild (its construction).
 void SkipLaterStates(BuildingInst& building) {
   if (building.State >= BuildingInstState::Upgrade && building.State != BuildingInstState::InBuild) {
     building.SetRemainTime(0);

@@ -46,7 +46,7 @@ class RecordReader {
   // Reads the fields of the record with this id.
   template <class Record>
   Record* Read(int id) {
-    // Known mails are not updated: the fields go to a new record, which does not join the collection.
+    // Mails always get a new record. If the mail is known already, the new record does not join the collection.
     Record* record = std::is_same_v<Record, MailInst> ? nullptr : Record::Collection::GetInst(id);
     const bool was_there = record;
     if (!was_there) {
@@ -108,9 +108,8 @@ class RecordReader {
     return is_whole;
   }
 
-  // Adds a record to its collection. The function of the same name in RecordWriter does nothing. Call this before the
-  // children of the record are read, because they look for their parent in the collection. Records without an id are
-  // not added.
+  // Adds a record to its collection, if it has an id. Call this before the record's children are read, because they
+  // look for their parent there.
   template <class Record>
   bool AddToCollectionIfReading(Record& record) {
     return record.ID > 0 && Record::Collection::UpdateInst(record);
@@ -140,8 +139,8 @@ class RecordReader {
     std::erase_if(obsolete, [&present](Child* each) { return std::ranges::count(present, each) > 0; });
     Remove(obsolete);
   }
-  // Reads a list that may be incomplete. Returns the children that are not in it, so that the caller can remove them.
-  // Returns none if the packet ends too early, or if the client is not fetching the tribe again (IsCorrecting).
+  // Reads a list that may be incomplete. While the client is fetching the tribe again (IsCorrecting), returns the
+  // children that are not in it, so that the caller can remove them. Returns none if the packet ends too early.
   template <class Child>
   std::vector<Child*> ChildrenAndObsolete(BaseInst& parent) {
     std::vector<Child*> obsolete;
@@ -159,8 +158,8 @@ class RecordReader {
   static void Remove(const std::vector<Record*>& records) {
     for (Record* each : records) Record::Collection::RemoveInst(*each, true);
   }
-  // The next two functions read records that may belong to another tribe, and add them to their collection: a list, and
-  // a single record that may be missing. Only the RecordWriter uses the parameter.
+  // The next two functions read a list of records, or a single one, that may belong to another tribe, and add them to
+  // their collection.
   template <class Child>
   void OtherRecords(const std::vector<RecordPtr<Child>>&) {
     ReadEach<Child>([](Child&) {});

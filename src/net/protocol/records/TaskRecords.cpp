@@ -24,8 +24,7 @@ void ReadOrWriteResources(Wire& wire, Record& record) {
               record.ResourceNum3, record.ResourceID4, record.ResourceNum4, record.ResourceID5, record.ResourceNum5);
 }
 
-// Returns the throne of an explorers' island, or null for other tasks. Only for such an island, CurEnermyTribeID is the
-// id of a throne.
+// Returns the throne of an explorers' island, or null for other tasks. The id of the throne is in CurEnermyTribeID.
 ThroneInst* ThroneOf(const TaskInst& task) {
   ThroneInst* throne = ThroneInfo::GetInst(task.CurEnermyTribeID);
   return throne && throne->ProtoID == task.ProtoID ? throne : nullptr;
@@ -47,16 +46,16 @@ void ClearRanking(ActivityInst& activity) {
   activity.RankDataList.clear();
   activity.WaitToSyncActions.clear();  // the new scores already include these actions
   activity.ForEachChild<PlayerInst>([](PlayerInst& player) {
-    // A local record is one that the client has added for a fan, who may also fight the boss after the player's defeat.
-    // The server's list has its own record of that fan.
+    // The client adds local records for fans who may fight the boss after the player's defeat. The server's list has
+    // its own records of them.
     if (player.IsLocal) PlayerInfo::RemoveInst(player, /*delete_db=*/true);
   });
 }
 
 }  // namespace
 
-// Reads or writes a battle. If the player's tribe has taken part in it, battles in the arena, for islands and for homes
-// also join the tribe's lists of reports.
+// Reads or writes a battle. Battles in the arena, for islands and for homes also join the reports of the player's tribe
+// if it has taken part.
 template <class Wire>
 void ReadOrWrite(Wire& wire, CombatInst& combat) {
   ReadOrWriteCommonFields(wire, combat);
