@@ -48,8 +48,8 @@ class ClipPlayer : public Component {
   Event<const Playing&> OnStart;
   Event<const Playing&, int> OnComplete;  // the clip has reached its end; the int counts how often
   Event<const Playing&> OnEnd;            // the clip is over, or another has replaced it
-  // The clip has reached one of its events, such as "Shoot". After raising this, ClipPlayer calls the operation with
-  // the event's name on the nearest component that has one, on this object or an ancestor.
+  // The clip has reached one of its events, such as "Shoot". After raising this, ClipPlayer calls the operation of that
+  // name on this object, or on the nearest ancestor that has one.
   Event<const Playing&, const std::string&> OnMoment;
 
  private:

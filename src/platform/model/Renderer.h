@@ -17,9 +17,8 @@ class Renderer : public Drawable {
   bool IsGray = false;
   int RenderQueue = FirstDrawOrder;  // outside of panels, objects with lower numbers are drawn first
 
-  // Gives this part the creation number of the figure. If all else is equal, the object with the lower number is drawn
-  // first. Without this, a part that was added later would be drawn over all others of the figure, and not in the order
-  // of the object tree.
+  // Gives this part the creation number of the figure, so that the parts are drawn in the order of the object tree.
+  // Otherwise, a part that was added later would be drawn over all others of the figure.
   void DrawAsPartOf(const Component& figure) { m_figure_number = figure.CreationNumber(); }
 
   Rect Bounds() const override;

@@ -4,9 +4,9 @@
 #include <string>
 #include <string_view>
 
-// A connection to another program, such as the test server, which answers each line with one line. The program that has
-// started both sets the environment variable SCRIPT_PEER to two file descriptors, such as "3 4": the first for writing
-// to the other program, the second for reading from it.
+// A connection to another program, such as the test server, which answers each line with one line. The two programs are
+// started by a third one. It sets the environment variable SCRIPT_PEER to two file descriptors, such as "3 4": the
+// first for writing to the other program, the second for reading from it.
 class Peer {
  public:
   Peer();

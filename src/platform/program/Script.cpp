@@ -129,7 +129,7 @@ bool Script::ReadCommand() {
 
 // Lets the time pass for a command that waits. Returns whether the script goes on now.
 bool Script::HasWaited(float seconds, float real_seconds) {
-  if (!m_ends_wait) {  // there is no condition, at most a time that has to pass
+  if (!m_ends_wait) {  // it waits for no condition, only until the time is over
     m_wait_seconds -= seconds;
     return !(m_wait_seconds > 0);
   }
@@ -242,7 +242,7 @@ std::string Script::TouchUntil(const Words& words) {
   const bool has_tapped = std::ranges::any_of(names, try_tap);
   if (has_tapped) {
     ++m_taps;
-    // "haste" shortens the pause between two taps. So more taps fit into the real time that servers need.
+    // "haste" shortens the pause between two taps, so more taps fit into the real time that servers need.
     const bool may_go_on = static_cast<float>(m_taps) < MostTaps * m_haste;
     m_retry_seconds = may_go_on ? UsualTimeLimit : 0;  // 0: the script fails now
     m_wait_seconds = SecondsBetweenTaps;

@@ -20,7 +20,7 @@ class BoundEvent : public Event<Arguments...>, public Binding {
   }
   bool HasListeners() const { return !Operation.empty() || Event<Arguments...>::HasListeners(); }
 
-  // Raises the event. `owner` is the object of the component that has it.
+  // Raises the event. `owner` is the object whose component has the event.
   void operator()(SceneObject& owner, Arguments... arguments) const {
     OperationArguments for_operation{.Sender = &owner, .Text = {}};
     (SetArgument(for_operation, arguments), ...);

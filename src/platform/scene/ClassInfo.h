@@ -15,7 +15,7 @@
 class Component;
 class SceneObject;
 
-// Lists the references and templates of a class that may stay empty. Those in FIELDS usually get a default look if the
+// Like FIELDS, but for references and templates that may stay empty. In FIELDS, they usually get a default look if the
 // template of the component does not set them.
 #define OPTIONAL_FIELDS(Class, ...) MEMBER_LIST(VisitOptionalFields, Class, __VA_ARGS__)
 

@@ -102,11 +102,11 @@ class Component : public RefTarget, public Listener {
   virtual void Enabled() {}   // IsActive has become true
   virtual void Disabled() {}  // IsActive has become false, but the component is not being destroyed
   virtual void Start() {}     // called once, after the first Enabled and before the first Step
-  // Called in each frame while the component is active, from the frame after its creation on. Gets game seconds.
+  // Called with the seconds of game time in each frame while the component is active, except the frame of its creation.
   virtual void Step(float) {}
   virtual void Arrange() {}          // called once before the next drawing, if RequestArrange was called
   virtual void ChildrenChanged() {}  // the object got or lost a child, or one was shown or hidden
-  virtual void Destroyed() {}        // called once, before the component is deleted, when its references still work
+  virtual void Destroyed() {}        // called once, before the component is deleted, while its references still work
   virtual void Pressed(bool) {}      // true: a finger touched the object; false: the press has ended
   virtual void Dragged(Vec2) { DeclineDrag(); }  // the finger on the object has moved by this many pixels
   virtual void Clicked() {}                      // the finger was lifted over the same object, without a drag

@@ -153,7 +153,7 @@ void FrameLoop::RunTimedCall(TimedCall::State& call) {
   Component& owner = *call.Owner;
   const bool is_repeating = call.Period > 0;
   if (is_repeating) {
-    // The next call is due after the present time, even if that skips some that were missed.
+    // Skips the missed calls: the next one is due after the present time.
     const double missed_calls = std::floor((Time - call.Due) / call.Period);
     call.Due += call.Period * (missed_calls + 1);
   }
@@ -311,8 +311,8 @@ void FrameLoop::RemoveNow(std::unique_ptr<SceneObject> object) {
   Forget(std::move(gone));
 }
 
-// Removes components that are about to be deleted from the lists of hooks to run. It finds them there by their numbers
-// and addresses, because reading all other components, such as those of a whole army, would be slow.
+// Takes components off the lists of hooks to run, before they are deleted. Finds them there by their numbers and
+// addresses, because reading all other components, such as those of a whole army, would be slow.
 void FrameLoop::Forget(std::vector<Component*> components) {
   for (const Component* each : components) {
     std::vector<StepEntry>& list = m_steps[each->StepOrder()];  // sorted by number

@@ -57,7 +57,7 @@ SceneObject* ObjectPool::Take(const SceneObject* original, SceneObject* parent) 
   return copy;
 }
 
-// Notes that the copy is lent. Now and then, drops the notes on copies that were destroyed instead of given back.
+// Remembers that the copy is lent. Now and then, forgets the copies that were destroyed instead of given back.
 void ObjectPool::Lend(SceneObject& copy, Kind& kind) {
   m_loans[&copy] = {copy, &kind};
   if (m_loans.size() < m_loans_to_check) return;
