@@ -100,13 +100,13 @@ class GameBehaviour : public Component {
   Ref<AvatarSkeletonController> MySkeleton;
   bool CurFaceToLeft = false;
   float OrgScaleValue = 1;
-  float OrgDirX = 1;  // if -1, a model without a skeleton is mirrored even while it faces right
+  float OrgDirX = 1;  // if -1, a model without a skeleton is always mirrored
 
   // Replaces the model. Keeps the present model if `mesh` is null, or is the template of that model.
   virtual void UpdateMesh(const SceneObject* mesh, bool calc_bounds);
   virtual void ClearMesh();
   virtual void UpdateMeshColor();           // tells the MeshColor component which parts it has to colour
-  void InitialModelPositionAndCollision();  // centres the model in the body; leaves the collider alone
+  void InitialModelPositionAndCollision();  // centres the model in the body
   SceneObject* GetModelRoot() const;
   SceneObject* FindPointByName(std::string_view name) const;
   SceneObject* CurBaseMeshObj() const {
@@ -139,7 +139,7 @@ class GameBehaviour : public Component {
   float ShootDistance = 100, ShootRangeMin = 0;
   // In battle: the distance to the end of the strip that this team marches to. Not valid for temporary or dead units.
   float CurDistToTarget = 0;
-  int TrySkillCount = 0;  // how often chance has decided whether it uses a skill; changes the random seed each time
+  int TrySkillCount = 0;  // part of the random seed; grows with each try to use a skill
   TargetRef CurTarget;
   std::vector<Ref<Avatar>> AttakerList;  // fighters that have walked up to this building to attack it
 
@@ -152,7 +152,7 @@ class GameBehaviour : public Component {
   void Heal(float hp) { SetCurHP(m_cur_hp + hp); }
   virtual void ToDie(GameBehaviour* killer);
 
-  float HPBarHeight = 0;  // height of the bar above the object's origin, except for riders; 0 for a default height
+  float HPBarHeight = 0;  // height of the bar above the object's origin; 0 for a default height
   virtual void InitialHPBar();
   void UpdateHPBar();
   UIHpBar* CurHPBar() const { return m_hp_bar.Get(); }
@@ -188,7 +188,7 @@ class GameBehaviour : public Component {
   void PlayEffectDestroy();                  // does nothing while the effect of an earlier call is still shown
   void FloatUpHurt(float amount, bool big);  // shows damage as a rising number; `big` is for special skills
   void ClearFloatUpHurts();
-  // Lets texts rise from the body. Shows none of them if another big text covers the place.
+  // Lets texts rise from the body, unless a big text covers the place.
   void FloatUpTips(const std::vector<std::string>& tips, const Color& color);
   Vec3 GetFloatUpPosition() const;
 

@@ -96,7 +96,7 @@ void GameBehaviour::StackFloatUpHurts() {
   }
 }
 
-// Lets texts such as "HP+12" rise from the body. Shows none of them if another big text still covers the place.
+// Lets texts such as "HP+12" rise from the body, unless a big text still covers the place.
 void GameBehaviour::FloatUpTips(const std::vector<std::string>& tips, const Color& color) {
   constexpr double UntilRisen = 0.35;  // seconds until the text has risen out of the way of others
   const Vec3 above{0, 0.8f * BodyRect.y, 0}, place = DrawnPos() + above;

@@ -109,8 +109,8 @@ void GameBehaviour::ScaleModelRoot(SceneObject& root, float scale) {
   root.Scale = {std::copysign(scale, root.Scale.x), scale, scale};
 }
 
-// Sets BodyRect to the size of all pictures of the model together. The head-dress of a hero does not count, and very
-// wide avatars are treated as narrower.
+// Sets BodyRect to the size of all pictures of the model together, without the head-dress of a hero. The width of
+// avatars is limited.
 void GameBehaviour::MeasureBody() {
   constexpr float MaxAvatarWidth = 650, HeadDressOfHeroes = 100;
   std::optional<Rect> covered;

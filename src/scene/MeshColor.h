@@ -20,8 +20,7 @@ class MeshColor : public Component {
   void UpdateMeshes(const std::vector<Ref<Renderer>>& meshs);
   void UpdateMeshes(const SceneObject& model);  // all pictures on and below this object
   void InsertMeshes(const std::vector<Ref<Renderer>>& meshs);
-  // Chooses parts, such as the eyes, that keep their colours under a tint with `excludes`. These are the parts whose
-  // names contain one of the given words.
+  // Parts whose names contain one of these words, such as the eyes, keep their colours under a tint with `excludes`.
   void SetExcludePoints(const std::vector<std::string>& exclude_names);
 
   void SetColor(const Color& color, bool excludes);
@@ -32,8 +31,7 @@ class MeshColor : public Component {
   void ChangeColor(const Color& color, float fadein_time, float dur_time, bool excluded);
 
   // Fades from the start colour to the target colour and back, once in each interval. Ends after `duration` seconds, or
-  // never if `duration` is 0. In the mode Plus, the target colour is added to the picture instead, from none to full
-  // strength.
+  // never if `duration` is 0. In the mode Plus, the target colour is added to the picture instead.
   void StartFlash(BlendMode bmode, const Color& start_color, const Color& tar_color, float interval, float duration);
   void StopFlash();
   bool IsFlashing() const { return m_cur_event == ColorEvent::Flash; }

@@ -2,8 +2,8 @@
 
 #include <utility>
 
-// Turns frames into ticks at longer intervals. Call Reach or Pass in each frame, with the length of the frame. They
-// return 0, or at a tick the seconds since the last tick. A very long frame makes one long tick, not several.
+// Turns frames into ticks at longer intervals. Call Reach or Pass in each frame, with the length of the frame. At a
+// tick, they return the seconds since the last one, otherwise 0. A very long frame makes one long tick, not several.
 class Ticker {
  public:
   // Ticks as soon as the interval is reached.

@@ -96,8 +96,7 @@ void AvatarAIFighter::SetAttackTarget(GameBehaviour* target) {
   Owner->CurTarget = m_cur_attack_target = target;
 }
 
-// Whether a unit has flown past its last target, and is now too far away to attack it. All other units have forgotten
-// their last target in SearchTarget.
+// Whether a unit has flown past its last target, and is now too far away to attack it.
 bool AvatarAIFighter::IsLastTargetOutOfRange(const Vec3& front) const {
   const GameBehaviour* last = m_last_attack_target.Get();
   return last && last->FarFromHere(front) > Owner->MyData()->ShootDistance;

@@ -142,8 +142,8 @@ float AvatarAIWorker::TotalWorkingTime() const {
   return row ? row->ProduceTime : m_total_work_time;
 }
 
-// The worker puts away its tool and leaves the building where it has worked. If it works nowhere, the buildings
-// that have asked for it no longer wait for it.
+// The worker puts away its tool and leaves the building where it has worked. If it has no work, clears its
+// WaitTargetList instead.
 void AvatarAIWorker::EndWork() {
   Owner->CancelWalk(/*to_idle=*/true);
   if (!m_cur_working_target) return ClearWaitTargetList();

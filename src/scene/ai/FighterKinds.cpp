@@ -75,7 +75,7 @@ bool AvatarAIFighterHero::CastOverTheFront() {
   return !Owner->CurUsingSkillList.empty();
 }
 
-// Of the units in the hero's team that can attack buildings, returns the foremost, or null if there is none. Heroes and
+// Returns the foremost unit of the hero's team that can attack buildings, or null if there is none. Heroes and
 // temporary units do not count.
 Avatar* AvatarAIFighterHero::FindFrontLine() const {
   return BattleManager::Instance->TotalAvatarList[Owner->Team].First([](const Avatar& each) {
@@ -91,8 +91,8 @@ float AvatarAIFighterHero::PlaceAtHome() const {
   return home ? home->CurPos().x + Forward(Owner->Team) * BeforeHome : 0;
 }
 
-// Returns the x at which the hero should stand: behind the front line or, without one, in front of his home. When he
-// needs a new place behind the front line, he gets the speed of the foremost unit until the next call.
+// Returns the x at which the hero should stand: behind the front line or, without one, in front of his home. May also
+// give him the speed of the foremost unit.
 float AvatarAIFighterHero::FollowFrontLine() {
   const bool has_to_rest = Owner->IsHero() && m_hurt_time > 0 && m_hurt_time < RestTime;
   const float distance = has_to_rest ? SafetyDist : NormalDist;

@@ -91,7 +91,7 @@ class Avatar : public GameBehaviour {
   void SetAIFighter(bool enable);
   AvatarAIFighter* CurAIFighter() const { return m_cur_ai_fighter.Get(); }
   bool IsFightingByItself() const;  // whether it has an enabled fighter AI
-  AvatarAIWorker* CurAIWorker();    // created on first use; null if the template has no worker AI, and on panels
+  AvatarAIWorker* CurAIWorker();    // created on first use; null if the template has no worker AI
 
   // --- values (AvatarValues.cpp) ---
 
@@ -133,7 +133,7 @@ class Avatar : public GameBehaviour {
   float GoalDrawOffset = 0;  // the value that DrawOffset.x gradually moves to
   std::vector<MovePosition> MoveTarPosQueue;
   Ref<GameBehaviour> CurMoveToTarget;
-  bool CurIsWalking = false;  // whether the avatar has already turned towards the next point of its path
+  bool CurIsWalking = false;  // false until the avatar has turned towards the next point of its path
 
   Vec3 CurPos() const final { return m_cur_pos; }
   Rect MyRect() const final;
@@ -173,7 +173,7 @@ class Avatar : public GameBehaviour {
   // --- skills (AvatarCasting.cpp) ---
 
   SkillList CurUsingSkillList;      // the normal attacks and special skills that are in use now
-  bool NoDamageSkill = false;       // no skill of its record deals damage; always false for heroes off the field
+  bool NoDamageSkill = false;       // whether none of its skills deals damage
   float CurAutoTickTime = LongAgo;  // seconds since the last attack that counts for AttSpeed
 
   FightSkill* CurNormalSkill() const;
@@ -231,8 +231,8 @@ class Avatar : public GameBehaviour {
   void OnClick() override;
   void CloseUI();
   AvatarTalk* CurAvatarTalk();  // the speech bubble, created on first use; null if the avatar's template has none
-  // Lets the avatar talk, and moves the camera to it, unless it is a copy on a panel. After `duration` seconds, moves
-  // the camera to last_place, unless that is null.
+  // Lets the avatar talk, and moves the camera to it. After `duration` seconds, the camera moves on to last_place, if
+  // there is one.
   void PlayAndTalk(bool cheer, const std::string& words, float duration, GameBehaviour* last_place);
   void StartCheering(float duration);
 
@@ -302,8 +302,7 @@ class Avatar : public GameBehaviour {
   FightSkill* InitialSkillObject(int skill_id);
   void AddSkillAndLog(int skill_id, std::string_view success_text, std::string_view error_text);
   void RemoveSkillByID(int skill_id);
-  // Not read from the state machine, which leaves RageState for a while when the avatar is out of control, such as
-  // during a manual attack.
+  // During a manual attack, an avatar in rage is not in RageState. This returns true even then.
   bool IsInRage() const { return m_cur_rage_state; }
   bool IsReady(const FightSkill& skill) const;
   bool MayCast() const;

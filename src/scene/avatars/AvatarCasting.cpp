@@ -19,8 +19,7 @@ bool KeepsBusy(const FightSkill& skill) {
   return skill.MyData->MyType() == SkillType::NormalAttack || skill.MyData->MyType() == SkillType::External;
 }
 
-// Whether the formation of the tribe decides if a hero can use the skill. This holds for special skills, except those
-// of the rage state.
+// Special skills depend on the formation of the tribe, except those of the rage state.
 bool IsForOneFormation(int skill_id) {
   const SkillData* row = skill_id > 0 ? DataBank().GetSkillData(skill_id) : nullptr;
   return row && row->MyType() == SkillType::External && !row->RageMode;
@@ -46,6 +45,9 @@ GameBehaviour* FindEnemyAhead(const Avatar& fighter) {
 
 // --- the list of skills ---
 
+// Prepares the skills for a new life of the avatar. Creates them again only if its record, its skills or its team has
+// changed.
+
 // Prepares the skills for a new life. They are only created again if the record, its skills or the team has changed.
 void Avatar::UpdateSkills() {
   CurUsingSkillList.clear();
@@ -57,14 +59,14 @@ void Avatar::UpdateSkills() {
   m_skills.ForEach([](FightSkill& each) { each.ResetForNewLife(); });
 }
 
-// Creates the skills again, from the record and the horse.
+// Creates the skills of the avatar and that of its horse.
 void Avatar::BuildSkills(const AvatarInst& inst) {
   m_skill_source = {InstID, Team, inst.CurSkillIDs};
   m_skills.RemoveAll();
   if (m_cur_horse && m_cur_horse->MyData()) InitialSkillObject(m_cur_horse->MyData()->SkillID);
 
-  // In battle, the formation of the tribe decides which special skill the hero has. A hero that does not stand on the
-  // field has no other skills, except that of his horse.
+  // In battle, the formation of the tribe decides which special skill the hero has. A hero who is off the field has
+  // only this skill and that of his horse.
   const bool is_hero_in_battle = IsHero() && BattleManager::Instance;
   const TribeInst* tribe = is_hero_in_battle ? inst.GetOwnerTribeInst() : nullptr;
   const int skill_of_formation = SkillOfFormation(inst, tribe);
@@ -178,8 +180,8 @@ bool Avatar::IsAttackDue() const {
 
 bool Avatar::IsReady(const FightSkill& skill) const { return m_cur_mp >= skill.Cost && skill.CooldownFinished(); }
 
-// Tries the special skills. Returns whether one was used, but always false for heroes: their special skills do not
-// restart the wait for the next normal attack.
+// Uses a special skill if it can, and returns whether it did. For heroes it always returns false, as their special
+// skills do not delay the next normal attack.
 bool Avatar::AutoUseSkill() {
   if (CurSkillList().empty() || !CurLiveStateMachine.IsIn(NormalState)) return false;
   if (IsHero()) {
@@ -214,7 +216,7 @@ void Avatar::UseNextHeroSkill() {
     m_last_use_skill_idx = index;
     skill->UseSkill(target);
   } else if (is_for_friends) {
-    --m_last_use_skill_idx;  // nobody to help; if the hero has other skills, one of them is usually next
+    --m_last_use_skill_idx;  // nobody to help
   }
 }
 
@@ -294,8 +296,7 @@ bool Avatar::CastSkillByReplay(int skill_id, GameBehaviour* target) {
   return skill && TryCoverCurUsingSkill(*skill, in_a_row) && skill->UseSkill(target, false, in_a_row);
 }
 
-// Returns null if the avatar does not have the skill at the moment: in a rage, it may have other skills. In a battle
-// that is no replay, a special skill also needs enough mana.
+// Returns null if the avatar does not have the skill at the moment, or not enough mana for it.
 FightSkill* Avatar::FindAvailableSkillByID(int skill_id) const {
   FightSkill* normal = CurNormalSkill();
   if (normal && normal->SkillID == skill_id) return normal;
@@ -306,9 +307,8 @@ FightSkill* Avatar::FindAvailableSkillByID(int skill_id) const {
   return nullptr;
 }
 
-// Chooses a target for a skill in battle. The skill's row can ask for an order, such as the weakest first.
-// - With an order, the first target is chosen. Skills that affect an area get none.
-// - Without an order, skills against enemies get the nearest enemy unit ahead. Other skills get no target.
+// Chooses a target for a skill in battle: the first one in the order that the skill's row asks for, such as the weakest
+// first. Without an order, skills against enemies get the nearest enemy unit ahead.
 GameBehaviour* Avatar::FindTargetFor(const FightSkill& skill) const {
   constexpr int MaxCandidates = 100;
   const TargetSortType order = skill.MyData->MySortType();
@@ -354,9 +354,8 @@ bool Avatar::TryCoverCurUsingSkill(const FightSkill& skill, bool& in_a_row) {
 
 // --- callbacks of its skills ---
 
-// A skill has started: in battle, pays its mana. A normal attack or a special skill also makes the avatar busy. An
-// avatar that does not fight by itself then stays in ManualAttackState, and so in OutofControlState, until the skill is
-// finished.
+// A skill has started. In battle, it costs mana. During a normal attack or a special skill, an avatar that does not
+// fight by itself stays in ManualAttackState.
 void Avatar::OnSkillUse(FightSkill& skill, bool in_a_row) {
   if (skill.OwnerAvatar != this) return;
   if (BattleManager::Instance) UseMP(skill.Cost);

@@ -23,8 +23,8 @@ int PermanentRecordID(const GameBehaviour* fighter) {
   return inst && inst->Permanent ? inst->ID : 0;
 }
 
-// Lets a soul fly to its counter on the screen, unless the player has all souls of this battle already. This is no
-// member of Avatar, because the object of the dead avatar may already show another unit when the soul appears.
+// Lets a soul fly to its counter on the screen, unless the player has all souls of this battle already. Not a member of
+// Avatar, because the dead avatar's object may be reused for another unit before the soul appears.
 void ReleaseSoul(const Vec3& from) {
   constexpr Vec3 AboveTheScreen{0, 1000, 0};
   BattleManager* battle = BattleManager::Instance.Get();
@@ -129,8 +129,8 @@ void Avatar::EndRage() {
   OnAvatarChangeRageState(*this, /*to_rage=*/false);
 }
 
-// Makes the dead warrior pale and, unless it is immune (NoBack), throws it back, by means of two buffs. Flying warriors
-// and those with NoBackToDie disappear at once.
+// Two buffs throw the dead warrior back and make it pale. Flying warriors and those with NoBackToDie disappear at once
+// instead.
 void Avatar::ThrowBackAndFade() {
   constexpr int ThrownBackBuff = 902, FadingBuff = 903;
   if (NoBackToDie) return RemoveAvatar(/*delay_remove=*/true);
@@ -160,7 +160,7 @@ void Avatar::PlayDeathEffect() {
   effect->Listen(effect->OnEffectInstDestroy, [place] { ReleaseSoul(place); });
 }
 
-// Takes the avatar off the field, whether it is dead or not. Does nothing the second time in a life.
+// Takes the avatar off the field, whether it is dead or not.
 void Avatar::RemoveAvatar(bool delay_remove) {
   constexpr float Delay = 5;  // so that its projectiles can still hit
   if (m_cur_death_step == DeathStep::Destroy) return;

@@ -105,8 +105,8 @@ std::string Avatar::AnimationNameFor(std::string_view anim_name) const {
   return HasAnimationClip(at_home) ? at_home : std::string(anim_name);
 }
 
-// Plays the animation on the avatar and its horse and, without IsSkeletonAnim, on its equipment. After "Die", only
-// "Idle" and "Walk" can be played. Returns the length in seconds, or 0 if the avatar has started no animation.
+// Plays the animation on the avatar and its horse. After "Die", only "Idle" and "Walk" can be played. Returns the
+// length in seconds, or 0 if the avatar has started no animation.
 float Avatar::PlayAnimation(std::string_view anim_name, bool flip) {
   const bool gets_up = anim_name == "Idle" || anim_name == "Walk";
   if (CurAnimName() == "Die" && !gets_up) return 0;
@@ -134,8 +134,7 @@ void Avatar::FaceTo(bool face_left) {
 
 // --- taps and speech ---
 
-// Wakes a sleeping avatar. At home, the avatar also says something, and the camera follows it. In battle, the camera
-// may follow it, too.
+// Wakes a sleeping avatar. At home, the avatar also says something, and the camera follows it.
 void Avatar::OnClick() {
   constexpr float LongIdle = 1000;  // seconds; so long that the AI looks for something to do in its next step
   GameBehaviour::OnClick();
@@ -153,9 +152,9 @@ void Avatar::CloseUI() {
   if (m_cur_ui_obj) m_cur_ui_obj->Object().Destroy();
 }
 
-// Draws the player's attention to an avatar to which something has happened, such as an upgrade. The avatar cheers if
-// `cheer` is set, and says `words`. The camera moves to the avatar, unless that is a copy on a panel. After `duration`
-// seconds, the camera moves to last_place, unless that is null.
+// Shows the player that something has happened to this avatar, such as an upgrade. The camera moves to the avatar,
+// which says `words`, and cheers if `cheer` is set. After `duration` seconds, the camera moves on to last_place, if
+// there is one.
 void Avatar::PlayAndTalk(bool cheer, const std::string& words, float duration, GameBehaviour* last_place) {
   constexpr int BubbleWidth = 200;
   const auto look_at = [](GameBehaviour* target) {

@@ -11,11 +11,11 @@ struct AvatarData;
 // Options for AvatarManager::CreateAvatar(id, {.Team = DefendingTeam, .HasAI = true}).
 struct AvatarSetup {
   bool Pooled = false;                                 // taken from an object pool, and returned there after its life
-  Common::GameState Mode = Common::GameState::Battle;  // with Home, uses the model's village animations, if any
+  Common::GameState Mode = Common::GameState::Battle;  // with Home, the avatar plays its village animations
   int Team = AttackingTeam;                            // AttackingTeam has the same value as VillageTeam
   bool HasAI = false;                                  // whether the avatar fights by itself
   bool ForDisp = false;                                // a figure that only a panel shows
-  bool IsTemp = false;  // does not count among the units of its team, like some summoned units
+  bool IsTemp = false;                                 // not counted among the units of its team
   Vec3 StartPos = {};
   bool IsBoss = false;
 };

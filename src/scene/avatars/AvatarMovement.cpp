@@ -12,8 +12,8 @@
 
 namespace {
 
-constexpr float CloseEnough = 5;     // avatars do not march, or return to their lane, over a shorter distance
-constexpr float BelowBuilding = 30;  // how far in front of a building's lower edge MoveToTarget ends
+constexpr float CloseEnough = 5;     // avatars ignore a shorter distance to their goal or lane
+constexpr float BelowBuilding = 30;  // MoveToTarget ends this far in front of a building's lower edge
 // Avatars without a goal on the strip march towards a point far beyond its end. If nothing stops them, they are removed
 // on their way.
 constexpr float MarchBeyondEnd = 2000, RemovalBeyondEnd = 1000;
@@ -256,7 +256,7 @@ void Avatar::LetAttackFinish() {
 void Avatar::PressMove(bool isPressed, MoveDirection dir) {
   if (IsDead()) return;
   if (!isPressed) {
-    // A hero who is attacking returns to PrevState afterwards. He must not walk on then, so this cannot be WalkState.
+    // A hero who is attacking returns to PrevState afterwards. He must stand then, not walk on.
     if (CurActStateMachine.PrevState == &WalkState) CurActStateMachine.PrevState = &IdleState;
     return CancelWalk(/*to_idle=*/true);
   }

@@ -53,7 +53,7 @@ void Avatar::UpdateHorse(int horse_id) {
   AttachHorseModel();
   AddSkillAndLog(row->SkillID, "UpdateHorse skill.OwnerAvatar == this", "UpdateHorse skill.OwnerAvatar != this");
 
-  // A new avatar has no state yet. ResetState will use its skills.
+  // A new avatar has no state yet. It uses its skills later, in ResetState.
   const bool is_alive = CurLiveStateMachine.CurState() && !IsDead();
   if (!is_alive) return;
   UseInternalSkills();

@@ -33,7 +33,7 @@ std::string RandomRemark(const Avatar& speaker) {
 }  // namespace
 
 void AvatarTalk::Created() {
-  constexpr int DepthsPerBubble = 10;  // layers that a bubble needs; newer bubbles are usually in front of older ones
+  constexpr int DepthsPerBubble = 10;  // layers that a bubble needs
   m_org_pos = Object().Position;
   Object().Show(false);
   if (!Common::Instance) return;
@@ -81,7 +81,7 @@ void AvatarTalk::FitTo(const std::string& words, int width) {
   const int font_size = ToInt(UILabelTalk->FontSize());
   const int text_width = WidthInLetters(words) * font_size / 2;  // a letter is half as wide as the font is high
   const int bubble_width = std::max(std::min(MarginTotal + text_width, width), BGWidthMin);
-  const int room_for_text = font_size + bubble_width - MarginTotal;  // with a reserve of one Chinese character
+  const int room_for_text = font_size + bubble_width - MarginTotal;  // with room for one more Chinese character
   UILabelTalk->SetWidth(static_cast<float>(room_for_text));
   UILabelTalk->SetText(words);
   if (!UISpriteBG) return;

@@ -27,7 +27,7 @@ struct FightingValue {
   float Avatar::*Value;
   float Avatar::*Current;                 // the copy of Value that buffs may change; null if there is none
   float (AvatarInst::*OfRecord)() const;  // the value in the avatar's record; equipment adds to it
-  float SecondaryAttribs::*OfRow;         // the field with what a piece of equipment adds
+  float SecondaryAttribs::*OfRow;         // what a piece of equipment adds
 };
 constexpr FightingValue FightingValues[] = {
     {&Avatar::HP, &Avatar::MaxHP, &AvatarInst::CurHP, &SecondaryAttribs::HP},
@@ -47,8 +47,8 @@ constexpr FightingValue FightingValues[] = {
 
 }  // namespace
 
-// Computes the values of the avatar, most of them from its record and its equipment. The tables PrimaryValues and
-// FightingValues say which field gets which of these.
+// Computes the values of the avatar, most of them from its record and its equipment, as the tables PrimaryValues and
+// FightingValues say.
 void Avatar::UpdateAtribValues() {
   const AvatarInst* inst = MyInst();
   if (!inst || !m_local_data) return;
@@ -72,11 +72,10 @@ void Avatar::UpdateAtribValues() {
   OnAvatarAttribChange(*this);
 }
 
-// Adds the table values of a piece of equipment to those of the avatar, and more for each grade above the first. Does
-// nothing for a piece without a row for its growth.
+// Adds the table values of a piece of equipment to those of the avatar, and more for each grade above the first.
 void Avatar::AddEquipValues(const EquipInst& piece) {
   const EquipData* row = piece.MyData();
-  if (!row || row->GradeGrowthID <= 0) return;  // 0 stands for no row, and looking it up would search for a file
+  if (!row || row->GradeGrowthID <= 0) return;  // 0 stands for no row
   const EquipGradeGrowthData* growth = DataBank().GetEquipGradeGrowthData(row->GradeGrowthID);
   if (!growth) return;
   const auto grades_above_first = static_cast<float>(piece.Grade) - 1;
@@ -167,8 +166,8 @@ bool Avatar::UseNu(float nums) {
 bool Avatar::TryChangeRageState(bool to_rage) {
   const State& old_state = to_rage ? NormalState : RageState;
   const State& new_state = to_rage ? RageState : NormalState;
-  // During a manual attack the avatar is in OutofControlState. At the end of the attack, the avatar returns to
-  // PrevState, so that is the state to change then.
+  // During a manual attack, the avatar is in OutofControlState, and it returns to PrevState afterwards. So the rage
+  // changes PrevState then.
   const bool is_attacking = CurActStateMachine.IsIn(ManualAttackState) && CurLiveStateMachine.IsIn(OutofControlState);
   const State* present_state = is_attacking ? CurLiveStateMachine.PrevState : CurLiveStateMachine.CurState();
   if (present_state != &old_state) return false;

@@ -18,7 +18,7 @@ namespace {
 
 // A value of an avatar that buffs can change.
 struct BuffStat {
-  float SecondaryAttribs::*Amount;  // field of the buff's row with the amount of the change
+  float SecondaryAttribs::*Amount;  // the amount of the change, in the buff's row
   float Avatar::*Base;              // if the change is relative, it is a fraction of this
   float Avatar::*Current;           // the value to change
   const char* TextKey;              // key of the value's name, for the text that floats up
@@ -63,8 +63,8 @@ bool IsBattleRunning() { return BattleManager::Instance && BattleManager::Instan
 
 }  // namespace
 
-// Puts the buff on its target; Step then lets it take effect. The object may come from the pool, so this resets what
-// its last use has left.
+// Puts the buff on its target; Step then lets it take effect. Also resets the buff, because the object may come from
+// the pool.
 void Buff::Create(const BuffData& row, FightSkill* owner_skill, GameBehaviour& target) {
   MyData = &row;
   OwnerSkill = owner_skill;

@@ -20,7 +20,7 @@ class UIPopFullScreenTips : public Component {
   Ref<Sprite> UISpriteIcon, UISpriteStreak;
   Ref<Label> UILabelTips;
   Ref<TweenPosition> TweenPositionStart;
-  Template<SceneObject> PrefabBossSkill;  // extra decoration if the caster is of the same kind as the enemy's chief
+  Template<SceneObject> PrefabBossSkill;  // extra decoration for the enemy's chief
   Ref<SceneObject> BossSkillRoot;
 
   int m_team = AttackingTeam;

@@ -15,7 +15,7 @@ ENUM(SpriteFill, Horizontal, Vertical, Radial)
 ENUM(SpriteFlip, None, Horizontal, Vertical, Both)
 
 // Shows a picture of an atlas, which is a folder of content/Pictures. If there is no picture of that name, it shows
-// nothing. A debug build may show the missing name.
+// nothing.
 class Sprite : public Widget {
  public:
   const std::string& SpriteName() const { return m_sprite_name; }

@@ -69,8 +69,8 @@ class TextInput : public Widget {
   void InsertComposed();
   void StopWithoutComposed();
 
-  // The drawn text is not always the value: it may have dots, and contains what an input method is composing. A "place"
-  // is an index into the value, and ToDrawn converts it into an index into the drawn text.
+  // The drawn text can differ from the value, such as dots for a password. A "place" is an index into the value.
+  // ToDrawn converts it into an index into the drawn text.
   std::string DrawnText() const;
   std::size_t ToDrawn(std::size_t place) const;
   std::size_t DrawnLength(std::string_view text) const;

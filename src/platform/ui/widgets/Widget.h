@@ -9,8 +9,7 @@ ENUM(Anchor, TopLeft, Top, TopRight, Left, Center, Right, BottomLeft, Bottom, Bo
 // of its object.
 class Widget : public Drawable {
  public:
-  // In whole units. A widget has its natural size until another is set, but the height of a Label always follows from
-  // its text. Setting drops fractions, and negative sizes become 0.
+  // The size in whole units: the natural size until another is set. The height of a Label always follows from its text.
   virtual int Width() const;
   virtual int Height() const;
   void SetWidth(float width);
