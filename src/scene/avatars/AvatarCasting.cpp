@@ -47,8 +47,6 @@ GameBehaviour* FindEnemyAhead(const Avatar& fighter) {
 
 // Prepares the skills for a new life of the avatar. Creates them again only if its record, its skills or its team has
 // changed.
-
-// Prepares the skills for a new life. They are only created again if the record, its skills or the team has changed.
 void Avatar::UpdateSkills() {
   CurUsingSkillList.clear();
   const AvatarInst* inst = MyInst();
