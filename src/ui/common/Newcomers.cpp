@@ -28,12 +28,11 @@ Newcomers::Newcomers(DateTime action_start) : m_action_start(action_start), m_is
 
 // Guesses when the present action began: after the rewards of the previous one, and at most 30 seconds ago.
 Newcomers::Newcomers() {
-  constexpr float LongestReply = 30;  // seconds from the tap to the rewards, including the time in which an egg breaks
+  constexpr float LongestReply = 30;  // seconds from the tap to the rewards, with the animation in between
   const DateTime now = CommonManager::CurDateTime(), last = last_action;
   last_action = now;
   m_action_start = now.AddSeconds(-LongestReply);
-  // After a change to a server whose clock is behind, the previous action seems to be in the future. It is ignored
-  // then.
+  // Ignores a previous action that seems to be in the future: the player has changed to a server whose clock is behind.
   if (last < now) m_action_start = std::max(m_action_start, last);
 }
 

@@ -8,9 +8,9 @@
 
 class UIAvatarRecruit;
 
-// Handles the warriors among the rewards of one player action, such as a battle. If the tribe had a warrior before the
-// action, it gets his price, usually spirits, in place of a second one. The server adds new warriors to the tribe
-// before the rewards are shown, so the time at which a warrior joined tells whether he is new.
+// Handles the warriors among the rewards of one player action, such as a battle. For a warrior that it already has, the
+// tribe gets his price instead, usually spirits. The server adds new warriors to the tribe before the rewards are
+// shown, so the time at which a warrior joined tells whether he is new.
 class Newcomers {
  public:
   Newcomers();  // for rewards that the client has just received; estimates when the action began
@@ -26,6 +26,6 @@ class Newcomers {
   bool IsNewInTribe(int warrior_proto_id);
 
   DateTime m_action_start;
-  bool m_is_asked_for = true;  // the player has asked for the next screen: by the action, or by closing the last one
+  bool m_is_asked_for = true;  // whether the player's own action opens the next screen
   std::vector<int> m_joined;   // the kinds of warriors that this action has brought; a second one is not new
 };

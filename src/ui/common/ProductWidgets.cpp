@@ -48,8 +48,8 @@ void UIItemTaskSlot::ShowLock() {
   SetShown(UISpriteLock, !IsOpen());
 }
 
-// Returns the name of the chapter that contains the task, or for an expedition the name of the task before, such as the
-// island. Returns an empty text for other tasks.
+// Returns the name of the chapter that contains the task. For an expedition, returns the name of the parent task, such
+// as an island. Returns an empty text for other tasks.
 std::string UIItemTaskSlot::PlaceName() const {
   const TaskData& row = *m_task_data;
   const TaskData* above = DataBank().TaskDB.Find(row.IsChapterChild() ? row.Chapter : row.ParentID);
@@ -74,7 +74,7 @@ bool UIItemTaskSlot::IsOpen() const {
 // opens there after the battle.
 void UIItemTaskSlot::OnClickItem() {
   if (!IsOpen()) return Warn("Locked");
-  // The map may hide the level until the next expedition. So it opens at the task before, such as the island.
+  // The map may hide a level of an expedition, so it opens at the parent task instead.
   const int place = IsExpedition() ? m_task_data->ParentID : m_task_data->ID;
   BattleInfo& battle = BattleInfo::Instance();
   const bool is_in_battle = !HomeManager::Instance;

@@ -29,12 +29,12 @@ class UIItemMakeSlot : public Component {
   OPTIONAL_FIELDS(UIItemMakeSlot, UISpriteSelect)
 };
 
-// A task on the sea map, in a list of tasks that bring a product or that a new grade has opened. A tap takes the player
-// to the task, or in a battle remembers it until he is home.
+// A task of the sea map in a list, such as the tasks that bring a product. A tap shows the task on the map. During a
+// battle, the map opens after the battle.
 class UIItemTaskSlot : public Component {
  public:
-  // `product_id` is the product that the player looks for, and `slot` is the item slot of the warrior who needs it.
-  // Both matter only if a warrior needs the product; otherwise `product_id` is 0 or `slot` is -1.
+  // If a warrior needs a product, these are the product and his item slot for it. Otherwise `product_id` is 0 or `slot`
+  // is -1.
   void Create(int product_id, int task_id, int slot);
 
  private:

@@ -16,7 +16,7 @@ COMPONENT(UIProductBase)
 
 namespace {
 
-// Returns the IDs of the battles that can bring the product more than once, or null if there are none.
+// Returns the IDs of the battles in which the player can win the product again and again, or null if there are none.
 const std::vector<int>* TasksThatBring(int product_id) {
   DataBank().MainTaskList();  // fills TasksByItem
   return DataBank().TasksByItem()->Find(product_id);
@@ -36,7 +36,7 @@ void UIProductBase::Created() {
 
 void UIProductBase::OnClickBtnClose() {
   UIGameBehavier::OnClickBtnClose();
-  BattleInfo::Instance().SaveProductInfo(0, 0, 0);  // MapGuide::ReturnToWarrior will open no panel
+  BattleInfo::Instance().SaveProductInfo(0, 0, 0);  // forgets which warrior needs the product
 }
 
 // --- the main page ---
@@ -215,8 +215,8 @@ void UIProductBase::OnMakeNewItemData(int product_id, bool ok) {
 
 // --- the products that the player has looked at ---
 
-// Shows a row of icons: the products through which the player has come to the current one, and at the end the current
-// one. A tap on an icon goes back to that product.
+// Shows a row of icons: the products that the player has looked at on the way to the current one, and the current one
+// last. A tap on an icon goes back to that product.
 void UIProductBase::UpdateNaviItemList() {
   constexpr float Distance = 72;
   std::vector<int> path = m_stack_items;
@@ -232,7 +232,7 @@ void UIProductBase::UpdateNaviItemList() {
   });
 }
 
-// Goes back to a product, and forgets it and all products after it.
+// Goes back to a product that the player has looked at before.
 void UIProductBase::OnClickNaviItem(int product_id) {
   int removed = 0;
   while (removed != product_id && !m_stack_items.empty()) {

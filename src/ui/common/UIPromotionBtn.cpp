@@ -58,8 +58,8 @@ bool UIPromotionBtn::IsEnable() const {
 
 // --- the badge ---
 
-// Counts what the player can do behind this button, and shows the number on the badge. The button glows while it is
-// above 0.
+// Counts what the player can do behind this button, and shows the number on the badge. The button glows if there is
+// anything to do.
 void UIPromotionBtn::UpdateTotalNums() {
   m_nums = MyTribe() ? Count() : 0;
   if (UINumsIcon) UINumsIcon->UpdateNums(m_nums);

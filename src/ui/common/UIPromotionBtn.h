@@ -108,7 +108,7 @@ class UIPromotionBtn : public Component {
   void OpenContent(const std::string& name, SceneObject* root);
 
   bool MakePixelPerfect = false;  // gives the icon its natural size
-  std::string ContentPrefabName;  // if set, a click opens this panel instead of the one that the row names
+  std::string ContentPrefabName;  // if set, a click opens this panel instead of that of the menu entry
   Template<SceneObject> PrefabEffectHighlight;
   Ref<SceneObject> ObjBtnIconDark;
 

@@ -10,7 +10,8 @@
 #include "ui/common/UIPromotionBtn.h"
 #include "world/OrderManager.h"
 
-// The functions of UIPromotionBtn that count for badges. MyTribe() is never null here, as UpdateTotalNums checks that.
+// The functions of UIPromotionBtn that return the numbers for badges. MyTribe() is never null here, as UpdateTotalNums
+// checks that.
 
 namespace {
 
@@ -91,7 +92,7 @@ int UIPromotionBtn::GetSkillEvolutionNums(bool only_one) const {
                    [chief](int id) { return id > 0 && chief->CheckSkillEvolutionValidate(id, PayWith::Goods); });
 }
 
-// Returns 1 if the chief has a free skill slot and a skill for it, and a grade at which he can use skills.
+// Returns 1 if the chief is able to use skills, and has a free skill slot and a skill for it.
 int UIPromotionBtn::GetCanAddSkill() const {
   constexpr int SkillSlots = 3;
   const AvatarInst* chief = MyAvatarInst();

@@ -60,7 +60,7 @@ void UIBattleResult::ShowBlockOfKind() {
   } else if (Kind() == CombatType::PK) {
     ShowRankInArena();
   } else {
-    ShowEliteStage();  // does nothing if the battle was no elite level
+    ShowEliteStage();  // does nothing if the level was no elite level
   }
 }
 
@@ -124,8 +124,7 @@ void UIBattleResult::ShowEliteStage() {
   const bool is_following_stage = open_stage && open_stage->ParentID == task->ID;
   SetShown(UILabelEliteNext, is_following_stage);
   SetShown(UILabelEliteReturns, valley && !is_following_stage);
-  // If a stage is open, but not the following one, the valley has started again from its first stage while the player
-  // was fighting.
+  // If another stage is open, the valley has started again during the battle.
   SetText(UILabelEliteReturns, Texts::Get(open_stage ? "EliteBegunAnew" : "EliteReturns"),
           valley ? Common::GetTimeStringBySeconds(ToInt(valley->RemainTime())) : "");
 }
@@ -233,7 +232,7 @@ void UIBattleResult::AddOtherRewards(const ProductStacks& rewards) {
 void UIBattleResult::GiveExp() {
   SetShown(UILabelExp, true);
   SetText(UILabelExp, "+{0}", m_exp_reward);
-  if (BattleInfo::Instance().IsReplay) m_exp_reward = 0;  // so that ShowExtResult gives the warriors none, either
+  if (BattleInfo::Instance().IsReplay) m_exp_reward = 0;  // so that the warriors gain none, either
   TribeInst* tribe = AttackingTribe();
   if (m_exp_reward == 0 || !tribe) return;
 

@@ -22,7 +22,7 @@ constexpr AttribType FightingAttribs[] = {AttribType::HP, AttribType::AttPhysx, 
 // Puts the skill into the slot, in the model and on the server. Skill 0 empties the slot.
 void ChangeSkill(AvatarInst& avatar, int slot, int skill_id);
 
-// Calls `refresh` soon after the server has sent a tribe or goods, as long as `owner` exists.
+// Calls `refresh` soon after the server has sent a tribe or goods, until `owner` is destroyed.
 void RefreshAfterReplies(Component& owner, std::function<void()> refresh);
 
 std::string ProductName(int product_id);  // "" if there is no product with that id
@@ -34,8 +34,8 @@ int QualityOf(const AvatarData& row);     // decides the colours of a warrior's 
 std::string FrameOfQuality(int quality);  // the name of the picture frame for that quality
 
 std::string NextStarStage(const AvatarInst& avatar);  // such as "2转3": rebirth 2, star 3
-// Whether the souls in stock allow an upgrade now. They have to be enough for the whole grade, even if the avatar
-// already has a part of the experience. Always false for heroes.
+// Whether the player can upgrade the avatar with the souls in stock. They must pay for a whole grade: experience that
+// the avatar already has does not count. Always false for heroes.
 bool HasExpForGrade(const AvatarInst& avatar);
 float DamagePerSecond(float attack, const AvatarInst& avatar);
 EquipInst* PieceInSlot(const AvatarInst& warrior, int slot);  // the equipment there; null below EquipmentLevel

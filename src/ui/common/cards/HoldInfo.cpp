@@ -39,7 +39,7 @@ void HoldInfo::Press(Component& owner, std::string name, std::string info) {
     if (movement > MaxMovement) return End();
     const bool is_open = m_pop_info != nullptr;
     if (is_open) return;
-    const Touches::ByPlayer by_player;  // the player has asked for the pop-up, so that it accepts taps at once
+    const Touches::ByPlayer by_player;  // the player has asked for the pop-up, so it accepts taps at once
     UIManager::ShowCommonPopInfo(name, info, owner.Object());
     m_pop_info = UIManager::Find<UICommonPopInfo>();
   });

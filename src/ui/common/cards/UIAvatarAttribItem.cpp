@@ -6,7 +6,7 @@ COMPONENT(UIAvatarAttribItem)
 
 namespace {
 
-// Rounds values above 1 up to whole numbers.
+// Rounds up values above 1.
 std::string AttribValueText(AttribType atype, float value) {
   const bool is_percent =
       atype == AttribType::HPGrowth || atype == AttribType::ATKGrowth || atype == AttribType::ActionChance;

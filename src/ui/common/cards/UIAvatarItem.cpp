@@ -25,12 +25,12 @@
 
 COMPONENT(UIAvatarItem)
 
-// Lets the card update itself after events that can change its avatar, or the player's goods for improving it.
+// Lets the card update itself after events that can change its avatar or the player's goods.
 void UIAvatarItem::Created() {
   // A button on the card's own object needs no listener: presses on this object call Pressed anyway.
   if (UIBtnMsgClick && &UIBtnMsgClick->Object() != &Object()) Listen(UIBtnMsgClick->OnPress, &UIAvatarItem::Pressed);
 
-  // An upgrade of one avatar spends goods, so that the badges of all other cards may change, too.
+  // An upgrade of one avatar spends goods, so the badges of all other cards may change, too.
   const auto on_change = [this](AvatarInst& avatar) { OnAvatarChanged(avatar.ID); };
   Listen(AvatarInfo::OnAvatarInstEvolution, on_change);
   Listen(AvatarInfo::OnAvatarInstPlusStar, on_change);

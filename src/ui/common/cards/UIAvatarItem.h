@@ -45,7 +45,7 @@ class UIAvatarItem : public Component {
   const AvatarData* MyData = nullptr;
   Ref<Building> OwnerBuilding;
   bool IsSelected = false;
-  Color DefaultIconColor;  // with SelectGray: the colour of the icon while the card is not selected
+  Color DefaultIconColor;  // the colour of the icon while the card is not selected
   float ScaleSize = 1;     // is not used
 
   // The animated figure, if the template has a ModelRoot
@@ -60,8 +60,8 @@ class UIAvatarItem : public Component {
   Event<UIAvatarItem& /*pressed*/, UIAvatarItem& /*copy*/> OnUIAvatarItemDragStart, OnUIAvatarItemDragComplete;
   Event<UIAvatarItem* /*pressed, or null if it was destroyed*/> OnUIAvatarItemDragCopyMoveBackDone;
   void CreateDragCopy(UIAvatarItem& press_item, AvatarInst& inst, const Vec3& target_pos);
-  // Lets a copy fly to that place of the scene within `time` seconds. Then the copy is destroyed, unless it still
-  // follows the finger.
+  // Lets a copy fly to that place of the scene within `time` seconds, and then destroys it. With follows_finger, the
+  // copy flies to the finger instead, and stays there.
   void ResetDragCopyStatus(const Vec3& target_pos, float time, bool follows_finger = false);
   void SetItemComponetStatus(bool is_active);  // with false, hides most of the pressed card while its copy is dragged
   bool LastReleasePress() const { return m_hold.LastReleasePress; }

@@ -17,8 +17,7 @@ struct AttribLine {
   const char* TextKey = nullptr;  // the key of a text that is shown instead of a number
 };
 
-// Returns the attributes of an avatar in the order in which its card lists them. Each line has the key of the
-// attribute's name, the value and the bonus, or instead of these numbers the key of a text.
+// Returns the attributes of an avatar in the order in which its card lists them.
 std::array<AttribLine, 12> AttribLinesOf(const AvatarInst& avatar, const AvatarData& row) {
   const char* targets = row.LongShot ? "FlyAndGrand" : "Grand";
   const bool attacks_warriors = row.CheckTargetAvatarTypes(AvatarType::Warrior);
@@ -94,8 +93,7 @@ void UIAvatarItem::ShowStarGains() {
     const float value = MyInst->CurGradeAttribsData().GetAttribValueByType(attrib);
     const int gain = CeilToInt(next.GetAttribValueByType(attrib) - value);
     row.Create(Texts::Get(attrib.Name()), FormatText("+{0}", gain));
-    // Hides gains of 0, which would make the star seem useless. It still lets the avatar gain more with each further
-    // grade.
+    // Hides gains of 0. The star is still useful, because it lets the avatar gain more with each further grade.
     row.Object().Show(gain > 0);
   });
 }

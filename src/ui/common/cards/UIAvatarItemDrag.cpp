@@ -103,8 +103,7 @@ void UIAvatarItem::ResetDragCopyStatus(const Vec3& target_pos, float time, bool 
   m_flight = {m_flight.Pressed, target_pos, std::max(time, ShortestTime), 0, follows_finger};
 }
 
-// Moves the copy towards its target, which it reaches after m_flight.Seconds. There it disappears, unless it still
-// follows the finger.
+// Moves the copy towards the finger. When the player has dropped it, moves it to its final place, where it disappears.
 void UIAvatarItem::MoveDragCopy(float seconds) {
   constexpr float Arrived = 0.1f;  // distance in UI units
   if (m_flight.FollowsFinger && Touches::Count() > 0) m_flight.Target = Camera::FromPixels(Touches::Position());

@@ -117,8 +117,7 @@ void UIAvatarItem::ShowQuality() {
   SetSprite(UISpriteCatalogBG, frame + "_a");
 }
 
-// Shows the grade, the evolution level and the stars, both the current and the next ones, and a symbol for each unit of
-// a warrior.
+// Shows the current and the next grade, evolution level and stars, and a symbol for each unit of a warrior.
 void UIAvatarItem::ShowRanks() {
   const int grade = MyInst && MyInst->Grade != 0 ? MyInst->Grade : 1;
   SetShown(UILabelGrade, MyInst != nullptr);

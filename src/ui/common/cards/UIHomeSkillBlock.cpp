@@ -24,8 +24,8 @@ COMPONENT(UIHomeSkillBlock)
 
 namespace {
 
-// Returns the one number of a skill that grows with its grade: damage, power or chance, with its value at the given
-// grade. The list is empty if the skill never grows.
+// Returns the attribute of a skill that grows with its grade (damage, power or chance), and its value at the given
+// grade. The list is empty if none grows.
 std::vector<std::pair<AttribType, double>> GrowingValue(const SkillData& skill, int grade) {
   const SkillGradeGrowthData* growth = DataBank().GetSkillGradeGrowthData(skill.ID);
   if (!growth) return {};
@@ -263,8 +263,7 @@ void UIHomeSkillBlock::OnAvatarInstStudySkill(int avatar_inst_id, int skill_id) 
   UpdateStatus();
 }
 
-// Would show the new skill if a skill evolved into another one, which does not happen so far. A block that stands for
-// one stage of a skill would keep it.
+// Shows the new skill if the block's skill has evolved. In a list of evolution stages, each block keeps its skill.
 void UIHomeSkillBlock::OnAvatarInstEvoSkill(AvatarInst& avatar, int old_id, int next_id) {
   if (!IsOf(avatar.ID)) return;
   const bool is_stage = MyClasses > 0;

@@ -10,17 +10,15 @@ struct SkillData;
 struct SkillEvolutionData;
 
 // Shows one skill of an avatar on a panel. The player can upgrade the skill and put it into a slot. While he presses
-// the block, a pop-up describes the skill. The button for the evolution of a skill never appears, because no skill
-// can evolve.
+// the block, a pop-up describes the skill.
 class UIHomeSkillBlock : public UIHeroItemBase {
  public:
   // Raised after each update, but not if the block has no skill or no avatar.
   static inline Event<UIHomeSkillBlock&> OnHomeSkillBlockOpened;
   Event<UIHomeSkillBlock&> OnHomeSkillBlockSelected;
 
-  // Shows a skill, or an empty slot if skill_id is 0. In a list of a skill's evolution stages, `classes` is the number
-  // of the stage, from 1; elsewhere it is 0. With has_studied, shows the skill as learnt even if the avatar has not
-  // learnt it.
+  // Shows a skill, or an empty slot if skill_id is 0. `classes` is 0, except in a list of a skill's evolution stages:
+  // there it is the number of the stage, from 1. With has_studied, shows the skill as learnt in any case.
   void Create(AvatarInst* avatar_inst, int skill_id, int classes = 0, bool has_studied = false);
 
   void UpdateStatus() override;
