@@ -163,8 +163,8 @@ const Region& PictureSource::Find(PictureColors colors, int level) {
   const bool will_be_ready = wanted.IsDelivered || !PixelJobs::MayBeLate();  // by the time this frame is shown
   if (will_be_ready) return wanted.Where;
 
-  // Chooses what to show until the wanted pixels are ready: pixels in the same colours. Prefers those that are ready,
-  // then those that the frame waits for, and then the larger size.
+  // Until the wanted pixels are ready, shows others in the same colours: preferably those that are ready, then those
+  // that the frame waits for, and then the larger size.
   const auto rank = [colors](const Variant& each) {
     const PixelJobs::Result& result = *each.Result;
     return std::tuple(each.Colors == colors, result.IsDelivered, result.IsDelivered || result.IsAwaited, each.Level);

@@ -38,7 +38,7 @@ struct Job {
 // Passes jobs to its threads, and collects the pixels that they make.
 //
 // The threads run until the program ends, so that they are started only once. They also free the memory of delivered
-// pixels, because the frame thread would have to wait for other threads that allocate memory at the same time.
+// pixels, because that might delay the frame thread.
 class JobQueue {
  public:
   // Only the frame thread uses these members, except that the other threads read Result::IsAwaited.
@@ -80,8 +80,8 @@ class JobQueue {
     for (const Job& each : finished) {
       Texture& page = *each.Where.Inside.Source;
       if (each.Made) page.Write(each.Where.X, each.Where.Y, each.Made);
-      // If an awaited picture came too late for its first frame, that frame was shown without it. The new version of
-      // the page makes sure that the next frame is drawn, even if nothing else has changed.
+      // An awaited picture may come too late for its frame. The next frame must then be drawn even if nothing else has
+      // changed, so the page gets a new version.
       const bool was_shown_empty = each.Delivery != Delivery && each.Result->IsAwaited;
       if (was_shown_empty) page.ChangeVersion();
       each.Result->IsDelivered = true;

@@ -59,7 +59,7 @@ class TextLayout {
   };
   struct Line {
     std::size_t Begin, End;  // indices of letters
-    float Width;             // does not include blanks at the end of the line, except at the end of the text
+    float Width;             // without the blanks at the end of the line, unless the text ends there
   };
   void ReadLetters(std::string_view text);
   bool MayBreakBefore(std::size_t letter) const;

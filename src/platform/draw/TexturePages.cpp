@@ -13,7 +13,7 @@ constexpr int PageSize = 4096;
 constexpr std::size_t MostPages = 4;  // together 256 MB
 
 // Finds room for rectangles on a page, which it fills from the top. It remembers for each x how far down the page is in
-// use, and puts each rectangle where its lower edge will be highest.
+// use, and puts each rectangle as far up as possible.
 class Skyline {
  public:
   Skyline(int width, int top, int bottom) : m_height(bottom), m_steps{{0, top, width}} {}

@@ -10,8 +10,8 @@ struct Region {
   float Left = 0, Top = 0, Right = 0, Bottom = 0;
 };
 
-// Large textures on which pictures and letters lie side by side. Pictures that are drawn directly one after another
-// form a single Batch if they are on the same page.
+// Large textures on which pictures and letters lie side by side. Successive pictures form a single Batch if they are on
+// the same page.
 namespace TexturePages {
 
 // From now on, textures are made by this painter. If `painter` is null, they are made by a painter that needs no

@@ -62,8 +62,8 @@ void ClipPlayer::End(const Playing& run) {
   OnEnd(run);
 }
 
-// Advances the clip by a time step, and raises the events that the clip has in this time. A handler may play another
-// clip, which ends this one.
+// Advances the clip by a time step, and raises its events in that time. A handler may play another clip, which ends
+// this one.
 void ClipPlayer::Step(float seconds) {
   const Playing run = m_run;
   if (!run || run->IsOver) return;

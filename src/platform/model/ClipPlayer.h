@@ -26,7 +26,7 @@ class ClipPlayer : public Component {
  public:
   using Playing = std::shared_ptr<ClipRun>;
 
-  std::vector<std::string> Sets;  // the names of files in content/Clips; of clips with equal names, the first is played
+  std::vector<std::string> Sets;  // files in content/Clips; if two have a clip of the same name, the first counts
   Clip DefaultClip;               // played when the object is first shown, unless another clip was played before
   float DefaultTime = 0;          // where DefaultClip starts, in seconds, so that models do not move in unison
   // Saves time for crowds: the clip goes on and raises its events, but the parts only move while the model is near the

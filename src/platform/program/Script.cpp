@@ -118,7 +118,8 @@ bool Script::ReadLine() {
   return true;
 }
 
-// Reads the next line that is neither empty nor a comment. Returns false if there is none, or not yet.
+// Reads the next line that is neither empty nor a comment. Returns false if there is none, or if it has not arrived
+// yet.
 bool Script::ReadCommand() {
   while (ReadLine()) {
     const bool is_command = !m_line.empty() && m_line.front() != '#';

@@ -16,14 +16,14 @@
 
 // A piece of behaviour on a scene object. Its timed calls, routines and subscriptions end with it.
 //
-// A derived class overrides the hooks that it needs, from Created to AddToStage. An exception that leaves a hook other
-// than ChildrenChanged is logged with the name of the component and ends only that hook.
+// A derived class overrides the hooks that it needs, from Created to AddToStage. An exception in a hook is logged with
+// the name of the component and ends only that hook, except in ChildrenChanged.
 class Component : public RefTarget, public Listener {
  public:
   SceneObject& Object() const { return *m_object; }
   const ClassInfo& Class() const { return *m_class; }
 
-  // If a template does not set a reference to this class, an object with a default look is usually made for it. A class
+  // If a template leaves a reference to this class empty, an object with a default look is usually made for it. A class
   // that needs none declares this constant again as false.
   static constexpr bool HasDefaultLook = true;
 
@@ -118,8 +118,8 @@ class Component : public RefTarget, public Listener {
   // objects that were created for its references and operations. Returns the area that it covers.
   virtual Rect BuildDefaultLook(std::string_view, const DefaultParts& parts) { return SetInLines(parts, WidthOfRows); }
 
-  // Components with lower numbers get their Step first. Those with MotionOrder or more get it after the timed calls of
-  // the frame, and after the routines that do not await EndOfFrame.
+  // Components with lower numbers get their Step first. From MotionOrder on, it comes after the timed calls and most
+  // routines of the frame.
   virtual int StepOrder() const { return 0; }
 
   TimedCall Schedule(float delay, float period, std::function<void()> call);

@@ -289,7 +289,7 @@ void FrameLoop::RunDestroyedAndStartHooks() {
   Log::Write(LogLevel::Error, "Objects keep creating each other within one frame");
 }
 
-// Runs the Destroyed and Start hooks, and then deletes what was destroyed: so these hooks can still read it.
+// Deletes what was destroyed. Runs the Destroyed and Start hooks first, so that they can still read it.
 void FrameLoop::RemoveDestroyed() {
   RunDestroyedAndStartHooks();
   if (!m_dead_objects.empty() || !m_dead_components.empty()) {

@@ -9,7 +9,7 @@
 #include "platform/scene/Engine.h"
 
 // The implementation of Engine: decides what runs in a frame, and in which order. Scene objects and components register
-// here for the hooks that they wait for, and hand over what was destroyed.
+// here for the hooks that they wait for, and hand over what has to be deleted.
 class FrameLoop {
  public:
   static FrameLoop& The();

@@ -148,7 +148,7 @@ void StretchRow(const std::uint32_t* row, int count, const PixelSpan& span, std:
 }
 
 // Does the same as SampleTurned for a picture that is not rotated, but faster. The whole span lies between two rows of
-// the source. So these rows are mixed to a single one first, and then neighbouring pixels of that row.
+// the source, so these are mixed to a single row first.
 void SampleUpright(const Pixels& source, PixelSpan span, std::uint32_t* out) {
   const std::int32_t last_u = span.U + span.StepU * (span.Count - 1);
   const int left = WholePixels(std::min(span.U, last_u));  // the first pixel of the source that is needed

@@ -6,8 +6,8 @@
 
 // The inner loops of SoftwarePainter. Each works on a row of pixels, four at a time with SIMD instructions.
 
-// A straight line of places in a picture, from which the pixels of a row on the screen are taken. The coordinates are
-// fixed-point numbers with 16 fractional bits.
+// The places in a picture from which a row of pixels on the screen is taken. They lie on a straight line. The
+// coordinates are fixed-point numbers with 16 fractional bits.
 struct PixelSpan {
   std::int32_t U = 0, V = 0;          // the place of the first pixel
   std::int32_t StepU = 0, StepV = 0;  // from each pixel to the next

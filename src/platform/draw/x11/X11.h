@@ -6,7 +6,7 @@ struct SDL_Window;
 union SDL_Event;
 
 // Functions for X11 that the window library SDL lacks. On other systems they do nothing. They have a folder of their
-// own because a folder is compiled as one file, and names from the headers of X11 would clash with ours.
+// own because the files of a folder are compiled together, and names from the headers of X11 would clash with ours.
 namespace X11 {
 
 // Repeats the request to show the window until it is shown, for up to ten seconds. A window manager that is just
