@@ -18,7 +18,7 @@ class Tween : public Component {
   static constexpr bool HasDefaultLook = false;
 
   float Duration = 0.3f;
-  float Delay = 0;  // seconds before the value leaves From; counts again only after Reset or Restart
+  float Delay = 0;  // seconds to wait before the first motion, and after each Reset or Restart
   TweenCurve Curve = TweenCurve::EaseInOut;
   TweenStyle Style;
   int Group = 0;  // a number by which a panel finds the tweens that it plays together
@@ -40,7 +40,7 @@ class Tween : public Component {
   static Tween* Current();
 
  protected:
-  // Sets the value for a part of the way from From (0) to To (1). Some curves pass values below 0 or above 1.
+  // Sets the value: 0 stands for From, and 1 for To. Some curves pass numbers below 0 or above 1.
   virtual void Apply(float part) = 0;
 
  private:

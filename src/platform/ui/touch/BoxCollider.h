@@ -17,8 +17,8 @@ class BoxCollider : public Drawable {
   bool IgnoresTouches = false;
 
   Rect Bounds() const override;
-  // The depth of the widget on the same object. Without one, a depth that is not above that of any visible widget below
-  // the object.
+  // The depth of the widget on the same object. Without one, at most the depth of the lowest visible widget below the
+  // object.
   int Depth() const override;
 
  private:

@@ -60,10 +60,10 @@ std::string WithoutNumbers(std::string text) {
 // new has appeared: a list may have been created again, or its next row has moved up.
 struct TapTarget {
   Ref<Panel> Window;
-  bool IsInPanel = false;   // false also for a panel that belongs to the scene
+  bool IsInPanel = false;   // panels in the scene, such as the menu of a building, do not count
   std::string Name;         // the object's name without digits, so that all rows of a list have the same
   std::string Price;        // what a tap costs or does; "" for a button without Terms
-  Ref<SceneObject> Button;  // only set for non-repeatable Terms: the same button in the next row counts as new
+  Ref<SceneObject> Button;  // only set for Terms that are not repeatable, to tell the buttons of two rows apart
 
   TapTarget() = default;
   // Describes the object that a tap hits. It is null if the tap hits nothing.
@@ -105,7 +105,7 @@ bool is_finger_down = false;
 // The place of the last accepted tap, and what has appeared there since. Ignored taps nearby move the place.
 struct TappedPlace {
   Vec2 Pixels = OffScreen;
-  TapTarget LastTarget;                   // of the last tap that was not ignored; empty if the target counts as new
+  TapTarget LastTarget;                   // the target of the last accepted tap; empty if it still counts as new
   Time LastTapTime;                       // the time of that tap
   std::vector<TapTarget> PressedButtons;  // the buttons with Terms that the player has pressed in this place
 
@@ -122,8 +122,7 @@ struct TappedPlace {
       return target.IsStill(each) || (is_repeatable && target.IsNextStepOf(each));
     });
   }
-  // Whether a button with Terms, such as one that costs something, has appeared here that the player has not had the
-  // time to read.
+  // Whether a button with Terms has appeared here, and the player has not had the time to read it.
   bool IsUnread(const TapTarget& button, bool is_repeatable) const {
     return TargetNow != LastTarget && !Sight.IsEnough() && !HasPressed(button, is_repeatable);
   }
@@ -145,8 +144,8 @@ struct RepeatedTap {
 } repeated_tap;
 
 // Whether a tap on something new still belongs to a double tap on the object that was there before. Where double taps
-// may be slow, a longer series of quick taps also counts as a double tap, for up to two seconds. But after a tap on a
-// button with Terms it does not, because players then tap quickly to close the result.
+// may be slow, a longer series of quick taps also counts as a double tap, for up to two seconds. That does not hold
+// after a tap on a button with Terms, because players then tap quickly to close the result.
 bool EndsDoubleTap(const TapTarget& target, bool may_be_slow) {
   const bool is_new = tapped_place.TargetNow != tapped_place.LastTarget && target != tapped_place.LastTarget;
   if (!is_new) return false;
@@ -162,8 +161,7 @@ bool IsSwitch(const SceneObject* object) {
 }
 
 // Whether a button with Terms, such as one that costs something, ignores the tap because the player has not had the
-// time to read it. Until the player has paused, a button with NeedsSecondTap also ignores the first tap, and further
-// ones within TimeToSecondTap.
+// time to read it. Until the player has paused, a button with NeedsSecondTap also ignores the first tap.
 bool IsBeforeReading(const Terms& terms, const TapTarget& target, Vec2 pixels) {
   constexpr float TimeToSecondTap = 2 * EarlyTaps::DoubleTap;  // in seconds; a tap before that belongs to a double tap
   // A button that ignores taps is dark as a whole. So a large one also ignores taps far from the last tap.
@@ -185,8 +183,8 @@ bool IsTooEarly(SceneObject* object, const TapTarget& target, Vec2 pixels) {
   return tapped_place.IsNear(pixels) && EndsDoubleTap(target, may_be_slow);
 }
 
-// Remembers a tap that is not ignored, so that its target usually does not count as new any more. `has_tapped_for_long`
-// means that the player has already tapped there for five seconds, so that the tap is accepted in any case.
+// Remembers a tap that is not ignored. Its target then usually no longer counts as new. `has_tapped_for_long` is true
+// if the player has already tapped there for five seconds.
 void RememberTap(SceneObject* object, const TapTarget& target, Vec2 pixels, bool has_tapped_for_long) {
   Terms* terms = object ? object->Get<Terms>() : nullptr;
   // Two taps on one large button with Terms count as the same place, too, even if they are far apart.
@@ -243,8 +241,7 @@ bool EarlyTaps::Ignores(SceneObject* touched, Vec2 pixels) {
   if (!is_ignored) {
     RememberTap(touched, target, pixels, has_tapped_for_long);
   } else if (tapped_place.IsNear(pixels) || tapped_place.ObjectNow == touched) {
-    // Follows the finger, as no two taps hit exactly the same place. The button under this tap is the dark one from now
-    // on, even if the last tap was beside it.
+    // Follows the finger, as no two taps hit exactly the same place. The button under this tap becomes dark.
     tapped_place.Pixels = pixels;
     tapped_place.ObjectNow = touched;
     tapped_place.TargetNow = target;

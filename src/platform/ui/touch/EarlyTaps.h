@@ -8,14 +8,14 @@ class Terms;
 class TimeInSight;
 
 // Ignores taps on what the player cannot have seen yet, such as a shop that opens where the player taps again and
-// again. The rules are a table in docs/screens.md ("Taps that come too early"). Touches asks for each tap of the
-// player whether to ignore it. Buttons are dark as long as they wait for the player to look at them, but not for the
-// short time in which a double tap may end.
+// again. The rules are a table in docs/screens.md ("Taps that come too early"). Touches asks for each tap of the player
+// whether to ignore it. Buttons are dark while they wait for the player to see them, but not while they only ignore the
+// end of a double tap.
 class EarlyTaps {
  public:
   // All in seconds.
   static constexpr float DoubleTap = 0.2f;       // the longest time between the two taps of a double tap
-  static constexpr float SlowDoubleTap = 0.48f;  // the same on a switch, or in a panel on anything without Terms
+  static constexpr float SlowDoubleTap = 0.48f;  // the same for switches, and in panels for all objects without Terms
   static constexpr float TimeToSee = 1;       // how long something new has to be visible before the player has seen it
   static constexpr float TimeToPause = 1.6f;  // shorter pauses do not count: players make them even in fights
   static constexpr float Patience = 5;        // how long taps on one target can be ignored if the player never pauses
@@ -35,7 +35,7 @@ class EarlyTaps {
   static void ForgetPlace();
   // Whether the player's pause has lasted for at least TimeToPause.
   static bool IsPausing();
-  // The same, but only counts the part of the pause after the given time.
+  // Whether the player has paused for at least TimeToPause since the given time.
   static bool HasPausedSince(Touches::Time time);
 
   // Notices what has appeared where the player tapped last. To be called in each frame, but it usually searches the
@@ -44,8 +44,8 @@ class EarlyTaps {
   // Lets the next call of WatchPlace search without delay. To be called when a button with Terms, such as one that
   // costs something, appears: so it is dark at once if it ignores taps.
   static void SearchSoon();
-  // To be called when the player has had the time to see a panel that opened by itself. If the panel is now in
-  // the place of the last tap, what a tap would hit there counts as seen.
+  // To be called when the player has had the time to see a panel that opened by itself. If the panel covers the place
+  // of the last tap, the object there counts as seen.
   static void SetSeen(const SceneObject& panel, const TimeInSight& sight);
   static void Reset();
 };

@@ -8,7 +8,7 @@
 class SceneObject;
 
 // Simulates the player's fingers, for scripts and tests. Finds visible objects by their names, and touches them where
-// nothing covers them. Only the function Touch taps even on covered objects.
+// nothing covers them. Only Touch also taps covered objects.
 //
 // "Panel/Button" is a Button somewhere below a Panel. The suffix "(Clone)" of a name may be left out. If several
 // objects match, a touch goes to the first that can be touched. The functions for touching and typing return "" on

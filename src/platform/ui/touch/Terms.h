@@ -11,11 +11,11 @@ class Terms : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
 
-  // For a button that players tap several times in a row, such as for one grade after the other. It accepts taps even
-  // if the numbers that the player sees on it have just changed.
+  // For a button that players tap several times in a row, such as one that raises a grade each time. It accepts taps
+  // even if the numbers that the player sees on it have just changed.
   bool IsRepeatable = false;
-  // For a button that the player may need quickly. A panel that has opened by itself allows taps on it as soon as on
-  // buttons without Terms.
+  // For a button that the player may need quickly. In a panel that has opened by itself, it accepts taps as early as
+  // buttons without Terms do.
   bool IsUrgent = false;
   // For a button that a player who taps quickly in several places could press by mistake, such as one that costs
   // diamonds. Each time it appears, it ignores taps until the player has paused, or taps it again after a moment.

@@ -48,8 +48,8 @@ void Touches::HandleInput() {
   EarlyTaps::WatchPlace();  // notices what has appeared where the player tapped last
 }
 
-// Called after a click on a button that has played no sound. A panel that the click has opened may play one in its
-// Start function, so that runs first. If there is still no sound, listeners of OnUnheardClick can play the common one.
+// Called after a click on a button that has played no sound. Runs the Start functions first, because a panel that the
+// click has opened may play one there. If there is still no sound, listeners of OnUnheardClick can play the common one.
 void Touches::PlaySoundForClick() {
   s_expects_sound = false;
   const SoundWatch sounds;
@@ -265,7 +265,7 @@ void Touches::ReportClick(const Finger& finger, const std::vector<Ref<Component>
 }
 
 // The mouse wheel scrolls the list under the mouse. If there is no list, or all of it is visible, calls the operation
-// OnRoll of the object under the mouse, if that object is in a panel: so a map can zoom.
+// OnRoll of the object under the mouse, for example to zoom a map.
 void Touches::Scroll(const InputEvent& event) {
   const SceneObject* object = Pick(event.Position);
   if (ScrollView* view = object ? ScrollView::Around(*object, {0, 1}) : nullptr) {

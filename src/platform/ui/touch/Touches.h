@@ -48,8 +48,7 @@ class Touches {
   static inline Event<SceneObject*> OnWorldClick;
 
   // Each click on a button makes a sound. If neither the button nor what it opens plays one at once, OnUnheardClick is
-  // raised, so that a listener can play the common click. For that, a component that the player takes for a button
-  // calls ExpectSound in Clicked.
+  // raised, so that a listener can play the common click. For that, Button and PressPad call ExpectSound.
   static void ExpectSound() { s_expects_sound = true; }
   static inline Event<> OnUnheardClick;
   static bool WasClickHeard();  // whether a click in this frame has started a sound other than the common click
@@ -94,8 +93,8 @@ class Touches {
 
   // Ends all presses of the object, without a click.
   static void End(const SceneObject& object);
-  // Removes a finger without reporting a release or a click. For code that simulates a press with Handle, and may end
-  // before it simulates the release.
+  // Removes a finger without reporting a release or a click. For code that simulates a press with Handle, but may never
+  // get to simulate the release.
   static void Forget(int number);
   // Forgets all touches so far. For tests.
   static void Reset();

@@ -14,8 +14,8 @@ class WaitsUntilSeen : public Component {
   static constexpr bool HasDefaultLook = false;
 
   // Whether the player has opened the panel with a tap. Then it only has to be visible for a third of a second. Some
-  // templates of messages that any tap closes set this to true. If such a message opens without a tap, the code that
-  // opens it has to set this to false.
+  // templates set this to true, for messages that any tap closes. Code that opens such a message without a tap has to
+  // set it to false.
   bool IsAskedFor = false;
 
   // Whether another open panel, which the player has to close first, is drawn above the object.

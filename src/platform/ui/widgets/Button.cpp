@@ -170,7 +170,7 @@ Rect Button::BuildDefaultLook(std::string_view name, const DefaultParts&) {
   }
   Look::AddBackground(Object(), is_main ? "ButtonGold" : "ButtonPlain", area).SetDepth(0);
   Label& caption = Look::AddCaption(Object(), Look::CaptionOf(name), Look::BodySize);
-  caption.Object().Position.y = 4;  // The picture shows the button's lower side, so its face has its middle higher up.
+  caption.Object().Position.y = 4;  // the middle of the button's face, as the picture also shows its lower side
   if (!is_main) {
     caption.SetColor(Look::Ink);
     caption.SetOutline(0, Look::Ink);

@@ -66,7 +66,7 @@ class PressPad : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
 
-  BoundEvent<bool, Vec2> OnPress;  // true: a finger touched the pad; false: the press has ended; the position in pixels
+  BoundEvent<bool, Vec2> OnPress;  // whether a finger presses the pad now, and its position in pixels
   BoundEvent<Vec2> OnDrag;         // the finger has moved by this many pixels
   BoundEvent<> OnClick;
 

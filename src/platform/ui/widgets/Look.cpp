@@ -121,7 +121,7 @@ void Look::MakeScrollable(SceneObject& object, const Rect& area) {
   object.GetOrAdd<ScrollView>().Axis = ScrollAxis::Both;
 }
 
-// Lets the panel grow from 80 % to its full size within 0.2 s, a little beyond it and back.
+// Lets the panel grow from 80 % to a little more than its full size, and back to that, within 0.2 s.
 Tween& Look::GrowIn(SceneObject& panel) {
   TweenScale& tween = panel.Add<TweenScale>();
   tween.From = {0.8f, 0.8f, 1};
@@ -138,7 +138,7 @@ void Look::AddFrame(SceneObject& panel, Vec2 size, std::string_view title) {
   panel.GetOrAdd<BoxCollider>();
   AddBackground(panel, "Panel", RectAroundMiddle(size.x, size.y));
   if (SceneObject* close = FindClose(panel)) close->Position = {size.x / 2 - 12, size.y / 2 - 12, 0};
-  Label* label = FindTitle(panel);  // the panel's own label is used instead of the text
+  Label* label = FindTitle(panel);  // if there is one, it replaces `title`
   const bool has_title = label || !title.empty();
   if (!has_title) return;
   SceneObject* ribbon = SceneObject::Create("Ribbon", &panel);

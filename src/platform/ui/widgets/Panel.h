@@ -11,7 +11,7 @@ class Panel : public Component {
 
   int Depth() const;
   void SetDepth(int depth) { m_depth = depth; }
-  // Puts this panel directly behind the other one, such as a mask that covers what is farther back.
+  // Puts this panel directly behind the other one. For a mask that covers everything farther back.
   void PlaceBelow(const Panel& other);
 
   float Alpha() const { return m_alpha; }

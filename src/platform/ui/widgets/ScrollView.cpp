@@ -25,8 +25,7 @@ constexpr float Near = 0.5f;               // the distance from the goal at whic
 constexpr float WeightOfLastMove = 0.67f;  // how much the last movement counts in the mean speed of the finger
 
 // Returns the lowest and the highest distance by which the content can be moved along one axis so that it still fills
-// the view. The content can always go back to the beginning, even if there is a margin. Content that is smaller than
-// the view can go nowhere else.
+// the view. The content can always go back to the beginning. If it is smaller than the view, it can go nowhere else.
 std::pair<float, float> AllowedAlongAxis(float view, float view_length, float content, float content_length,
                                          float way_to_beginning) {
   const float until_high_ends_meet = view + view_length - content - content_length;
@@ -149,8 +148,8 @@ void ScrollView::Stop() {
   m_strength = 0;
 }
 
-// A touch stops the content, and after a drag the content glides on when the finger is lifted. But if there is a
-// Centering that is on, it glides until the nearest child is in the middle, even if the touch has only stopped it.
+// A touch stops the content. After a drag, it glides on when the finger is lifted. If a Centering is on, the content
+// glides until the nearest child is in the middle.
 void ScrollView::Pressed(bool pressed) {
   m_is_held = pressed;
   if (pressed) return Stop();
@@ -216,8 +215,7 @@ bool ScrollView::GlideOn(float seconds) {
 
 void ScrollHandle::Created() { Object().GetOrAdd<BoxCollider>(); }
 
-// Returns the distance by which the content has to be moved to bring a point of the child to the goal in the view. The
-// offset is the distance of that point from the child's position.
+// Returns how far the content has to move so that the child's position, plus the offset, is at the goal in the view.
 Vec2 Centering::WayTo(const ScrollView& view, const SceneObject& child, Goal goal, const Vec3& offset) {
   const Placement to_world = child.Parent()->WorldPlacement();
   const Vec2 point{child.Position.x + offset.x, child.Position.y + offset.y};

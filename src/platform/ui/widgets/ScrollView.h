@@ -28,11 +28,11 @@ class ScrollView : public Component {
   // The area that the content covers, in coordinates of the view's object.
   Rect Content() const;
 
-  // Scrolls by steps of the mouse wheel. Up is positive and leads to the beginning.
+  // Scrolls by steps of the mouse wheel: towards the beginning if they are positive.
   void Roll(float steps);
 
-  // The active views that a finger on the object can drag, the innermost first: those that contain the object, or for
-  // an object with a ScrollHandle, the handle's view and those around it.
+  // The active views that a finger on the object can drag, the innermost first: those around the object or, if it has a
+  // ScrollHandle, the handle's view and those around that.
   static std::vector<ScrollView*> Around(const SceneObject& object);
   // The view that a finger on the object drags if it moves in this direction: the innermost that can scroll that way,
   // or else the innermost that can scroll at all. Null if there is none.
@@ -46,7 +46,7 @@ class ScrollView : public Component {
   int StepOrder() const override { return MotionOrder; }
   Rect BuildDefaultLook(std::string_view name, const DefaultParts& parts) override;
 
-  struct Range {  // the limits of a distance by which the content can be moved
+  struct Range {  // how far the content can be moved
     Vec2 Low, High;
     bool AllowsVertical() const { return Low.y != High.y; }
     bool AllowsHorizontal() const { return Low.x != High.x; }
