@@ -155,8 +155,8 @@ void Bullet::ChooseDirection(const GameBehaviour* target, Vec2 aim) {
   }
 }
 
-// A projectile that is shot at an angle follows a curve to its aim. One that is shot level, and not from close to the
-// ground, gets just enough gravity to reach the ground at its aim.
+// A projectile that is shot at an angle follows a curve to its aim. One that is shot level gets just enough gravity to
+// reach the ground at its aim, unless it starts close to the ground.
 void Bullet::FallOnto(Vec2 aim, float angle) {
   constexpr float LowestFall = 10;
   if (angle != 0) {
@@ -178,8 +178,9 @@ Bezier Bullet::CurveTo(Vec2 aim, float angle) const {
   return {start, {to_middle, std::max(height, aim.y)}, {-to_middle, std::max(height, start.y)}, aim};
 }
 
-// Whether a shot without gravity flies directly at its target. It stays level between units on foot, from the ground at
-// a building that blocks the road, and if the skill's flying style is Horizontal.
+// Whether a shot without gravity flies directly at its target. It stays level if the skill's flying style is
+// Horizontal. A shot from the ground also stays level if it is aimed at a building that blocks the road, or if shooter
+// and target are units on foot.
 bool Bullet::ShouldAimAt(const GameBehaviour& target) const {
   if (Row().MyFlyingType() == FlyingStyle::Horizontal) return false;
   const bool are_on_foot = Shooter().AsAvatar() && target.AsAvatar() && !IsInTheAir(target);
@@ -242,7 +243,7 @@ void Bullet::EndFlightWhenDue() {
   if (is_spent && m_cur_step == BulletStep::Fly) RemoveBullet();
 }
 
-// Whether the projectile has flown farther than the strip is long.
+// Whether the projectile has flown farther than the battlefield is long.
 bool Bullet::HasLeftField() const { return m_cur_fly_dist >= WorldManager::Instance->MovementLength(); }
 bool Bullet::IsMoving() const { return Row().BulletSpeed > 0 && m_max_fly_dist > 0; }
 

@@ -74,8 +74,8 @@ void Bullet::HitTouchedUnits(Targets& hits) {
   }
 }
 
-// Hits the nearest enemy building, if the projectile touches it and it is in the way. A building that blocks the road
-// is always in the way. One beside the road is only in the way of a hero's skill that can affect buildings.
+// Hits the nearest enemy building if the projectile touches it. A building beside the road is only hit by a hero's
+// skill that can affect buildings.
 void Bullet::HitBuildingInTheWay(Targets& hits) {
   Building* building = WorldManager::Instance->FindNearestBuilding(CurPos(), TargetTeam());
   const bool is_in_the_way = building && (building->IsBlockRoad || (IsForBuildings() && Shooter().IsHero()));
@@ -134,7 +134,7 @@ void Bullet::UpdateBulletExplosive() {
 }
 
 // Creates the unit that the skill's row names. The unit has the grade of its summoner. If the skill has a cool-down,
-// the unit lives for that many seconds at most.
+// the unit lives no longer than that.
 void Bullet::SummonUnit() const {
   if (!BattleManager::Instance) return;  // raids on the village do not support additional units
   const AvatarInst* record = BattleManager::Instance->BattleRecord(Row().ChildAvatarID, GradeOfSummoner());
@@ -156,7 +156,7 @@ int Bullet::GradeOfSummoner() const {
 }
 
 // A summoned unit appears up to RandomRange in front of the projectile or, if RandomRange is below 0, anywhere on the
-// strip.
+// battlefield.
 float Bullet::ChooseSummonX() const {
   Random random(std::int64_t{GameBehaviorID} + m_explose_count);
   const WorldManager& world = *WorldManager::Instance;
@@ -201,7 +201,7 @@ Bullet::Targets Bullet::FindTargetsInArea() const {
   return found;
 }
 
-// An explosion is where the projectile is. The area of a blow is around the fighter.
+// The area is around the projectile or, for a blow, around the fighter.
 Vec3 Bullet::CentreOfArea() const {
   const bool is_blow = OwnerSkill->FlytDistanceMax <= 0 && !OwnerSkill->SelectTarget;
   return is_blow ? Shooter().CurPos() : CurPos();

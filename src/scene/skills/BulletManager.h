@@ -14,7 +14,7 @@ class BulletManager : public Component {
   static inline Ref<BulletManager> Instance;
 
   static void CacheInPool(const SceneObject* prefab);
-  // Shoots a projectile from a position on the strip. Returns null in scenes without a strip.
+  // Shoots a projectile from `position`. Returns null in scenes without a WorldManager.
   static Bullet* CreateBullet(const SceneObject* prefab, Vec2 position, FightSkill& skill, GameBehaviour* target);
   static void OnBulletRemoved(Bullet& bullet);
 

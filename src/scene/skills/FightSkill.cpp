@@ -51,7 +51,7 @@ void FightSkill::Create(GameBehaviour& owner, const SkillData& row, FightSkill* 
 
 // Copies values of the table row. Some of them change later: see GrowByGrade.
 void FightSkill::CopyValues(const SkillData& row) {
-  constexpr int ExplodesAtTargetOnly = 2;  // an ExplosionType: at the target or at the end of the flight
+  constexpr int ExplodesAtTargetOnly = 2;  // an ExplosionType
   SkillID = row.ID;
   Power = row.Power;
   Damage = row.Damage;
@@ -96,8 +96,8 @@ void FightSkill::PrepareForBattle() {
   }
 }
 
-// Creates the child skills, which are used automatically. Those of a special skill follow it. Those of a normal attack
-// replace one of several attacks in a row, such as the third.
+// Creates the child skills, which are used automatically. Those of a special skill are used after it. Those of a normal
+// attack replace one of several attacks in a row, such as the third.
 void FightSkill::CreateChildren() {
   const auto* rows = DataBank().GetSkillListByParent(SkillID);
   if (!rows) return;
@@ -187,8 +187,8 @@ bool FightSkill::UseTriggeredChildren(GameBehaviour* target, bool only_disp) {
   return is_triggered;
 }
 
-// Uses the skill on the owner's target, but only with a chance of ActionChance. After several failed attempts, chance
-// no longer decides: with an ActionChance of 0.2, after five. Returns whether the skill is used.
+// Uses the skill on the owner's target with a probability of ActionChance. After several failed attempts (five if
+// ActionChance is 0.2), chance no longer decides. Returns whether the skill is used.
 bool FightSkill::ActionChangeUseSkill() {
   if (ActionChance <= 0) return false;
   GameBehaviour* target = Owner->CurTarget.Get();
@@ -288,8 +288,8 @@ bool FightSkill::CanShootBullet() const {
          dynamic_cast<const AvatarAIFighterQiQiu*>(OwnerAvatar->CurAIFighter()) != nullptr;
 }
 
-// Begins a shot and plays its effects. StepShooting then creates the projectile, the first one after the row's
-// BulletDelay. If the owner was interrupted before the shot, the skill ends instead.
+// Begins a shot and plays its effects. StepShooting creates the projectile later. If the owner was interrupted before
+// the shot, the skill ends instead.
 void FightSkill::TryShootBullet(bool first_bullet) {
   if (!CanShootBullet()) return FinishUsingSkill();
   if (first_bullet) {
@@ -329,8 +329,8 @@ Vec2 FightSkill::BulletStart() const {
   return start;
 }
 
-// Ends the present use of this skill. If it has the type External, its child skills are then used at once.
-// `another_follows` says that the owner is about to use another skill. Listeners learn whether any skill follows.
+// Ends the present use of this skill. The child skills of an External skill are then used at once. `another_follows`
+// says that the owner is about to use another skill. Listeners learn whether any skill follows.
 void FightSkill::FinishUsingSkill(bool another_follows) {
   constexpr float SecondsOfFade = 1;
   if (m_cur_use_step == UseStep::None) return;

@@ -47,11 +47,11 @@ class FightSkill : public Component {
   float Cost = 0, CooldownTime = 0, FlytDistanceMax = 0;
   int TargetTypes = 0, AvatarTypes = 0;  // bits of TargetType and AvatarType
   bool Explosion = false;                // affects an area, and not only what the projectile touches
-  // Whether projectiles without a target hit what is in their way, and buildings stop the skill's projectiles.
+  // If true, projectiles without a target hit what is in their way, and buildings stop all of the skill's projectiles.
   bool CollideTarget = true;
 
   bool SelectTarget = false;  // aimed at a place instead of a target
-  bool IsEnable = true;       // false after a skill of the type OnDamage was used, which happens once in a life
+  bool IsEnable = true;       // false once a skill of the type OnDamage has been used in this life
 
   // Begins to use the skill. Returns false during the cool-down, or if one of its child skills is used instead. With
   // only_disp, as on panels, the skill is only shown and hits nothing. in_a_row says that this use follows another one
@@ -89,7 +89,7 @@ class FightSkill : public Component {
   void ShakeCamera() const;
   void OnBulletInstRemoved(const Bullet& bullet);
 
-  // Returns false if enough small effects have started in this frame.
+  // Returns false if no more small effects may start in this frame.
   static bool TryStartSmallEffect();
   static constexpr float InFront = -200;  // z coordinate of projectiles and effects, in front of the figures
 

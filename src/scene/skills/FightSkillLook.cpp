@@ -95,8 +95,8 @@ SceneObject* FightSkill::FindShootPoint() const {
   return skeleton && skeleton->FireBone ? skeleton->FireBone.Get() : Owner->ShootPoint.Get();
 }
 
-// Returns the position of a part of the owner's model, such as a weapon, on the strip. Returns the owner's position if
-// `part` is null or belongs to something else.
+// Returns where a part of the owner's model is, such as a weapon. Returns the owner's position if `part` is null or
+// belongs to something else.
 Vec2 FightSkill::PositionOf(SceneObject* part) const {
   const SceneObject& owner = Owner->Object();
   if (!part || !part->IsBelow(&owner)) return {Owner->CurPos().x, Owner->CurPos().y};
@@ -112,8 +112,7 @@ Vec2 FightSkill::PositionOf(SceneObject* part) const {
   return position;
 }
 
-// Where the effect of a shot appears: at the owner's weapon, or at the place that a skill is aimed at. Skills are aimed
-// at places by heroes that do not stand on the field.
+// Where the effect of a shot appears: at the owner's weapon, or at the place that the skill is aimed at.
 Vec3 FightSkill::FireEffectPosition() const {
   Vec2 place = m_cur_target_pos;
   if (!SelectTarget) {

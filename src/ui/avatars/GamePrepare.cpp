@@ -122,8 +122,7 @@ void GamePrepare::StopWaiting() {
 }
 
 // Called if the request for a new chief has failed, or the reply contained none. The server may have created him all
-// the same, if only the reply was lost or damaged. So this requests the data of the tribe. If they contain a chief, the
-// game begins.
+// the same. So this requests the tribe's data, and the game begins if they contain a chief.
 void GamePrepare::ReloadTribe() {
   StopWaiting();
   TribeMessages::SubmitGetTribeByID(AccountInfo::TribeInstID);

@@ -136,7 +136,7 @@ void UIAvatarUpgrade::ShowTitle() {
   if (UISpriteBg && type != AvatarType::Hero) UISpriteBg->SetWidth(Screen::Units().x + BeyondTheEdges);
 }
 
-// Each type of avatar has its own effect. Templates without an effect for bosses or warriors use that of the hero.
+// Each type of avatar has its own effect. If there is none for a boss or warrior, the effect of the hero is played.
 void UIAvatarUpgrade::PlayOpeningEffect() {
   const AvatarType type = m_avatar_inst->MyType();
   const Template<EffectBase>* effect = type == AvatarType::Boss ? &PrefabEffectBoss : &PrefabEffectWarrior;

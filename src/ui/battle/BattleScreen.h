@@ -27,8 +27,8 @@ class BattleScreen : public BattleManager {
   static inline Event<BtnCreateFighterByFood&> OnCreateAvatarIcon;
 
   // Cards (BattleScreenCards.cpp). The card of a boss can be used once. If heroes walk on the field (ShowHero), the
-  // cards of warriors can be used again and again. Otherwise each can be used once, and BuildingHomePK deals new ones,
-  // unless the level brings its own warriors.
+  // cards of warriors can be used again and again. Otherwise each can be used once, and new ones are dealt, unless the
+  // level brings its own warriors.
   const std::vector<Ref<BtnCreateFighterByFood>>& FighterBtnList() const { return m_fighter_btn_list; }
   void InitialFighterSlots(int count) override;
   SceneObject* CreateAvatarIcon(AvatarInst* inst) override;  // returns null if no slot is free
@@ -59,9 +59,9 @@ class BattleScreen : public BattleManager {
   void ShowWorldBossSpawn() override;
   bool OfferRespawn() override;
   void OnCloseBattleResult() override;
-  // If the tribe has risen by a grade during the battle, first shows the panel that announces it. Then calls the
-  // function, unless the player has chosen a newly unlocked task there. Every button that closes the panel with the
-  // result has to use this.
+  // If the tribe has risen by a grade during the battle, first shows the panel that announces it. Then calls `then`,
+  // unless the player has chosen a newly unlocked task in that panel. Every button that closes the result of the battle
+  // has to use this.
   void ShowNewGradeAndThen(std::function<void()> then);
 
   Vec3 PlaceOfWarnings() const override;

@@ -165,8 +165,8 @@ bool BattleScreen::ShowResult() {
   return true;
 }
 
-// Presents the warriors that the player has won, one after the other. Then shows the result with all rewards. Warriors
-// that the tribe already has are replaced by their price there.
+// Presents the warriors that the player has won, one after the other. Then shows the result with all rewards, in which
+// the warriors that the tribe already has are replaced by their price.
 Routine BattleScreen::CheckShowAvatarRecruit() {
   const CombatInst* combat = BattleInfo::Instance().CurCombatInst;
   Newcomers newcomers(combat ? combat->StartTime() : DateTime());

@@ -112,8 +112,7 @@ void UIHero::UpdateMenuList() {
   RowRoot(BtnRoot).Arrange();
 }
 
-// Called when a tab has opened its page. Closes the previous page. Shows the chief's figure as usual again, if the
-// overview had replaced it or it was trying out a horse.
+// Called when a tab has opened its page. Closes the previous page, and brings back the chief's usual figure.
 void UIHero::OnClickBtn(UIPromotionBtn& btn, SceneObject* content) {
   if (m_cur_content) m_cur_content->Destroy();
   m_cur_content = content;

@@ -108,8 +108,8 @@ void UIHeroEquipItem::ShowEvolution() {
   if (UIBtnEvolution && can_evolve) UIBtnEvolution->ShowDisabled(!MyInst->CanEvolution(PayWith::Goods));
 }
 
-// Returns the text that says why the piece cannot evolve, or "" if it only needs the goods. `next` is null after the
-// last evolution.
+// Returns the text that says why the piece cannot evolve, or "" if only the price has to be paid. `next` is null after
+// the last evolution.
 std::string UIHeroEquipItem::ObstacleToEvolution(const EquipEvolutionData* next) const {
   const std::string lock_of_tab = UIBtnEvolution ? Cards::LockOfHeroTab("PrefabUIHeroEquipEvo") : "";
   if (!lock_of_tab.empty()) return lock_of_tab;

@@ -60,7 +60,7 @@ void UIHeroHorseBase::Start() {
   OnUIHeroHorseBaseOpened(*this);
 }
 
-// Lists the horses. Selects the requested one or, if none was requested, the one that the chief rides, if any.
+// Lists the horses. Selects the one with ChosenHorseID or, if that is 0, the one that the chief rides.
 void UIHeroHorseBase::UpdateItemList() {
   const TribeInst& tribe = *MyInst->MyTribeInst();
   m_item_list.Rebuild(PrefabUIItem, ItemRoot, HorsesInOrder(tribe.HorseIDs),

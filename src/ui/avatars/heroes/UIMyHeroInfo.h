@@ -8,8 +8,8 @@ class UIAvatarItem;
 class UIOption;
 class UIPromotionBtn;
 
-// The player's profile: the chief, the numbers that describe the tribe, and buttons for the options, the login and the
-// end of the game.
+// The player's profile: the chief, the numbers that describe the tribe, and buttons that open the options, return to
+// the login, or quit the game.
 class UIMyHeroInfo : public UIGameBehavier {
  private:
   void Created() override;

@@ -13,6 +13,6 @@ namespace Roster {
 std::vector<AvatarInst*> Recruited(AvatarType type);           // the tribe's avatars
 std::vector<const AvatarData*> NotRecruited(AvatarType type);  // rows of avatars that the tribe could still recruit
 
-void NameCard(UIAvatarItem& card, int proto_id);  // names the card "Card_100500", for example, for scripts and tests
+void NameCard(UIAvatarItem& card, int proto_id);  // gives scripts and tests a name for the card, such as "Card_100500"
 
 }  // namespace Roster

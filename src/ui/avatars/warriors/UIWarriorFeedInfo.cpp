@@ -49,8 +49,8 @@ void InformSandbox(const AvatarInst& boss, const ProductStacks& meal) {
 
 UIWarriorFeedInfo* UIManager::ShowUIWarriorFeedInfo(AvatarInst& avatar) { return Replace<UIWarriorFeedInfo>(avatar); }
 
-// Lists all foods that the boss likes, with the amounts in stock. Their types are in the product row that has the
-// boss's id.
+// Lists all foods that the boss likes, with the amounts in stock. The product row with the boss's id contains the types
+// of these foods.
 void UIWarriorFeedInfo::Create(AvatarInst& avatar_inst) {
   MyAvatarInst = &avatar_inst;
   CurProductList.Clear();

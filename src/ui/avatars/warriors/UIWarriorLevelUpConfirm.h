@@ -10,8 +10,8 @@
 class AvatarInst;
 class UIWarriorItemInfo;
 
-// Upgrades a warrior by one or more grades at once. The player chooses one of the grades that the souls in stock are
-// enough for, and sees what it costs.
+// Upgrades a warrior by one or more grades at once. The player chooses a grade that his souls can pay for, and sees
+// what it costs.
 class UIWarriorLevelUpConfirm : public UIProductBase {
  public:
   using Place = UIWarriorItemInfo;  // this panel and UIWarriorItemInfo replace each other

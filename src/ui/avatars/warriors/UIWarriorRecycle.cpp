@@ -91,7 +91,7 @@ void UIWarriorRecycle::UpdateAvatarItem(AvatarInst* avatar_inst) {
   SetEnabled(UIBtnFeed, is_any_selected);
   SetEnabled(UIBtnFeed10, is_any_selected);
   SetShown(UIPriceItemReward2, is_any_selected);  // the price of refining
-  // For the same warrior the card updates itself, and highlights the attributes that have risen.
+  // If the warrior was selected already, his card updates itself, and highlights the attributes that have risen.
   if (MyAvatarItem && is_another) MyAvatarItem->Create(avatar_inst);
   ShowRefund();
   if (UIPriceItemReward2) UIPriceItemReward2->CreateCost({CommonManager::RefineStoneProductID, 1}, CostText::WithStock);

@@ -172,8 +172,8 @@ void UIWarriorUpgrade::UpdateStatus() {
   UpdateNums();
 }
 
-// Shows a red badge on the buttons for evolution, stars, recruiting and skills, if they can be used now, and on the
-// button for experience, if the souls in stock are enough for a whole grade.
+// Shows a red badge on the buttons for evolution, stars, recruiting and skills if they can be used now. The button for
+// experience gets a badge if the souls in stock are enough for a whole grade.
 void UIWarriorUpgrade::UpdateNums() {
   const auto show_badge = [](const Ref<UINums>& badge, bool is_usable) {
     if (badge) badge->UpdateNums(is_usable);

@@ -83,7 +83,7 @@ void UIWarriorUpgrade::OnAvatarUseProductInSlot(AvatarInst& avatar, int slot, in
   if (item && FlyingEvoTargetRoot) FloatUpBonuses(*item);
 }
 
-// Shows one text above the other, such as "HP +20", for each attribute that the item raises.
+// Shows a text such as "HP +20" for each attribute that the item raises, one above the other.
 void UIWarriorUpgrade::FloatUpBonuses(const ProductData& item) {
   constexpr float LineHeight = 30;
   const float bonuses[] = {item.HP, item.AttPhysx, item.AttMagic, item.DefPhysx, item.DefMagic};
@@ -99,7 +99,7 @@ void UIWarriorUpgrade::FloatUpBonuses(const ProductData& item) {
 
 // Starts the evolution, or warns that money or items are missing.
 void UIWarriorUpgrade::OnClickAvatarEvolution() {
-  constexpr int EvoWaterProductID = 52;  // the warning shows the name of this product, which is that of money
+  constexpr int EvoWaterProductID = 52;  // its name, which the warning shows, is also that of money
   if (!m_avatar_inst || !m_avatar_inst->NextEvolutionData()) return;
   const bool has_money = m_avatar_inst->CanEvolution(/*check_items=*/false, /*check_money=*/true);
   if (!has_money) return Warn("NotEnoughProduct", Cards::ProductName(EvoWaterProductID));
@@ -120,7 +120,7 @@ void UIWarriorUpgrade::OnAvatarInstEvolution(AvatarInst& avatar) {
     figure->PlayAndTalk(/*cheer=*/true, Texts::Get("WarriorEvoFinishWords"), SecondsOfCheer, /*last_place=*/nullptr);
 }
 
-// Lets the used items fly from their slots to the figure. Has to be called before the slots are updated, because then
+// Lets the used items fly from their slots to the figure. Has to be called before the slots are updated: after that,
 // they show the items for the next evolution.
 void UIWarriorUpgrade::ShowFlyingItemsEffect() {
   if (!FlyingEvoTargetRoot) return;

@@ -20,8 +20,8 @@ class UIWarriorIconAndNumber : public Component {
   OPTIONAL_FIELDS(UIWarriorIconAndNumber, LabelNumber, SpriteIcon, SpriteBG)
 };
 
-// One of the products that an avatar needs, according to the product row with the same id, and how many of them it has
-// received. No template uses this class, and the amounts would be wrong: GetProductCountByIndex returns a product id.
+// Shows one of the products that an avatar needs, and how many of them it has received. No template uses this class,
+// and the amounts would be wrong: GetProductCountByIndex returns a product id.
 class UIWarriorFeedItem : public Component {
  public:
   void Create(AvatarInst& avatar_inst, int idx);

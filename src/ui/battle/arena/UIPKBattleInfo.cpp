@@ -33,7 +33,7 @@ bool IsInFormation(const AvatarInst& avatar) { return avatar.ProducedCount > 0; 
 // ProducedCount has a bit for each position.
 bool HoldsPosition(const AvatarInst& avatar, int position) { return (avatar.ProducedCount >> position & 1) != 0; }
 
-// Returns how many positions before the given one the warrior holds.
+// Returns how many of the earlier positions the warrior holds.
 int CountEarlierPositions(const AvatarInst& avatar, int position) {
   int count = 0;
   for (int earlier = 0; earlier < std::min(position, ArenaPositions); ++earlier) {

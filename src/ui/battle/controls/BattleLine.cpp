@@ -24,8 +24,8 @@ float BattleLine::PlaceOnLine(float world_x) const {
   return LineWidth * std::clamp(Fraction(world_x - world.MarginLeft(), world.MovementLength()), 0.0f, 1.0f);
 }
 
-// Moves the markers to where their units are now. To save time, at most 200 markers are moved at a time, and the others
-// in the next frames. Nobody notices the delay on such a small map. After the last marker, it is the first one's turn.
+// Moves the markers to where their units are now. To save time, each frame moves only the next 200 markers. Nobody
+// notices the delay on such a small map.
 void BattleLine::Step(float) {
   constexpr std::size_t MostInAFrame = 200;
   const std::size_t count = std::min(m_battle_spot_list.size(), MostInAFrame);

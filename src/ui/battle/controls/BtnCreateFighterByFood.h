@@ -11,8 +11,8 @@ class BattleManager;
 // boss can be used once, and costs the boss's own power instead.
 class BtnCreateFighterByFood : public BtnCreateIcon {
  public:
-  // Raised in every frame once the card has slid into its slot. During super food, a flame (HuoYan) burns below a
-  // usable card.
+  // Raised in every frame once the card has slid into its slot. While food grows twice as fast, a flame (HuoYan) burns
+  // below a usable card.
   Event<BtnCreateFighterByFood&, bool /*enabled*/> OnBtnEnabledForHuoYan;
 
   RecordPtr<AvatarInst> MyInst;

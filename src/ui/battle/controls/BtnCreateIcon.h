@@ -8,7 +8,7 @@ class BtnCreateIcon : public Component {
  public:
   // `actioned` is the result of DoAction: whether the tap has sent out the warrior, or used the skill.
   static inline Event<BtnCreateIcon&, bool /*actioned*/> OnBtnIsClicked;
-  static inline Event<BtnCreateIcon&, bool /*actioned*/> OnBtnDoAction;  // also raised when automatic play uses it
+  static inline Event<BtnCreateIcon&, bool /*actioned*/> OnBtnDoAction;  // also raised by automatic play
   Event<BtnCreateIcon&, bool /*actioned*/> OnBtnClicked;
   Event<BtnCreateIcon&, bool /*enabled*/> OnBtnEnabled;
 

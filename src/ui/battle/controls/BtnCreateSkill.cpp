@@ -93,8 +93,8 @@ const GameBehaviour* BtnCreateSkill::ForemostEnemy(bool include_building) const 
 }
 
 // Shows how long the skill still recharges. For the world boss, each point of mana counts as a second of the cool-down.
-// A normal attack is ready when the hero can strike again. A skill that works without a tap is shown as ready for one
-// second. Then it recharges again, and the next cool-down is shown one second shorter.
+// A normal attack is ready when the hero can strike again. A skill that works without a tap is shown as ready during
+// the first second of its next cool-down.
 void BtnCreateSkill::UpdateCooldown(float seconds) {
   constexpr float SecondsShownReady = 1;
   if (m_is_world_boss_skill) {

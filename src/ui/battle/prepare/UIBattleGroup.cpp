@@ -83,7 +83,7 @@ void UIBattleGroup::CreateSlots() {
 }
 
 // Shows another formation and uses it for battles from now on. Without a connection, the formation does not change.
-// `filter` selects the warriors for whom the panel has cards, such as only those who can fly.
+// `filter` limits the list of cards, for example to warriors who can fly.
 void UIBattleGroup::DoChangeGroup(int group_id, AvatarBattleType filter) {
   if (!MyTribe) return;
   if (CanSend()) {

@@ -40,8 +40,8 @@ void UIBattleGroup::RebuildCards() {
   if (UIScrollViewItems) UIScrollViewItems->Reset();
 }
 
-// Adds an empty card to a list; the caller fills it. The card is grey and ignores taps if this kind of warrior has
-// joined the formation since the whole list was created.
+// Adds an empty card to a list; the caller fills it. The card is grey and ignores taps if this kind of warrior is in
+// the formation.
 UIAvatarItem* UIBattleGroup::AddCard(CardList& list, int proto_id) {
   UIAvatarItem* card = PrefabAvatarItem.Create(AvatarRoot.Get());
   if (!card) return nullptr;
@@ -110,7 +110,8 @@ void UIBattleGroup::CreateAvatarItemNewRecruit(AvatarInst& inst) {
   for (const Ref<UIAvatarItem>& card : m_avatardata_item_list) ShowPrice(*card);  // the player has less to pay with now
 }
 
-// Sorts cards by the rows of their warriors. Warriors that the player cannot pay for come last; their cards are dark.
+// Sorts cards by the row ids of their warriors. Warriors that the player cannot pay for come last; their cards are
+// dark.
 void UIBattleGroup::SortCards(CardList& cards) {
   std::ranges::sort(cards, {}, [](const Ref<UIAvatarItem>& card) {
     const bool is_too_expensive = !card->MyInst && card->DefaultIconColor != Palette::White;

@@ -177,7 +177,7 @@ UIAvatarItem* UIBattlePrepare::CardInTheMiddle() const {
   return is_empty_cell_nearer ? nullptr : nearest.Get();
 }
 
-// Shows the portrait and the name of the boss whose card is in the middle. They cover the card, which is not hidden,
+// Shows the portrait and the name of the boss whose card is in the middle. They cover the card instead of hiding it,
 // because the player may be dragging it.
 void UIBattlePrepare::ShowInTheMiddle(const UIAvatarItem* card) {
   const AvatarData* row = card ? card->MyData : nullptr;

@@ -13,7 +13,7 @@ class UIHeroHorseItem;
 class UIPriceItem;
 struct HorseData;
 
-// Opens before most battles and counts down to its start. During that time the player can choose a boss of his tribe as
+// Opens before most battles and counts down to the start. During that time the player can choose a boss of his tribe as
 // a helper, and a horse for his chief. The player can close the panel only with its two buttons.
 class UIBattlePrepare : public UIGameBehavier {
  public:

@@ -55,8 +55,8 @@ void UIBattleResult::Create(int task_id, bool win, int stars, const ProductStack
   UILabelRewards->Object().Position = {};
 }
 
-// Whether the player can fight the same battle again. Only levels allow that; the first battle of a new player can be
-// repeated after a defeat.
+// Whether the player can fight the same battle again. Only levels allow that, and a new player's first battle only
+// after a defeat.
 bool UIBattleResult::CanReplay() const {
   const BattleInfo& info = BattleInfo::Instance();
   const TribeInst* tribe = info.AttackTribeInst();
@@ -206,7 +206,7 @@ void UIBattleResult::OnClickReplay() {
 }
 
 // Starts the same battle again, or shows why that is impossible. It may have become impossible since the result was
-// shown, because some levels start again from the first one at a certain time.
+// shown.
 void UIBattleResult::Replay() {
   const bool is_asked_for = CanReplay() && BattleManager::Instance && BattleManager::Instance->TryReplayGame();
   if (is_asked_for) return Object().Destroy();
