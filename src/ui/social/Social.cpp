@@ -38,7 +38,7 @@ std::string Social::OnlineText(const TribeInst& tribe) {
   return hours > 0 ? FormatText("离线{0}小时", hours) : "刚刚离线";
 }
 
-// Fills the row with name, grade, portrait and so on. Templates may leave out widgets.
+// Shows the tribe's name, grade, portrait and so on.
 void UITribeRow::ShowTribe(const TribeInst& tribe) {
   constexpr Color Online{0.2f, 0.5f, 0.16f}, Away{0.48f, 0.38f, 0.27f};
   SetShown(UISpriteIcon, tribe.MasterAvatarInst() != nullptr);

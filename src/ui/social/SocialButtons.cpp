@@ -28,8 +28,7 @@ COMPONENT(UIBtnAddFriend)
 
 namespace {
 
-// Whether the player can send a gift to a friend. Only counts friends made since LastCheckFriendsTime. The client never
-// changes that time, so these are usually all friends.
+// Whether the player can send a gift to a friend made since LastCheckFriendsTime.
 bool HasNewFriendToGive(TribeInst& tribe) {
   if (tribe.GetRemainSendGiftCountToday() <= 0) return false;
   return std::ranges::any_of(tribe.FriendInstList(), [&tribe](const FriendInst* each) {
@@ -38,8 +37,7 @@ bool HasNewFriendToGive(TribeInst& tribe) {
   });
 }
 
-// Whether the player can collect a gift from a fan. Only counts fans since LastCheckFansTime. The client never changes
-// that time, so these are usually all fans.
+// Whether the player can collect a gift from somebody who has become a fan since LastCheckFansTime.
 bool HasGiftOfNewFan(TribeInst& tribe) {
   if (tribe.GetRemainGetGiftCountToday() <= 0) return false;
   return std::ranges::any_of(tribe.FansInstList(), [&tribe](const FansInst* each) {

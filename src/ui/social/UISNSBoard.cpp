@@ -40,8 +40,7 @@ void UISNSBoard::CloseIfOpen() {
 }
 
 // Makes the panel close when the player arrives in another village, when another large panel opens (except that of a
-// mail), and when its page may show wrong values because the server has refused an action. In the last case, a page
-// with a text field stays open.
+// mail) and, if the page has no text field, when the server has refused an action.
 void UISNSBoard::Created() {
   Opened::Add(*this, [this] { OnClickClose(); });  // for the Back key
   Listen(HomeManager::OnHomeLoadTribeFinish, &UISNSBoard::OnClickClose);

@@ -25,8 +25,8 @@ void UIBoat::Created() {
   Listen(TribeInfo::OnTribeProductsAdd, &UIBoat::UpdatePrices);
   Listen(TribeInfo::OnTribeProductsUse, &UIBoat::UpdatePrices);
   Listen(TaskMessages::OnTaskBoatGoForwardData, &UIBoat::OnTaskBoatGoForwardData);
-  // When this event is raised, CurRootSpot has already changed, but the boat has not sailed yet. It counts as moving
-  // from now on, so that Create does not put it at that point.
+  // CurRootSpot changes before the boat sails. So the boat counts as moving from now on, and Create leaves it where it
+  // is.
   Listen(TaskInst::OnTaskBoatGoForward, [this](TaskInst& task) { m_is_moving |= &task == m_task_inst; });
 }
 

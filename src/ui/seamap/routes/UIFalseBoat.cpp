@@ -42,8 +42,8 @@ std::string UIFalseBoat::PictureName(int heading) const {
   return is_merchant ? CarrierBoatName + (heading <= 90 ? "36" : "144") : NormalBoatName + std::to_string(heading);
 }
 
-// Sails one leg of the route and then the next ones. A ship that comes in appears on its first leg, and a ship that
-// leaves disappears on its last one.
+// Sails the route, beginning with the given leg. A ship that comes in appears on its first leg, and a ship that leaves
+// disappears on its last one.
 void UIFalseBoat::StartMove(std::size_t leg) {
   constexpr float Invisible = 0, Visible = 1;
   const std::size_t legs = m_route.size() - 1;

@@ -69,7 +69,7 @@ class UIIslandItem : public MapObject {
   void Create(IslandInst& island);
   void OnClickIsland();
   void ShowPopInfo();
-  void RefreshPKTribe(IfTooEarly if_too_early);  // asks the server to let another tribe hold the island
+  void RefreshPKTribe(IfTooEarly if_too_early);  // asks the server for a different opponent
 
   IslandInst* MyInst() const { return m_island_inst; }
 
@@ -78,7 +78,7 @@ class UIIslandItem : public MapObject {
  private:
   bool IsHeld() const;  // whether another tribe holds the island
   void UpdateStatus();
-  Routine ShowSearchUntilAnswered();  // an effect while the server looks for another tribe to hold the island
+  Routine ShowSearchUntilAnswered();  // an effect while the server looks for a different opponent
 
   Ref<UIMapIslandIcon> m_map_island_icon;
   Ref<UIRootBoxTitle> m_box_title;

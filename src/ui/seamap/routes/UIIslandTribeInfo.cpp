@@ -23,15 +23,14 @@ COMPONENT(UIIslandTribeInfo)
 
 namespace {
 
-// The player can ask the server to let another tribe hold the island. If this is too early, the player pays diamonds
-// for the time that is left. If only this number of seconds is left, the client offers no diamonds.
+// If the player can get a different opponent for free within this number of seconds, the client offers no diamonds.
 constexpr float FreeSeconds = 1;
 // If the island's record is older than this number of seconds, it is requested again before the battle.
 constexpr float MaxAgeBeforeBattle = 600;
 
 }  // namespace
 
-// Shows who holds the island, what the player gains by winning it, and when he can let another tribe hold it for free.
+// Shows who holds the island, what the player gains by winning it, and when he can get a different opponent for free.
 void UIIslandTribeInfo::Create(IslandInst& island) {
   m_island_inst = &island;
   const bool is_held = island.TargetID > 0;
@@ -124,10 +123,10 @@ void UIIslandTribeInfo::BeginBattle() {
   TaskBoard().OnBeginIslandBattle(*m_island_inst);
 }
 
-// --- letting another tribe hold the island ---
+// --- getting a different opponent ---
 
-// Shows the button that lets another tribe hold the island. This is free after some time. Until then, it costs diamonds
-// for the time that is left.
+// Shows the button that asks for a different opponent. This is free after some time. Until then, it costs diamonds for
+// the time that is left.
 void UIIslandTribeInfo::SetResetButtonStatus(int seconds_left) {
   SetShown(UIBtnFreeReset, seconds_left <= 0);
   SetShown(UIBtnDiamondReset, seconds_left > 0);
@@ -147,8 +146,7 @@ void UIIslandTribeInfo::OnClickResetPKTribe2() {
   ResetPKTribe(/*pays=*/true, Diamonds);
 }
 
-// Asks the server to let another tribe hold the island, and closes the panel. Does neither if the player has too few
-// diamonds.
+// Asks the server for a different opponent, and closes the panel. Does neither if the player has too few diamonds.
 void UIIslandTribeInfo::ResetPKTribe(bool pays, int diamonds) {
   if (pays && SeaMap::MyTribe().Diamond < diamonds) return UIManager::ShowDiamondNotEnoughDialog();
   if (UIIslandItem* item = TaskBoard().FindIslandItem(m_island_inst->ID))

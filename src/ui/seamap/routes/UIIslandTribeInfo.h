@@ -11,7 +11,7 @@ class UIHomeSkillBlock;
 class UIPriceItem;
 
 // The panel of an island that another tribe holds. Shows the defenders and the rewards. The player can attack the
-// tribe, visit it, or ask the server to let another tribe hold the island.
+// tribe, visit it, or ask the server for a different opponent.
 class UIIslandTribeInfo : public MapPanel {
  public:
   static inline Event<UIIslandTribeInfo&, bool /*opened*/> OnIslandTribeOpened;
@@ -34,8 +34,8 @@ class UIIslandTribeInfo : public MapPanel {
   void OnClickBattleTribe();
   void BeginBattle();
   void OnClickResetPKTribe();
-  void OnClickResetPKTribe2();                 // lets another tribe hold the island, if the player has 100 diamonds
-  void ResetPKTribe(bool pays, int diamonds);  // asks the server to let another tribe hold the island
+  void OnClickResetPKTribe2();                 // asks for a different opponent if the player has 100 diamonds
+  void ResetPKTribe(bool pays, int diamonds);  // asks the server for a different opponent
 
   Ref<Sprite> UISpriteIcon;
   Ref<Label> UILabelName, UILabelGrade, UILabelRemainTime, UILabelPoint;

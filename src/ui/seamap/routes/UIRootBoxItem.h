@@ -17,7 +17,7 @@ class UIRootBoxItem : public MapObject {
   void UpdateStatus();
   void ShowRootBox();  // called when a boat arrives beside the box
   void OnClickBox();
-  // Takes treasure, or pays pirates to leave, with diamonds for missing goods.
+  // Takes the treasure, or pays the pirates to leave. Diamonds replace missing goods.
   void OnPurchaseConfirmOrder();
   void OnDiamondConfirmPirate() { OnPurchaseConfirmOrder(); }
 
@@ -42,7 +42,7 @@ class UIRootBoxItem : public MapObject {
   SoundClip AudioClipEvent, AudioClipPirate;
 
   RecordPtr<TaskInst> m_task_inst;
-  bool m_has_place = true;  // false if no template names a place for the box; it then stays hidden
+  bool m_has_place = true;  // false if the map has no place for the box, which then stays hidden
   PendingRequest m_reward_request;
   Ref<ConfirmDlg> m_battle_offer;
 

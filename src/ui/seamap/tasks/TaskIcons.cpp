@@ -24,8 +24,7 @@ COMPONENT(UIEndLessTaskIcon)
 
 // --- chapters and levels ---
 
-// Shows a chapter (ChildHost), one of its levels (IsChapterChild), or a single level on the map. Levels of the type
-// ChildTribe show stars, in a chapter and on the map. Other levels show none.
+// Shows a chapter, one of its levels, or a single level on the map. Only levels of the type ChildTribe show stars.
 void UIChildTaskIcon::UpdateStatus() {
   UITaskIconBase::UpdateStatus();
   const bool is_chapter = MyData->Type == TaskType::ChildHost, has_stars = MyData->Type == TaskType::ChildTribe;
@@ -138,7 +137,7 @@ void UIChildActTaskIcon::Start() {
 
 // The icon shows a lock while there is no boss to fight. The badge appears when a reward can be collected.
 void UIChildActTaskIcon::UpdateStatus() {
-  constexpr float SecondsOfFullBar = 3600;  // a time bar, if the template has one, fills in the last hour
+  constexpr float SecondsOfFullBar = 3600;  // the time bar fills up during the last hour
   UITaskIconBase::UpdateStatus();
   const bool is_active = IsEnable() && m_activity_inst && SeaMap::IsBossThere(*m_activity_inst);
   SetSprite(UISpriteTitleBG, is_active ? "TitleBGEnemy" : "TitleBGItem");

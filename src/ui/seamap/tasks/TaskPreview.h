@@ -17,7 +17,7 @@ class TaskPreview : public MapPanel {
  protected:
   const AvatarData* ShowEnemies(int tribe_proto_id);  // returns the first enemy, or null if there is none
 
-  // In which list ShowRewards puts souls: that of the certain rewards, or that of the random drops.
+  // Whether ShowRewards lists souls among the certain rewards or among the random drops.
   enum class Souls { AreCertain, AreRandom };
   // Shows the certain rewards in one list, and the random drops in another.
   void ShowRewards(const ProductStacks& rewards, Souls souls);

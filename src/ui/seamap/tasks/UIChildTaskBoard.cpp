@@ -76,9 +76,8 @@ void UIChildTaskBoard::Created() {
   });
 }
 
-// Clears the item for which the player may have come to the map earlier, because a warrior lacked it. Otherwise, that
-// warrior's panel would open when this panel closes. If the player comes for an item now, the caller stores it
-// afterwards.
+// Forgets the item for which the player came to the map earlier. Otherwise, the panel of the warrior who lacked it
+// would open when this panel closes. If the player comes for an item now, the caller stores it afterwards.
 void UIChildTaskBoard::ForgetWantedItem() {
   BattleInfo::Instance().SaveProductInfo(/*product_id=*/0, /*avatar_inst_id=*/0, /*item_slot=*/0);
 }
@@ -100,8 +99,8 @@ void UIChildTaskBoard::OnClickBtnClose() {
   MapGuide::ReturnToWarrior();
 }
 
-// Returns the difficulty at which the panel opens: that of the requested level, or else the hard one if the player has
-// only hard levels left to win, or else the chapter's own.
+// Returns the difficulty at which the panel opens: that of the requested level, if there is one. Otherwise, it is the
+// chapter's own, or the hard one if only hard levels are left to win.
 int UIChildTaskBoard::FirstLevel() const {
   if (const TaskData* child = SeaMap::TaskRow(m_requested_level_id)) return child->Levels;
   const int level = MyInst->MyData()->Levels;

@@ -42,7 +42,7 @@ std::string RuleText(StarRule rule, int target_id, int value) {
   const std::string& pattern = Texts::Get("Rule" + std::string(rule.Name()));
   const AvatarData* target = DataBank().AvatarDB.Find(target_id);
   if (target) return FormatText(pattern, value, target->Name);
-  // Where the text names a target, but the level has none, it says "enemy".
+  // If the level has no target, the text says "enemy".
   return FormatText(pattern, value, rule == StarRule::DestoryHome ? pattern : Texts::Get("Enermy"));
 }
 
@@ -98,8 +98,7 @@ void UITaskTribeInfo::Create(const TaskData& row, int grade) {
   UpdateLevelStatus();
 }
 
-// Returns the level itself. Only if the row stands for a group of levels, such as the elite levels, returns the one
-// that the player fights next, whose id is in the player's record of the group.
+// Returns the level itself or, for a group such as the elite levels, the one that the player fights next.
 const TaskData& UITaskTribeInfo::LevelToFight(const TaskData& row) const {
   const bool is_group = row.Type == TaskType::EliteHost || row.Type == TaskType::StarHost;
   if (!is_group || !m_task_inst) return row;
@@ -172,8 +171,7 @@ std::vector<std::string> UITaskTribeInfo::RulesOfChapterLevel() const {
           RuleText(row.MyStarRule3(), row.StarTarget3, row.StarValue3)};
 }
 
-// Returns how many battles the player has left in this level today. For levels without a limit, returns 10, the number
-// of battles that UIBtnSkipLevel3 then skips.
+// Returns how many battles UIBtnSkipLevel3 skips: all that are left in this level today or, if there is no limit, 10.
 int UITaskTribeInfo::RemainCount() const {
   constexpr int UnlimitedRuns = 10;
   return m_task_inst && m_task_data->Levels > 0 ? m_task_inst->GetRemainCountToday() : UnlimitedRuns;

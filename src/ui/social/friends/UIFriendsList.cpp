@@ -29,8 +29,7 @@ constexpr const char *FollowsAlready = "已关注", *FollowBack = "互相\n关�
 
 }  // namespace
 
-// The panel lists either the player's friends or his fans. Friends disappear from the list when the player unfollows
-// them. Fans are updated when the server sends them. ResetCount shows how many gifts are left for today.
+// Updates the list of friends when the player unfollows one, and the list of fans when the server sends them.
 void UIFriendsList::Created() {
   Listen(UISNSBoard::OnUISNSBoardOpenAndClose, [this] { CloseMenu(); });
   Listen(CommonManager::OnNewDay, &UIFriendsList::ResetCount);
@@ -103,9 +102,8 @@ void UIFriendsList::RemoveRow(int tribe_inst_id) {
   ResetCount();
 }
 
-// Removes the rows of tribes that are no longer fans, and adds rows for new fans. Does nothing while the list is
-// hidden, because it is filled again when it opens. Does nothing either while Create is still adding rows; OnComplete
-// calls this function afterwards.
+// Removes the rows of tribes that are no longer fans, and adds rows for new fans. Does nothing while the list is hidden
+// or still being filled.
 void UIFriendsList::UpdateRows() {
   if (!IsActive() || !m_item_list.IsComplete()) return;
   const std::vector<int> ids = TribeIDs();

@@ -45,8 +45,7 @@ void UIfriendAddAttention::OnClickAddFriend() { SocialMessages::SubmitAddFriend(
 
 // --- the page ---
 
-// Waits for the results of searches. Suggested tribes arrive as such a result, too. If the request for them fails, the
-// next result is not taken for suggestions.
+// Waits for the results of searches. The server sends suggested tribes as the result of a search, too.
 void UISNSShareList::Created() {
   Listen(SocialMessages::OnSearchTribeInstsByNameData, &UISNSShareList::OnSearchTribeInstsByNameData);
   Listen(Requests::OnRequestFailed, [this] {

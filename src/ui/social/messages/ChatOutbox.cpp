@@ -56,8 +56,8 @@ void ChatOutbox::FinishMessages(bool are_accepted) {
   }
 }
 
-// Adds an accepted message to the player's chat. If the server has refused a message to the world, ends the waiting
-// time that the message has started.
+// Adds an accepted message to the player's chat. If the server has refused a message to the world, the player can send
+// the next one at once.
 void ChatOutbox::Finish(MessageInst& copy, bool is_accepted) {
   TribeInst* own = AccountInfo::MyTribe();
   if (is_accepted) {

@@ -56,8 +56,8 @@ class UIChatBoard : public Component {
   MessageType m_cur_type = MessageType::World;
   int m_cur_to_tribe_inst_id = Nobody;
   RowList<UIChatItem> m_local_chat_items;
-  // Counts all messages that were shown since the channel was opened, also old ones whose rows now show newer messages.
-  // Each row is placed below the one before, and the list as a whole moves up.
+  // How many messages were shown since the channel was opened. When the list is full, new messages reuse the rows of
+  // the oldest ones.
   std::size_t m_rows_added = 0;
   TribeFetch m_recipient;
 
