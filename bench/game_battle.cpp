@@ -1,6 +1,6 @@
-// Measures a frame of a battle without drawing, for armies of different sizes and speeds of the game. With 2,000 units
-// on each side, a frame has to take less than 22 ms (45 frames per second), and at most about ten times as long as with
-// 250 units.
+// Measures a frame of a battle without drawing, for different sizes of the armies and different speeds of the game.
+// With 2,000 units on each side, a frame has to take less than 22 ms (45 frames per second), and at most about ten
+// times as long as with 250 units.
 #include <benchmark/benchmark.h>
 
 #include "platform/base/Log.h"

@@ -5,7 +5,7 @@
 #include "platform/scene/Engine.h"
 #include "ui/social/messages/UIChatBoard.h"
 
-// Adding a message to a chat with 100 rows should take at most 3 times as long as to a chat with 5 rows.
+// Adding a message to a chat with 100 rows should take at most 3 times as long as with 5 rows.
 
 namespace {
 

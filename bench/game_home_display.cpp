@@ -1,6 +1,6 @@
-// Measures frames at home in which nothing happens. With the buttons and menus around the screen, a frame that is not
-// drawn takes at most 1.5 times as long as without them. The number of allocations shows whether a text is laid out
-// again, which must not happen.
+// Measures frames at home in which nothing happens. Without drawing, a frame with the buttons and menus around the
+// screen takes at most 1.5 times as long as one without them. The number of allocations shows whether a text is laid
+// out again, which must not happen.
 #include <benchmark/benchmark.h>
 
 #include "bench/support/Allocations.h"

@@ -32,8 +32,7 @@ double Median(Frames frames, FrameWatch::Share share) {
   return frames[frames.size() / 2].Work[share];
 }
 
-// Prints how long a usual frame of each scene takes, and the five longest frames of the whole script. A normal frame
-// has 22 ms.
+// Prints how long a usual frame of each scene takes, and the five longest frames of the whole script.
 void Report(const std::string& script, const std::map<std::string, Frames>& frames_by_scene) {
   const std::string name = script.substr(script.rfind('/') + 1);
   fmt::print("{}: {}\n", name, FrameWatch::Memory());
@@ -79,7 +78,7 @@ int main(int count, char** arguments) {
   NetworkDispatcher::LoginServerIP = "127.0.0.1";
   NetworkDispatcher::LoginServerPort = std::stoi(port);
   UserFolders::Open("tribe", options.DataFolder);
-  Log::Watch([](LogLevel, const std::string&) {});  // hides log lines; errors are found when the scripts run as tests
+  Log::Watch([](LogLevel, const std::string&) {});  // hides log lines
   Screen::Open({.Width = options.Width, .Height = options.Height, .Seen = false});
   Engine::HandleInput = Touches::HandleInput;
   Engine::LoadScene("startup");

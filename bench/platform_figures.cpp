@@ -42,8 +42,8 @@ std::vector<std::string> ClipsOf(const ClipPlayer& player) {
   return clips;
 }
 
-// Adds a row with copies of the model. Each plays the clip a little faster than the one before it, so that after the
-// given time each copy shows a later moment of the clip.
+// Adds a row with copies of the model. Each plays the clip a little faster than the one before it, and so shows a later
+// moment of it.
 void AddRow(const SceneObject& model, const std::string& clip, float y, float seconds) {
   Row& row = SceneObject::Create("Row", nullptr)->Add<Row>();
   row.Clip = clip;

@@ -21,7 +21,8 @@ void DrawBackground(Canvas& canvas, const Placement& place) {
   canvas.DrawRect({Width / 2, 0, Width / 2, height}, place, {0.184f, 0.561f, 0.659f, 1});
 }
 
-// Draws a picture in the middle of its cell, smaller if it does not fit, and its name. `corner` is the lower left one.
+// Draws a picture and its name in a cell. Shrinks the picture if it does not fit. `corner` is the lower left corner of
+// the cell.
 void DrawCell(Canvas& canvas, const Placement& place, const Picture& picture, const std::string& name, Vec2 corner) {
   constexpr float Space = Cell - 12;
   const float scale = std::min({1.0f, Space / picture.Size().x, Space / picture.Size().y});

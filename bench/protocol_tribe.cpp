@@ -1,4 +1,4 @@
-// Measures how long it takes to decode the reply with a large tribe at the login, compared with only reading its bytes.
+// Measures how long it takes to decode a login reply that contains a large tribe, compared with only reading its bytes.
 
 #include <benchmark/benchmark.h>
 

@@ -110,7 +110,7 @@ struct QuietObs : QoNwkObsChannel {
   std::atomic<int> Channel = 0, Connected = 0;
 };
 
-// Counts the answers. Sends the next request after each answer if the requests are sent one after the other.
+// Counts the answers. With OneAfterTheOther, each answer triggers the next request.
 struct CountingObs : QuietObs {
   explicit CountingObs(Way way) : m_way(way) {}
   void OnRecvPacket(int channel, QoNwkPacket packet) override {

@@ -56,7 +56,7 @@ class ClientView {
   Balance m_balance;
   std::pair<int, int> m_grade_and_exp;
   std::map<int, int> m_counts;              // number of products, by the id of the stack
-  std::map<int, int> m_avatars_in_places;   // id of the avatar in a place of a formation, by the id of the place
+  std::map<int, int> m_avatars_in_places;   // id of the avatar in each place of a formation, by the id of the place
   std::map<int, int> m_hero_grades;         // grade of each hero, by the id of its record
   std::set<std::pair<int, int>> m_records;  // kind and id of the records that were marked as sent
 };

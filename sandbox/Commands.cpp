@@ -202,8 +202,7 @@ void WinFans(GameServer& game) {
   }
 }
 
-// Lets the first neighbour damage the world boss by the given number, or without a number by a tenth of the boss's hit
-// points.
+// Lets the first neighbour hit the world boss. Without a number, the damage is a tenth of the boss's hit points.
 bool LetNeighbourHitBoss(GameServer& game, const std::string& number) {
   ActivityInst* boss = RunningWorldBoss();
   PlayerInst* neighbour = boss ? boss->GetPlayerInstByTribeInstID(Neighbours().front()->ID) : nullptr;

@@ -23,7 +23,7 @@ void WriteTribe(Call& call, int id, bool total_datas) {
   if (!tribe) return call.Refuse(DBRetType::NotExistsTribe);
   tribe->TotalDatas = total_datas;
   RecoverPowerOfBosses(*tribe);
-  // Resets today's count of free bombs if a new day has begun. The client cannot tell from which day the count is.
+  // Resets the count of free bombs if a new day has begun. The client cannot tell from which day the count is.
   tribe->GetFreeSmallBombCountToday();
   Put(call.Reply, tribe);
   if (total_datas) tribe->HasBeenAttacked = false;  // this reply has informed the player about the attack
@@ -104,8 +104,8 @@ std::vector<TribeInst*> GameServer::TribesOnline() const {
   return online;
 }
 
-// Returns the tribes whose players are in the village. A player has left it if he has begun a battle since he last
-// entered it, and has not finished that battle.
+// Returns the tribes whose players are in the village. Players who have begun a battle since they entered it are away
+// until that battle is finished.
 std::vector<TribeInst*> GameServer::TribesAtHome() const {
   std::vector<TribeInst*> tribes;
   for (const auto& [client, home_since] : m_home_since) {
@@ -153,8 +153,8 @@ void GameServer::ForceOff() {
 
 void GameServer::BeginAttack() { m_attack_start_oa = CommonManager::CurDateTimeOA(); }
 
-// Ends the simulated attack and sends each player who is online his tribe. Players who have logged in during the attack
-// have been waiting for this message.
+// Ends the simulated attack, and sends all players who are online their tribes. Those who have logged in during the
+// attack have been waiting for this message.
 void GameServer::EndAttack() {
   if (!m_attack_start_oa) return;
   m_attack_start_oa.reset();
@@ -221,7 +221,7 @@ void GameServer::AddTribeHandlers() {
   m_node.On(Id::EVENT_MGS_CREATE_TRIBE2, [this](Call& call) { CreateTribe(call); });
   m_node.On(Id::EVENT_MGS_GET_TRIBE_BY_TRIBEID, [this](Call& call) {
     const auto [id, total_datas] = call.Request.Read<int, bool>();
-    BeginNewDay(*this);  // clients send this request right after midnight, and the tribe must contain the new day
+    BeginNewDay(*this);  // clients send this request right after midnight
     WriteTribe(call, id, total_datas);
   });
   // Replies with the player's tribe. While it is under attack, replies instead with the attacker's name and sex, and

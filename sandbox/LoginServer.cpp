@@ -22,8 +22,8 @@ std::string MakeSecret(int letters) {
   return secret;
 }
 
-// Creates a salt for a new password. The lowest cost is enough, because only programs on this machine can reach the
-// server. So a login takes only milliseconds.
+// Creates a salt for a new password. The lowest cost makes logins fast. It is enough, because only programs on this
+// machine can reach the server.
 std::string NewSalt() {
   constexpr unsigned long LowestCost = 1;
   const char* salt = crypt_gensalt(nullptr, LowestCost, nullptr, 0);

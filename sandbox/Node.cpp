@@ -18,8 +18,8 @@ void Inbox::Post(std::function<void()> work, Time due) {
   m_arrived.notify_one();
 }
 
-// Runs the jobs that become due within the given time, in the order in which they are due. The thread sleeps while
-// there is nothing to do.
+// Runs the jobs that become due within the given time, the earliest first. The thread sleeps while there is nothing to
+// do.
 void Inbox::Work(std::chrono::milliseconds time) {
   const Time end = std::chrono::steady_clock::now() + time;
   std::unique_lock lock(m_lock);
@@ -125,8 +125,8 @@ bool Node::IsRefusedByFault(const QoNwkPacket& request) {
   return Faults.What == Kind::Refusing || IsFor(Faults.Refused, request);
 }
 
-// Calls the handler of a request, which writes the reply. Refuses the request instead if it has no handler, or if a
-// test wants it to be refused. If a test wants it to be denied, the reply only means no.
+// Calls the handler of a request, which writes the reply. Refuses requests that have no handler. Tests can have other
+// requests refused, too, or answered with no.
 void Node::HandleOrRefuse(Call& call) {
   QoNwkPacket& request = call.Request;
   const auto handler = m_handlers.find(request.GetPacketID());
@@ -145,8 +145,8 @@ void Node::HandleOrRefuse(Call& call) {
   }
 }
 
-// Handles a request or a message of a client, and replies to requests. For tests, a fault may be switched on that
-// prevents or changes the reply.
+// Handles a request or a message of a client, and replies to requests. Tests can switch on faults that prevent or
+// change the reply.
 void Node::Answer(int client, QoNwkPacket& request) {
   if (Faults.What == InjectedFaults::Kind::Silent) return;
   if (IsFor(Faults.HungUpOn, request)) return DropClient(client);
@@ -170,7 +170,8 @@ void Node::Answer(int client, QoNwkPacket& request) {
 }
 
 // Sends a packet that is not the reply to a request. Other servers only do this with packets that the protocol defines
-// as messages, which are listed here. To test the client with such a server, IsTerse drops all others.
+// as messages, which are listed here. To test the client with such a server, IsTerse drops all packets that are not
+// listed.
 void Node::Push(int client, QoNwkPacket message) {
   using Id = NetProtocol;
   static const std::set<std::uint32_t> messages{

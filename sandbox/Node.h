@@ -82,7 +82,7 @@ class Node {
 
   InjectedFaults Faults;
   // By default, the sandbox also sends replies without a request, to keep clients up to date. A terse server pushes
-  // only packets that the protocol defines as messages, as other servers do.
+  // only packets that the protocol defines as messages.
   bool IsTerse = false;
 
  private:

@@ -46,7 +46,7 @@ QoBuffer FileWith(const QoBuffer& world) {
 }  // namespace
 
 // Reads the file into memory and checks it; Load then creates the world from this data. An unusable file is renamed, so
-// that a new one can be written. If another game uses the file, its last state is read, but nothing is written.
+// that a new one can be written. If another game uses the file, this one reads it but does not write it.
 WorldFile::WorldFile(std::string path) : m_path(std::move(path)) {
   const bool is_free = Lock();
   m_state = Read();

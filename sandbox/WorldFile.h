@@ -52,8 +52,8 @@ class WorldFile {
 
   std::string m_path;
   std::string m_new_name;  // the new name of the old file, if it was renamed
-  // The paths of saved worlds that an older version of the game could not read and has renamed, but that this version
-  // can read. One line for each.
+  // The paths of saved worlds that an older version of the game has renamed, and that this version can read. One line
+  // for each.
   std::string m_other_files;
   State m_state = State::NoFile;
   int m_lock = -1;  // file descriptor

@@ -96,7 +96,7 @@ class FrameWatch {
   }
   static double ThreadTime() { return Read(CLOCK_THREAD_CPUTIME_ID); }
   static double WallTime() { return Read(CLOCK_MONOTONIC); }
-  // How long this thread has been ready to run and had to wait for a processor.
+  // How long this thread has had to wait for a processor.
   static double QueueTime() {
     double running = 0, queued = 0;
     std::ifstream("/proc/thread-self/schedstat") >> running >> queued;

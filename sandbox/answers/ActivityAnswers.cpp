@@ -25,7 +25,7 @@ namespace {
 
 // --- activities ---
 
-// For each tribe, the id of the latest round of the world boss that its client knows.
+// The id of the latest boss round that each client knows, by the id of its tribe.
 Persistent<std::map<int, int>> known_boss_rounds("KnownBossRounds");
 
 // Whether a tribe can see an activity: public ones, its own, those of its friends, and those in which it takes part.
@@ -59,8 +59,8 @@ void GetLastActivity(TribeRequest& request) {
 
 void GetActivity(TribeRequest& request) { request.Reply(ActivityInfo::GetInst(request.Read<int>())); }
 
-// Sends the hunts that friends of the player have begun, so that he can help them. For this purpose, a friend that the
-// computer plays begins a hunt, at most once a day.
+// Sends the hunts that friends of the player have begun, so that he can help them. First lets a friend played by the
+// computer begin one, at most once a day.
 void ListFriendsActivities(TribeRequest& request) {
   const int kind_of_hunt = request.Read<int>();
   BeginHuntOfFriend(request.Tribe);
@@ -98,8 +98,7 @@ void GetLastPlayer(TribeRequest& request) {
   request.Reply(last);
 }
 
-// Lets the player fight the boss of an activity. The number of his fights against the bosses of hunts is limited each
-// day.
+// Lets the player fight the boss of an activity. The number of fights in hunts is limited each day.
 void JoinActivity(TribeRequest& request) {
   ActivityInst* activity = ActivityInfo::GetInst(request.Read<int>());
   LeaveHunts(request.Tribe);  // ends an earlier fight of the player, so that others can fight that boss
@@ -239,7 +238,7 @@ void PushActivity(GameServer& server, ActivityInst& activity) {
   }
 }
 
-// Removes an activity, and tells all players who are online and could see it that it is over.
+// Ends and removes an activity. Tells all players who are online and can see it.
 void EndActivity(GameServer& server, ActivityInst& activity) {
   activity.State = ActivityState::Finished;
   PushActivity(server, activity);
@@ -283,8 +282,7 @@ void PushNewBossRound(GameServer& server) {
   }
 }
 
-// While a player fights the world boss, the neighbours take turns attacking it. Each attack causes about 4 % of the
-// damage that the neighbour had already caused when the round was created.
+// While a player fights the world boss, the neighbours take turns attacking it.
 void LetNeighboursAttackBoss(GameServer& server) {
   constexpr double SecondsBetweenAttacks = 12;
   constexpr int AttacksToDefeatBoss = 12'500;  // by a neighbour of grade 1; higher grades need fewer

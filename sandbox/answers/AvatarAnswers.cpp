@@ -30,7 +30,7 @@ void CreateChief(TribeRequest& request) {
   const AvatarData* row = DataBank().AvatarDB.Find(proto_id);
   const bool may_lead = row && row->CanLord && row->MyType() == AvatarType::Hero && request.Tribe.MasterInstID == 0;
   request.Reply(may_lead ? Enlist(request.Tribe, proto_id, request.Tribe.Grade, name) : nullptr);
-  request.AssumeClientKnowsBalance();  // the tribe gets the chief's name, on the client as well
+  request.AssumeClientKnowsBalance();  // the client has also given the tribe the chief's name
 }
 
 // The player buys an avatar.

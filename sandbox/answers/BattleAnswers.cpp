@@ -23,9 +23,8 @@ namespace {
 
 // --- a battle ---
 
-// Returns the tribe that the reply contains when a battle begins. By default, this is the player's own tribe, so that
-// the client knows what the battle has cost. The client already has the opponent. After the command "game terse", the
-// reply contains the opponent, as with real servers.
+// Returns the tribe to send when a battle begins: the player's own tribe, so that the client knows what the battle has
+// cost, or after the command "game terse" the opponent.
 TribeInst* TribeForReply(TribeRequest& request, const CombatInst& combat) {
   const bool sends_opponent = request.Server.GetNode().IsTerse;
   if (!sends_opponent) {
@@ -67,7 +66,7 @@ void CreateCombat(TribeRequest& request) {
 }
 
 // The client reports an action of the player's battle, such as a new warrior on the field. If the battle can be
-// replayed later, the server saves the action. Only the return of a dead hero can be against the rules.
+// replayed later, the server saves the action.
 void LogAction(TribeRequest& request) {
   const auto [tribe_id, combat_id] = request.Read<int, int>();
   CombatInst* combat = request.OwnRecord<CombatInst>(combat_id);
@@ -140,8 +139,7 @@ void PushEffectsOfBattle(TribeRequest& request, CombatInst& combat, bool is_won)
   }
 }
 
-// The player has left a battle before it began. Gives back the power, or does not count the hunt, and sends him his
-// tribe with the old values.
+// The player has left a battle before it began. Refunds what it has cost, and sends him his tribe with the old values.
 void CancelBattle(TribeRequest& request, const CombatInst& combat) {
   RefundEntry(combat);
   request.Tribe.TotalDatas = true;  // also sends today's number of fights in hunts, which RefundEntry may have reduced
