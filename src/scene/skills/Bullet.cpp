@@ -215,8 +215,7 @@ void Bullet::Step(float seconds) {
   }
 }
 
-// One step of the flight. Mines hit nothing on their way. Other projectiles can hit something, and explode when they
-// land.
+// One step of the flight. All projectiles except mines can hit something on their way, and explode when they land.
 void Bullet::Fly(float seconds) {
   if (CurTarget && CurTarget->CurHP() <= 0) CurTarget = nullptr;
   const bool has_reached_ground = m_falls && m_speed.y < 0 && Object().Position.y <= m_floor_y;

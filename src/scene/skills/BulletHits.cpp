@@ -47,8 +47,8 @@ void Bullet::CheckContact() {
   }
 }
 
-// Hits what the projectile touches, up to the number of targets that it may hit: its own target if that is an enemy
-// building that the skill can affect, then units, and then a building that is in its way.
+// Hits what the projectile touches, up to the number of targets that it may hit: first its own target if that is an
+// enemy building, then units, and then a building that is in its way.
 void Bullet::CheckCollideTargets() {
   Targets hits;
   GameBehaviour* target = CurTarget.Get();
@@ -165,8 +165,8 @@ float Bullet::ChooseSummonX() const {
   return CurPos().x + Forward(Team) * static_cast<float>(random.Next(0, range));
 }
 
-// Gives the skill's buffs to the targets in the area of an explosion, which deals damage only through buffs. Also
-// called for a beam (LockTarget): it has no area, and gives the buffs to the targets that it has hit before.
+// Gives the skill's buffs to the targets in the area of an explosion or, for a beam (LockTarget), to the targets that
+// it has hit before.
 void Bullet::AffectArea() {
   FightSkill& skill = *OwnerSkill;
   const bool is_beam = Row().LockTarget;
@@ -191,7 +191,7 @@ Bullet::Targets Bullet::FindTargetsInArea() const {
     if (range == 0) return {&Shooter()};  // a skill without a range only helps its caster
     const UnitFilter all_friends{.AvatarTypes = skill.AvatarTypes, .IncludeGhost = true, .OnAir = true};
     AddUnitsInArea(found, Team, all_friends, CollideDistance + range);
-    // A skill that affects friends may also have buffs for enemies. These can affect an enemy building in the area.
+    // A skill that affects friends may also have buffs for an enemy building in the area.
     if (Team != DefendingTeam && !m_hits_air) AddEnemyBuildingInArea(found);
   }
   if (affects_enemies && range > 0) {
@@ -222,8 +222,8 @@ void Bullet::AddEnemyBuildingInArea(Targets& found) const {
   if (building && building->FarFromHere(CentreOfArea()) <= Row().ExploseRange) found.push_back(building);
 }
 
-// Picks as many of the candidates as the projectile may still hit, in the order that the skill's row asks for. If an
-// avatar's skill affects friends, the avatar is a candidate, too.
+// Picks as many of the candidates as the projectile may still hit, in the order that the skill's row asks for. If the
+// skill affects friends, the avatar who uses it is a candidate, too.
 Bullet::Targets Bullet::PickTargets(Targets candidates) {
   const bool affects_friends = (OwnerSkill->TargetTypes & TargetType::Friend) != 0;
   if (affects_friends && OwnerSkill->OwnerAvatar) candidates.push_back(&Shooter());

@@ -391,8 +391,7 @@ void FightSkill::TryTickPlus() {
   m_damage_plus += std::max(MyData->DamagePlus, 0.0f);
 }
 
-// Gives the target those of the skill's buffs that are meant for it: for the caster himself (`self`), for friends or
-// for enemies.
+// Gives the target the buffs that the skill has for friends, for enemies or, with `self`, for the caster himself.
 void FightSkill::AttatchBuffs(GameBehaviour& target, bool self) {
   if (target.CurHP() <= 0) return;
   TargetType relation = target.Team == Owner->Team ? TargetType::Friend : TargetType::Enemy;

@@ -50,7 +50,7 @@ class FightSkill : public Component {
   // If true, projectiles without a target hit what is in their way, and buildings stop all of the skill's projectiles.
   bool CollideTarget = true;
 
-  bool SelectTarget = false;  // aimed at a place instead of a target
+  bool SelectTarget = false;  // its target is a place instead of an enemy
   bool IsEnable = true;       // false once a skill of the type OnDamage has been used in this life
 
   // Begins to use the skill. Returns false during the cool-down, or if one of its child skills is used instead. With

@@ -212,7 +212,7 @@ void UIAvatarUpgrade::ShowSkills(const std::vector<int>& battle_skill_ids) {
     delay += SecondsApart;
     if (is_unlisted(id)) Run(PresentNewSkill(id, add_to_list(id), delay));
   }
-  // Skips the first skills in the hero's row: as many as are listed already.
+  // Skips as many skills at the start of the hero's row as are listed already.
   const std::array<int, 5> learnable = m_avatar_inst->MyData()->SkillIDs();
   for (std::size_t i = listed.size(); i < learnable.size(); ++i) {
     if (is_unlisted(learnable[i])) CreateLockedIcon(learnable[i], add_to_list(learnable[i]));

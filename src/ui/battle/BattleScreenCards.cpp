@@ -65,8 +65,7 @@ BtnCreateFighterByFood* BattleScreen::FindCard(const AvatarInst& inst) const {
   return nullptr;
 }
 
-// Automatic play uses a card. This only works while the card is visible and enabled, for example not while the hero's
-// rage hides the cards.
+// Lets automatic play use a card. This only works while the card is visible and enabled.
 void BattleScreen::PressFighterIcon(const AvatarInst& inst) {
   BtnCreateFighterByFood* card = FindCard(inst);
   if (card && card->Object().IsShown() && card->Enable()) card->DoAction();

@@ -93,7 +93,7 @@ void UIWarriorFeedInfo::Start() {
   OnUIWarriorFeedInfoOpened(*this, /*opened=*/true);
 }
 
-// Lists the foods again if the stock of any food has changed, which clears the player's choice. Otherwise keeps it.
+// If the stock of any food has changed, lists the foods again and clears the player's choice.
 void UIWarriorFeedInfo::RefreshFoods() {
   const auto has_changed = [this](const Ref<UIPriceItem>& food) {
     const int id = food->ProductID();

@@ -137,8 +137,8 @@ void UIWarriorRecycle::OnClickRecycle() {
   });
 }
 
-// The buttons refine the warrior once or ten times. The server expects a different id for each: for once that of his
-// record (AvatarInst), and for ten times that of his table row (AvatarData).
+// The buttons refine the warrior once or ten times. To refine him once, the server expects the id of his record
+// (AvatarInst), but for ten times the id of his table row (AvatarData).
 void UIWarriorRecycle::OnClickFeed() {
   if (m_avatar_inst) Refine(m_avatar_inst->ID, 1);
 }

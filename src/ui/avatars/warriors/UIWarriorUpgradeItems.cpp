@@ -73,8 +73,8 @@ void UIWarriorUpgrade::WarnOfTooLowGrade() const {
   }
 }
 
-// Called when an item was put into one slot of an avatar, or items into several slots at once. After a single item,
-// texts with the attributes that it raises float up beside the figure.
+// Called when one or several items were put into an avatar's slots. For a single item, texts with the attributes that
+// it raises float up beside the figure.
 void UIWarriorUpgrade::OnAvatarUseProductInSlot(AvatarInst& avatar, int slot, int) {
   if (!ShowsAvatar(&avatar)) return;
   UpdateStatus();

@@ -21,7 +21,7 @@ struct CombatType;
 // The Back key does not close the panel.
 class UIBattleResult : public Component {
  public:
-  Event<> OnAnimationFinish;  // raised when the buttons appear, and again if a replay is impossible
+  Event<> OnAnimationFinish;  // raised when the buttons appear, and again when a replay has failed
 
   void Create(int task_id, bool win, int stars, const ProductStacks& rewards);
   void OnClickContinue();
