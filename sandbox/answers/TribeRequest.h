@@ -11,7 +11,8 @@
 class GameServer;
 
 // A request from a player who has a tribe. The function that handles it reads the parameters, applies the rules and
-// writes the reply. Then the server pushes all changes of the tribe that the client does not know yet (see ClientView).
+// writes the reply. Then the server pushes other changes of the tribe that the client does not know yet (see
+// ClientView::Changes).
 class TribeRequest : public ClientView {
  public:
   TribeRequest(GameServer& server, Call& call, TribeInst& tribe)

@@ -181,8 +181,8 @@ ProductStacks FinishInModel(CombatInst& combat, float seconds, int stars) {
 
 }  // namespace
 
-// Finishes a battle and gives the attacker his rewards. Without all stars, he gets only the souls that he has collected
-// on the field (`souls`).
+// Finishes a battle and gives the attacker his rewards. If he has not won all stars, they contain only those souls that
+// he has collected on the field (`souls`).
 ProductStacks FinishBattle(CombatInst& combat, float seconds, int stars, int souls) {
   if (combat.IsFinished) return combat.GetAttackRewards();  // the client has sent the request twice
   TribeInst& attacker = *combat.MyTribeInst();
