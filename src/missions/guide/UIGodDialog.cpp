@@ -131,7 +131,8 @@ void UIGodDialog::StopTyping() {
   SetShown(UILabelTips, true);
 }
 
-// A tap completes the present line. The next tap shows the next line, or closes the dialog after the last one.
+// A tap completes the present line. If the line is complete already, the tap shows the next one, or closes the dialog
+// after the last one.
 void UIGodDialog::OnClick() {
   if (m_cur_talk_step == TalkStep::FadeIn) StartTyping();
   if (m_cur_talk_step == TalkStep::Typewritting && CurTypewriterEffect) return StopTyping();
