@@ -28,8 +28,9 @@ class MissionWarriorBase : public GuidedMission {
   void DoFinishMission() override;
 
   // Called when a warrior's panel opens, or shows another warrior or tab. If the mission guides the player, it is not
-  // called for warriors that do not count for the mission. The base version calls OnMyUIWarriorUpgradeOpen if the guide
-  // hand has led to the panel of the warrior that the mission is about.
+  // called then for warriors that do not count for the mission. PointOnInPanel calls it for any warrior. The base
+  // version calls OnMyUIWarriorUpgradeOpen if the guide hand has led to the panel of the warrior that the mission is
+  // about.
   virtual void OnUIWarriorUpgradeOpened(UIWarriorUpgrade& panel);
   virtual void OnMyUIWarriorUpgradeOpen(UIWarriorUpgrade&) {}
   virtual void OnUIWarriorUpgradeClosed();
