@@ -28,7 +28,7 @@ class DevelopManager : public Singleton<DevelopManager> {
 
   // Returns the next waiting tip, or "" if there is none. Also removes it, unless read_only is set.
   std::string ShowDevelopTips(bool read_only);
-  bool TryGetNextNewDevelopTips() const;            // true if no tip waits, or if the next one is a step's first
+  bool TryGetNextNewDevelopTips() const;            // true if no tip waits, or if the next one begins a new step
   const std::vector<std::string>& TipListShowed();  // the log of the current player: all tips so far
   // Adds the tips to the log. While the button is switched on, the speech bubble will show them, too.
   void SetNewDevelopTipText(const std::vector<std::string>& tips);

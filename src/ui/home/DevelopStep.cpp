@@ -19,7 +19,7 @@ namespace {
 // --- finding a step ---
 
 // Finds the highest grade that the warrior can reach with the tribe's souls. Returns nullopt if the tribe allows no
-// higher grade, or if its ordinary souls (ExpWaterProductID) alone are too few for the next grade.
+// higher grade, or has too few ordinary souls (ExpWaterProductID) for the next one.
 std::optional<DevelopStep> FindLevelUp(const TribeInst& tribe, AvatarInst& warrior) {
   if (warrior.Grade >= tribe.MaxWarriorGrade() || !warrior.CanUpgrade(PayWith::Goods)) return std::nullopt;
   const std::map<int, ProductStacks> souls_by_grade =

@@ -123,8 +123,7 @@ int FirstTaskOfType(TaskType type, std::optional<TaskEventType> event = {}) {
 }
 
 // Returns the row ID of the task on the map that stands for the activity of this battle: the world boss or the boss
-// hunt. The record of the activity may be gone by now, so CurPlayerInst, the player's own record of taking part, tells
-// which activity it was.
+// hunt. The record of the activity may be gone by now, so this uses the player's own record (CurPlayerInst).
 int TaskOfActivity(const BattleInfo& battle) {
   for (const TaskData* task : DataBank().GetTasksByType(TaskType::Act, /*only_top=*/false)) {
     if (battle.CurPlayerInst && task->BindID == battle.CurPlayerInst->ProtoID) return task->ID;
@@ -143,9 +142,9 @@ const TaskData* LevelUnlockedBy(const TaskData& won, const TribeInst& tribe) {
   return nullptr;
 }
 
-// Returns the row ID of the task at which the sea map opens after a battle for `task`. That is the level or chapter
-// that the victory has unlocked, or else the task itself. Elite levels have no places of their own on the map, which
-// opens at the task that stands for all of them. After a level of an expedition, the map opens at its island.
+// Returns the row ID of the task at which the sea map opens after a battle for `task`: the level or chapter that the
+// victory has unlocked, or else the task itself. Elite levels have no places of their own on the map, but one task that
+// stands for all of them. After a level of an expedition, the map opens at its island.
 int TaskToShowAfter(const TaskData& task, const BattleInfo& battle, const TribeInst& tribe) {
   if (task.MyType() == TaskType::Elite) return FirstTaskOfType(TaskType::EliteHost);
   if (task.MyEventType() == TaskEventType::Explorer) {
@@ -372,7 +371,7 @@ void HomeScreen::OnAvatarInstFinishUpgradeData(bool ret, AvatarInst* avatar, boo
   }
 }
 
-// Lets rewards drop from the object above which a gain of experience was shown last. Then they fly to the menu.
+// Lets the rewards for finished work drop from a building. Then they fly to the menu.
 void HomeScreen::OnTryGetWorkRewardData(const ProductStacks& reward_list) {
   constexpr float DistanceOfIcons = 100;
   if (reward_list.empty()) return;
@@ -391,8 +390,7 @@ void HomeScreen::OnTryGetWorkRewardData(const ProductStacks& reward_list) {
   }
 }
 
-// Lets the icon of a product fly to the button that unfolds the menu. If the menu had an entry for the bag, the icon
-// would fly there.
+// Lets the icon of a product fly to the button that unfolds the menu, or to the menu's entry for the bag, if any.
 void HomeScreen::FlyToBag(const std::string& icon, Vec3 from) {
   SceneObject* bag = SceneObject::Find("PrefabUIBtnBag(Clone)");
   if (!bag && m_tribe_info && m_tribe_info->UIBtnHomeCorner) bag = &m_tribe_info->UIBtnHomeCorner->Object();

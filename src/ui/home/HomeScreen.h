@@ -75,7 +75,7 @@ class HomeScreen : public HomeManager {
 
   Ref<UITribeInfo> m_tribe_info;
   bool m_is_target_being_checked = false;  // the server has been asked whether the island's tribe can be attacked
-  bool m_battle_use_diamond = false;       // false while attacks are free: no diamonds have to replace missing goods
+  bool m_battle_use_diamond = false;       // whether diamonds replace missing goods in the price
 
   OPTIONAL_FIELDS(HomeScreen, UITaskBoardRoot, PrefabUITribeInfoHome, PrefabUITaskBoard, PrefabDevelopManager,
                   PrefabMissionManager, PrefabEffectDropIcon, PrefabFlyingProductItem, UIBtnStartBattle, UIBtnBackHome,

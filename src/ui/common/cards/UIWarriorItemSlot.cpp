@@ -45,7 +45,7 @@ const ProductData* UIWarriorItemSlot::ItemOf(const AvatarInst& warrior, int slot
 }
 
 void UIWarriorItemSlot::Create(AvatarInst* avatar_inst, int slot) {
-  if (avatar_inst != MyAvatarInst) m_last_already_has = true;  // no effect for an item that the new avatar already has
+  if (avatar_inst != MyAvatarInst) m_last_already_has = true;  // so that no effect plays for the new avatar's item
   MyAvatarInst = avatar_inst;
   MySlot = slot;
   UpdateStatus();

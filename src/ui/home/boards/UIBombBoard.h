@@ -9,7 +9,7 @@ class GameBehaviour;
 class TribeInst;
 class UIPriceItem;
 
-// Sells the breaking of eggs: with small bombs for money, with big bombs for diamonds, and from time to time for free.
+// Here the player breaks eggs: with small bombs for money, or with big bombs for diamonds. Some bombs are free.
 class UIBombBoard : public UIGameBehavier {
  public:
   // Panels that open by themselves ignore taps at first. This panel reacts at once, even when it opens again after the

@@ -157,9 +157,9 @@ void UIMarketBoard::UpdateBoxiList() {
   UpdatePrices();
 }
 
-// Returns the currencies whose stock the panel shows. A market that takes elite coins shows the currencies of its
-// offers, each followed by diamonds, because the player can renew the offers for diamonds. Other markets show diamonds,
-// money and wood. Without offers, the list is empty.
+// Returns the currencies whose stock the panel shows: usually diamonds, money and wood. A market that takes elite coins
+// shows the currencies of its offers instead, and diamonds, which pay for new offers. Without offers, the list is
+// empty.
 std::vector<int> UIMarketBoard::CurrenciesToShow(const std::vector<BoxInst*>& offers) const {
   constexpr int EliteCoinID = 53;
   std::vector<int> currencies;

@@ -50,8 +50,8 @@ void UIBuildingModelItem::ShowCopy() {
   ShowOnlyGroundPlate(*copy);
 }
 
-// In the village, the position of a building is its left end. In a panel, the middle of its model takes the position of
-// this object. If a building consists of several models, this object is moved by a fixed distance instead.
+// Places the middle of the building's model at the position of this object. (In the village, the left end of a building
+// is at its position.) If a building consists of several models, this object is moved by a fixed distance instead.
 void UIBuildingModelItem::CentreModel(Building& building) {
   constexpr Vec3 ShiftForSeveralModels{150, 0, 140};
   building.Object().Position = {};

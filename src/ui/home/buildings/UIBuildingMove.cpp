@@ -41,8 +41,8 @@ void UIBuildingMove::OnClickMoveOK() {
   if (OwnerBuilding) OwnerBuilding->ConfirmPlace();
 }
 
-// Called when the player taps on the world. A tap outside the building ends the move. It also confirms the place of a
-// new building, so that construction begins, unless the building is out of sight.
+// Called when the player taps on the world. A tap outside the building ends the move. If the building is new and in
+// sight, its construction begins.
 void UIBuildingMove::OnDragControlClick(SceneObject* clicked) {
   if (!OwnerBuilding || clicked == &OwnerBuilding->Object()) return;
   const bool is_visible = OwnerBuilding->DistanceFromView() < WorldManager::ScreenWidth() / 2;

@@ -145,8 +145,7 @@ void UIBuildingPopMenu::CloseUI() {
 void UIBuildingPopMenu::Destroyed() {
   UIBuilding::Destroyed();
   if (!OwnerBuilding) return;
-  // The menu also closes when the player begins to move the building. The effect that marks the range of the building
-  // then stays visible.
+  // Keeps the effect that marks the range of the building while the player is moving the building.
   const bool is_being_moved = OwnerBuilding->CurMoveStep() != Building::MoveStep::None;
   if (!is_being_moved) OwnerBuilding->CloseEffectRange();
 }

@@ -28,7 +28,7 @@ void UIBtnBuildingTitle::Created() {
   Building* building = GetAbove<Building>();
   if (!building) return;
   Create(building);
-  // Only the template of a button in the building's menu may have this label. Its text never changes.
+  // Only buttons in a building's menu have this label. Their text never changes.
   const bool is_menu_button = !!UILabelOperation;
   if (is_menu_button) return;
   Listen(building->OnTitleChanged, &UIBtnBuildingTitle::UpdateTitle);

@@ -25,7 +25,7 @@ class UIBtnBuildingTitle : public UIPromotionBtn {
 
   void SetTitle(BuildingInstState state);           // shows the building as locked or unlocked
   void SetTitle(const std::string& title);          // shows the text in brackets after the name; "" shows only the name
-  void SetTitleOverride(const std::string& title);  // shows the text instead of the name, unless it is empty
+  void SetTitleOverride(const std::string& title);  // shows the text instead of the name; "" shows the name
   void SetUpgradeStatus(bool can_upgrade);          // shows or hides the arrow that means "can be upgraded"
 
   void OnClickIcon() override;

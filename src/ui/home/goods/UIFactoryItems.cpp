@@ -84,8 +84,8 @@ void UIFactoryIcon::ShowIngredientsAndDemand() {
   SetText(UILabelNeedNum, "需要×{0}", missing);
 }
 
-// Returns how many units of this product the stock lacks for the open orders, minus one for each slot of the queue that
-// holds this product. With a long queue, the result can be negative.
+// Returns how many more units of this product the open orders need. Each place of the queue that holds the product
+// counts as one unit. With a long queue, the result can be negative.
 int UIFactoryIcon::MissingForOrders() const {
   const auto* panel = dynamic_cast<const UIFactory*>(OwnerUI.Get());
   const TribeInst* tribe = AccountInfo::MyTribe();

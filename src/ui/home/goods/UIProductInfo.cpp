@@ -214,7 +214,7 @@ std::string UIProductInfo::ShowSources() {
       return ShowPlace("TribeExpFrom", "Home/BtnMap");
     case ProductType::Float:
       return ShowPlace("HammerFrom", "Home/BtnCheckIn");
-    case ProductType::Hammer: {  // breaks eggs: the small one stone eggs, the larger bombs golden eggs
+    case ProductType::Hammer: {  // small bombs break stone eggs, larger ones break golden eggs
       const bool is_small_bomb = MyData->ID == CommonManager::SmallBombProtoID;
       return is_small_bomb ? ShowPlace("HammerFrom", "Home/BtnCheckIn") : ShowPlace("BombFrom", "Scene/GodHall");
     }
