@@ -407,8 +407,8 @@ std::vector<ShareInst*> TaskInst::GetCurShareInstList() const {
 }
 
 // Marks a battle of an exploration as one that other players are asked to win. Returns false if the tribe already has
-// too many requests for help with this island. To ask all players (`to_world`), the tribe may have to wait;
-// `use_diamond` skips that.
+// too many requests for help with this island. At present, `to_world` and `use_diamond` have no effect, because asking
+// all players needs no wait.
 bool TaskInst::DoHelpMe(bool to_world, bool use_diamond) {
   TribeInst* tribe = MyTribeInst();
   const TaskData* row = MyData();
