@@ -38,8 +38,8 @@ void ChooseServerForNewPlayers(const GameServers& servers) {
   }
 }
 
-// Reads the list of game servers, and the id of the server on which the player has played last, or 0. Chooses this
-// server, or else one for new players, and returns the id.
+// Reads the list of game servers, and chooses the server on which the player has played last, or else one for new
+// players. Returns the id of the server on which the player has played last, or 0.
 std::uint32_t ReadServerList(QoNwkPacket& reply) {
   const GameServers servers = ReadVisibleServers(reply);
   const std::uint32_t last_played_id = reply.ReadUInt32();

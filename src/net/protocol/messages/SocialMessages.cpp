@@ -218,7 +218,8 @@ PendingRequest SocialMessages::SubmitGetTribeMailList(int tribe_inst_id) {
 PendingRequest SocialMessages::SubmitReadMail(int mail_inst_id, bool deleted) {
   MailInst* mail = MailInfo::GetInst(mail_inst_id);
   if (mail && !mail->RewardList().empty()) mails_with_rewards.insert(mail_inst_id);
-  // Without `deleted`, the request only marks a mail as read, so the tribe need not be fetched again if it fails.
+  // Without `deleted`, the request only marks a mail without rewards as read. If that fails, the tribe need not be
+  // fetched again.
   return Requests::SendPacket(
       Guard::OwnTribe, Requests::MakePacket(QoNwkPacket::NPT_REQUEST, Id::EVENT_MGS_READ_MAIL, mail_inst_id, deleted),
       deleted ? Requests::Change::AppliedLocally : Requests::Change::None);
