@@ -10,7 +10,7 @@
 
 // These functions read a value from a text, which may have blanks around it. They return nothing if the text contains
 // anything else, or if the number is out of the range of its type.
-std::optional<int> ParseInt(std::string_view text);      // decimal digits only
+std::optional<int> ParseInt(std::string_view text);      // decimal digits, with or without a sign
 std::optional<float> ParseFloat(std::string_view text);  // may have a point and an exponent, or be "inf" or "nan"
 std::optional<bool> ParseBool(std::string_view text);    // "true" or "false" in any letter case
 
