@@ -99,8 +99,8 @@ void UIWarehouse::OnTribeProductsUse(TribeInst& tribe, int product_id) {
   if (tribe.ID == AccountInfo::TribeInstID && product && product->IsWarehouseProduct() == IsWarehouse) UpdateCounts();
 }
 
-// Updates the counts, and removes products that are used up. New products do not appear before the player selects
-// another tab or opens the panel again, so that they do not push the chips aside while he taps on them.
+// Updates the counts, and removes products that are used up. New products only appear when the player selects another
+// tab or opens the panel again, so that nothing moves while he taps.
 void UIWarehouse::UpdateCounts() {
   const TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe) return;
@@ -129,7 +129,7 @@ void UIWarehouse::OnClickItem(const ProductData* product) const {
 
 void UIWareHouseBtn::Start() {
   UIGameBehavier::Start();
-  ShowMask();  // puts the mask behind the whole panel; between tabs and inner panel, it would cover the tabs
+  ShowMask();  // behind the whole panel, so that the mask does not cover the tabs
   for (int tab = 0; tab < std::ssize(PrefabWareHouseBtnList); ++tab) {
     Listen(PrefabWareHouseBtnList[tab]->OnClick, [this, tab] { ShowTab(tab); });
   }

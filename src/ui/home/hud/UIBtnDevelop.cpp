@@ -64,7 +64,7 @@ void UIBtnDevelop::OnClickIcon() {
   InformManager();
 }
 
-// Lets the figure walk, and types "in training..." beside it, while the improvement is on.
+// Lets the figure walk, and types "in training..." beside it, while the automatic improvement is on.
 void UIBtnDevelop::ShowState() {
   ClipPlayer* animation = m_figure ? m_figure->GetBelow<ClipPlayer>() : nullptr;
   if (animation) animation->Play(m_is_developing ? "Walk" : "Idle");
@@ -132,7 +132,6 @@ void UIDevelopTipText::Open() {
 void UIDevelopTipText::OnTweenInitFinish() {
   if (m_can_develop) {
     std::string tip;
-    // Takes the next tip from the waiting ones.
     if (DevelopManager::Instance) tip = DevelopManager::Instance->ShowDevelopTips(/*read_only=*/false);
     const bool are_all_tips_shown = tip.empty();
     if (are_all_tips_shown) return Object().Destroy();

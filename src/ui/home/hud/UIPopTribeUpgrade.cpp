@@ -85,7 +85,7 @@ bool UIPopTribeUpgrade::ShowUnlocks() {
   return row.ChildCount() > 0;
 }
 
-// A tap on the task leads to its place on the map, if the task is open, and closes this message.
+// A tap on the task closes this message and, if the task is open, leads to its place on the map.
 void UIPopTribeUpgrade::AddTask(const TaskData& task) {
   UIItemTaskSlot* item = PrefabTaskItem.Create(&TaskRoot->Object());
   if (!item) return;

@@ -97,8 +97,8 @@ void UITribeInfo::Initial(int tribe_id, Common::GameState game_state) {
   ChangeGameState(game_state);
 }
 
-// Fills the menus with buttons, and hides them while the player visits another tribe. The menu at the top has no button
-// of its own, so hiding its entries is enough.
+// Fills the menus with entries, and hides them while the player visits another tribe. The menu at the top has no button
+// that opens it, so hiding its entries is enough.
 void UITribeInfo::ShowMenus() {
   for (const Ref<UIBtnCorner>& menu : {UIBtnHomeTop, UIBtnHomeCorner, UIBtnHomeCornerDevelop}) {
     if (!menu) continue;
@@ -245,7 +245,7 @@ void UITribeInfo::TryShowPopBattlePoint() {
 
 // --- showing and hiding ---
 
-// Hides the display while a mask, an egg break or the curtain covers the scene.
+// Hides the display while a mask, a breaking egg or the curtain covers the scene.
 void UITribeInfo::HideWhileCovered() {
   Listen(UIBaseMask::OnMaskOpened, &UITribeInfo::OnCovered);
   Listen(MineEggBlock::OnMineEggBlockBombing, &UITribeInfo::OnCovered);
@@ -255,7 +255,7 @@ void UITribeInfo::HideWhileCovered() {
   });
 }
 
-// A mask or an egg break has begun to cover the scene, or has ended.
+// Called when a mask or a breaking egg begins to cover the scene, and when it no longer does.
 void UITribeInfo::OnCovered(bool covered) {
   m_cover_count = std::max(m_cover_count + (covered ? 1 : -1), 0);
   UpdateVisible();

@@ -125,7 +125,7 @@ class UITribeInfo : public Component {
   std::optional<int> m_shown_return_diamonds;
   bool m_cur_visible = true;
   bool m_is_curtain_closed = false;
-  int m_cover_count = 0;  // number of masks and egg breaks that hide the display now
+  int m_cover_count = 0;  // number of masks and breaking eggs that hide the display now
   bool m_has_folded_corner_menu = false;
   Ref<EffectBase> m_effect_highlight;
   Ref<UITribeTips> m_tribe_tips;

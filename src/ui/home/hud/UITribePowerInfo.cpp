@@ -16,7 +16,7 @@ COMPONENT(UITribePowerInfo)
 
 UITribePowerInfo* UIManager::ShowAvatarPowerInfo(AvatarInst& avatar) { return Replace<UITribePowerInfo>(avatar); }
 
-// Shows the name, the food and the power of the avatar. Updates the power when it has been restored.
+// Shows the name of the avatar, its cost in food, and its power. Updates the power when it has been restored.
 void UITribePowerInfo::Create(AvatarInst& avatar) {
   Opened::Add(*this, [this] { OnClickClose(); });
   m_avatar = &avatar;
@@ -36,8 +36,8 @@ void UITribePowerInfo::UpdatePower() {
       *this, [this] { return m_avatar->RemainRecoverPowerTime(); }, [this](int seconds) { ShowPower(seconds); });
 }
 
-// Called each second while the avatar's power recovers. The text with the power slowly turns from red to green. For a
-// tired avatar, also shows extra food, although battles do not take it.
+// Called each second while the avatar's power recovers. The text with the power slowly turns from red to green. A tired
+// avatar is shown with a higher cost in food, although battles do not charge more.
 void UITribePowerInfo::ShowPower(int remain_seconds) {
   constexpr Color Red{1, 0, 0}, Green{0, 0.5f, 0};
   const int power = m_avatar->Power + m_avatar->GetPlusPowerByTime();
@@ -68,9 +68,9 @@ void UITribePowerInfo::ShowPrices() {
   if (total.Count > 0) UIPriceAllRefill->Create(total);
 }
 
-// Only reacts if the field Power is 0, even if some power has recovered with time. For a warrior, opens the dialog that
-// offers to pay with diamonds. Neither answer of the player restores the power: both only show this panel again. For a
-// boss, whose power costs diamonds anyway, only a warning appears.
+// Does nothing unless the field Power is 0; power that has recovered with time does not count. For a warrior, opens the
+// dialog that offers to pay with diamonds. Neither answer of the player restores the power: both only show this panel
+// again. For a boss, whose power costs diamonds anyway, only a warning appears.
 void UITribePowerInfo::OnClickAddPower() {
   const std::optional<ProductStack> price = m_avatar->GetPowerRecoverResources();
   const bool is_dialog_open = static_cast<bool>(m_diamond_instead);

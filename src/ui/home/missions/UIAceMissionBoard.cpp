@@ -252,8 +252,8 @@ void UIAceMissionBoard::OnMissionTryPoint(MissionBase& mission) {
   UpdateItemsPosition();
 }
 
-// Called when a dialog of a mission is over. If the mission's opening dialog opens without a tap (AutoDialog), the
-// guide hand then points at the item of the mission, unless the details of the mission are open.
+// Called when a dialog of a mission is over. If the mission has AutoDialog, the guide hand then points at its item,
+// unless the details of the mission are open.
 void UIAceMissionBoard::OnMissionDialogFinish(MissionBase& mission) {
   const UIMissionItem* details = UIManager::Find<UIMissionItem>();
   const bool has_player_opened_it = details && details->MyMission.Get() == &mission;

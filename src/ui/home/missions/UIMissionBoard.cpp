@@ -89,7 +89,7 @@ bool UIMissionBoard::HasPeriods() const {
   return MyMissionType == MissionType::SevenDays || MyMissionType == MissionType::SevenDaysGrade;
 }
 
-// Empties the list. Depending on the selected tab, it contains missions or the rewards of a ranking.
+// Removes all rows: missions or the rewards of a ranking, depending on the selected tab.
 void UIMissionBoard::ClearList() {
   if (BgGuang) {  // takes the glow away from its row, which is destroyed next
     BgGuang->SetParent(&Object());
@@ -223,7 +223,7 @@ UIMissionItem* UIMissionBoard::CurrentDayRow() const {
   return day_before_next ? day_before_next : last_day;
 }
 
-// Scrolls the row to the middle, unless it is already visible when the list is at its beginning.
+// Scrolls the row to the middle, unless it is visible without scrolling.
 void UIMissionBoard::ScrollTo(UIMissionItem& row) {
   const Panel* panel = ContentView ? ContentView->Get<Panel>() : nullptr;
   if (!panel || !CenterOnChild) return;

@@ -62,8 +62,8 @@ void UIMissionBoard::UpdateActivityList(ActivityType activity_type) {
       [type = *m_rank_type](UIMissionItemGrade& row, const ActivityRewardData& rewards) { row.Create(rewards, type); });
 }
 
-// Shows the best tribes of the ranking. Requests the ranking from the server, unless it is in the cache and the client
-// has received any ranking in the last five minutes. Also requests the rank of the player's tribe.
+// Shows the best tribes of the ranking. Requests them from the server, unless they are in the cache and a ranking has
+// arrived in the last five minutes. Also requests the rank of the player's tribe.
 void UIMissionBoard::InitTribeList() {
   constexpr float CacheSeconds = 300;
   const Common& common = *Common::Instance;

@@ -53,8 +53,8 @@ void UIMissionEventBoard::OnUIPromotionBtnClick(UIPromotionBtn& btn, SceneObject
   m_effect_btn = EffectManager::CreateEffect(PrefabEffectClick, &btn.Object());
   if (m_cur_content) m_cur_content->Destroy();
   m_cur_content = content;
-  // When the guide hand shows the way to a goal, the event's panel closes. As its parent, this board closes with it, so
-  // that it does not cover the goal.
+  // The event's panel closes when the guide hand shows the way to a goal. This board then closes, too, so that it does
+  // not cover the goal.
   UIGameBehavier* panel = content ? content->Get<UIGameBehavier>() : nullptr;
   if (panel) panel->ParentUIObj = this;
 }

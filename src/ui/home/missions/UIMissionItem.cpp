@@ -114,7 +114,7 @@ void UIMissionItem::ShowTasksOfDay() {
   const auto fill_row = [this](UIMissionItem& row, const Ref<MissionBase>& task) {
     row.Create(OwnerUIMissionBoard.Get(), *task, /*is_sevendays_mission=*/false);
   };
-  RowList<UIMissionItemSevenDay> rows;  // only creates the rows, which remain as children of TaskRoot_SevenDays
+  RowList<UIMissionItemSevenDay> rows;  // the rows outlive this list, as children of TaskRoot_SevenDays
   rows.Rebuild(PrefabSubItem, TaskRoot_SevenDays, tasks, fill_row);
 }
 
@@ -164,8 +164,7 @@ void UIMissionItem::UpdateMissionStatus() {
   m_icon.Show(*MyMission);
 }
 
-// A mission is also finished if its period has ended before the goal was reached. This function tells the two cases
-// apart.
+// When its period ends, a mission is finished even if its goal has not been reached.
 bool UIMissionItem::IsGoalReached() const { return MyInst->GetFinishCount() >= MyInst->TotalCount(); }
 
 // Shows the progress as "3/10". For the tasks of the first seven days, it is in brackets, and red if the goal is not
@@ -330,7 +329,7 @@ void UIMissionItem::OnClickGetReward() {
   if (UIBtnClose) OnClickClose();
 }
 
-// Pays for the goal instead of reaching it.
+// Pays to skip the mission, which then counts as achieved.
 void UIMissionItem::OnClickSkip() {
   if (!MyMission || m_is_closing) return;
   const std::optional<ProductStack> price = MyInst->GetSkipPrice();

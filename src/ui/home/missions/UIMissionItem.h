@@ -82,7 +82,7 @@ class UIMissionItem : public Component {
   std::vector<Ref<Sprite>> StarList;
   Ref<SceneObject> TaskRoot_SevenDays, ComingSoon;
   Template<UIMissionItemSevenDay> PrefabSubItem;
-  Template<SceneObject> CurrentEffect;   // marks a mission with a period while the player can work on it or claim it
+  Template<SceneObject> CurrentEffect;   // marks a temporary mission while the player can work on it or claim it
   Ref<SceneObject> IconCanNotGetReward;  // is shown until the goal is reached, in place of the claim button
 
   bool m_is_panel = false;  // the mission is shown without a board

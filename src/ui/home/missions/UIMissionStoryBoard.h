@@ -26,8 +26,7 @@ class UIMissionStoryBoard : public Component {
   OPERATIONS(UIMissionStoryBoard, OnClickBoard)
 };
 
-// Plays a short animation at the button for missions when MissionManager::OnMissionInsert is raised. No code raises
-// that event.
+// Would play a short animation at the button for missions, but no code raises MissionManager::OnMissionInsert.
 class UIMissionButton : public Component {
  public:
   static constexpr bool HasDefaultLook = false;

@@ -118,8 +118,8 @@ Routine UIGetReward::ShowItems() {
   OnGetRewardOpened(*this);
 }
 
-// If the reward is a warrior, opens the screen that presents him. If the tribe has him already, replaces the reward by
-// his price, usually spirits.
+// If the reward is a warrior, opens the screen that presents him. If the tribe has him already, it gets other goods
+// instead, usually spirits.
 void UIGetReward::PresentIfWarrior(ProductStack& reward, Newcomers& newcomers) {
   UIAvatarRecruit* screen = newcomers.Present(reward, {});
   m_recruit_screen = screen;

@@ -22,8 +22,8 @@ void AddIfNew(std::vector<EventWithTask>& events, TaskEventType type, TaskInst* 
   if (!is_listed) events.emplace_back(type, task);
 }
 
-// Whether a boss with his tribe occupies the place of the task. The enemy in the task's record is then another tribe
-// than in the task's row.
+// Whether a boss with his tribe occupies the place of the task. The task's record then names another tribe than its
+// row.
 bool IsOccupiedByBoss(const TaskInst& task) {
   const TaskData& row = *task.MyData();
   return row.Type == TaskType::Battle && task.FinishStars <= 0 && task.TribeID != row.TribeID;

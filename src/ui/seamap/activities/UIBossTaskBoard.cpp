@@ -29,8 +29,8 @@ COMPONENT(UIBtnHunt)
 
 namespace {
 
-// The player may have come to the map earlier for an item that a warrior lacks. Forgets this, because ReturnToWarrior
-// would otherwise open the panel of that warrior when this panel closes.
+// Forgets the item for which the player may have come to the map. Otherwise ReturnToWarrior would open the panel of the
+// warrior who lacks it when this panel closes.
 void ForgetWantedItem() {
   BattleInfo::Instance().SaveProductInfo(/*product_id=*/0, /*avatar_inst_id=*/0, /*item_slot=*/0);
 }

@@ -70,8 +70,8 @@ void UITaskActivityInfo::RequestRecords() {
   ActivityMessages::SubmitGetLastPlayerInstByTribe(AccountInfo::TribeInstID, m_type);
 }
 
-// Requests the state of the hunt, to see whether another tribe is fighting its boss. Only one tribe at a time can do
-// so.
+// Requests the state of the hunt, to see whether another tribe is fighting the boss. Only one tribe can fight him at a
+// time.
 void UITaskActivityInfo::RefreshHunt() {
   if (m_activity_inst && m_activity_inst->State == ActivityState::Started && !m_joining)
     ActivityMessages::SubmitGetActivityInst(m_activity_inst->ID);
@@ -93,7 +93,7 @@ void UITaskActivityInfo::OnGetActivityInstData(ActivityInst& activity) {
     return Join(activity);
   }
   if (activity.MyType() != m_type) return;
-  // In a new round against the world boss, the player may already have a result, which is requested here.
+  // The player may already have a result in a new fight against the world boss.
   const bool is_new_round = &activity != m_activity_inst && activity.State != ActivityState::Finished;
   if (is_new_round && IsWorld()) ActivityMessages::SubmitGetLastPlayerInstByTribe(AccountInfo::TribeInstID, m_type);
   ShowActivity(activity);
@@ -167,8 +167,8 @@ void UITaskActivityInfo::UpdateCurActivityStatus() {
   }
 }
 
-// Says whether the world boss is there now. The title of the ranking says whether it belongs to the present fight or to
-// the last one. The title of the player's result says whether it belongs to the same fight as the ranking.
+// Says whether the world boss is there now, whether the ranking is from the present fight, and whether the player's
+// result is from the same fight as the ranking.
 void UITaskActivityInfo::ShowWorldStatus() {
   const bool is_boss_there = m_activity_inst && m_activity_inst->State == ActivityState::Started;
   // While the player visits another tribe, the client cannot request the activity.
@@ -196,8 +196,8 @@ void UITaskActivityInfo::ShowWaitAfterBattle() {
   SetText(UILabelCantPlayTips, Texts::Get("WorldBossRemainSpawnTime"), seconds_left);
 }
 
-// Shows with whom the player hunts, how much of the boss is beaten, and the button for the reward. The button is grey
-// until the boss is beaten, because there is no reward if he escapes.
+// Shows the player's partner, their progress against the boss, and the button for the reward. The button is grey until
+// the boss is beaten, because there is no reward if he escapes.
 void UITaskActivityInfo::ShowGroupStatus() {
   const ActivityInst* hunt = m_activity_inst;
   const bool has_partner = hunt && hunt->RankDataList.size() > 1;

@@ -40,8 +40,8 @@ std::vector<AvatarInst*> OwnAvatars(AvatarType type) {
 
 bool HasFullPower(const AvatarInst* avatar) { return avatar->CurPower() >= avatar->MaxPower(); }
 
-// Shows an avatar's power (0 to 1) as a bar. A full bar is white. Any other bar is red, and paler for more power. With
-// a `paleness` of 0.5, the color of an almost full bar is halfway between red and white.
+// Shows an avatar's power (0 to 1) as a bar. A full bar is white. Any other bar is red, and the fuller it is, the
+// paler. With a `paleness` of 0.5, the color of an almost full bar is halfway between red and white.
 void ShowPowerBar(const Ref<ProgressBar>& bar, const Ref<Sprite>& fill, float power, float paleness) {
   SetValue(bar, power);
   SetColor(fill, power < 1 ? Lerp(Color{1, 0, 0}, Palette::White, power * paleness) : Palette::White);
@@ -134,8 +134,8 @@ void UIBtnTaskWarrior::OnClickIcon() {
 
 // --- refilling ---
 
-// Opens the panel that sells the avatar's missing power. It slides out of the avatar's button. While the avatar
-// recovers, the price of the missing power falls, so it is updated twice a second.
+// Lets the panel slide out of the avatar's button. The price is updated twice a second, because it falls while the
+// avatar recovers.
 void UITaskWarriorPowerRecInfo::Create(AvatarInst& avatar) {
   constexpr float SlideSeconds = 0.2f, SecondsPerUpdate = 0.5f;
   Opened::Add(*this, [this] { CloseUI(); });  // for the Back key

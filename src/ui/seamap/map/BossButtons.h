@@ -48,7 +48,7 @@ class UIBtnTaskWarrior : public UIPromotionBtn {
   OPTIONAL_FIELDS(UIBtnTaskWarrior, UISliderPower, UISpritePower, UILabelCountdown)
 };
 
-// A small panel that sells the missing power of one avatar. It slides out of the avatar's button.
+// A small panel in which the player can pay to restore the power of one avatar. It slides out of the avatar's button.
 class UITaskWarriorPowerRecInfo : public Component {
  public:
   void Create(AvatarInst& avatar);

@@ -6,14 +6,14 @@ class Button;
 class Component;
 struct TaskData;
 
-// Guides the player on the sea map: with stories, with the guide hand, and back to where the player came from.
+// Guides the player on the sea map with stories and the guide hand, and leads him back to where he came from.
 namespace MapGuide {
 
 // Shows the dialog, and calls `then` after it, unless the owner has been destroyed meanwhile. If there is no dialog,
 // `then` is called immediately.
 void PlayStory(Component& owner, int dialog_id, std::function<void()> then);
-// Returns the id of the dialog that introduces the task. For the same player and task, all further calls return 0 until
-// the program ends.
+// Returns the id of the dialog that introduces the task. Later calls for the same player and task return 0 until the
+// program ends.
 int TakeOpeningDialog(const TaskData& row);
 
 void PointAt(Button& button);  // lets the guide hand point at the button

@@ -51,8 +51,8 @@ bool SeaMap::IsBossThere(const ActivityInst& activity) {
   return activity.State == ActivityState::Started && activity.RemainTime() > 0;
 }
 
-// Returns the hunt that the map shows: one whose reward can be collected, or else the player's own, or else a friend's.
-// Only if there are none of these, returns a hunt that is over, or null.
+// Returns the hunt that the map shows. A hunt whose reward can be collected comes first, then the player's own, then a
+// friend's, and last one that is over. Returns null if there is none.
 ActivityInst* SeaMap::MostUrgentHunt() {
   enum Urgency { HuntIsOver, HuntOfFriend, OwnHunt, RewardWaits };
   const auto urgency = [](const ActivityInst* hunt) {

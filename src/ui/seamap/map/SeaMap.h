@@ -33,8 +33,8 @@ bool AwaitsNextEvent(const TaskInst& port);          // the port is won, but has
 bool IsRewardWaiting(const ActivityInst& activity);  // the boss is beaten, and the player can collect a reward
 bool IsBossThere(const ActivityInst& activity);      // the boss is alive, and its time is not over
 // In a hunt, the player and friends fight a boss one after the other.
-// Returns the hunt that the map shows: one whose reward can be collected, or else the player's own, or else a friend's.
-// Only if there are none of these, returns a hunt that is over, or null.
+// Returns the hunt that the map shows. A hunt whose reward can be collected comes first, then the player's own, then a
+// friend's, and last one that is over. Returns null if there is none.
 ActivityInst* MostUrgentHunt();
 int ToWholeSeconds(float seconds_left);  // rounded up, and never below 0
 

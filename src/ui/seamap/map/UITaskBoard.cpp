@@ -27,7 +27,7 @@ namespace {
 std::string RootName(int task_id, int position) { return FormatText("PrefabUIBoat{0}_{1}", task_id, position); }
 std::string IslandName(int task_id, int position) { return FormatText("PrefabUIIsland{0}_{1}", task_id, position); }
 
-// Returns the place on the map of the object that this template creates, or nothing if there is no such template.
+// Returns the position that this template gives its object, or nothing if there is no such template.
 std::optional<Vec2> PlaceOfTemplate(ResourceType folder, const std::string& name) {
   const SceneObject* original = CommonNetwork::LoadResource(folder, name);
   return original ? std::optional(SeaMap::PlaceOf(*original)) : std::nullopt;
@@ -157,7 +157,7 @@ void UITaskBoard::OnGetTaskInstData(TaskInst& task) {
   UpdateMapBoard();
 }
 
-// A pointer on the map can mark a level. Called when that level is won, for example by a tribe that the player has
+// Called when the level at which the map's pointer points has been won, for example by a tribe that the player has
 // asked for help. Moves the pointer to the next level of the island, or removes it after the last one.
 void UITaskBoard::PointAtNextLevel(const TaskInst& won) {
   const TaskInst* island = won.FindParentInst(TaskType::Island);

@@ -41,7 +41,7 @@ class UITaskBoard : public Component {
   static inline Ref<UITaskBoard> Instance;
 
   static inline Event<UITaskBoard&> OnTaskBoardOpened, OnTaskBoardClosed;
-  // boat_mode would hide the button that leads back to the village, but is always false.
+  // boat_mode is always false, so the button that leads back to the village stays visible.
   static inline Event<UITaskBoard&, bool /*boat_mode*/> OnTaskBoardChangeMode;
 
   void InitialTaskList();  // creates everything on the map again, from the player's records
@@ -59,7 +59,7 @@ class UITaskBoard : public Component {
   UIBoat* FindBoat(int task_id) const;
   UIBoatRootItem* FindBoatRootByPosition(int task_id, int position) const;
   std::vector<UIRootBoxItem*> GetBoxItems(int task_inst_id, int position) const;
-  // Positions on the map of a task, of a point on its route, and of the island beside that point.
+  // The positions of a task, of a point on its route, and of the island beside that point.
   static std::optional<Vec2> PlaceOfTask(int task_id);
   static std::optional<Vec2> PlaceOfRoot(int task_id, int position);
   static std::optional<Vec2> PlaceOfIsland(int task_id, int position);

@@ -234,8 +234,8 @@ void UITaskBoard::OnBeginReplay(CombatInst& combat) {
 
 // --- visits ---
 
-// Shows the village of the tribe, and closes the map. If `island` is given, it is an island of the player that this
-// tribe holds, and the player can attack the tribe from the village.
+// Shows the village of the tribe, and closes the map. If the tribe holds an island of the player (`island`), he can
+// attack the tribe from the village.
 void UITaskBoard::OnClickVisitTribe(int tribe_inst_id, IslandInst* island) {
   UIManager::ClearUIs();
   HomeManager& home = *HomeManager::Instance;

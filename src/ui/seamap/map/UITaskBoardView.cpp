@@ -186,7 +186,7 @@ void UITaskBoard::UpdateMapBoard() {
   DragMapControler->UpdateRectBorders(Union(visible, largest_view));
 }
 
-// Stops the map, and returns its fog, which can then close over the visible part like a curtain.
+// Stops all scrolling, and returns the fog, which can then close over the visible part of the map like a curtain.
 UIFogBoard* UITaskBoard::PutUpCurtain() {
   DragMapControler->StopBindCamera();
   DragMapControler->StopMove();

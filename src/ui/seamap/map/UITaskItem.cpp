@@ -89,8 +89,8 @@ void UITaskIconBase::ShowBadge(bool shown) {
   if (UINumsIcon) UINumsIcon->UpdateNums(shown);
 }
 
-// Called when the client receives the record of a task. Updates the icon if it shows that task, or if it shows an
-// island and the task comes directly after it. If the task is the parent of the icon's task, the lock may open.
+// Called when the client receives the record of a task. Updates the icon if it shows that task, or the island of which
+// the task is a level. If the icon's task comes directly after that one, its lock may open.
 void UITaskIconBase::OnGetTaskInstData(TaskInst& task) {
   const TaskData* row = task.MyData();
   if (!MyData || !row || !task.IsMine()) return;

@@ -19,7 +19,7 @@ class UITaskIconBase : public Component {
   virtual void UpdateStatus();
   void OnClickIcon();
 
-  // ValidParent and IsEnable cache their results as soon as these are true.
+  // Once true, ValidParent and IsEnable stay true.
   bool ValidParent() const;  // the player has got far enough for the task (TaskInfo::IsReached)
   bool IsEnable() const;     // ValidParent, and the tribe has the required grade
   UITaskItem* MyTaskItem() const { return m_task_item.Get(); }

@@ -68,7 +68,7 @@ void UITaskButton::Created() {
   Every(1, &UITaskButton::UpdateTime);
 }
 
-// Shows a task in the menu. Battles can have the name and portrait of their enemy. Other tasks have their own.
+// Shows a task in the menu. A battle can appear with the name and portrait of the enemy.
 void UITaskButton::Create(TaskInst& task) {
   m_task_inst = &task;
   const TaskData& row = *task.MyData();

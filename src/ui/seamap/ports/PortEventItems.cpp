@@ -83,8 +83,8 @@ void UIPortEventItemBase::ShowGoods(BoxInst& box) {
 
 // Whether the player sees question marks in place of the number of goods. The amount of wood is never secret.
 // - How much a merchant wants is secret until his ship has arrived.
-// - Of the goods that a ship may find as treasure, about half of the numbers are secret until it has returned. The
-//   random choice depends on the box and the product, so it is the same each time.
+// - When a ship searches for treasure, about half of the numbers are secret until it has returned. The random choice
+//   depends on the box and the product, so it is the same each time.
 bool UIPortEventItemBase::HidesCount(const BoxInst& box, int product_id) const {
   const TaskEventType event = MyTaskInst->MyData()->MyEventType();
   if (product_id == CommonManager::WoodsProductID) return false;

@@ -38,7 +38,7 @@ void BoatBase::PlaceAt(Vec2 place, Vec2 coming_from) {
   UpdateBoatDirection(coming_from, place);
 }
 
-// Puts the boat at a point of a route. It looks as if it had come from the point before, or from the task `port_id`.
+// Puts the boat at a point of a route. Its bow points away from the point before, or from the task `port_id`.
 UIBoatRootItem* BoatBase::PlaceOnRoute(int task_id, int position, int port_id) {
   UIBoatRootItem* point = TaskBoard().FindBoatRootByPosition(task_id, position);
   if (!point) return nullptr;
@@ -47,8 +47,7 @@ UIBoatRootItem* BoatBase::PlaceOnRoute(int task_id, int position, int port_id) {
   return point;
 }
 
-// Moves the boat to the place while it rocks, and then calls `arrived`. Returns false if the template has no tween for
-// sailing.
+// Lets the boat sail to the place, and then calls `arrived`. Returns false if the template has no tween for sailing.
 bool BoatBase::SailTo(Vec2 place, std::function<void()> arrived) {
   UpdateBoatDirection(Place(), place);
   TweenPosition* sailing = Get<TweenPosition>();
