@@ -13,7 +13,7 @@ class EffectBase;
 class TribeInst;
 
 // Base of the buttons with a badge, which counts the things that the player can do in the panel behind the button. A
-// derived class names the events after which it counts again, and counts:
+// derived class names the events that can change the count, and does the counting:
 //
 //   class UIBtnEquipEvolution : public UIPromotionBtn {
 //     void Subscribe() override { RecountOn(EquipInfo::OnEquipInstUpgrade, EquipInfo::OnEquipInstEvolution); }
