@@ -125,8 +125,8 @@ void PictureSource::MakeVariant(PictureColors colors, int level) {
   const bool may_be_late = PixelJobs::MayBeLate();  // false if this frame waits for all its pictures
   const auto has_colors = [&] { return std::ranges::find(m_variants, colors, &Variant::Colors) != m_variants.end(); };
 
-  // A frame usually does not wait for a large picture. Until a new one is ready, a small version is shown, with a
-  // quarter of the width and height (level - 2).
+  // A frame usually does not wait for a large picture. If there is no version in these colours yet, a smaller one is
+  // made first, and shown until the large one is ready.
   const bool is_large = width * height > MostAwaitedPixels;
   if (is_large && may_be_late && !has_colors()) MakeVariant(colors, level - 2);
 
