@@ -23,8 +23,8 @@ class Component : public RefTarget, public Listener {
   SceneObject& Object() const { return *m_object; }
   const ClassInfo& Class() const { return *m_class; }
 
-  // If a template leaves a reference to this class empty, an object with a default look is usually made for it. A class
-  // that needs none declares this constant again as false.
+  // If a template does not mention a reference to this class, an object with a default look is usually made for it. A
+  // class that needs none declares this constant again as false.
   static constexpr bool HasDefaultLook = true;
 
   // A component that is off gets no steps, touches or timed calls. It still handles events.
@@ -75,8 +75,8 @@ class Component : public RefTarget, public Listener {
   // Ends all routines of this component. A routine that calls this itself still runs up to its next co_await.
   void StopRoutines();
 
-  // Calls one of the functions that the class lists in its OPERATIONS macro, by its name. Returns false if the list has
-  // none of that name.
+  // Calls one of the functions that the class or a base class lists in its OPERATIONS macro, by its name. Returns false
+  // if there is none of that name.
   bool Call(std::string_view operation, const OperationArguments& arguments = {});
 
   // The component's name for the log: "Button on UIBtnClose".
