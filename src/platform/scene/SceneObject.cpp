@@ -221,7 +221,8 @@ void SceneObject::Send(std::string_view operation, SceneObject* sender) {
   for (Component* each : All<Component>()) each->Call(operation, {.Sender = sender, .Text = {}});
 }
 
-// Creates a component of the class. If the object is part of the scene already, the component starts at once.
+// Creates a component of the class. If the object is part of the scene already, the hooks Created and Enabled run at
+// once, but Start runs later.
 Component& SceneObject::AddComponent(const ClassInfo& info) {
   m_components.push_back(info.Make());
   Component& added = *m_components.back();
