@@ -35,7 +35,7 @@ class EarlyTaps {
   static void ForgetPlace();
   // Whether the player's pause has lasted for at least TimeToPause.
   static bool IsPausing();
-  // Whether the player has paused for at least TimeToPause since the given time.
+  // The same, but only counts the part of the pause after the given time.
   static bool HasPausedSince(Touches::Time time);
 
   // Notices what has appeared where the player tapped last. To be called in each frame, but it usually searches the

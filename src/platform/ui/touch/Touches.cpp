@@ -265,7 +265,7 @@ void Touches::ReportClick(const Finger& finger, const std::vector<Ref<Component>
 }
 
 // The mouse wheel scrolls the list under the mouse. If there is no list, or all of it is visible, calls the operation
-// OnRoll of the object under the mouse, for example to zoom a map.
+// OnRoll of the object under the mouse, for example to zoom a map. Objects outside of panels are left out.
 void Touches::Scroll(const InputEvent& event) {
   const SceneObject* object = Pick(event.Position);
   if (ScrollView* view = object ? ScrollView::Around(*object, {0, 1}) : nullptr) {
