@@ -79,7 +79,7 @@ class HomeManager : public SceneController {
   virtual void UpdateBtnStatus(bool /*is_map*/) {}
 
   bool IsOwnTribeShown() const;
-  void ReloadOwnTribeAtOnce();  // without a curtain; for a player who leaves another tribe's village for the sea map
+  void ReloadOwnTribeAtOnce();  // without a curtain; used when the sea map opens
 
   RecordPtr<IslandInst> m_cur_bind_island;
   Ref<GameBehaviour> m_wait_to_reward_target;  // the building where rewards for finished work drop next

@@ -61,7 +61,7 @@ void OrderManager::AddOrderToList(OrderInst& order) {
   OnOrderBaseCreated(order);
 }
 
-// Removes orders from the list whose records the server has deleted.
+// If the server has deleted an order's record, removes the order from the list.
 void OrderManager::DropDeletedOrders() {
   for (const RecordPtr<OrderInst>& each : std::vector(m_cur_order_list)) {
     if (!each->IsDelete) continue;
@@ -83,8 +83,8 @@ void OrderManager::CheckOrderIsAchieved(OrderInst& order) {
   OnOrderAchieveStatusChange(order);
 }
 
-// Updates Achieved of the orders after a change of the tribe's goods. For rejected orders, it can become false, but not
-// true.
+// Updates the field Achieved of each order after a change of the tribe's goods. In a rejected order, it can only become
+// false.
 void OrderManager::UpdateAchievedOrders() {
   for (OrderInst* each : std::vector(m_cur_order_list)) {
     if (each->MyStatus() == OrderState::None || each->Achieved) CheckOrderIsAchieved(*each);
@@ -135,8 +135,8 @@ void OrderManager::RejectOrder(OrderInst& order) {
   OnOrderReject(order);
 }
 
-// Deletes an order. With use_diamonds, the player pays for the time that a rejected order would still have to stay.
-// Returns false if the order could not be deleted.
+// Deletes an order. With use_diamonds, the player pays to delete a rejected order early. Returns false if the order
+// could not be deleted.
 bool OrderManager::DeleteOrder(OrderInst& order, bool use_diamonds) {
   if (!CanSend() || !order.DeleteOrder(use_diamonds)) return false;
   if (std::erase_if(m_cur_order_list, [&](const RecordPtr<OrderInst>& each) { return each->ID == order.ID; }) > 0) {

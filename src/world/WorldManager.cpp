@@ -76,7 +76,7 @@ const SceneObject* MeshOf(ResourceType type, const ObjectData* row) {
 }  // namespace
 
 // Stores how the scene file has placed the camera and the scenery. Updates the village when a building is destroyed,
-// and when the client has fetched the tribe's data again because they may differ from the server's (TribeCorrection).
+// and when TribeCorrection has fetched the tribe's data again.
 void WorldManager::Created() {
   Instance = this;
   if (MainCamera) m_camera_parent = MainCamera->Object().Parent();
@@ -209,8 +209,7 @@ void WorldManager::ArrangeVillage() {
   for (std::size_t i = 0; i < movable.size(); ++i) PutMiddleAt(*movable[i], places[i]);
 }
 
-// The client has fetched the tribe's data again, because they may have differed from the server's. Updates the village
-// accordingly.
+// Updates the village when TribeCorrection has fetched the tribe's data again.
 void WorldManager::OnVillageCorrected() {
   AddMissingBuildings(*MyTribeInst());
   ArrangeVillage();
@@ -421,9 +420,8 @@ void WorldManager::LayOutBattleLine() {
   EndLine = {strip_end, 0, 0};
 }
 
-// Finds the next building to the left or to the right, with which the given building can change places. Buildings with
-// a StaticPosition are passed over. Returns null if there is none, or if one of the two cannot be moved, such as a home
-// or a gate.
+// Finds the next building to the left or to the right, with which the given building can change places. Returns null if
+// there is none, or if one of the two cannot be moved, such as a home or a gate.
 Building* WorldManager::FindMovableNeighbour(const Building& building, bool to_left) const {
   const auto is_fixed = [](const Building& each) {
     return each.MyType == BuildingType::Home || each.MyType == BuildingType::Gate;
@@ -489,8 +487,7 @@ Building* WorldManager::FindFirstBlockBuilding(int target_team) const {
   return FirstBuilding(m_block_building_list, [&](const Building& each) { return CanBeAttacked(each, target_team); });
 }
 
-// The nearest building of the team that can be attacked. Compares the distance to the near end of each building with
-// the distance to the middle of the best one so far. So of two buildings at about the same distance, the later one in
+// The nearest building of the team that can be attacked. Of two buildings at about the same distance, the later one in
 // the list is preferred.
 Building* WorldManager::FindNearestBuilding(Vec3 pos, int team) const {
   Building* nearest = nullptr;

@@ -77,8 +77,7 @@ class WorldManager : public Component {
   void UpdateBuildingPos();
   void ReCalcRightMargin();
 
-  // The player can move a building by letting it change places with its neighbour. Returns null if that is not
-  // possible.
+  // Returns the neighbour that can change places with the building, or null if there is none.
   Building* FindMovableNeighbour(const Building& building, bool to_left) const;
   void SwapBuildings(Building& building, Building& next_building);
 
@@ -123,7 +122,7 @@ class WorldManager : public Component {
     MoveCameraToTarget(target, /*delta_x=*/0, time, /*check_bound=*/true);
   }
   void MoveCameraToTarget(GameBehaviour& target, float delta_x, float time, bool check_bound);
-  void GlideTo(GameBehaviour& target, float time = 1);  // moves to the target once, and follows no target any more
+  void GlideTo(GameBehaviour& target, float time = 1);  // moves to the target once, without following it
   void SetBindingCamera(GameBehaviour& target, float move_time) {
     SetBindingCamera(target, /*delta_x=*/0, move_time, /*check_bound=*/true);
   }

@@ -58,8 +58,8 @@ void UIADStore::ShowShuiPianAd() { Advertisements::Instance->Offer(Advertisement
 
 // --- the buttons on the home screen ---
 
-// Requests how many videos the player may still watch today. Shows or hides the button now, after each reply and after
-// gift codes: with some codes, the player gets rewards without a video for a time.
+// Requests how many videos the player may still watch today. Shows or hides the button now, after each reply, and after
+// each gift code, which may allow rewards without a video.
 void BtnADBase::Start() {
   constexpr float SecondsBetweenChecks = 60;
   const auto update_visibility = [this] { Object().Show(Advertisements::CanPay(MyKind())); };

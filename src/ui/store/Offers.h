@@ -33,10 +33,8 @@ class UIADStore : public UIGameBehavier {
   OPERATIONS(UIADStore, ShowDiamondAd, ShowPowerAd, ShowShuiPianAd)
 };
 
-// Base of the two buttons for videos on the home screen. Requests from the server how many videos the player may still
-// watch, at the start and again on each new day. The button is hidden if this machine cannot play videos, unless the
-// reward needs no video now: some gift codes allow rewards without a video until AccountInfo::ADVipDate, except for
-// BtnAD.
+// Base of the two buttons for videos on the home screen. The button is hidden if this machine cannot play videos,
+// unless a gift code lets the player have the reward without one.
 class BtnADBase : public Component {
  protected:
   void Start() override;

@@ -83,8 +83,8 @@ void UIMainStore::Create(ShopType type, int argument) {
   OnStoreUpdate(*this);
 }
 
-// Creates the buttons that open the shops, in rows of three. Types of buildings of which none is for sale get no
-// button.
+// Creates the buttons that open the shops, in rows of three. A type of building gets no button if none of its buildings
+// is for sale.
 void UIMainStore::CreateShopButtons() {
   constexpr int NoBuilding = 0, ButtonsInARow = 3;
   struct Shop {

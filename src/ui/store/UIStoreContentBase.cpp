@@ -21,8 +21,8 @@ COMPONENT(UIStoreContentBase)
 
 namespace {
 
-// Whether a building is for sale in the shop for one type of buildings. The type BuildSlot stands for the shop with all
-// buildings that a tribe can ever buy, and type 0 for the shop with the buildings for defence and for bosses.
+// Whether the shop for this type of building sells the product. BuildSlot stands for all buildings that a tribe can
+// ever buy, and 0 for the buildings for defence and for bosses.
 bool IsInBuildingShop(const ProductData& product, int type_of_shop) {
   const BuildingData* building = DataBank().GetBuildingData(product.ID);
   if (!building) {
@@ -126,8 +126,7 @@ void UIStoreContentBase::UpdateItemList() {
   if (!keeps_order_of_table) SortItems();
 }
 
-// Sorts the items: first those with a RemainCount above 0, then those for which NextHomeGrade returns a grade, and last
-// those for which it returns 0.
+// Sorts the items: the available ones first, and those that are sold out last.
 void UIStoreContentBase::SortItems() {
   constexpr float Distance = 340;  // between the middles of two items
   std::vector<Ref<UIStoreItem>> items(m_cur_store_icon_list.begin(), m_cur_store_icon_list.end());

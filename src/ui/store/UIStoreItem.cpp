@@ -90,8 +90,8 @@ void UIStoreItem::ShowPicture() {
   if (shop == ShopType::Building) UIPriceItem::ShowIcon(ItemIcon, *m_product_data);
 }
 
-// Shows the model in its waiting animation. Hides the leg of the rider, which is a part of the model of a horse. If the
-// model has a ground plate, shows only this plate, but at present no model has one.
+// Shows the model in its waiting animation, without the leg of a horse's rider. If the model has a ground plate, shows
+// only that.
 void UIStoreItem::ShowMesh() {
   constexpr float BeforeTheWidget = -40;
   if (!ModelRoot || m_cur_mesh_obj) return;

@@ -24,8 +24,7 @@ class UIStoreItem : public Component {
   // For a building: the next tribe grade that allows more buildings of its kind, or 0 if there is none. For other
   // goods: the tribe grade in their product row (BuildingGrade).
   int NextHomeGrade() const { return m_next_home_grade; }
-  // For a building: how many more of its kind the tribe may own. For other goods: 1. But 0 if Enable is false, for a
-  // horse that the tribe owns, and in the Treasure shop.
+  // How many more of these goods the tribe may own. 0 if it cannot buy them now, and always 0 in the Treasure shop.
   int RemainCount() const;
 
   const GoodsData* MyData = nullptr;
@@ -49,7 +48,7 @@ class UIStoreItem : public Component {
   Ref<UIGameBehavier> m_owner_ui;
   const ProductData* m_product_data = nullptr;
   // For a building: how many of its kind the tribe may own at its grade, and how many it owns. For other goods, the
-  // maximum is always 1, and the count is 0, or 1 for a horse that the tribe owns.
+  // maximum is 1, and only horses are counted.
   int m_max_count = 0, m_cur_count = 0;
   int m_next_home_grade = 0;
   Ref<SceneObject> m_cur_mesh_obj;

@@ -9,8 +9,7 @@
 // has unlocked already are left out. `row` is the index in the table of VIP levels.
 std::string VipPrivileges(std::size_t row);
 
-// Shows a VIP level. A tap opens the store with the privileges of the player's level, or calls another function if the
-// template names one.
+// Shows a VIP level. A tap opens the store with the privileges of the player's level.
 class UIBtnVIP : public UIPromotionBtn {
  public:
   void UpdateStatus() override;
@@ -32,8 +31,7 @@ class UIBtnVIP : public UIPromotionBtn {
 class UIStoreContentPrivilegePage : public Component {
  public:
   void Create(float width, const std::string& title, const std::string& content);
-  // Templates can call these functions to move this page alone: MoveLeft to the place of the second page, MoveMid to
-  // the place of the first page, and MoveRigft to the left of the first page.
+  // Templates can call these functions to move this page alone.
   void MoveLeft() { MoveTo(1); }
   void MoveRigft() { MoveTo(-1); }
   void MoveMid() { MoveTo(0); }

@@ -47,7 +47,8 @@ class UIStarRankInfo : public Component {
   OPTIONAL_FIELDS(UIStarRankInfo, EmptyListTip)
 };
 
-// Explains the player's islands: how many pay wood or money, how much they pay per hour, and how many others hold.
+// Shows how many islands pay wood or money to the player, how much they pay per hour, and how many islands are held by
+// others.
 class UIIslandRankInfo : public Component {
  public:
   void Create(const TribeInst& tribe);

@@ -78,8 +78,8 @@ void UIRankBoard::ShowTab(TribeRankType kind) {
   InitTribeList();
 }
 
-// Requests the player's own rank. Also requests the ranking, unless it is cached and some ranking has arrived in the
-// last five minutes.
+// Requests the player's own rank. Also requests the ranking, unless it is cached and the cache was updated in the last
+// five minutes.
 void UIRankBoard::InitTribeList() {
   constexpr float CachedFor = 300;  // seconds
   m_cur_content_list.Clear();

@@ -96,8 +96,8 @@ void UIRankTribeItem::UpdateComment1(TribeRankType kind) {
   SetText(CommentLabel, "");
 }
 
-// Shows the score from the entry's field Star. Despite its name, this field is used in all rankings, not only in the
-// one by stars. For the player's own tribe, shows the present score instead, except in the arena.
+// Shows the score in the entry, which is the field Star in every ranking. For the player's own tribe, shows the present
+// score instead, except in the arena.
 void UIRankTribeItem::UpdateComment2(TribeRankType kind, const TribeRankInfo& entry) {
   if (IsOwn() && kind != TribeRankType::PK) return UpdateComment1(kind);  // the entry may be some minutes old
   const bool has_score = kind >= TribeRankType::PK && kind <= TribeRankType::Island;

@@ -45,7 +45,7 @@ struct Thing {
   std::string Name, Icon;
 };
 
-// Works for the rows of all these tables, as all have a name and an icon. Returns nothing if the row is null.
+// Returns the row's name and icon, or nothing if the row is null.
 template <class Row>
 std::optional<Thing> ThingFrom(const Row* row) {
   if (!row) return std::nullopt;
@@ -70,13 +70,12 @@ std::optional<Thing> FindThing(Table table, int id) {
     case Table::None:
       break;
   }
-  return Thing();  // the share is about nothing that has a name
+  return Thing();  // the text of this share names nothing
 }
 
 }  // namespace
 
-// Returns the text and picture for a share. The text is empty if this type of share has none, or if the tables have no
-// row for the thing that the share is about.
+// Returns the text and the picture for a share. The text is empty if the share cannot be described.
 ShareText DescribeShare(const ShareInst& share) {
   const auto wording = std::ranges::find(ShareWordings, share.MyType(), &ShareWording::Type);
   if (wording == std::end(ShareWordings)) return {};

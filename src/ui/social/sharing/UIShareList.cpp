@@ -18,9 +18,8 @@
 COMPONENT(UIShareItem)
 COMPONENT(UIShareList)
 
-// Opens a list of what players have shared. ShareType::IslandExplorer lists requests for help in battles, and
-// ShareType::None lists achievements. For other types, template_name is empty, which stands for the template for
-// requests for goods.
+// Opens a list of what players have shared. ShareType::IslandExplorer lists requests for help in battles,
+// ShareType::None lists achievements, and other types list requests for goods.
 UIShareList* UIManager::ShowUIShareList(ShareType type) {
   std::string_view template_name;
   if (type == ShareType::IslandExplorer) template_name = "UIShareListExplorer";
@@ -49,8 +48,7 @@ void UIShareList::Start() {
   RequestOutdatedKinds();
 }
 
-// Requests the shares of each kind, except for kinds whose shares have arrived less than 30 seconds ago. If there is
-// such a kind, fills the list immediately.
+// Requests the kinds of shares that have not arrived in the last 30 seconds. If some have, fills the list immediately.
 void UIShareList::RequestOutdatedKinds() {
   bool has_recent_kind = false;
   for (const ShareType kind : m_kinds) {
@@ -118,7 +116,7 @@ void UIShareItem::ShowInfo() {
   const ShareText text = DescribeShare(share);
   const bool is_battle = share.MyType() == ShareType::IslandExplorer;
   const bool asks_for_help = is_battle || share.MyType() == ShareType::PortCarrier;
-  const bool is_known = !text.Info.empty();  // otherwise, the tables have no row for the thing that the share is about
+  const bool is_known = !text.Info.empty();  // otherwise, the share cannot be described
   SetText(UILabelTitle, DisplayName(share.TribeName));
   SetText(UILabelTime, Common::GetTimeStringFromNow(share.CreateTime()));
   SetText(UILabelInfo, text.Info);
