@@ -63,8 +63,8 @@ class LevelTable : public Play {
   struct Range {
     double Least, Most;
   };
-  // Plays four levels whose grade is higher than that of the tribe, by grades_above. Expects the average number of
-  // stars to be in the given range, for each kind of player (Care).
+  // Plays four levels that are `grades_above` grades above the tribe. Expects the average number of stars to be in the
+  // given range, for each kind of player (Care).
   void ExpectStars(int grades_above, const std::array<Range, 3>& expected) {
     Common::LoadTablesIfNeeded();
     constexpr int Levels[] = {110201, 110205, 110301, 110305}, Shuffles[] = {1, 2};
@@ -125,7 +125,7 @@ class LevelTable : public Play {
     for (const TribeInst* tribe : TribeInfo::All()) {
       if (tribe->Permanent && !IsComputerTribe(*tribe) && tribe->AccountID > 0) AccountInfo::TribeInstID = tribe->ID;
     }
-    // With a boss in the tribe, a lesson could wait until the player chooses him.
+    // Removes the bosses, because a lesson could wait until the player chooses one.
     for (AvatarInst* each : AccountInfo::MyTribe()->AvatarInstList()) {
       if (each->Type == AvatarType::Boss) AvatarInfo::RemoveInst(*each, false);
     }

@@ -27,7 +27,7 @@ Avatar* FindNearestByLoop(const Avatar& owner, bool only_front, Vec3 place, floa
     if (distance >= best_distance || distance > range) continue;
     best = unit;
     best_distance = distance;
-    if (only_front) break;  // FindNearestTarget then returns the first match, even if a later one is nearer
+    if (only_front) break;  // FindNearestTarget returns the first match in front, even if another is nearer
   }
   return best;
 }

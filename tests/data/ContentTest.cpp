@@ -71,8 +71,7 @@ TEST(Content, HasNoUnknownAttributes) {
   });
 }
 
-// If a row contains the id of a row that does not exist, the game ignores it. Then a skill, a reward or an enemy is
-// missing.
+// The game ignores ids of rows that do not exist. So with a wrong id, a skill, a reward or an enemy would be missing.
 TEST(Content, ContainsOnlyIdsOfExistingRows) {
   LocalData& bank = LocalDataManager::Instance().LoadData();
   using Exists = std::function<bool(int)>;

@@ -51,7 +51,7 @@ void SaveInput() {
 }
 
 // Handles the reply to a request. The packet contains the length of the request's fields as one byte, those fields, and
-// the fields of the reply. First reads the tribe for which the replies were created, since they refer to its records.
+// the fields of the reply. First reads the tribe whose records the replies refer to.
 void HandleAnswer(QoNwkPacket& answer) {
   QoNwkPacket tribe{std::span(GoodAnswers().Tribe)};
   RecordReader(tribe).Read<TribeInst>();
@@ -102,8 +102,7 @@ Bytes RecordsOfEveryKind() {
   return {message.GetData().begin(), message.GetData().end()};
 }
 
-// Marks the places in the code that the current input has reached. Returns how many of them no input had reached
-// before.
+// Marks the places in the code that the current input has reached. Returns how many of them are new.
 long MarkReachedPlaces(std::vector<bool>& ever_reached) {
   long new_places = 0;
   for (std::size_t place = 0; place < Places; ++place) {

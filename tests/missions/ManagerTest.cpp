@@ -140,7 +140,8 @@ TEST_F(LiveMissions, AnOutdatedTribeDoesNotUndoProgressThatWasCountedSince) {
 TEST_F(LiveMissions, ProgressAtMidnightCountsForTheServersDay) {
   AddPlain(R"(ID="9001" Type="3" TotalCount="1")");
   Enter("young");
-  // The server's clock is now 14 hours ahead, which the client does not know yet. After 10 a.m., that is the next day.
+  // The server's clock is now 14 hours ahead, which the client does not know yet. So after 10 a.m., the server's date
+  // is already the next day.
   sandbox.Tell("game clock 50000");
   Live(9001)->DoMissionAction(1);
   AwaitReplies();

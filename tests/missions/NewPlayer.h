@@ -61,7 +61,7 @@ class NewPlayer : public OnMission {
     }
   }
 
-  // Whether the player has found nothing to tap for 6 seconds. For the condition that is passed to PlayUntil.
+  // Whether the player has found nothing to tap for 6 seconds.
   bool IsIdle() const { return m_waited > 6; }
 
   bool FightsByHimself = false;  // plays battles without following the guide hand
@@ -101,8 +101,7 @@ class NewPlayer : public OnMission {
     return false;
   }
 
-  // Whether the reward for a goal of the tutorial waits to be claimed. For that, the player has to leave the open
-  // panel.
+  // Whether a reward of the tutorial waits outside the open panel.
   static bool IsRewardWaiting() {
     return Engine::SceneName() == "home" && Tribe().FindChild<MissionInst>([](const MissionInst& each) {
       return each.Type == MissionType::Newbie && each.MyStep() == MissionStep::Achieve;

@@ -95,12 +95,11 @@ class SeasonedPlayer : public NewPlayer {
   }
 
  private:
-  // Limits for one goal: the number of battles, and of attempts without a battle. Some goals need several battles, for
+  // Limits for one goal: how many battles, and how many attempts without a battle. Some goals need several battles, for
   // example because the player has lost.
   static constexpr int MostBattles = 10, MostVisits = 8;
 
-  // Repeats three steps until the goal is reached: train the warriors, follow the guide hand, and wait or gain
-  // experience. Then claims the reward.
+  // Trains the warriors and follows the guide hand, again and again until the goal is reached. Then claims the reward.
   bool Pursue(int goal) {
     constexpr int Break = 600;
     FightsByHimself = true;

@@ -24,7 +24,7 @@ TEST_F(AvatarGrades, ExperienceUpgradesOnlyToTheGradeThatTheTribeAllows) {
   const Case cases[] = {
       {10, 1, 0, 0, false, 1, 0},    // gains nothing
       {10, 1, 0, 350, true, 3, 50},  // gains two grades at once
-      // The tribe allows only grade 2: experience beyond the need of the next grade is lost.
+      // The tribe allows only grade 2, so experience beyond what grade 3 needs is lost.
       {2, 1, 0, 1000, true, 2, 200},
       {2, 2, 195, 3, true, 2, 198},     // at the highest allowed grade, but its experience is not full yet
       {2, 2, 200, 5, false, 2, 200},    // at the highest allowed grade, with full experience

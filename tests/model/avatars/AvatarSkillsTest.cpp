@@ -85,7 +85,7 @@ TEST_F(AvatarPower, RecoversWithTime) {
   avatar->SetRemainRecoverPowerTime(90);
   EXPECT_EQ(avatar->RemainRecoverPowerTime(), 90);
   EXPECT_EQ(avatar->GetPlusPowerByTime(), 60);
-  // This call is ignored, because the date after so many seconds cannot be stored.
+  // This call is ignored, because such a late date cannot be stored.
   avatar->SetRemainRecoverPowerTime(std::numeric_limits<float>::max());
   EXPECT_EQ(avatar->RemainRecoverPowerTime(), 90);
   Clock::Advance(1000);

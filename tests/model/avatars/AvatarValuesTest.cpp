@@ -19,7 +19,7 @@ class AvatarValues : public AvatarTest {
   }
 };
 
-// Without the bonus, the fighting values of an avatar follow from its row, grade, stars and rebirths.
+// The basic fighting values of an avatar follow from its row, grade, stars and rebirths.
 TEST_F(AvatarValues, ChangeAtOnceWithKindGradeStarsAndRebirths) {
   RoleGradeGrowthData* growth = AddRow(DataBank().RoleGradeGrowthDB, 1);
   growth->HP = 10;

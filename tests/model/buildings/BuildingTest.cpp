@@ -46,7 +46,7 @@ class BuildingTest : public ModelTest {
   BuildingInst* bakery;
 };
 
-// The row of the bakery has the values of grade 1. At a higher grade, the values of that grade's row are added to them.
+// The bakery's row has the values of grade 1. Each higher grade has a row of its own, whose values are added.
 TEST_F(BuildingTest, GradesFromTheSecondOnAddToTheValuesOfTheRow) {
   row->HP = 100;
   row->AttMagic = 10;

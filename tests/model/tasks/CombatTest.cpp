@@ -24,7 +24,7 @@ class Combat : public ModelTest {
     tribe->Diamond = 8;
   }
 
-  // Begins a battle of the test's tribe, whose rewards are 2 loaves of bread and 50 pieces of money.
+  // Begins a battle with a reward of 2 loaves of bread and 50 pieces of money.
   CombatInst* Start(CombatType type, int bind_id = 0) {
     CombatInst* combat = Add<CombatInst>(++m_last_id);
     combat->CombatTypeValue = type;
@@ -67,7 +67,7 @@ TEST_F(Combat, AHeroReturnsForDiamondsInTypesOfBattleThatAllowIt) {
   EXPECT_EQ(tribe->Diamond, 3);
   tribe->Diamond = 8;
   task->DoPlayerAction(*Act(ActionType::AvatarDeath, hero->ID));
-  EXPECT_FALSE(task->DoPlayerAction(*Act(ActionType::HeroRespawn, hero->ID)));  // the hero has returned before
+  EXPECT_FALSE(task->DoPlayerAction(*Act(ActionType::HeroRespawn, hero->ID)));  // fails, as he has returned before
   EXPECT_EQ(respawn->MyCombatInst(), task);
   EXPECT_EQ(task->GetRelateObjIDListNoCache<ActionInst>().size(), 4);
 }

@@ -235,8 +235,7 @@ TEST_F(PortEvent, ANewExplorationResetsTheStarsOfTheLastRound) {
   EXPECT_TRUE(port->TryFinishPortEvent(rewards));
   EXPECT_EQ(rewards, ProductStacks({{Bread, 1}}));
 
-  // Explorations are the only events that the client prepares itself. For all others it just ends the last event, and
-  // the server prepares the next one.
+  // The client prepares only explorations. Other events just end, and the server prepares the next one.
   row->EventTypeValue = TaskEventType::Carrier;
   port->State = TaskState::Running;
   EXPECT_FALSE(port->GeneratePortEvent());

@@ -43,7 +43,7 @@ TEST_F(OrderTest, CanBeFinishedIfItsWarriorDoesNotExist) {
   order->Type = OrderType::Warrior;
   order->OrderFromID = warrior->ID;
   ASSERT_EQ(order->MyData(), &row);
-  order->OrderFromID = 6;  // as if the server had changed whose order it is
+  order->OrderFromID = 6;  // there is no warrior with this id
   EXPECT_TRUE(order->FinishOrder(rewards));
   EXPECT_EQ(warrior->GetAttribInstValue(AttribType::HP), 0);
 }

@@ -31,7 +31,7 @@ TEST_F(BuildingMissions, TheHandLeadsFromTheSeaMapToAnUpgrade) {
   Follow({"UIBtnBackToHome", At(Lumberyard), "BtnUpgrade"});
   AwaitHand();
   Snap("Upgrade");
-  Back();  // closes the panel, and the menu of the building is shown again
+  Back();  // returns from the panel to the building's menu
   Follow({"BtnUpgrade", "UIBtnUpgrade"});
   AwaitAchieved(Own);
   EXPECT_EQ(Count(Own), 2) << "the grade";

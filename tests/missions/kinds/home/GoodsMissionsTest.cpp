@@ -213,7 +213,7 @@ TEST_F(GoodsMissions, OrdersWhileTheServerIsSlowDoNotCountAsHarvests) {
   EXPECT_EQ(Count(Own), 0);
 }
 
-// In the loop, the server first refuses another request, and then the harvest itself. In both cases the client fetches
+// The server first refuses another request, and the second time the harvest itself. In both cases the client fetches
 // the tribe again. Meanwhile an upgrade takes its price from the same stack of wood.
 TEST_F(GoodsMissions, OnlyARefusedHarvestDoesNotCount) {
   constexpr int Woods = 5;
@@ -407,8 +407,7 @@ TEST_F(GoodsMissions, AStoryAboutEggsEndsWhenTheBoardIsClosed) {
   ClickSoon("UIBombBoard/UIBtnClose");
   Await([&story] { return !story; });
 
-  // Begins the mission again. The free egg that was opened above counts for it, so it is achieved immediately. It also
-  // ends immediately, because it only waits while the board of the eggs is open.
+  // Begins the mission again. The free egg that was opened above counts for it, so it is achieved and ends immediately.
   BeginAnew(Own);
   Await([] { return !Live(Own); });
 }

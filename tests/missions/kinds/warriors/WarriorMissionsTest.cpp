@@ -28,7 +28,7 @@ class WarriorMissions : public OnMission {
   // Follows the hand until the panel of the formation is open.
   void FollowHandToFormation() {
     FollowHandUntil([] {
-      Hand::Click("UIBtnGo");  // continues if the hand has led to the mission's details first
+      Hand::Click("UIBtnGo");  // the hand may lead to the mission's details first
       return IsShown("UIBattleGroup");
     });
   }
