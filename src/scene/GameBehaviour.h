@@ -139,7 +139,7 @@ class GameBehaviour : public Component {
   float ShootDistance = 100, ShootRangeMin = 0;
   // In battle: the distance to the end of the strip that this team marches to. Not valid for temporary or dead units.
   float CurDistToTarget = 0;
-  int TrySkillCount = 0;  // part of the random seed; grows with each try to use a skill
+  int TrySkillCount = 0;  // part of the random seed; grows each time chance decides about a skill
   TargetRef CurTarget;
   std::vector<Ref<Avatar>> AttakerList;  // fighters that have walked up to this building to attack it
 
@@ -152,7 +152,7 @@ class GameBehaviour : public Component {
   void Heal(float hp) { SetCurHP(m_cur_hp + hp); }
   virtual void ToDie(GameBehaviour* killer);
 
-  float HPBarHeight = 0;  // height of the bar above the object's origin; 0 for a default height
+  float HPBarHeight = 0;  // height of the bar above the object's origin; 0 for a default height; ignored for riders
   virtual void InitialHPBar();
   void UpdateHPBar();
   UIHpBar* CurHPBar() const { return m_hp_bar.Get(); }

@@ -91,7 +91,7 @@ class Avatar : public GameBehaviour {
   void SetAIFighter(bool enable);
   AvatarAIFighter* CurAIFighter() const { return m_cur_ai_fighter.Get(); }
   bool IsFightingByItself() const;  // whether it has an enabled fighter AI
-  AvatarAIWorker* CurAIWorker();    // created on first use; null if the template has no worker AI
+  AvatarAIWorker* CurAIWorker();    // created on first use; null on panels, or if the template has no worker AI
 
   // --- values (AvatarValues.cpp) ---
 
@@ -173,7 +173,7 @@ class Avatar : public GameBehaviour {
   // --- skills (AvatarCasting.cpp) ---
 
   SkillList CurUsingSkillList;      // the normal attacks and special skills that are in use now
-  bool NoDamageSkill = false;       // whether none of its skills deals damage
+  bool NoDamageSkill = false;       // whether none of its skills deals damage; always false for heroes off the field
   float CurAutoTickTime = LongAgo;  // seconds since the last attack that counts for AttSpeed
 
   FightSkill* CurNormalSkill() const;
@@ -231,8 +231,8 @@ class Avatar : public GameBehaviour {
   void OnClick() override;
   void CloseUI();
   AvatarTalk* CurAvatarTalk();  // the speech bubble, created on first use; null if the avatar's template has none
-  // Lets the avatar talk, and moves the camera to it. After `duration` seconds, the camera moves on to last_place, if
-  // there is one.
+  // Lets the avatar talk, and moves the camera to it, unless it is a figure on a panel. After `duration` seconds, the
+  // camera moves on to last_place, if there is one.
   void PlayAndTalk(bool cheer, const std::string& words, float duration, GameBehaviour* last_place);
   void StartCheering(float duration);
 
