@@ -19,7 +19,7 @@ bool KeepsBusy(const FightSkill& skill) {
   return skill.MyData->MyType() == SkillType::NormalAttack || skill.MyData->MyType() == SkillType::External;
 }
 
-// Special skills depend on the formation of the tribe, except those of the rage state.
+// The special skills of a hero depend on the formation of the tribe, except those of the rage state.
 bool IsForOneFormation(int skill_id) {
   const SkillData* row = skill_id > 0 ? DataBank().GetSkillData(skill_id) : nullptr;
   return row && row->MyType() == SkillType::External && !row->RageMode;
@@ -294,7 +294,8 @@ bool Avatar::CastSkillByReplay(int skill_id, GameBehaviour* target) {
   return skill && TryCoverCurUsingSkill(*skill, in_a_row) && skill->UseSkill(target, false, in_a_row);
 }
 
-// Returns null if the avatar does not have the skill at the moment, or not enough mana for it.
+// Returns null if the avatar does not have the skill at the moment. In battles, but not in replays, a special skill
+// also needs enough mana.
 FightSkill* Avatar::FindAvailableSkillByID(int skill_id) const {
   FightSkill* normal = CurNormalSkill();
   if (normal && normal->SkillID == skill_id) return normal;
@@ -306,7 +307,8 @@ FightSkill* Avatar::FindAvailableSkillByID(int skill_id) const {
 }
 
 // Chooses a target for a skill in battle: the first one in the order that the skill's row asks for, such as the weakest
-// first. Without an order, skills against enemies get the nearest enemy unit ahead.
+// first, but none if the skill affects an area. Without an order, skills against enemies get the nearest enemy unit
+// ahead.
 GameBehaviour* Avatar::FindTargetFor(const FightSkill& skill) const {
   constexpr int MaxCandidates = 100;
   const TargetSortType order = skill.MyData->MySortType();

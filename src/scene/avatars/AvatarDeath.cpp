@@ -129,8 +129,8 @@ void Avatar::EndRage() {
   OnAvatarChangeRageState(*this, /*to_rage=*/false);
 }
 
-// Two buffs throw the dead warrior back and make it pale. Flying warriors and those with NoBackToDie disappear at once
-// instead.
+// Two buffs make the dead warrior pale and, unless it is immune (NoBack), throw it back. Flying warriors and those with
+// NoBackToDie disappear at once instead.
 void Avatar::ThrowBackAndFade() {
   constexpr int ThrownBackBuff = 902, FadingBuff = 903;
   if (NoBackToDie) return RemoveAvatar(/*delay_remove=*/true);

@@ -152,9 +152,9 @@ void Avatar::CloseUI() {
   if (m_cur_ui_obj) m_cur_ui_obj->Object().Destroy();
 }
 
-// Shows the player that something has happened to this avatar, such as an upgrade. The camera moves to the avatar,
-// which says `words`, and cheers if `cheer` is set. After `duration` seconds, the camera moves on to last_place, if
-// there is one.
+// Shows the player that something has happened to this avatar, such as an upgrade. The avatar says `words`, and
+// cheers if `cheer` is set. The camera moves to it, unless it is a figure on a panel. After `duration` seconds, the
+// camera moves on to last_place, if there is one.
 void Avatar::PlayAndTalk(bool cheer, const std::string& words, float duration, GameBehaviour* last_place) {
   constexpr int BubbleWidth = 200;
   const auto look_at = [](GameBehaviour* target) {

@@ -17,7 +17,7 @@ class AvatarSkeletonController : public Component {
   Ref<SceneObject> FireBone, HitBone, ShieldBone;
 
   // Starts a clip from its beginning. With a duration above 0, the clip plays faster or slower, so that it takes that
-  // many seconds. Returns how long the clip takes.
+  // many seconds. Returns the duration or, if that is 0, the length of the clip (0 if the model does not have it).
   float PlayAnimation(std::string_view anim_name, float duration = 0);
   bool HasAnimationClip(std::string_view anim_name) const;
   static bool IsAnimClipLooping(std::string_view anim_name);

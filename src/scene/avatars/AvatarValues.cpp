@@ -72,7 +72,8 @@ void Avatar::UpdateAtribValues() {
   OnAvatarAttribChange(*this);
 }
 
-// Adds the table values of a piece of equipment to those of the avatar, and more for each grade above the first.
+// Adds the table values of a piece of equipment to those of the avatar, and more for each grade above the first. Does
+// nothing for a piece without a row for its growth.
 void Avatar::AddEquipValues(const EquipInst& piece) {
   const EquipData* row = piece.MyData();
   if (!row || row->GradeGrowthID <= 0) return;  // 0 stands for no row

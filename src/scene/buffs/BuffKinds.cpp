@@ -357,8 +357,8 @@ class BuffNinja : public Buff {
   }
   SceneObject* EffectRoot() const override { return m_cur_bind_target ? &m_cur_bind_target->Object() : nullptr; }
 
-  // Returns the first warrior within reach, in the sort order that the skill's row names. Returns null if there is
-  // none, or if that warrior is behind the enemy's home.
+  // Returns the first of up to ten warriors within reach, in the sort order that the skill's row names. Returns null if
+  // there is none, or if that warrior is behind the enemy's home.
   Avatar* ChooseEnemy() const {
     if (!BattleManager::Instance) return nullptr;
     const Avatar& striker = *TargetAvatar;
