@@ -48,7 +48,7 @@ void Bullet::CheckContact() {
 }
 
 // Hits what the projectile touches, up to the number of targets that it may hit: first its own target if that is an
-// enemy building, then units, and then a building that is in its way.
+// enemy building that the skill can affect, then units, and then a building that is in its way.
 void Bullet::CheckCollideTargets() {
   Targets hits;
   GameBehaviour* target = CurTarget.Get();

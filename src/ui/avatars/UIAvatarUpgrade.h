@@ -19,7 +19,7 @@ class UIAvatarUpgrade : public Component {
 
   enum class Reached { NewGrade, NewStar };
   void Create(AvatarInst& avatar_inst, Reached reached);
-  // Lists the skills that the hero had in the battle, presents the newly learnt ones, and then lists the locked ones.
+  // Lists the skills that the hero had in the battle, presents the newly learnt ones, and lists the locked ones.
   void ShowSkills(const std::vector<int>& battle_skill_ids);
   void OnClickClose() { Object().Destroy(); }
 
