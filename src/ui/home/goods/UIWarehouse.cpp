@@ -100,7 +100,7 @@ void UIWarehouse::OnTribeProductsUse(TribeInst& tribe, int product_id) {
 }
 
 // Updates the counts, and removes products that are used up. New products only appear when the player selects another
-// tab or opens the panel again, so that nothing moves while he taps.
+// tab or opens the panel again, so that they push nothing aside while he taps.
 void UIWarehouse::UpdateCounts() {
   const TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe) return;
