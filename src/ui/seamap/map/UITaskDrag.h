@@ -67,7 +67,7 @@ class UITaskDrag : public Component {
   float m_time_since_move = 0;
   int m_pressed_count = 0;  // how many fingers press the map or a button on it
   bool m_is_dragging = false, m_was_pinched = false;
-  float m_last_pinch_distance = 0;  // the fingers' distance at the last change of scale, or when the pinch began
+  float m_last_pinch_distance = 0;  // the fingers' distance when the scale last changed or the pinch began; else 0
   float m_pending_wheel_steps = 0;  // turns of the wheel that were too small to change the scale
   std::optional<Vec2> m_pan_target;
   float m_pan_strength = 0;

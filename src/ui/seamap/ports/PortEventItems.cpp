@@ -83,7 +83,7 @@ void UIPortEventItemBase::ShowGoods(BoxInst& box) {
 
 // Whether the player sees question marks in place of the number of goods. The amount of wood is never secret.
 // - How much a merchant wants is secret until his ship has arrived.
-// - When a ship searches for treasure, about half of the numbers are secret until it has returned. The random choice
+// - In a search for treasure, about half of the numbers are secret until the ship has returned. The random choice
 //   depends on the box and the product, so it is the same each time.
 bool UIPortEventItemBase::HidesCount(const BoxInst& box, int product_id) const {
   const TaskEventType event = MyTaskInst->MyData()->MyEventType();
