@@ -167,8 +167,8 @@ TEST_F(LoginTest, ARandomAccountReplacesOnlyAnAccountThatTheServerDoesNotKnow) {
   Click("BtnLogin");
   AwaitShown("BtnEnterGame");
   CommonNetwork::Instance->ReturnToLogin();
-  // The successful login has made the client forget that the server does not know "gone". So the client again takes it
-  // for the name of an account, which a random account must not replace.
+  // After the successful login, the client takes "gone" for the name of an account again, which a random account must
+  // not replace.
   AccountInfo::Option().SetUsername("gone");
   OpenLoginBox();
   Click("BtnAutoNameReg");
@@ -195,8 +195,8 @@ TEST_F(LoginTest, TheOwnerOfTheServerNeedsNoPassword) {
   AwaitShown("BtnEnterGame");
   EXPECT_EQ(AccountInfo::Option().Password(), "");
 
-  // With the owner's key, the client logs in to the remembered account instead of requesting a random one. It only
-  // requests one if no name is remembered.
+  // With OwnersKey, the client logs in to the remembered account, and requests a random one only if no name is
+  // remembered.
   const auto ask_for_account = [&] {
     CommonNetwork::Instance->ReturnToLogin();
     OpenLoginBox();

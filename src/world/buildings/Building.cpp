@@ -147,8 +147,8 @@ float Building::BuildTime() const {
   return construction ? construction->ProduceTime : 0;
 }
 
-// The server has sent a building record. If this building shows a record that the client has generated, and the new one
-// is of the same kind, the building shows the new one from now on.
+// The server has sent a building record. If this building shows a record of the same kind that the client has
+// generated, the new one replaces it.
 void Building::ReplaceRecord(BuildingInst& inst) {
   const bool replaces_local = MyInst->IsLocal && MyInst != &inst && inst.ProtoID == ProtoID && inst.IsMine() &&
                               MyInst->TribeInstID == inst.TribeInstID;
@@ -167,9 +167,8 @@ void Building::UpdateFromRecord() {
   if (IsRecordIdle()) UpdateBuildingMeshByState(/*calc_bounds=*/false);
 }
 
-// Writes a new state into the record, if the record is permanent. The server is only informed when a building of the
-// player was locked, had no place yet or was under construction before. Two changes are not stored: the begin and the
-// end of being stunned, and the destruction of a player's building, because players do not lose their buildings.
+// Writes a new state into the record, if the record is permanent. Being stunned is not stored. Neither is the
+// destruction of a player's building, because players do not lose their buildings.
 void Building::SaveBuildingState(const BuildingState& old_state, const BuildingState& new_state) {
   const BuildingState* const stunned = BuildingFreezeState::Instance();
   const BuildingInstState code = new_state.Code();

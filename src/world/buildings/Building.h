@@ -43,8 +43,8 @@ class Building : public GameBehaviour {
   Template<SceneObject> PrefabOperationBtn;       // the button in the building's menu that opens the building's panel
   std::string OperationName;                      // the key of the text on PrefabOperationBtn
 
-  // A copy with for_disp is only looked at, for instance on a panel. It listens to no events and never changes the
-  // record.
+  // With for_disp, the building is only for show, for instance on a panel. It then listens to no events and never
+  // changes the record.
   virtual void Create(BuildingInst& inst, int team, const BuildingData& bdata, bool for_disp);
   void TryStart();  // starts with the state of the record; further calls do nothing
 
@@ -127,7 +127,7 @@ class Building : public GameBehaviour {
   virtual void SetWorker(Avatar& avatar);  // asks the avatar to come and work here
   void RemoveWorker(Avatar& avatar);
   void ClearWorkers();
-  void UpdateWorkers(int worker_id);  // calls the workers with this row ID to work; 0 stands for all workers
+  void UpdateWorkers(int worker_id);  // calls the workers of this kind to work, or all of them for 0
   Avatar* CreateWorker(int proto_id, bool call_to_work);
   virtual void BindAvatarToBuilding(Avatar& avatar);
 
@@ -172,7 +172,7 @@ class Building : public GameBehaviour {
   void OnCheckInBattle(Avatar& avatar) override;
   void OnCheckOutBattle(Avatar& avatar) override;
 
-  virtual void RegDelegates();  // subscribes to events; not called for copies that are only looked at
+  virtual void RegDelegates();  // subscribes to events; not called if for_disp is set
   virtual void OnStartInHome() {}
   virtual void OnStartInBattle();
   virtual void OnUpdateInHome();
@@ -204,8 +204,8 @@ class Building : public GameBehaviour {
   bool IsWorker(Avatar& avatar) const;
   bool AddBoundAvatar(Avatar& avatar);  // adds the avatar to BindAvatarList; returns false if the list has it already
 
-  // The tribe's record of an avatar with the row proto_id. If there is none, a battle creates a temporary record with
-  // the grade of the building; elsewhere the result is null.
+  // Returns the tribe's record of this kind of avatar. If there is none, creates a temporary one in a battle, and
+  // returns null elsewhere.
   AvatarInst* FighterRecord(int proto_id) const;
   bool IsRecordIdle() const { return MyInst && MyInst->MyState() == BuildingInstState::Idle; }
   const std::string& Name() const;

@@ -37,9 +37,8 @@ void Building::UpdateMakeups() {
   OnUpdateMakeups(*this);
 }
 
-// Replaces the building's decoration of the same type. Returns the new decorations: one for each point of the model
-// where this type belongs. If the record stores decorations of this type, also changes the record, and informs the
-// server about a building of the player. A copy on a panel changes no record.
+// Replaces the building's decoration of the same type, also in the record if that stores this type. Returns the new
+// decorations: one for each point of the model where this type belongs.
 std::vector<Makeup*> Building::ChangeMakeup(int makeup_id) {
   const MakeupData* row = makeup_id > 0 ? DataBank().MakeupDB.Find(makeup_id) : nullptr;
   if (!row) return {};

@@ -58,9 +58,8 @@ class BuildingFreezeState : public BuildingStateOf<BuildingFreezeState, Building
 
 class BuildingDestroyState : public BuildingStateOf<BuildingDestroyState, BuildingInstState::Destoy> {};
 
-// Holds the state of one building, and saves changes in the building's record: see Building::SaveBuildingState. It
-// begins with BuildingIdleState, but Enter was not called for it. So the first SetCurState calls Enter even if it sets
-// the same state.
+// Holds the state of one building, and saves changes in the building's record: see Building::SaveBuildingState. The
+// first SetCurState calls Enter even if it does not change the state.
 class BuildingStateMachine {
  public:
   explicit BuildingStateMachine(Building& owner) : m_owner(owner) {}

@@ -58,8 +58,7 @@ void Building::ClearWorkers() {
   }
 }
 
-// Calls the building's avatars with this row ID to work, or all of them if worker_id is 0. If there is none, creates a
-// worker: of the given kind, or of the kind that the building's row names.
+// Calls the building's avatars of this kind to work, or all of them if worker_id is 0. If there is none, creates one.
 void Building::UpdateWorkers(int worker_id) {
   if (!HomeManager::Instance) return;
   bool has_worker = false;

@@ -62,8 +62,8 @@ int BuildingFactory::FirstQueuedProduct() const {
   return first ? first->ProtoID : 0;
 }
 
-// Adds a product to the queue, if the queue has room and the tribe can pay for it. If goods are missing, offers the
-// player to replace them by diamonds. Without use_diamond, there is no such offer, and nothing happens.
+// Adds a product to the queue, if the queue has room and the tribe can pay for it. If goods are missing and use_diamond
+// is set, offers the player to replace them by diamonds.
 void BuildingFactory::TryInsertProduce(int product_id, bool use_diamond) {
   if (!MyInst->IsProduceQueueValible()) {
     Warn("NoMoreQueue1");

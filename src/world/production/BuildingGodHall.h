@@ -7,8 +7,7 @@
 class BuildingGodHall : public BuildingTechnology {
  public:
   // Breaks eggs with the bomb `hammer_id`, or groups of ten eggs if `group` is set. With `use_item`, the player pays
-  // with a bomb from the tribe's store. Otherwise, if he cannot pay, offers him to pay with diamonds, or tells him that
-  // he has too few diamonds.
+  // with a bomb from the tribe's store, and otherwise with money or diamonds.
   void TryBreakEgg(int hammer_id, bool use_item, bool group, int count);
   bool IsBombing() const { return m_break.IsShowingEffect(); }
 

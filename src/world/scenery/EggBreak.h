@@ -31,8 +31,8 @@ class EggBreak : public Listener {
   // or, for the small bomb, offers a single break for diamonds.
   static void CheckPrice(GameBehaviour& owner, Order order, std::function<void(Order)> go_on);
 
-  // Shows a price on the button for breaking eggs. If it costs diamonds, the button ignores a single tap of a player
-  // who keeps tapping, as that tap may be unintended (Terms::NeedsSecondTap).
+  // Shows a price on the button for breaking eggs. If it costs diamonds, the button may need a second tap: see
+  // Terms::NeedsSecondTap.
   static void ShowPrice(UIPriceItem& chip, const ProductStack& price, bool is_free = false);
 
   bool Begin(const Order& order);  // returns false if another order is running, or if the request could not be sent

@@ -35,5 +35,5 @@ class BuildingHomePK : public Building {
   Warriors m_drawn;         // drawn from the deck, but not sent yet
   Warriors m_player_cards;  // those of m_drawn that the player has as buttons, the oldest first
   RecordPtr<AvatarInst> m_next_warrior;
-  bool m_is_dealing = false;  // whether OnUpdateInBattle deals cards; the player's first ones are dealt before
+  bool m_is_dealing = false;  // whether OnUpdateInBattle deals cards
 };
