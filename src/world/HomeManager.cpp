@@ -224,8 +224,8 @@ TributeBoat* HomeManager::CreateTributeBoat(ProductType ptype, const std::vector
 
 // --- buildings ---
 
-// Finishes buildings and shows new ones when the server reports them. Raises OnBuildingQueueUpdated when work on a
-// building has begun or ended, and when a building was destroyed.
+// Finishes buildings and shows new ones when the server reports them. Raises OnBuildingQueueUpdated when an upgrade
+// has begun, when a construction or an upgrade has ended, and when a building was destroyed.
 void HomeManager::ListenToBuildings() {
   const auto find_building = [](int building_inst_id) {
     return WorldManager::Instance ? WorldManager::Instance->FindBuildingByInstID(building_inst_id) : nullptr;

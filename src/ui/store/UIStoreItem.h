@@ -24,7 +24,8 @@ class UIStoreItem : public Component {
   // For a building: the next tribe grade that allows more buildings of its kind, or 0 if there is none. For other
   // goods: the tribe grade in their product row (BuildingGrade).
   int NextHomeGrade() const { return m_next_home_grade; }
-  // How many more of these goods the tribe may own. 0 if it cannot buy them now, and always 0 in the Treasure shop.
+  // For a building: how many more of its kind the tribe may own. For other goods: 1. But 0 if the tribe cannot buy them
+  // now, and always 0 in the Treasure shop.
   int RemainCount() const;
 
   const GoodsData* MyData = nullptr;

@@ -42,7 +42,7 @@ std::string RuleText(StarRule rule, int target_id, int value) {
   const std::string& pattern = Texts::Get("Rule" + std::string(rule.Name()));
   const AvatarData* target = DataBank().AvatarDB.Find(target_id);
   if (target) return FormatText(pattern, value, target->Name);
-  // If the level has no target, the text says "enemy".
+  // If the text names a target, but the level has none, the text says "enemy".
   return FormatText(pattern, value, rule == StarRule::DestoryHome ? pattern : Texts::Get("Enermy"));
 }
 

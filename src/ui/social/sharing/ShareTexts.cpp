@@ -19,7 +19,7 @@ enum class Table { None, Tribe, Horse, Equip, Skill, Product, Task };
 // The text of a share: a message to other players about what a tribe has achieved, or its request for help.
 struct ShareWording {
   ShareType Type;
-  Table About;             // the table with the thing that the text names, such as the new horse
+  Table About;             // the table with the thing that the share is about, such as the new horse
   std::string_view Atlas;  // the folder of that thing's picture
   // The text after the tribe's name. {0}: grade of the share, {1}: name of the thing, {2}: number of the level
   std::string_view Pattern;
