@@ -188,7 +188,7 @@ void HomeManager::SetCamera(bool show_map) {
 // --- tribute and power ---
 
 // Called each second while the player's own village is loaded. Checks every 30 seconds whether boats with tribute are
-// due, and asks the server for new power when it is due. Battles cost power, and a tribe regains it over time.
+// due. When the tribe has regained power, asks the server for it.
 void HomeManager::Tick() {
   const TribeInst* tribe = MyTribe();
   if (!tribe) return;

@@ -109,8 +109,8 @@ const TribeData* WorldManager::MyTribeData() const { return MyTribeInst() ? MyTr
 
 // --- loading ---
 
-// Prepares the strip for a tribe. In a battle, also shows the scenery scene_name, or the defender's if the name is
-// empty. Duels always have the same scenery. Called once in a scene, before LoadScene.
+// Prepares the strip for a tribe, once in a scene. In a battle, also shows the scenery: scene_name, or the defender's
+// if the name is empty. Duels always have the same scenery.
 void WorldManager::InitialWorld(int tribe_inst_id, const std::string& scene_name) {
   MyTribeInstID = tribe_inst_id;
   m_my_tribe_inst = nullptr;

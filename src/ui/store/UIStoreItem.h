@@ -22,7 +22,7 @@ class UIStoreItem : public Component {
 
   const ProductData* MyProductData() const { return m_product_data; }
   // For a building: the next tribe grade that allows more buildings of its kind, or 0 if there is none. For other
-  // goods: the tribe grade in their product row (BuildingGrade).
+  // goods: the tribe grade that they need.
   int NextHomeGrade() const { return m_next_home_grade; }
   // For a building: how many more of its kind the tribe may own. For other goods: 1. But 0 if the tribe cannot buy them
   // now, and always 0 in the Treasure shop.

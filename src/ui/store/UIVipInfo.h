@@ -92,7 +92,7 @@ class UIVipInfo : public Component {
   void OnBtnNextPayAndPrivilege();
 
   Part m_shown_part = Part::Goods;
-  bool m_stays_on_page = false;  // true: UpdateStatus no longer switches back to the goods
+  bool m_stays_on_page = false;  // if set, UpdateStatus does not switch back to the goods
 
   Ref<ProgressBar> UISliderDiamonds;
   Ref<Label> UILabelDiamondNeeds, UILabelDiamondCurrent, UILabelBtn;

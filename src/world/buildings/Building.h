@@ -189,8 +189,8 @@ class Building : public GameBehaviour {
   virtual void OnBuildingUpgrade();
   virtual void OnGatherBuildingStorageData(const ProductStacks& products);
 
-  // Subscribes to an event whose first argument is a building record or its ID. The handler is only called for the
-  // record of this building, and gets the arguments after the first one.
+  // Subscribes to an event whose first argument is a building record or its ID. The handler is only called for this
+  // building's own record, and does not get that argument.
   template <class Record, class... Arguments, class Kind, class... Parameters>
   void ListenToOwn(Event<Record, Arguments...>& event, void (Kind::*handler)(Parameters...)) {
     Listen(event, [this, handler](Record record, Parameters... parameters) {

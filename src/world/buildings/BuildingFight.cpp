@@ -30,8 +30,8 @@ AvatarInst* Building::FighterRecord(int proto_id) const {
   return BattleManager::Instance ? BattleManager::Instance->BattleRecord(proto_id, MyInst->Grade) : nullptr;
 }
 
-// The record of the avatar that guards the building: the boss that the player has chosen, or the warrior of the
-// building's row. Returns null if there is none.
+// The record of the avatar that guards the building: the boss that the player has chosen, or else the warrior that the
+// building's table row names. Returns null if there is none.
 const AvatarInst* Building::GuardRecord() const {
   if (!MyInst || !MyData()) return nullptr;
   if (MyInst->BindFighterInstID == 0) return MyData()->WarriorID > 0 ? FighterRecord(MyData()->WarriorID) : nullptr;

@@ -20,8 +20,8 @@ bool IsStoredInRecord(MakeupType type) {
 
 }  // namespace
 
-// Shows the building's decorations: those in its record or, without a record, those in its table row, and the one that
-// belongs to its grade. A copy of the home on a panel leaves out those in the record.
+// Shows the decorations in the building's record (or in its table row, if there is no record), and the one for its
+// grade. A copy of the home on a panel leaves out those in the record.
 void Building::UpdateMakeups() {
   if (!MyData() || !IsIdle()) return;
   const bool is_copy_of_home = OnlyForDisp && MyType == BuildingType::Home;

@@ -64,7 +64,7 @@ void BravoX::AddToStage(Stage& stage) {
 void PlainColors::AddToStage(Stage& stage) { stage.Look = {.Multiply = {1, 1, 1, stage.Look.Multiply.a}}; }
 
 // Changes UvOffset, the strength of the blur, in each frame. It falls to 0 while showTime runs out, and rises to its
-// full value while hideTime runs out. Both are remaining seconds, and begin with the value of `length`.
+// full value while hideTime runs out.
 void BlurManager::Step(float seconds) {
   constexpr float FullOffset = 0.005f;
   if (showTime > 0) {

@@ -103,8 +103,7 @@ void UIBoat::Arrive() {
   TryFinishBoat();
 }
 
-// Lets the map create the island that the boat has found, if any. The map does so whenever OnGetIslandInstData is
-// raised.
+// If the boat has found an island, lets the map create it by raising OnGetIslandInstData.
 void UIBoat::ShowIslandAhead() {
   const RecordPtr<IslandInst> island = m_island_ahead;
   m_island_ahead = nullptr;

@@ -13,7 +13,7 @@ class UIBoat : public BoatBase {
  public:
   static inline Event<UIBoat&, TaskInst&> OnBoatStopGo, OnBoatFinishRoot;
 
-  void Create(TaskInst& task);  // can be called again to show a change
+  void Create(TaskInst& task);  // can be called again when the task has changed
   void OnClickBoat();
   void GoToNext();
   void OnBoatConfirm(bool confirm) {

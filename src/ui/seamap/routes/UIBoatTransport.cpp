@@ -23,8 +23,7 @@ void UIBoatTransport::Create(TaskInst& port) {
   Listen(TaskMessages::OnGoPortEventData, [this](int task_inst_id) {
     if (task_inst_id == m_task_inst->ID && !m_is_moving) SailOn();
   });
-  // In the port's record, the boat may have reached the end of the first leg already. If the map is open, the boat
-  // starts in the port nevertheless and sails this leg now, so that the player sees it.
+  // An open map still shows the first leg, even if the boat has finished it according to the port's record.
   const bool shows_first_leg = port.CurRootSpot == AfterFirstLeg && TaskBoard().IsOpened();
   m_last_root_spot = shows_first_leg ? InPort : port.CurRootSpot;
   PlaceOnRoute(m_target_data->ID, m_last_root_spot, port.ProtoID);

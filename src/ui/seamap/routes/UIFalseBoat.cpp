@@ -21,8 +21,8 @@ void UIFalseBoat::Create(const TaskData& port, Voyage voyage) {
   if (voyage != Voyage::Moored) StartMove(0);
 }
 
-// The ship uses the first points of the route from the port to its last island. Returns false if one of them does not
-// exist.
+// Finds the points of the ship's route: the first ones of the route from the port to its last island. Returns false if
+// one is missing.
 bool UIFalseBoat::FindRoute() {
   constexpr int FewestPoints = 2;
   const auto& islands = DataBank().GetTasksByParent(m_port_data->ID);

@@ -97,7 +97,7 @@ void UIIslandTribeInfo::ShowWarriors(const TribeInst& tribe) {
   SetText(UILabelPoint, points);
 }
 
-// Shows the chief's portrait, and the skill that he uses in this formation. Its slot has the formation's number.
+// Shows the chief's portrait, and his skill for this formation.
 void UIIslandTribeInfo::ShowChiefAndSkill(AvatarInst& chief, int formation_id) {
   ShowPortrait(UISpriteIcon, chief.ProtoID);
   const auto slot = static_cast<std::size_t>(formation_id);

@@ -70,9 +70,8 @@ void UIChildTaskIcon::ShowMovingSwords() {
 
 // --- trials ---
 
-// Shows the badge if the player can fight in the elite levels, the trial of stars or the arena now. The icon of the
-// elite levels also shows the next of them, and the time until they start again from the first. The icon of the arena
-// shows the time until the next battle is allowed.
+// Shows the badge if the player can fight now. The icon of the elite levels also shows the next level, and the time
+// until they start again. The icon of the arena shows the time until the next battle is allowed.
 void UIChildExtTaskIcon::UpdateStatus() {
   const bool is_open = MyInst && IsEnable();
   const bool can_fight = is_open && MyInst->CheckTaskEventAvalibleNow();

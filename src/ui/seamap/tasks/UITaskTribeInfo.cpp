@@ -127,7 +127,7 @@ void UITaskTribeInfo::ShowVictoryRewards(int grade) {
   ShowRewards(rewards, Souls::AreCertain);
 }
 
-// Returns the name of the tribe that holds the place, or else of the level.
+// Returns the name of the tribe that holds the level, or else the level's own name.
 std::string UITaskTribeInfo::Title() const {
   const TaskData& level = *m_task_data;
   if (!m_task_inst) return level.Name;
@@ -308,9 +308,8 @@ void UITaskTribeInfo::OnSkipTaskLevelData(TaskInst& task, int, const std::vector
   Run(ShowSkipRewards(rewards));
 }
 
-// Shows the results of skipped battles: first each warrior among the rewards, then the rewards of all battles, and then
-// the boss who may have appeared because of them. A message about a new grade is hidden until the list of rewards
-// closes.
+// Shows the results of skipped battles: first each warrior among the rewards, then the list of all rewards, and then
+// the boss who may have appeared. A message about a new grade is hidden until the list closes.
 Routine UITaskTribeInfo::ShowSkipRewards(std::vector<ProductStacks> rewards) {
   m_hidden_message = UIManager::Find<UIPopBase>();
   SetShown(m_hidden_message, false);

@@ -20,8 +20,7 @@ void UIFriendBoard::OnClickBtnType() { DoClickBtn(Button::Current()->GetAbove<UI
 
 void UIFriendBoard::OnClickSearchTab() { DoClickBtn(nullptr); }
 
-// Opens a tab: marks it, shows its page and hides the other pages. `tab` is null for the search, whose tab is of
-// another class (SearchTab).
+// Opens a tab: marks it, shows its page and hides the other pages. `tab` is null for the search.
 void UIFriendBoard::DoClickBtn(UIBtnFriendType* tab) {
   if (tab) tab->UpdateTotalNums();
   for (const Ref<UIBtnFriendType>& each : BtnList) each->UpdateSelection(each.Get() == tab);

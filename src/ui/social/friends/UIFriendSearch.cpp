@@ -14,8 +14,7 @@ void UISearchItem::Create(const TribeInst& tribe) {
   ArrangeForSearch();
 }
 
-// The row's template may belong to another list. Hides what the search does not need, moves the other parts, and lets
-// the button begin a visit.
+// Hides what the search does not need, moves the other parts, and lets the button begin a visit.
 void UISearchItem::ArrangeForSearch() {
   const auto width = static_cast<float>(ItemWeight);
   if (Sprite* background = Get<Sprite>()) background->SetWidth(width);

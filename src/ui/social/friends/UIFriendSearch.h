@@ -6,8 +6,8 @@
 #include "platform/ui/Ui.h"
 #include "ui/social/Social.h"
 
-// A tribe that the search has found. The row may use the template of another list. Therefore this class hides the parts
-// that the search does not need (NeedDisappearObjects), and moves the name and the button for a visit.
+// A tribe that the search has found. The row may use the template of another list, so this class hides and moves some
+// of its parts.
 class UISearchItem : public UITribeRow {
  public:
   void Create(const TribeInst& tribe);

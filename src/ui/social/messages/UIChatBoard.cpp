@@ -237,8 +237,8 @@ void UIChatItem::FitNames() {
   arrow_and_recipient.Position.x = start + static_cast<float>(NameLabel->Width());
 }
 
-// Opens the menu for the message's sender. It closes when the menu for another player's message opens, and when the
-// player scrolls the chat, or taps or drags the world behind it.
+// Opens the menu for the message's sender. It closes when the player opens another menu, scrolls the chat, or taps or
+// drags the world behind it.
 void UIChatItem::BtnOn() {
   m_show_btn = true;
   for (const Ref<TweenScale>& button : BtnTweenScale) {

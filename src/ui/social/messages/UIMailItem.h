@@ -10,8 +10,8 @@ class CombatInst;
 class UIMailBox;
 class UIPriceItem;
 
-// A mail. Its template decides whether it is a row in the list or, if it has a label for the content, a panel with the
-// whole mail. A row does not run the functions Created, Start and Destroyed of the base class, which are for panels.
+// A mail: a row in the list or, if the template has a label for the content, a panel with the whole mail. A row does
+// not run the functions Created, Start and Destroyed of the base class, which are for panels.
 class UIMailItem : public UIGameBehavier {
  public:
   Event<> OnUIMailItemClosed;

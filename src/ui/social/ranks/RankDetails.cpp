@@ -43,7 +43,7 @@ void ShowAverage(const Ref<Label>& label, const Items& items, const Measure& mea
   SetText(label, RoundTo(AverageOver(items, measure), 1));
 }
 
-// Lights the stars. For an average such as 2.4, a bright copy covers 40 % of the third, dark star.
+// Lights the stars. For an average such as 2.4, a bright copy covers 40 % of the third star, which is dark.
 void ShowAverageStars(const std::vector<Ref<Sprite>>& stars, double average) {
   const int whole = FloorToInt(average);
   ShowStars(stars, whole);

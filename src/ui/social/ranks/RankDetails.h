@@ -29,7 +29,7 @@ class UITotalBattlePointInfo : public Component {
   OPERATIONS(UITotalBattlePointInfo, OnClickGotoHero, OnClickGotoWarrior, OnClickGotoBoss)
 };
 
-// Explains the player's stars: the battles for islands and homes, and how many of them the tribe has won.
+// Shows the tribe's battles for islands and homes, and how many of them it has won.
 class UIStarRankInfo : public Component {
  public:
   void Create(const TribeInst& tribe);

@@ -40,8 +40,7 @@ void UIBtnShareTab::UpdateSelection(bool selected) {
   ShowTab(Object(), selected, TabLook::Receding);
 }
 
-// Creates a tab for each row of type Share in LocalPromotionData.xml, and opens the first. The field Icon of a row is
-// the name of the tab's template.
+// Creates a tab for each row of type Share in LocalPromotionData.xml, and opens the first.
 void UIShareBoard::Start() {
   ShowMask();
   UIGameBehavier::Start();

@@ -12,8 +12,7 @@ void BuildingPrison::UpdateIdleState() {
   After(0.1f, &BuildingPrison::CreatePrisoner);
 }
 
-// Creates the prisoner, with a generated record that belongs to no tribe. In the record of a prison, BindFighterInstID
-// is the ID of the prisoner's row, not of a record.
+// Creates the prisoner, with a generated record that belongs to no tribe.
 void BuildingPrison::CreatePrisoner() {
   if (m_prisoner || !IsIdle() || MyInst->BindFighterInstID <= 0) return;
   const int prisoner_row_id = MyInst->BindFighterInstID;
