@@ -37,7 +37,7 @@ class Evening : public AtAnyPlace {
 
     // Without the records of battles: the tribe has one more after each battle, for its list of battles.
     int Records = LiveCounts::Records - static_cast<int>(Tribe().CombatInstList().size());
-    // Subtracts two for each ship, because a ship has up to two. Ships enter the ports after some time, whether there
+    // Subtracts two for each ship, which is more than a ship has. Ships enter the ports after some time, whether there
     // are battles or not.
     int Subscriptions = LiveCounts::Subscriptions - 2 * static_cast<int>(Engine::Root().AllBelow<UIFalseBoat>().size());
     std::size_t Bytes = mallinfo2().uordblks;  // memory in use on the heap
