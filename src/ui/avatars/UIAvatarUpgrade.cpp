@@ -160,8 +160,8 @@ void UIAvatarUpgrade::ShowGradeUp() {
   for (const Ref<Sprite>& star : NextStarList) SetShown(star, false);
 }
 
-// Lists the attributes before the new star beside the present ones. After the last star comes a rebirth: the avatar
-// starts again with one star, but its age has risen by one.
+// Shows the attributes from before the new star beside the present ones. After the last star comes a rebirth: the
+// avatar starts again with one star, but its age has risen by one.
 void UIAvatarUpgrade::ShowStarUp() {
   const AvatarInst& avatar = *m_avatar_inst;
   const bool is_reborn = avatar.Stars == 1 && avatar.Age > avatar.MyData()->Age;
@@ -212,7 +212,7 @@ void UIAvatarUpgrade::ShowSkills(const std::vector<int>& battle_skill_ids) {
     delay += SecondsApart;
     if (is_unlisted(id)) Run(PresentNewSkill(id, add_to_list(id), delay));
   }
-  // Skips as many skills at the start of the hero's row as are listed already.
+  // If n skills are listed already, skips the first n of the hero's row.
   const std::array<int, 5> learnable = m_avatar_inst->MyData()->SkillIDs();
   for (std::size_t i = listed.size(); i < learnable.size(); ++i) {
     if (is_unlisted(learnable[i])) CreateLockedIcon(learnable[i], add_to_list(learnable[i]));

@@ -32,7 +32,7 @@ std::string OnlineText(const TribeInst& tribe);
 // If this object is destroyed before the client receives the record, the visit is cancelled.
 class TribeVisit {
  public:
-  // If `island` is given, the tribe holds this island, and the player can attack the tribe from its village.
+  // If `island` is given, the tribe holds this island, and the player can attack the tribe while he visits its village.
   void Begin(int tribe_inst_id, IslandInst* island = nullptr);
 
  private:

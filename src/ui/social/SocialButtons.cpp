@@ -209,7 +209,7 @@ void UIBtnAddFriend::Initial(int tribe_inst_id) {
   UpdateStatus();
 }
 
-// Shows whether a tap follows the tribe or stops following it, and how many friends the player has.
+// Shows whether a tap makes the player follow the tribe or stop following it, and how many friends he has.
 void UIBtnAddFriend::UpdateStatus() {
   UIPromotionBtn::UpdateStatus();
   const TribeInst* own = AccountInfo::MyTribe();

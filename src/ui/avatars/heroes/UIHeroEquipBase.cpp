@@ -44,7 +44,7 @@ void UIHeroEquipBase::OnEquipItemClick(UIHeroEquipItem& item) {
   OnUIHeroEquipBaseChanged(*this, item);
 }
 
-// If the changed piece is the selected one, updates its next form, and shows the new battle points.
+// If the selected piece has changed, updates what it will be after its next evolution, and the battle points.
 void UIHeroEquipBase::OnEquipInstChange(EquipInst& equip) {
   if (!CurEquipInfo || CurEquipInfo->MyInst != &equip) return;
   ShowNextForm();

@@ -33,7 +33,7 @@ class UIPropertyItem : public Component {
 };
 
 // Shows an attribute of an avatar, and how much the player has raised it with points. The buttons for raising and
-// lowering it light up when that is possible, but do nothing.
+// lowering it only show whether that is possible: a tap does nothing.
 class UIPropertyPointBar : public Component {
  public:
   void Create(AvatarInst& avatar, AttribType atype);

@@ -39,8 +39,8 @@ void ShowFood(UIPriceItem& icon, int product_id, int count) {
 void ChangeAmount(UIPriceItem& icon, int units) { ShowFood(icon, icon.ProductID(), icon.Count() + units); }
 
 // Informs the sandbox (the test server in sandbox/) that a boss was fed. The protocol has no request for that, so the
-// sandbox accepts the request for experience instead. Real game servers would give the boss experience, so they are not
-// informed. An empty Realm means that the client is connected to such a server.
+// sandbox accepts the request for experience instead. A real game server would give the boss experience, so it is not
+// informed. Realm is empty if the client is connected to a real one.
 void InformSandbox(const AvatarInst& boss, const ProductStacks& meal) {
   if (!UserOption::Realm.empty()) AvatarMessages::SubmitAvatarUseExpWater(boss.ID, meal);
 }
@@ -188,7 +188,7 @@ void UIWarriorFeedInfo::OnClickQuickFeed() {
   bool has_added = false;
   for (const Ref<UIPriceItem>& food : CurProductList) {
     while (!WouldBeFull() && DoSelectFood(*food)) has_added = true;
-    if (food->Count() > 0) break;  // the boss would be full, or four kinds are chosen
+    if (food->Count() > 0) break;  // some is left, so the boss would be full or four kinds are chosen
   }
   ShowMeal();
   if (has_added) OnUIWarriorFeedInfoSelectProduct(*this, 0, true);

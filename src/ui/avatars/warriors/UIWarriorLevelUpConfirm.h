@@ -14,7 +14,7 @@ class UIWarriorItemInfo;
 // what it costs.
 class UIWarriorLevelUpConfirm : public UIProductBase {
  public:
-  using Place = UIWarriorItemInfo;  // this panel and UIWarriorItemInfo replace each other
+  using Place = UIWarriorItemInfo;  // opening one of these two panels closes the other
   static inline Event<UIWarriorLevelUpConfirm&, bool /*opened*/> OnUIWarriorLevelUpConfirmOpened;
   static inline Event<> OnUIClickGradeUp;  // raised when this panel has given the warrior experience
 

@@ -6,8 +6,8 @@
 
 class UIAvatarItem;
 
-// Lists the tribe's warriors and those that it could still recruit; another template lists the tribe's bosses. The list
-// is hidden while the panel of one avatar (UIWarriorUpgrade) is open.
+// Lists the tribe's warriors and those that it could still recruit or, with another template, the tribe's bosses. The
+// list is hidden while the panel of one avatar (UIWarriorUpgrade) is open.
 class UIWarriorUpMain : public UIBuilding {
  public:
   static inline Event<UIWarriorUpMain&> OnUIWarriorUpMainOpened;

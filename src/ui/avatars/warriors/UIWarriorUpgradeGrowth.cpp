@@ -100,7 +100,7 @@ void UIWarriorUpgrade::OnPressAddExp(bool pressed) {
   m_exp_press.Follow(*this, pressed, AddExpPressTime, AddExpPressTick, [this] {
     const bool can_continue = AddExpForNextGrade();
     if (can_continue) return;
-    // If no souls were used, TakeClick makes the press count as a tap (see OnClickAddExp).
+    // If no souls were used, the press counts as a tap: after this call, TakeClick returns false in OnClickAddExp.
     if (m_used_soul_count == 0) m_exp_press.TakeClick();
     SendUsedSouls();
   });
@@ -191,7 +191,7 @@ void UIWarriorUpgrade::ShowStarTip() {
   }
 }
 
-// Opens the page about the spirits or other goods that the avatar or its next star costs.
+// Opens the page about the spirits or other goods that it costs to recruit the avatar or to give it another star.
 void UIWarriorUpgrade::OnClickGetSpirit() {
   const ProductData* price = SpiritCost().MyData();
   if (!price) return;

@@ -67,7 +67,7 @@ class UICombatTips : public UICombatRow {
   OPERATIONS(UICombatTips, OnClickGetReward, OnClickClose)
 };
 
-// A smaller report of an attack by or on the player, for the list of messages and beside the ranking by stars.
+// A short report of an attack by or on the player, for the list of messages and beside the ranking by stars.
 class UIMessageCombatItem : public UICombatRow {
  public:
   // Raised at a tap, before the entry's "unread" badge is removed.

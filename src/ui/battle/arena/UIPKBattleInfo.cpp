@@ -48,8 +48,8 @@ float ExtraWait(const AvatarInst& avatar, int position) {
          static_cast<float>(CountEarlierPositions(avatar, position));
 }
 
-// Returns the position that sends out its warrior after the given one. After the last position that has a warrior, it
-// is the first position's turn again.
+// Returns the position whose turn it is after the given position. After the last position that has a warrior, it is the
+// first position's turn again.
 int PositionAfter(const TribeInst& tribe, int position) {
   int last_taken = -1;
   for (const AvatarInst* each : tribe.RecruitedAvatars(AvatarType::Warrior)) {
@@ -77,7 +77,7 @@ void UIPKWarriorSlot::SetAvatar(AvatarInst* avatar, int position, bool notify) {
     ShowExtraTime(avatar, position - 1);
   } else {
     warrior = before;
-    ShowExtraTime(before, ArenaPositions);  // the extra time that one more position would cost him
+    ShowExtraTime(before, ArenaPositions);  // the extra time if the warrior gets one more position
   }
   if (notify && warrior && warrior->IsMine()) OnUIPKWarriorSlotChanged(*this, before);
 }
@@ -151,8 +151,8 @@ int UIPKBattleInfo::FillSlots(const TribeInst& tribe, const Slots& slots, const 
   return Formations::BattlePoint(fighters);
 }
 
-// Writes below each position when its warrior comes into the field: some seconds after the warrior before him. A
-// warrior who also holds earlier positions needs extra time.
+// Below each position, shows the time at which its warrior comes into the field: some seconds after the warrior before
+// him. A warrior who also holds earlier positions needs extra time.
 void UIPKBattleInfo::ShowSpawnTimes(const Slots& slots, const std::vector<Ref<Label>>& labels) {
   float time = 0;
   for (int i = 0; i < std::ssize(labels); ++i) {

@@ -95,8 +95,8 @@ class UIPKBattleInfo : public UIGameBehavier {
   OPERATIONS(UIPKBattleInfo, CloseAvatarIconList, OnClickBattle, OnClickAuto)
 };
 
-// One position during a battle in the unused arena: how many times its warrior will still come into the field, and the
-// seconds until he comes next.
+// One position during a battle in the arena that the game does not use: how many times its warrior will still come into
+// the field, and the seconds until he comes next.
 class UIPKWarriorItem : public Component {
  public:
   void Create(AvatarInst& avatar, int position);

@@ -5,8 +5,8 @@
 
 // Buttons for a hero who walks on the field.
 
-// A touch pad that lets the hero walk to one side. The arrow key for this side works like a finger that touches the
-// pad, so that the player can use the mouse at the same time.
+// A touch pad that lets the hero walk to one side. The arrow key for this side does the same, also while the player
+// uses the mouse.
 class UIHeroTouchCtl : public Component {
  public:
   static constexpr bool HasDefaultLook = false;

@@ -56,9 +56,9 @@ void UIBtnAutoBattle::OnClickIcon() {
   SetAutoBattle(!m_auto_battle);
 }
 
-// The player has tapped a card or a skill himself. If the tap had an effect (`actioned`), the card of a warrior ends
-// automatic play of the cards, and a skill ends that of the hero. The card of a boss ends neither, because automatic
-// play never uses it.
+// The player has tapped a card or a skill himself. If the tap had an effect (`actioned`), a warrior's card ends the
+// automatic play of cards, and a skill ends the automatic play of the hero. A boss's card ends neither, because
+// automatic play never uses it.
 void UIBtnAutoBattle::OnBtnIsClicked(BtnCreateIcon& button, bool actioned) {
   Avatar* hero = BattleManager::Instance ? BattleManager::Instance->AttackingHero() : nullptr;
   if (!actioned || !hero || !m_auto_battle || m_locked) return;

@@ -64,8 +64,8 @@ bool NeedsBoat(const TaskInst& island) {
          TaskInfo::IsOpen(island.TribeInstID, row.ParentID);
 }
 
-// Requests the player's records of the tasks below parent_id again. Leaves out the task first_id, at which the
-// search began, because the parents in the table may form a circle.
+// Requests anew the player's records of the tasks below parent_id. Skips first_id, where the recursion began, because
+// the parents in the table may form a circle.
 void RefreshTasksBelow(int parent_id, int first_id) {
   for (const TaskData* row : DataBank().GetTasksByParent(parent_id)) {
     const TaskInst* task = SeaMap::MyTask(row->ID);

@@ -29,7 +29,7 @@
 #include "ui/seamap/tasks/UITaskTribeInfo.h"
 #include "world/HomeManager.h"
 
-// What taps on the sea map open: warnings, stories, panels, battles and the villages of other tribes.
+// Opens what a tap on the sea map asks for: warnings, stories, panels, battles and the villages of other tribes.
 
 namespace {
 

@@ -224,8 +224,8 @@ void UITaskBoard::MoveCameraToTask(CameraMove move, UITaskItem* target) {
   TryMoveCameraTo(SeaMap::PlaceOf(target->Object()), move);
 }
 
-// Moves the view to the island. If the map has just opened and the island is free, there are fireworks, too, because a
-// battle has freed it.
+// Moves the view to the island. If the island is free when the map opens, a battle has just freed it, so there are
+// fireworks.
 void UITaskBoard::MoveCameraToIsland(CameraMove move, int island_inst_id) {
   UIIslandItem* item = FindIslandItem(island_inst_id);
   if (!item) return;

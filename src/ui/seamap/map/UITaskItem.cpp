@@ -96,7 +96,7 @@ void UITaskIconBase::OnGetTaskInstData(TaskInst& task) {
   if (!MyData || !row || !task.IsMine()) return;
   const bool is_level_of_island = MyData->Type == TaskType::Island && row->ParentID == MyData->ID;
   if (row == MyData || is_level_of_island) UpdateStatus();
-  if (row->ID == MyData->ParentID) UnlockIfOpen();  // another tribe may have won the parent for the player
+  if (row->ID == MyData->ParentID) UnlockIfOpen();  // a tribe that helps the player may have won it
 }
 
 // Removes the lock if the task has opened since the last update.

@@ -141,8 +141,8 @@ void UIBtnTaskEvent::Subscribe() {
   });
 }
 
-// Returns 1 if the player may have something to do in the event of one of the tasks, else 0. There is no badge while
-// the menu is open.
+// Returns 1 if one of the tasks has an event in which the player may have something to do, else 0. There is no badge
+// while the menu is open.
 int UIBtnTaskEvent::Count() {
   return !m_left_menu && std::ranges::any_of(MyTribe()->TaskInstList(), [this](const TaskInst* task) {
     return task->MyData()->Type == MyTaskType && NeedsPlayer(*task);

@@ -277,7 +277,7 @@ void UIPortEventInfoExplorer::ShowState(TaskState state) {
   } else {
     ShowLevelsWon();
   }
-  if (is_running && MyInst->RemainTime() > 0) ShowRemainTime();  // afterwards the levels can still be won
+  if (is_running && MyInst->RemainTime() > 0) ShowRemainTime();  // the levels can be won even when no time is left
   ShowThrone();
 }
 

@@ -15,7 +15,7 @@ class UIPriceItem;
 // Derived classes show these states in ShowState.
 class UIPortEventInfoBase : public MapPanel {
  public:
-  using Place = UIPortEventInfoBase;  // only one of the derived panels can be open: each replaces the last
+  using Place = UIPortEventInfoBase;  // opening one of the derived panels closes the last one
 
   void Create(TaskInst& task);
   void UpdateStatus();

@@ -38,7 +38,8 @@ void BoatBase::PlaceAt(Vec2 place, Vec2 coming_from) {
   UpdateBoatDirection(coming_from, place);
 }
 
-// Puts the boat at a point of a route. Its bow points away from the point before, or from the task `port_id`.
+// Puts the boat at a point of a route. Its bow points away from the point before or, at the first point, from the task
+// `port_id`.
 UIBoatRootItem* BoatBase::PlaceOnRoute(int task_id, int position, int port_id) {
   UIBoatRootItem* point = TaskBoard().FindBoatRootByPosition(task_id, position);
   if (!point) return nullptr;

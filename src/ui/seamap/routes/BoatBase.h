@@ -9,7 +9,7 @@ class UIBoatRootItem : public MapObject {
  public:
   Vec2 Place() const { return {Object().Position.x, Object().Position.y}; }
 
-  int Position = 0;  // the number of the point
+  int Position = 0;  // the number of this point on its route
 };
 
 // Base of all boats on the map. A boat turns its bow into the direction of its course, and sails from point to point.

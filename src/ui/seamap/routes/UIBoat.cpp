@@ -25,8 +25,8 @@ void UIBoat::Created() {
   Listen(TribeInfo::OnTribeProductsAdd, &UIBoat::UpdatePrices);
   Listen(TribeInfo::OnTribeProductsUse, &UIBoat::UpdatePrices);
   Listen(TaskMessages::OnTaskBoatGoForwardData, &UIBoat::OnTaskBoatGoForwardData);
-  // CurRootSpot changes before the boat sails. So the boat counts as moving from now on, and Create leaves it where it
-  // is.
+  // CurRootSpot is the next point before the boat sails there. Create must not put the boat there at once, so the boat
+  // counts as moving from now on.
   Listen(TaskInst::OnTaskBoatGoForward, [this](TaskInst& task) { m_is_moving |= &task == m_task_inst; });
 }
 

@@ -65,7 +65,7 @@ void UIRootBoxItem::Destroyed() {
 void UIRootBoxItem::UpdateStatus() {
   const UIBoat* boat = TaskBoard().FindBoat(m_task_inst->ProtoID);
   const bool is_under_way = boat && boat->IsMoving();
-  // While the boat sails, CurRootSpot is already the end of the leg or, on the last leg, 0.
+  // While the boat sails, CurRootSpot is already the end of the leg. On the last leg it is 0, so no box is reached.
   const int reached_position = m_task_inst->CurRootSpot - (is_under_way ? 1 : 0);
   const bool is_left_treasure =
       MyInst->Type == BoxType::Treature && m_task_inst->FinishStars > 0 && !IsFromGoldTransport();

@@ -49,7 +49,8 @@ void UIChildTaskIcon::ShowChapter() {
             MyInst->GetChildTaskCurStars(level) >= MyInst->GetChildTaskTotalStars(level));
 }
 
-// Levels that are not open yet are dark. An open level that was never won shows moving swords, unless it shows stars.
+// Levels that are not open yet are dark. Open levels that were never won show moving swords, except those of the type
+// that has stars.
 void UIChildTaskIcon::ShowLevel() {
   constexpr float DimmedLight = 0.65f;
   if (UIBtnClick) UIBtnClick->ShowDisabled(!ValidParent());

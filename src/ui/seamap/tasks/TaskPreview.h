@@ -19,7 +19,7 @@ class TaskPreview : public MapPanel {
 
   // Whether ShowRewards lists souls among the certain rewards or among the random drops.
   enum class Souls { AreCertain, AreRandom };
-  // Shows the certain rewards in one list, and the random drops in another.
+  // Shows the rewards that are certain in one list, and the random drops in another.
   void ShowRewards(const ProductStacks& rewards, Souls souls);
   static ProductStacks RewardsOf(const TaskData& row, int grade);
 

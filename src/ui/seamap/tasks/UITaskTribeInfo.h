@@ -35,7 +35,7 @@ class UITaskTribeInfo : public TaskPreview {
   void ShowSkipButtons(bool can_skip, bool has_daily_limit);
   void UpdateHelpMeStatus();
   bool IsHelpRequested() const;
-  int RemainCount() const;  // how many battles UIBtnSkipLevel3 skips
+  int RemainCount() const;  // how many battles a tap on UIBtnSkipLevel3 skips
   bool CanAffordSkips(int runs) const;
 
   void OnClickBattleTribe();

@@ -11,7 +11,7 @@ class UIFriendFansItem;
 // send gifts of power to friends, and collect those that his fans have sent.
 class UIFriendsList : public Component {
  public:
-  static constexpr int Everybody = 0;  // in place of a tribe's id: all friends or fans
+  static constexpr int Everybody = 0;  // given instead of a tribe's id, it means all friends or fans
 
   void Create();  // fills the list
   void SendGift(int tribe_inst_id);

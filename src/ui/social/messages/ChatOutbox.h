@@ -15,10 +15,8 @@ class ChatOutbox : public Component {
   static constexpr bool HasDefaultLook = false;
   static inline Event<MessageInst&> OnAccepted;
 
-  // Returns false if the chat will not show the message, for one of these reasons:
-  // - it cannot be sent, or follows the last one too soon
-  // - it goes to a group
-  // - the client has no record of the tribe that is to receive it
+  // Returns false if the message is not sent, for example because it follows the last one too soon. Also returns false
+  // if the chat will not show it: if it goes to a group, or the client has no record of the tribe that is to receive it.
   static bool Send(MessageType type, int to_tribe_inst_id, const std::string& words);
 
  private:

@@ -38,7 +38,7 @@ class UIChatToast : public Component {
     for (Tween* each : ToastGameObject->All<Tween>()) each->Play(on_screen);
   }
 
-  void OnTweenPosFin() { SetShown(ToastGameObject, m_is_on_screen); }  // templates call it at the end of a motion
+  void OnTweenPosFin() { SetShown(ToastGameObject, m_is_on_screen); }  // ChatToast.xml calls it at the end of a motion
 
   Ref<SceneObject> ToastGameObject;  // contains the text, and the motions that bring it onto the screen
   Ref<Sprite> ToastBgSprite;

@@ -159,7 +159,7 @@ bool UIChatBoard::IsScrolledUp() const {
   return UIPanelRoot && UIPanelRoot->Get<Panel>()->ClipOffset.y > ChatRowHeight / 2;
 }
 
-// Moves the list to PlaceOfList without an animation.
+// Moves the list to the newest message without an animation.
 void UIChatBoard::JumpToNewest() {
   if (!ListRootGameObject) return;
   ListRootGameObject->Position = PlaceOfList();
@@ -263,7 +263,7 @@ void UIChatItem::BtnQuit() {
 // Opens or closes the menu for the message's sender.
 void UIChatItem::OnClickName() {
   if (m_show_btn) return BtnQuit();
-  if (m_message->TribeInstID < 0) return GoToP2PChat();  // the player's own message: shows a warning
+  if (m_message->TribeInstID < 0) return GoToP2PChat();  // the player's own message, so this shows a warning
   if (m_message->TribeInstID > 0) OnUIChatItemClick(*this);
   BtnOn();
 }

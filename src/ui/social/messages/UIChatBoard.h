@@ -44,7 +44,7 @@ class UIChatBoard : public Component {
   Template<UIChatItem> PrefabChatItem;
   Ref<ScrollView> UIPanelRoot;
   Ref<SceneObject> ListRootGameObject, SendMsgDlgNormal, SendMsgDlgP2p;
-  Ref<SceneObject> OwnFrame;  // the frame of the chat if it is a panel of its own
+  Ref<SceneObject> OwnFrame;  // shown around the chat if the chat is a panel of its own
   Ref<TextInput> PlayerInput, PlayerP2pInput;
   Ref<Button> BtnSend;
   Ref<Label> P2PNameLabel, EmptyListTip;

@@ -21,7 +21,7 @@ struct ShareWording {
   ShareType Type;
   Table About;             // the table with the thing that the share is about, such as the new horse
   std::string_view Atlas;  // the folder of that thing's picture
-  // The text after the tribe's name. {0}: grade of the share, {1}: name of the thing, {2}: number of the level
+  // The text after the tribe's name. {0}: the share's Grade, {1}: name of the thing, {2}: number of the level
   std::string_view Pattern;
 };
 
@@ -40,7 +40,7 @@ const ShareWording ShareWordings[] = {
     {ShareType::RankRaise, Table::Task, "Map", "的[ffff00]{1}[-]排名提升至[ffff00]{0}[-]"},
 };
 
-// What a share is about, such as a certain horse.
+// What a share (a message to other players) is about, such as a certain horse.
 struct Thing {
   std::string Name, Icon;
 };

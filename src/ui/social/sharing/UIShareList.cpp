@@ -116,7 +116,7 @@ void UIShareItem::ShowInfo() {
   const ShareText text = DescribeShare(share);
   const bool is_battle = share.MyType() == ShareType::IslandExplorer;
   const bool asks_for_help = is_battle || share.MyType() == ShareType::PortCarrier;
-  const bool is_known = !text.Info.empty();  // otherwise, the share cannot be described
+  const bool is_known = !text.Info.empty();  // false if the share cannot be described
   SetText(UILabelTitle, DisplayName(share.TribeName));
   SetText(UILabelTime, Common::GetTimeStringFromNow(share.CreateTime()));
   SetText(UILabelInfo, text.Info);

@@ -36,7 +36,7 @@ class UIShareItem : public Component {
   OPERATIONS(UIShareItem, OnClickHelp)
 };
 
-// Lists the shares of one kind that still wait for help. If MyType is None, it lists what other players have
+// Lists the calls for help of one kind that are still open. If MyType is None, it lists what other players have
 // achieved, the latest first.
 class UIShareList : public UIGameBehavier {
  public:
