@@ -196,7 +196,7 @@ void BattleScreen::ShowNewGradeAndThen(std::function<void()> then) {
   if (!has_new_grade) return then();
   UIManager::ShowPopTribeUpgrade(old_grade, TribeInstList[AttackingTeam]->Grade);
   ListenOnce(UIPopTribeUpgrade::OnClosed, [this, then = std::move(then)] {
-    const bool has_chosen_place = BattleInfo::Instance().NextPlaceID > 0;  // to see a newly unlocked task there
+    const bool has_chosen_place = BattleInfo::Instance().NextPlaceID > 0;  // to go to a newly unlocked task
     if (has_chosen_place) return DoContinue();
     then();
   });

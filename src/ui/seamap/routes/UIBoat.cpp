@@ -25,8 +25,8 @@ void UIBoat::Created() {
   Listen(TribeInfo::OnTribeProductsAdd, &UIBoat::UpdatePrices);
   Listen(TribeInfo::OnTribeProductsUse, &UIBoat::UpdatePrices);
   Listen(TaskMessages::OnTaskBoatGoForwardData, &UIBoat::OnTaskBoatGoForwardData);
-  // CurRootSpot is the next point before the boat sails there. Create must not put the boat there at once, so the boat
-  // counts as moving from now on.
+  // CurRootSpot changes before the boat sails. From now on, the boat counts as moving, so that Create does not put it
+  // at its destination at once.
   Listen(TaskInst::OnTaskBoatGoForward, [this](TaskInst& task) { m_is_moving |= &task == m_task_inst; });
 }
 

@@ -16,7 +16,7 @@ class ChatOutbox : public Component {
   static inline Event<MessageInst&> OnAccepted;
 
   // Returns false if the message is not sent, for example because it follows the last one too soon. Also returns false
-  // if the chat will not show it: if it goes to a group, or the client has no record of the tribe that is to receive it.
+  // if the chat will not show it: if it goes to a group, or if the client has no record of its recipient.
   static bool Send(MessageType type, int to_tribe_inst_id, const std::string& words);
 
  private:
