@@ -46,8 +46,8 @@ struct EnumName {
   };
 #define ENUM_NAME(unused, member) EnumName{WithoutValue(#member), (KeepEnumValue)member},
 
-// ENUM_NAME needs the value of a member, but its text may be "Money = 4". So the macro writes (KeepEnumValue)Money = 4:
-// the cast applies only to Money, and the assignment to the result does nothing.
+// ENUM_NAME needs the value of a member, but gets the member as it is written, such as "Money = 4". So the macro writes
+// (KeepEnumValue)Money = 4: the cast applies only to Money, and the assignment to the result does nothing.
 struct KeepEnumValue {
   int Value;
   constexpr explicit KeepEnumValue(int value) : Value(value) {}

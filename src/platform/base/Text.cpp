@@ -102,7 +102,7 @@ int CompareByAlphabet(std::string_view a, std::string_view b) {
   const auto [in_a, in_b] = std::ranges::mismatch(a, b, {}, ToLower, ToLower);
   if (in_a != a.end() && in_b != b.end()) return ToLower(*in_a) < ToLower(*in_b) ? -1 : 1;
   if (a.size() != b.size()) return a.size() < b.size() ? -1 : 1;
-  return b.compare(a);  // puts small letters first, as their codes are higher
+  return b.compare(a);  // in reverse order, so that small letters come first
 }
 
 FormatArgument::FormatArgument(std::string_view text) : m_text(text) {}

@@ -86,7 +86,8 @@ Device::MemoryFigures Device::Memory() {
   std::ifstream("/proc/self/statm") >> address_space >> resident;
   MemoryFigures figures;
   figures.Reserved = resident * static_cast<std::size_t>(sysconf(_SC_PAGESIZE));
-  // Some free parts of the heap may not be in physical memory, so `fordblks` can exceed Reserved.
+  // Some free parts of the heap may not be in physical memory, so `fordblks`, the size of all free parts, can exceed
+  // Reserved.
   figures.Unused = std::min(heap.fordblks, figures.Reserved);
   figures.Total = figures.Reserved - figures.Unused;
   figures.HeapSize = heap.arena + heap.hblkhd;

@@ -14,7 +14,7 @@ std::vector<Answer>& Answers() {
   return *answers;
 }
 
-// Base of the implementations for devices without these services: delivers their answers in the next frame.
+// Base of the classes that stand in for services that the device lacks: delivers their answers in the next frame.
 class Answering {
  protected:
   void AnswerNextFrame(std::function<void()> call) { Answers().push_back({m_alive, std::move(call)}); }

@@ -29,7 +29,7 @@ class RewardedVideo {
   virtual void Show(const std::string& placement) = 0;
   virtual void Load(const std::string& placement, const std::map<std::string, std::string>& extra_data) = 0;
 
-  Event<VideoNotice, const std::string& /*placement*/> OnNotice;  // something has happened to the video of a placement
+  Event<VideoNotice, const std::string& /*placement*/> OnNotice;  // what has happened to the placement's video
 };
 
 // Asks players for their age and limits their playing time and payments, where the law demands that.
@@ -75,5 +75,5 @@ struct Kits {
   std::unique_ptr<GameService> Players;
 
   static Kits& Current();
-  static void Step();  // delivers the answers; to be called once in each frame
+  static void Step();  // delivers the answers of the services; to be called once in each frame
 };

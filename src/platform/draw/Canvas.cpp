@@ -226,7 +226,7 @@ void Canvas::DrawSector(const Picture& picture, Rect where, const Placement& pla
   for (int quarter = 0; quarter < 4; ++quarter) {
     const float from = static_cast<float>(quarter) / 4, to = std::min(turn, from + 0.25f);
     if (to <= from) break;
-    const float picture_corner = from + 0.125f;  // halfway through the quarter, the hand points at a corner
+    const float picture_corner = from + 0.125f;  // a corner of the picture lies halfway through the quarter
     const std::array<Corner, 4> corners{corner_at(Middle), corner_at(PointOnEdge(from)),
                                         corner_at(PointOnEdge(std::min(to, picture_corner))),
                                         corner_at(PointOnEdge(to))};
@@ -283,7 +283,7 @@ void Canvas::DrawLetters(const TextLayout& text, const std::vector<const LetterI
     const LetterImage& image = *images[i];
     if (!image.Where.Source) continue;              // a blank
     const Vec2 distance = text.m_letters[i].Place;  // from the start of the text
-    // place.ToPixels.Right is the width of a UI unit on the screen, and place.Right that of a pixel of the letter's
+    // On the screen, place.ToPixels.Right is as wide as a UI unit, place.Right as wide as a pixel of the letter's
     // image.
     const Vec2 upper_left = start_of_text +
                             place.Align(place.ToPixels.Right * distance.x + place.ToPixels.Up * distance.y) +

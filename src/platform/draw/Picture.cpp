@@ -122,7 +122,7 @@ PictureSource::PixelSize PictureSource::SizeForLevel(int level) const {
 void PictureSource::MakeVariant(PictureColors colors, int level) {
   const PixelSize size = SizeForLevel(level);
   const int width = size.Width, height = size.Height;
-  const bool may_be_late = PixelJobs::MayBeLate();  // false if this frame waits for all its pictures
+  const bool may_be_late = PixelJobs::MayBeLate();  // whether this frame may be shown without the new pixels
   const auto has_colors = [&] { return std::ranges::find(m_variants, colors, &Variant::Colors) != m_variants.end(); };
 
   // A frame usually does not wait for a large picture. If there is no version in these colours yet, a smaller one is
@@ -154,7 +154,7 @@ void PictureSource::DropOldPixels() {
 const Region& PictureSource::Find(PictureColors colors, int level) {
   static const Region none;
   DropOldPixels();
-  if (File.empty()) return m_own_texture;  // filled by Redraw, always in its own colours
+  if (File.empty()) return m_own_texture;  // filled by Redraw; ignores `colors`
   if (Size.x <= 0) return none;            // the file is not valid
 
   const auto is_wanted = [&](const Variant& each) { return each.Colors == colors && each.Level == level; };
@@ -163,7 +163,7 @@ const Region& PictureSource::Find(PictureColors colors, int level) {
   const bool will_be_ready = wanted.IsDelivered || !PixelJobs::MayBeLate();  // by the time this frame is shown
   if (will_be_ready) return wanted.Where;
 
-  // Until the wanted pixels are ready, shows others in the same colours: preferably those that are ready, then those
+  // Until the wanted pixels are ready, shows others. Prefers the same colours, then pixels that are ready, then those
   // that the frame waits for, and then the larger size.
   const auto rank = [colors](const Variant& each) {
     const PixelJobs::Result& result = *each.Result;

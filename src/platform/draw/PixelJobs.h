@@ -20,7 +20,7 @@ struct Result {
 // result is valid until TexturePages::Generation changes.
 Result& Add(int width, int height, std::function<Pixels()> make);
 
-// Finishes all jobs and writes their pixels to the pages.
+// Finishes all jobs and writes their pixels to the texture pages.
 void Deliver();
 // Writes the pixels that are ready, after waiting a few milliseconds at most. The others come with later frames. But in
 // the first frame, and if all texture pages were dropped since the last one, this waits for all pixels.

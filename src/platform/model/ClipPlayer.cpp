@@ -100,8 +100,8 @@ bool ClipPlayer::CompleteRounds(const Playing& run, int rounds) {
   return true;
 }
 
-// Raises the clip's next events up to a time. For each, it raises OnMoment and then calls the operation with the
-// event's name, if there is one. Returns false if a handler has ended the clip.
+// Raises the clip's next events up to a time. For each, it raises OnMoment and then calls the operation that has the
+// same name as the event, if there is one. Returns false if a handler has ended the clip.
 bool ClipPlayer::RaiseMoments(const Playing& run, float to) {
   const std::vector<ClipData::Event>& events = run->Clip->Events;
   while (run->NextMoment < events.size() && events[run->NextMoment].Time <= to) {

@@ -20,7 +20,8 @@ class Workers {
   void Stop();
 
   class Context;
-  const std::shared_ptr<Context>& GetContext() const { return m_context; }  // for sockets that use these threads
+  // For sockets that use the threads of this object.
+  const std::shared_ptr<Context>& GetContext() const { return m_context; }
 
  private:
   std::shared_ptr<Context> m_context;

@@ -138,7 +138,7 @@ bool Script::HasWaited(float seconds, float real_seconds) {
   if (m_ends_wait()) {
     m_wait_seconds = 0;
     m_ends_wait = nullptr;
-    return !m_is_over;  // false if a wrong answer to "tell" has just ended the script
+    return !m_is_over;  // false if a wrong answer to the command "tell" has just ended the script
   }
   const bool has_time_left = m_wait_seconds > 0;
   if (!has_time_left) Fail(m_timeout_message);
@@ -178,7 +178,7 @@ void Script::Run() {
   const bool has_worked = problem.empty();
   const bool is_tried_again = !has_worked && command->IsRepeated && m_retry_seconds > 0;
   if (is_tried_again) return;
-  m_retry_seconds = 0;  // so Step reads the next command
+  m_retry_seconds = 0;  // no more tries: Step reads the next command
   if (!has_worked) Fail(problem);
 }
 
@@ -243,7 +243,7 @@ std::string Script::TouchUntil(const Words& words) {
   const bool has_tapped = std::ranges::any_of(names, try_tap);
   if (has_tapped) {
     ++m_taps;
-    // "haste" shortens the pause between two taps, so more taps fit into the real time that servers need.
+    // "haste" shortens the pause between two taps, but not the time that servers need. So more taps are allowed.
     const bool may_go_on = static_cast<float>(m_taps) < MostTaps * m_haste;
     m_retry_seconds = may_go_on ? UsualTimeLimit : 0;  // 0: the script fails now
     m_wait_seconds = SecondsBetweenTaps;

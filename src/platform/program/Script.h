@@ -87,7 +87,7 @@ class Script {
   std::string m_line;
   int m_line_number = 0;
   float m_retry_seconds = 0;  // for how many more seconds the present command is tried again; 0 if it is done
-  int m_taps = 0;             // how often the present "touch-until" has tapped
+  int m_taps = 0;             // how often the present command "touch-until" has tapped
   float m_haste = 1;
   float m_wait_seconds = 0;  // seconds until the script goes on or, if m_ends_wait is set, until it fails
   // If set, the script goes on once this returns true. Called in each frame until then.

@@ -35,8 +35,8 @@ class ClassField {
   // Sets the field from a text. Returns false if the text is no valid value. References are set by Point instead.
   virtual bool Read(Component& owner, std::string_view text) const = 0;
 
-  // Makes a reference point to the object, or to its component of the right class. Returns false if there is none. A
-  // list of references gets one more entry.
+  // Sets a reference to the object, or to its component of the right class. Returns false if there is none. A list of
+  // references gets one more entry.
   virtual bool Point(Component& owner, SceneObject& target) const = 0;
   virtual bool IsReference() const = 0;  // whether the field is a reference or a list of references
   virtual bool IsList() const = 0;

@@ -16,10 +16,10 @@ void Component::UpdateActive() {
   UpdateStepping();
   if (is_active) {
     FrameLoop::Guard(*this, [this] { Enabled(); });
-    if (!m_started) FrameLoop::The().WaitForStart(*this);  // the hook Start follows before the first Step
+    if (!m_started) FrameLoop::The().WaitForStart(*this);  // Start is called later, before the first Step
   } else {
     EndPresses();
-    if (!m_dying) FrameLoop::Guard(*this, [this] { Disabled(); });  // a dying component gets Destroyed instead
+    if (!m_dying) FrameLoop::Guard(*this, [this] { Disabled(); });  // if it is dying, Destroyed is called instead
   }
 }
 

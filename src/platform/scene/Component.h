@@ -118,8 +118,8 @@ class Component : public RefTarget, public Listener {
   // objects that were created for its references and operations. Returns the area that it covers.
   virtual Rect BuildDefaultLook(std::string_view, const DefaultParts& parts) { return SetInLines(parts, WidthOfRows); }
 
-  // Components with lower numbers get their Step first. From MotionOrder on, it comes after the timed calls and most
-  // routines of the frame.
+  // Components with lower numbers get their Step first. If the number is MotionOrder or higher, Step comes after the
+  // timed calls and most routines of the frame.
   virtual int StepOrder() const { return 0; }
 
   TimedCall Schedule(float delay, float period, std::function<void()> call);
@@ -146,7 +146,7 @@ class Component : public RefTarget, public Listener {
   bool m_started = false;
   bool m_arrange_requested = false;
   bool m_may_have_routines = false;
-  long m_first_step = 0;  // the number of the earliest frame with a Step: the one after its creation
+  long m_first_step = 0;  // the number of the first frame that calls Step: the one after the component's creation
   long m_number = 0;      // higher than those of all components created before
   SceneObject* m_object = nullptr;
   const ClassInfo* m_class = nullptr;

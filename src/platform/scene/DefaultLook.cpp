@@ -53,7 +53,7 @@ bool IsNamedAfter(std::string_view operation, std::string_view button) {
   if (!operation.starts_with(OnClick)) return false;
   const std::string_view clicked = operation.substr(OnClick.size());  // "Buy"
   button = button.substr(0, button.find('('));                        // without "(Clone)"
-  // The operation may leave out the first one, two or three of these prefixes of the button's name.
+  // The name in `clicked` may leave out the first one, two or three of these prefixes of the button's name.
   for (std::string_view prefix : {"UI", "Btn", "Msg"}) {
     if (clicked == button) return true;
     if (button.starts_with(prefix)) button.remove_prefix(prefix.size());

@@ -100,7 +100,7 @@ void FrameLoop::RunStartHooks() {
     Component* component = m_waiting_for_start[i];
     const bool was_deleted = component == nullptr;
     if (was_deleted || component->m_started) continue;
-    if (!component->m_active) continue;  // hidden or off by now; will be listed again when it becomes active
+    if (!component->m_active) continue;  // hidden or off by now; WaitForStart adds it again when it becomes active
     component->m_started = true;
     component->UpdateStepping();
     Guard(*component, [&] { component->Start(); });

@@ -65,7 +65,7 @@ void ObjectPool::Lend(SceneObject& copy, Kind& kind) {
   m_loans_to_check = std::max(m_loans_to_check, 2 * m_loans.size());
 }
 
-// Hides the copy. Arrange makes it free at the end of the frame.
+// Hides the copy. At the end of the frame, Arrange makes it available again.
 void ObjectPool::GiveBack(SceneObject* copy) {
   const auto loan = m_loans.extract(copy);
   if (!loan || !loan.mapped().Copy) return;

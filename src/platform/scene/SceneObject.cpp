@@ -269,8 +269,8 @@ void SceneObject::RunChildrenChangedHooks() {
   for (std::size_t i = 0; i < m_components.size(); ++i) m_components[i]->ChildrenChanged();
 }
 
-// Makes a new object, with all below it, part of the scene. All components that it has now get Created before the
-// first of them gets Enabled.
+// Makes a new object, with all below it, part of the scene. Calls Created for all present components before it calls
+// Enabled for the first of them.
 void SceneObject::GoLive() {
   if (!m_parent->m_live) return;  // part of a template, and not of the scene
   std::vector<Component*> components;

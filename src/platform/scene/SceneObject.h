@@ -69,7 +69,7 @@ class SceneObject final : public RefTarget {
   template <class T>
   T* Get() const;  // on this object
   template <class T>
-  T* GetBelow() const;  // the first on this object or below it, leaving out hidden children
+  T* GetBelow() const;  // the first component on this object or below it, leaving out hidden children
   template <class T>
   T* GetAbove() const;  // on this object or its nearest ancestor that has one
   template <class T>

@@ -117,7 +117,7 @@ class TemplateFile {
   }
 
   // The component that an attribute of the object belongs to. "TweenScale.On" names its class; "Duration" belongs to
-  // the first component that has such a field. If there is none, as for "On", returns the first component.
+  // the first component that has such a field. If no component has it, as for "On", returns the first one.
   static Component* FindOwner(const SceneObject& object, std::string_view attribute) {
     const std::string_view class_name = attribute.substr(0, attribute.find('.'));
     const bool names_class = class_name != attribute;
@@ -247,8 +247,8 @@ class TemplateFile {
     return nullptr;
   }
 
-  // Makes a reference point to the object that has the name of the field. For a list such as StarList, there may
-  // instead be several objects: StarList0, StarList1 and so on. Returns false if there is none.
+  // Sets a reference to the object that has the name of the field. For a list such as StarList, there may instead be
+  // several objects: StarList0, StarList1 and so on. Returns false if there is none.
   static bool SetReferenceByName(Component& component, const ClassField& field) {
     const std::string name(field.Name);
     SceneObject* target = FindOwn(component.Object(), field, name);

@@ -46,8 +46,8 @@ class Template : public TemplateBase {
   // The component on the top object of the template, to read its fields without creating a copy. Null if there is no
   // template.
   const T* Get() const;
-  // Creates a copy with scale 1 at the template's own position below the parent. Returns null if there is no template
-  // or `parent` is null, and while a scene is being left.
+  // Creates a copy as a child of `parent`, with scale 1 and at the template's own position. Returns null if there is no
+  // template or `parent` is null, and while a scene is being left.
   T* Create(SceneObject* parent) const;
 };
 

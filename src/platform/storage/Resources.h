@@ -30,7 +30,7 @@ bool IsSafeName(std::string_view name);
 // Writes a file into the first of the folders that Find searches. Not used while the game runs.
 bool Write(std::string_view name_with_extension, std::string_view content);
 
-// To be called if a necessary file is missing or damaged. The game then prints the message of Damage and ends.
+// To be called if a necessary file is missing or damaged. The game then prints the text that Damage returns, and ends.
 void ReportDamage(std::string_view name);
 const std::string& Damage();  // "" if nothing was reported
 

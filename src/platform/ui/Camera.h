@@ -16,7 +16,7 @@ class Camera : public Component {
   // The camera that shows the scene on the screen; null if there is none.
   static Camera* Main();
 
-  float Size = 0;          // half the height of the visible part of the scene; if 0, the scene is measured in UI units
+  float Size = 0;          // half the height of the visible part of the scene; if 0, a unit of the scene is a UI unit
   Color Tint{0, 0, 0, 0};  // a colour that covers everything the camera shows
 
   // If this is set, the camera draws into the picture instead of on the screen, and leaves out all panels.

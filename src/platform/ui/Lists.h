@@ -42,7 +42,8 @@ class RowList {
   }
 
   // Replaces the rows like Rebuild, but creates them one by one: the first at once, and each of the others the given
-  // number of seconds after the previous one. The items must still be valid then, so pass ids or RecordPtrs.
+  // number of seconds after the previous one. Each item must be valid until its row is created, so pass ids or
+  // RecordPtrs.
   template <class Item, class Fill>
   void RebuildOneByOne(Component& owner, float seconds, const Template<Row>& prefab, const RowRoot& root,
                        std::vector<Item> items, Fill fill) {

@@ -76,7 +76,7 @@ void Stage::Collect(const Placement& view, Vec2 size) {
   for (const auto& each : object.m_components) {
     if (each->IsActive()) FrameLoop::Guard(*each, [&] { each->AddToStage(*this); });
   }
-  // Each component may change Place and Look, so the items get them only now.
+  // Each component may change Place and Look, so the items get these values only now.
   std::size_t end = first;
   for (std::size_t i = first; i < m_items.size(); ++i) {
     const Item item{m_items[i].What, Place, Look, m_panel, m_clip, m_distance};

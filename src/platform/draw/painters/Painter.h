@@ -15,7 +15,7 @@ class Texture {
   virtual void Write(int x, int y, const Pixels& pixels) = 0;
 
   // Frames with the same quads and texture versions look the same, and are not drawn again. So a texture gets a new
-  // version if its pixels change after they may have been drawn. No two textures have the same version.
+  // version if its pixels change and the old ones may have been drawn. No two textures have the same version.
   std::uint32_t Version() const { return m_version; }
   void ChangeVersion() {
     static std::uint32_t last = 0;

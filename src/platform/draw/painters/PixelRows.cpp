@@ -24,7 +24,7 @@ Channels GreenAndOpacity(FourPixels four) { return (Channels)four >> 8; }
 FourPixels Join(Channels blue_and_red, Channels green_and_opacity) {
   return (FourPixels)(blue_and_red | green_and_opacity << 8);
 }
-// Copies the number of each pixel to both of the pixel's channels.
+// Copies the lower 16 bits of each value to the upper 16, so that both channels of a pixel have the same number.
 Channels ForBothChannels(FourNumbers values) { return (Channels)(values | values << 16); }
 
 bool IsZero(FourNumbers four) {
@@ -132,7 +132,7 @@ void SampleTurned(const Pixels& source, const PixelSpan& span, std::uint32_t* ou
   });
 }
 
-// Calculates the pixels of a span whose places are all in the same row. The row has `count` pixels.
+// Calculates a span whose pixels all come from the same row. The row has `count` pixels.
 void StretchRow(const std::uint32_t* row, int count, const PixelSpan& span, std::uint32_t* out) {
   const bool has_natural_width = span.StepU == OnePixel;
   if (has_natural_width) return MixRows(row, row + 1, span.Count, Weights(span.U), out);
@@ -161,7 +161,7 @@ void SampleUpright(const Pixels& source, PixelSpan span, std::uint32_t* out) {
     MixRows(row, row + source.Width(), count, Weights(span.V), mixed.data());
     row = mixed.data();
   }
-  span.U -= left * OnePixel;  // because `row` begins with that pixel
+  span.U -= left * OnePixel;  // because `row` begins with pixel number `left`
   StretchRow(row, count, span, out);
 }
 

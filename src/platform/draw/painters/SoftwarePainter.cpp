@@ -243,7 +243,7 @@ void SoftwarePainter::PrefaultRows(Texture& texture, [[maybe_unused]] int top, [
   if (!own) return;
 #ifdef MADV_POPULATE_WRITE
   const auto address = [own](int row) { return reinterpret_cast<std::uintptr_t>(own->Content.Row(row)); };
-  // Asks for the memory in pieces, because other threads may have to wait while the system provides one. The first
+  // Asks for the memory in pieces, because other threads may have to wait while the system provides a piece. The first
   // piece begins at the start of a memory page, as madvise requires.
   constexpr std::uintptr_t PieceSize = 1 << 20;
   const std::uintptr_t begin = address(top), end = address(top + count);

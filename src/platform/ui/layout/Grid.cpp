@@ -47,7 +47,7 @@ void Grid::ChildrenChanged() {
   if (Auto) RequestArrange();
 }
 
-// A grid that its template does not describe becomes a list that scrolls.
+// If the template does not describe the grid, it becomes a list that scrolls.
 Rect Grid::BuildDefaultLook(std::string_view, const DefaultParts&) {
   Auto = FitsCells = true;
   const Rect area{0, -Look::ListSize.y, Look::ListSize.x, Look::ListSize.y};

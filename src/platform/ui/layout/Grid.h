@@ -12,7 +12,7 @@ class Grid : public Component {
   float CellWidth = 100, CellHeight = 100;
   GridDirection Direction;  // the direction of a line of cells
   int PerLine = 0;          // the number of cells in a line; 0: all in one line
-  // Makes the cells large enough for the largest child, and puts as many into a line as fit into the panel on the
+  // Makes the cells large enough for the largest child, and puts as many into a line as fit into the Panel of this
   // object. The upper left corner of the first cell is then at (0, 0).
   bool FitsCells = false;
   bool Centered = false;  // puts the middle of each line at the object, instead of the first cell

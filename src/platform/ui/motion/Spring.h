@@ -17,7 +17,7 @@ class Spring : public Component {
   // Raised when the object has reached the target, but never within Begin, even if it is there already.
   Event<> OnEnd;
 
-  // Returns the part of a distance or a speed that is left after this time: 1 for all of it, 0 for nothing. Times above
+  // Returns the part of a distance or a speed that is left after `seconds`: 1 for all of it, 0 for nothing. Times above
   // 1 s count as 1 s.
   static float Rest(float strength, float seconds);
 

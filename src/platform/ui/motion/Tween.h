@@ -112,7 +112,7 @@ class TweenRotation : public TweenOf<TweenRotation, float> {
   void Set(const float& degrees) override { Object().Rotation = degrees; }
 };
 
-// The opacity of the widget or panel on the object, and so of all below it.
+// Animates the opacity of the widget or panel on the object, and so of all below it.
 class TweenAlpha : public TweenOf<TweenAlpha, float> {
  public:
   float CurrentValue() const override;
@@ -121,7 +121,7 @@ class TweenAlpha : public TweenOf<TweenAlpha, float> {
   void Set(const float& alpha) override;
 };
 
-// The colour of the widget on the object.
+// Animates the colour of the widget on the object.
 class TweenColor : public TweenOf<TweenColor, Color> {
  public:
   Color CurrentValue() const override;
@@ -129,7 +129,7 @@ class TweenColor : public TweenOf<TweenColor, Color> {
  private:
   void Set(const Color& color) override;
 };
-// The width of the widget on the object.
+// Animates the width of the widget on the object.
 class TweenWidth : public TweenOf<TweenWidth, float> {
  public:
   float CurrentValue() const override;
@@ -137,7 +137,7 @@ class TweenWidth : public TweenOf<TweenWidth, float> {
  private:
   void Set(const float& width) override;
 };
-// The height of the widget on the object.
+// Animates the height of the widget on the object.
 class TweenHeight : public TweenOf<TweenHeight, float> {
  public:
   float CurrentValue() const override;
