@@ -16,8 +16,7 @@ bool IsWarrior(const ProductStack& reward) {
   return reward.Count > 0 && reward.MyData() && reward.MyData()->MyType() == ProductType::Warrior;
 }
 
-// When the client began to show the rewards of the last action. A warrior who joined earlier is not new in the next
-// action.
+// When the client last began to show rewards. A warrior who joined the tribe earlier is not new in the next rewards.
 DateTime last_action;
 
 }  // namespace
@@ -26,7 +25,7 @@ Newcomers::Newcomers(DateTime action_start) : m_action_start(action_start), m_is
   last_action = CommonManager::CurDateTime();
 }
 
-// Guesses when the present action began: after the rewards of the previous one, and at most 30 seconds ago.
+// Estimates when the player did what brought these rewards: after the previous rewards, and at most 30 seconds ago.
 Newcomers::Newcomers() {
   constexpr float LongestReply = 30;  // seconds from the tap to the rewards, with the animation in between
   const DateTime now = CommonManager::CurDateTime(), last = last_action;
@@ -36,8 +35,8 @@ Newcomers::Newcomers() {
   if (last < now) m_action_start = std::max(m_action_start, last);
 }
 
-// Whether the tribe had no warrior of this kind before the action. Remembers the kind, because a second warrior of this
-// kind in the same rewards is not new.
+// Whether the tribe had no warrior of this kind before it got these rewards. If they contain two of a kind, only the
+// first is new.
 bool Newcomers::IsNewInTribe(int warrior_proto_id) {
   const TribeInst* tribe = AccountInfo::MyTribe();
   const AvatarInst* warrior = tribe ? tribe->FindAvatarInstByProtoID(warrior_proto_id) : nullptr;
@@ -52,7 +51,7 @@ ProductStack Newcomers::Receive(const ProductStack& reward) {
   return {reward.MyData()->ResourceID1, reward.MyData()->ResourceNum1};
 }
 
-// Opens the screen that presents a warrior. If the tribe already has him, replaces the reward by his price.
+// Opens the screen that presents a warrior. If the tribe already has him, sets `reward` to what it gets instead.
 UIAvatarRecruit* Newcomers::Present(ProductStack& reward, RecruitView view) {
   if (!IsWarrior(reward)) return nullptr;
   const ProductStack won = reward;

@@ -13,7 +13,7 @@ class UIAvatarRecruit;
 // shown, so the time at which a warrior joined tells whether he is new.
 class Newcomers {
  public:
-  Newcomers();  // for rewards that the client has just received; estimates when the action began
+  Newcomers();  // for rewards that have just arrived; estimates when the player did what brought them
   explicit Newcomers(DateTime action_start);
 
   // Returns the reward. If it is a warrior that the tribe already has, returns his price instead.
@@ -26,6 +26,6 @@ class Newcomers {
   bool IsNewInTribe(int warrior_proto_id);
 
   DateTime m_action_start;
-  bool m_is_asked_for = true;  // whether the player's own action opens the next screen
+  bool m_is_asked_for = true;  // false if the next screen opens by itself
   std::vector<int> m_joined;   // the kinds of warriors that this action has brought; a second one is not new
 };

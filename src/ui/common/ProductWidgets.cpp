@@ -40,7 +40,7 @@ void UIItemTaskSlot::Create(int product_id, int task_id, int slot) {
   SetSprite(USpriteIcon, row.IsChapterChild() ? Common::GetChapterTaskIcon(row) : row.Icon);
   SetSprite(USpriteBG, is_difficult ? "IconBGSmallRed" : "IconBGSmallGreen");
   ShowLock();
-  Listen(RecordEvents::OnGetTaskInstData, &UIItemTaskSlot::ShowLock);  // the task may have just opened
+  Listen(RecordEvents::OnGetTaskInstData, &UIItemTaskSlot::ShowLock);  // the task may have just been unlocked
 }
 
 void UIItemTaskSlot::ShowLock() {
@@ -74,7 +74,7 @@ bool UIItemTaskSlot::IsOpen() const {
 // opens there after the battle.
 void UIItemTaskSlot::OnClickItem() {
   if (!IsOpen()) return Warn("Locked");
-  // The map may hide a level of an expedition, so it opens at the parent task instead.
+  // The map may hide a level of an expedition, so the player is sent to the parent task instead.
   const int place = IsExpedition() ? m_task_data->ParentID : m_task_data->ID;
   BattleInfo& battle = BattleInfo::Instance();
   const bool is_in_battle = !HomeManager::Instance;

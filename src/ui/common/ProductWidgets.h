@@ -33,8 +33,8 @@ class UIItemMakeSlot : public Component {
 // battle, the map opens after the battle.
 class UIItemTaskSlot : public Component {
  public:
-  // If a warrior needs a product, these are the product and his item slot for it. Otherwise `product_id` is 0 or `slot`
-  // is -1.
+  // `product_id` and `slot`: the product that a warrior needs, and his item slot for it. If no warrior needs one,
+  // `product_id` is 0 or `slot` is -1.
   void Create(int product_id, int task_id, int slot);
 
  private:

@@ -62,7 +62,7 @@ class UIBuildingItem : public Component {
   Ref<UIBuilding> OwnerUI;
   Ref<Sprite> UISpriteIcon;
   Ref<Label> UILabelName;
-  Ref<SceneObject> m_cur_mesh_obj;  // a model to show instead of the icon; not set so far
+  Ref<SceneObject> m_cur_mesh_obj;  // would be shown instead of the icon, but no code sets it
 
  private:
   bool m_cur_enable = true;

@@ -28,7 +28,7 @@ class UICommonAttribItem : public Component {
   void ResetUpdateCount() { m_update_count = 0; }  // the row does not pulse when the next value appears
 
   Ref<Label> UILabelName, UILabelValueCur;
-  Ref<Label> UILabelValueMax;  // optional; despite its name, shows the change by an upgrade, or the value
+  Ref<Label> UILabelValueMax;  // optional; shows the change by an upgrade, or the value if no upgrade is shown
 
  protected:
   void Created() override;

@@ -200,8 +200,8 @@ void UIProductBase::OnClickMake() {
   if (tribe->MakeNewProduct(m_cur_show_item_from)) BuildingMessages::SubmitMakeNewItem(m_cur_show_item_from);
 }
 
-// The server has confirmed that the product is made. Updates both pages, with a sound and an effect on the product's
-// icon.
+// The server has confirmed that the product is made. Updates the main page and the recipe, with a sound and an effect
+// on the product's icon.
 void UIProductBase::OnMakeNewItemData(int product_id, bool ok) {
   if (!ok || product_id != m_cur_show_item_from) return;
   UpdateStatus();

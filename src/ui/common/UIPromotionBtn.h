@@ -26,7 +26,7 @@ class UIPromotionBtn : public Component {
 
   // Makes the button an entry of a menu. A click opens the panel that the row names, as a child of content_root.
   void Create(const PromotionData* row, SceneObject* content_root);
-  virtual void Initial(TribeInst* tribe);  // sets the tribe for which Count counts; by default the player's own
+  virtual void Initial(TribeInst* tribe);  // sets the tribe that the badge is about; by default the player's own
   virtual void StandFor(AvatarInst&) {}    // in the menu of bosses: sets the boss whose entry this is
   virtual void UpdateStatus() { UpdateTotalNums(); }
   virtual void UpdateTotalNums();  // counts again and updates the badge
@@ -108,7 +108,7 @@ class UIPromotionBtn : public Component {
   void OpenContent(const std::string& name, SceneObject* root);
 
   bool MakePixelPerfect = false;  // gives the icon its natural size
-  std::string ContentPrefabName;  // if set, a click opens this panel instead of that of the menu entry
+  std::string ContentPrefabName;  // if set, a click opens this panel, not the one of the menu entry
   Template<SceneObject> PrefabEffectHighlight;
   Ref<SceneObject> ObjBtnIconDark;
 

@@ -139,7 +139,7 @@ int UIPromotionBtn::GetAvatarFeedNums(AvatarType type, bool only_one) const {
   });
 }
 
-// Counts the avatars of that type that the tribe can recruit and pay for.
+// Counts the avatars of that type that the tribe can recruit and pay for. With only_one, stops at the first.
 int UIPromotionBtn::GetAvatarRecuitNums(AvatarType type, bool only_one) const {
   const TribeInst& tribe = *MyTribe();
   return CountHits(DataBank().AvatarDB, only_one, [&tribe, type](const auto& entry) {

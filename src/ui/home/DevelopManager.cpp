@@ -82,8 +82,8 @@ void DevelopManager::SetStatus(UIBtnDevelop* button, bool show, bool is_developi
   OnChangeDevelop(is_developing);
 }
 
-// Improves a warrior when the interval is over, but never while a request is pending. After a remark that nothing can
-// be improved, the interval is LackIntervalTime instead.
+// Improves a warrior when the interval is over, but never while a request is pending. After a warrior has said that
+// nothing can be improved, the interval is LackIntervalTime.
 void DevelopManager::Step(float seconds) {
   TryShowDevelopTips();
   if (!m_is_developing || !HomeManager::Instance || m_request) return;

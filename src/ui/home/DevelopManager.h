@@ -28,9 +28,9 @@ class DevelopManager : public Singleton<DevelopManager> {
 
   // Returns the next waiting tip, or "" if there is none. Also removes it, unless read_only is set.
   std::string ShowDevelopTips(bool read_only);
-  bool TryGetNextNewDevelopTips() const;            // true if no tip waits, or if the next one begins a new step
+  bool TryGetNextNewDevelopTips() const;            // false if more tips about the same improvement wait
   const std::vector<std::string>& TipListShowed();  // the log of the current player: all tips so far
-  // Adds the tips to the log. While the button is switched on, the speech bubble will show them, too.
+  // Adds the tips to the log. While automatic improvement is on, the speech bubble will show them, too.
   void SetNewDevelopTipText(const std::vector<std::string>& tips);
   void TryCancelDevelop();  // switches the button off if warriors have said twice in a row that nothing can be improved
   WarningDlg* BeginWarningDevelop(const std::string& text);  // shows a warning beside the button

@@ -91,7 +91,7 @@ constexpr ReportedAttribute ReportedAttributes[] = {{"HP", &SecondaryAttribs::HP
                                                     {"DefPhysx", &SecondaryAttribs::DefPhysx, &ProductData::DefPhysx},
                                                     {"DefMagic", &SecondaryAttribs::DefMagic, &ProductData::DefMagic}};
 
-// Writes the tips for one step. The first one says what the warrior has achieved.
+// Writes the tips about one improvement of a warrior. The first one says what he has achieved.
 class DevelopReport {
  public:
   DevelopReport(const AvatarInst& warrior, std::string_view success) : m_warrior(warrior) {

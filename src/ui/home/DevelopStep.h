@@ -10,7 +10,7 @@
 class AvatarInst;
 class TribeInst;
 
-using DevelopTips = std::vector<std::string>;  // each is "text;row ID of the warrior"; the first ends in ";NEW"
+using DevelopTips = std::vector<std::string>;  // each is "text;row ID of the warrior"; ";NEW" marks the first one
 
 // One improvement of a warrior that the tribe can pay for.
 struct DevelopStep {

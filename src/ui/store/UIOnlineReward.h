@@ -46,7 +46,7 @@ class UIOnlineReward : public UIGameBehavier {
   OPERATIONS(UIOnlineReward, OnClickOnlineReward)
 };
 
-// A button that would open UIOnlineReward and show the time until the next reward. It always hides itself.
+// The button for UIOnlineReward, with the time until the next reward. It is not used, so it hides itself.
 class UIBtnOnlineReward : public UIPromotionBtn {
  private:
   void Subscribe() override { Object().Show(false); }

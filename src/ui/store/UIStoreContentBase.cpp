@@ -21,8 +21,8 @@ COMPONENT(UIStoreContentBase)
 
 namespace {
 
-// Whether the shop for this type of building sells the product. BuildSlot stands for all buildings that a tribe can
-// ever buy, and 0 for the buildings for defence and for bosses.
+// Whether the shop for this type of building sells the product. If type_of_shop is BuildSlot, the shop sells all
+// buildings that a tribe can ever buy. If it is 0, the shop sells those for defence and for bosses.
 bool IsInBuildingShop(const ProductData& product, int type_of_shop) {
   const BuildingData* building = DataBank().GetBuildingData(product.ID);
   if (!building) {

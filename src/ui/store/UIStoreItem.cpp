@@ -90,8 +90,8 @@ void UIStoreItem::ShowPicture() {
   if (shop == ShopType::Building) UIPriceItem::ShowIcon(ItemIcon, *m_product_data);
 }
 
-// Shows the model in its waiting animation, without the leg of a horse's rider. If the model has a ground plate, shows
-// only that.
+// Shows the model in its waiting animation, without the leg of a horse's rider. If the model has a ground plate, hides
+// all its other parts.
 void UIStoreItem::ShowMesh() {
   constexpr float BeforeTheWidget = -40;
   if (!ModelRoot || m_cur_mesh_obj) return;
@@ -120,8 +120,8 @@ void UIStoreItem::UpdateStatus() {
   const TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe || !MyData) return;
   const ShopType shop = MyData->MyType();
-  // PurchaseGoodsMask is a single number. Each purchase with real money sets the bits of the goods' id in it. So if the
-  // mask lacks a bit of this id, these goods were never bought.
+  // PurchaseGoodsMask combines the ids of all goods bought with real money by OR. So if it lacks a bit of this id,
+  // these goods were never bought.
   const bool is_first_purchase = (MyData->ID & ~tribe->PurchaseGoodsMask) != 0;
   SetShown(UIFirtPurchase, MyData->TheID == ProductType::Diamond && is_first_purchase);
   if (m_product_data) UpdateAvailability();

@@ -49,7 +49,7 @@ class UIStoreItem : public Component {
   Ref<UIGameBehavier> m_owner_ui;
   const ProductData* m_product_data = nullptr;
   // For a building: how many of its kind the tribe may own at its grade, and how many it owns. For other goods, the
-  // maximum is 1, and only horses are counted.
+  // maximum is 1, and the count is 0 unless the tribe owns this horse.
   int m_max_count = 0, m_cur_count = 0;
   int m_next_home_grade = 0;
   Ref<SceneObject> m_cur_mesh_obj;

@@ -27,7 +27,7 @@ void RefreshAfterReplies(Component& owner, std::function<void()> refresh);
 
 std::string ProductName(int product_id);  // "" if there is no product with that id
 std::string PriceName(int avatar_id);     // the name of the goods that the player collects to recruit that avatar
-// Says which grade the tribe needs before that tab of the hero panel is unlocked. Returns "" if it is unlocked.
+// Says which grade the tribe needs for the tab `prefab_name` of the hero panel. Returns "" if the tab is unlocked.
 std::string LockOfHeroTab(std::string_view prefab_name);
 
 int QualityOf(const AvatarData& row);     // decides the colours of a warrior's card; 0 for heroes and bosses

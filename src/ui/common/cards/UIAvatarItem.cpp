@@ -65,7 +65,7 @@ void UIAvatarItem::Start() {
   UpdateStatus();
 }
 
-// Moves a dragged copy. When the figure has ended a movement, it waits in its idle animation.
+// Moves the card if it is a dragged copy. When an animation of the figure has ended, plays "Idle".
 void UIAvatarItem::Step(float seconds) {
   if (m_flight.Seconds > 0) MoveDragCopy(seconds);
   if (m_is_play_idle || !m_cloned_avatar || m_cloned_avatar->IsAnimationPlaying()) return;

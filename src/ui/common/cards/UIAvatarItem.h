@@ -55,9 +55,9 @@ class UIAvatarItem : public Component {
   void PlaySkillAction(int skill_id);
   void ShowOnHorse(int horse_id);
 
-  // Dragging, in a panel that is an AvatarCardOwner. The pressed card raises the first two events, its copy the last
-  // one.
+  // Dragging, in a panel that is an AvatarCardOwner. The pressed card raises these two events:
   Event<UIAvatarItem& /*pressed*/, UIAvatarItem& /*copy*/> OnUIAvatarItemDragStart, OnUIAvatarItemDragComplete;
+  // Its copy raises this one:
   Event<UIAvatarItem* /*pressed, or null if it was destroyed*/> OnUIAvatarItemDragCopyMoveBackDone;
   void CreateDragCopy(UIAvatarItem& press_item, AvatarInst& inst, const Vec3& target_pos);
   // Lets a copy fly to that place of the scene within `time` seconds, and then destroys it. With follows_finger, the
@@ -66,7 +66,7 @@ class UIAvatarItem : public Component {
   void SetItemComponetStatus(bool is_active);  // with false, hides most of the pressed card while its copy is dragged
   bool LastReleasePress() const { return m_hold.LastReleasePress; }
 
-  // Widgets that panels also use directly
+  // Widgets that are public because panels use them, too
   Ref<Button> UIBtnMsgClick;
   Ref<Sprite> UISpriteIcon, UISpriteIconBG, UISpriteBG;
   Ref<Label> UILabelName, UILabelGrade, UILabelCost, LabelInTeam, LabelRecuitNumber;
@@ -118,7 +118,7 @@ class UIAvatarItem : public Component {
   bool IsInMiddleOfIcon(Vec2 pixels) const;
   void MoveDragCopy(float seconds);
 
-  bool HideWhenOtherOpen = false;    // hides the figure while a panel with a mask is open
+  bool HideWhenOtherOpen = false;    // hides the figure while a panel with a UIBaseMask is open
   bool AlwaysShowPower = false;      // shows the power even if it is full
   bool SelectGray = false;           // shows the icon in grey while the card is selected
   bool PressPopup = true;            // describes the avatar while the player presses the card
@@ -147,7 +147,7 @@ class UIAvatarItem : public Component {
   bool m_shows_quality = false;  // ShowQuality has replaced the colours of the template
   Ref<EffectBase> m_effect_select;
 
-  bool m_knows_battle_point = false;  // UILabelPoint shows this avatar's points already, and can count up
+  bool m_knows_battle_point = false;  // UILabelPoint shows this avatar's points, and counts up when they rise
   TimedCall m_counting;
 
   Ref<Avatar> m_cloned_avatar;

@@ -148,7 +148,7 @@ void UIAvatarItem::ShowStarRows() {
   ShowStarRow(NextStarList, NextStarRoot, IsRecruited() ? stars + 1 : 0);
 }
 
-// Shows the given number of stars, in the list of the template or as new objects below `root`.
+// Shows `count` stars: the sprites in `list` or, if it is empty, new objects below `root`.
 void UIAvatarItem::ShowStarRow(const std::vector<Ref<Sprite>>& list, const Ref<SceneObject>& root, int count,
                                bool show_left) {
   ShowStars(list, count);

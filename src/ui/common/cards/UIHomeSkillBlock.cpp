@@ -42,7 +42,7 @@ std::vector<std::pair<AttribType, double>> GrowingValue(const SkillData& skill, 
 
 }  // namespace
 
-// Updates the block whenever a skill of its avatar has changed.
+// Listens to changes of the avatar's skills, which update the block.
 void UIHomeSkillBlock::Created() {
   UIHeroItemBase::Created();
   // A button on the block's own object needs no listener: presses on this object call Pressed anyway.
@@ -153,8 +153,8 @@ void UIHomeSkillBlock::ShowLocks() {
   SetText(UILabelUnLockStar, Texts::Get("LockedByStar"), "", m_skill_data->NeedStars);
 }
 
-// If the skill is not learnt yet and the tribe's grade is too low for the evolution of skills, says which grade is
-// needed. Never offers an evolution, because no skill has a next stage.
+// Offers no evolution, because no skill has a next stage. For a skill that is not learnt yet, says which grade unlocks
+// the tab for evolutions, if the tribe has not reached it.
 void UIHomeSkillBlock::ShowEvolution() {
   const SkillEvolutionData* next = NextEvolution();
   CreateEvoPriceList(next ? next->StorageInstList() : ProductStacks());

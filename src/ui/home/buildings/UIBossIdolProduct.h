@@ -13,7 +13,7 @@ class UIBossIdolProduct : public Component {
   using Place = UIBuildingInfo;
   static inline Event<UIBossIdolProduct&> OnUIBossIdolOpen;
 
-  void Create(Building& owner, int product_id);  // the idol's building has the same row ID
+  void Create(Building& owner, int product_id);  // product_id is also the row ID of the idol's building
 
   Ref<Button> UIBtnPlace;
 

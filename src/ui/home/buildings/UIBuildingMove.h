@@ -7,8 +7,7 @@
 // appear again until the player confirms its place or leaves the village. Either of these starts its construction.
 class UIBuildingMove : public UIBuilding {
  public:
-  // Panels that open by themselves ignore taps at first. The arrows react immediately, although they may appear some
-  // time after the player has bought the building.
+  // Lets the arrows react to taps immediately, even if they appear some time after the player has bought the building.
   static constexpr bool IsAskedFor = true;
   // Raised with true when the arrows appear. Raised with false only if the arrows of a new building close before the
   // player has confirmed its place.

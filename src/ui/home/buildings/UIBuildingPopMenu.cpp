@@ -181,7 +181,7 @@ void UIRigthClickMenu::Start() {
   if (position < rightmost_position) AddMoveButton("MoveRightBuilding", Distance, "OnClickMoveRight");
 }
 
-// The building is moved by another component of the menu, which provides the operation.
+// Adds a button that calls `operation`. Another component of the menu has this operation, and moves the building.
 void UIRigthClickMenu::AddMoveButton(std::string_view caption_key, float x, std::string_view operation) {
   Button* button = AddButton(caption_key, x);
   if (button) Listen(button->OnClick, [this, operation] { Object().Send(operation); });

@@ -63,7 +63,7 @@ class UIBtnBomb : public UIBtnBuildingTitle {
 };
 COMPONENT(UIBtnBomb)
 
-// The badge tells whether a boss can be recruited or improved.
+// A title whose badge tells whether a boss can be recruited or improved.
 class UIBtnBoss : public UIBtnBuildingTitle {
   void Subscribe() override { RecountOnWarriors(); }
   int Count() override { return GetAvatarChores(AvatarType::Boss); }
@@ -166,8 +166,8 @@ class UIBtnOrder : public UIBtnBuildingTitle {
 };
 COMPONENT(UIBtnOrder)
 
-// The badge shows the tribe's stock of one product of type Float: the first one that is in stock and that the tribe's
-// grade allows.
+// The badge shows the tribe's stock of one product of ProductType::Float: the first one that is in stock and that the
+// tribe's grade allows.
 class UIBtnPool : public UIBtnBuildingTitle {
   void Subscribe() override {
     RecountOnStock();

@@ -15,7 +15,7 @@ class Building;
 class UIBtnBuildingTitle : public UIPromotionBtn {
  public:
   // Raised with true when a title is bound to a building of the player, and with false when such a title is destroyed.
-  // Not raised for templates without the arrow that marks a building as ready for an upgrade.
+  // Not raised for titles without the arrow that marks a building as ready for an upgrade.
   static inline Event<UIBtnBuildingTitle&, bool /*created*/> OnUIBtnBuildingTitleCreated;
   static inline Event<UIBtnBuildingTitle&> OnUIBtnBuildingTitleStatusChange;  // the tribe has a new grade
 

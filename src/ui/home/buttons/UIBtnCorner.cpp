@@ -17,7 +17,7 @@ COMPONENT(UIBtnMap)
 
 namespace {
 
-constexpr float PopupEffectSeconds = 3;  // length of the effect around a new entry in the middle of the screen
+constexpr float PopupEffectSeconds = 3;  // how long the effect around a new menu entry lasts
 
 int PlayersGrade() { return AccountInfo::MyTribe() ? AccountInfo::MyTribe()->Grade : 0; }
 
@@ -111,7 +111,7 @@ void UIBtnCorner::UpdatePromotionBtnList(PromotionType type) {
   }
 }
 
-// Creates the entry of type Warrior. Of the rows of this type, only the one for the list of bosses gets an entry.
+// Creates the menu entry for the list of bosses. The other rows of type Warrior get no entry.
 void UIBtnCorner::UpdateWarriorBtnList() {
   for (const PromotionData& row : DataBank().GetPromotionListByType(PromotionType::Warrior)) {
     if (row.Icon.find("BossList") != std::string::npos && row.TribeGrade <= PlayersGrade()) {

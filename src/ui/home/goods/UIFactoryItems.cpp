@@ -152,8 +152,8 @@ void UIFactoryWorkItem::OnClickFinish() {
 
 // --- the page that describes a product ---
 
-// Describes the product: its name, production time and ingredients. For a locked product, a template can also show the
-// grade that the factory needs.
+// Describes the product: its name, production time and ingredients. If the template has a LockRoot, also shows the
+// grade that the factory needs for a locked product.
 void UIFactoryInfoBase::Create(const Building* owner, int pid) {
   constexpr Vec3 OneBelowTheOther{0, -60};
   const ProductData* product = DataBank().GetProductData(pid);

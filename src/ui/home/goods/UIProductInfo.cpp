@@ -253,7 +253,7 @@ bool UIProductInfo::ListPlaces() {
       AddPlace("Hero", "BtnHero", "Home");
       return true;
     case ProductType::Spirit:
-      if (ShowFromSource) {  // one of the templates lists the tasks in which the spirit drops
+      if (ShowFromSource) {  // set in the template that lists the tasks in which the spirit drops
         ShowItemFromTask(MyData->ID);
       } else {
         ListEggMine();

@@ -63,7 +63,7 @@ class UIProductInfo : public UIProductBase {
   void SubmitTrade();
   void OnSellProductData(int product_id, int count, bool ok);
 
-  bool ShowFromSource = false;  // for spirits: lists the tasks that bring them instead of the rock with eggs
+  bool ShowFromSource = false;  // for spirits: lists the tasks that bring them, not the rock with eggs
   bool IsBuy = false;           // the player buys the product here; otherwise he sells it
   float PressDelayTime = 0.3f;  // seconds until a press on plus or minus counts as a long one
   float PressTickTime = 0.2f;   // seconds between two steps of a long press

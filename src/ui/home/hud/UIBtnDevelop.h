@@ -11,8 +11,8 @@ class ClipPlayer;
 // or a single remark that nothing can be improved. A tip looks like "text;100500": 100500 is the warrior's row ID.
 class UIDevelopTipText : public Component {
  public:
-  // With can_develop, `text` is the first tip, which also names the speaker. Otherwise `text` is a remark by the avatar
-  // with the row ID avatar_id.
+  // With can_develop, `text` is the first tip, which contains the speaker's row ID. Otherwise `text` is a remark by the
+  // avatar with the row ID avatar_id.
   void Create(bool can_develop, int avatar_id, const std::string& text);
 
  private:

@@ -48,7 +48,7 @@ void UIManager::TryShowPopBattlePoint() {
 void UITribeInfo::Created() {
   Instance = this;
   for (const Ref<TweenPosition>& each : RootTweenPosList) {
-    if (each) each->Stop();  // the groups do not slide before the display is hidden for the first time
+    if (each) each->Stop();  // the widgets stand still until SetVisible hides them for the first time
   }
   ListenToTribe();
   HideWhileCovered();

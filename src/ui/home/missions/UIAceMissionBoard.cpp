@@ -23,7 +23,7 @@ bool IsInSeries(const MissionBase& mission) {
   return std::ranges::find(SeriesTypes, mission.MyType()) != std::end(SeriesTypes);
 }
 
-// Whether the mission is listed regardless of other missions, unlike those of a series.
+// Whether the mission is listed regardless of others. Of a series, only one mission is listed.
 bool IsAlwaysListed(const MissionBase& mission) {
   return mission.MyType() == MissionType::TribeGrade || mission.MyType() == MissionType::Task ||
          mission.MyData()->IsNewbieAce();

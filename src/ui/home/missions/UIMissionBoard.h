@@ -92,7 +92,7 @@ class UIMissionBoard : public UIGameBehavier {
   RowList<UIMissionItem> m_rows;
   RowList<UIMissionItemGrade> m_reward_rows;  // the rewards of the selected ranking
   RowList<UIActMissionItemRank> m_rank_rows, m_my_rank;
-  int m_pending_rows = 0;                    // number of new missions that get their row in a moment
+  int m_pending_rows = 0;                    // number of new missions whose rows appear after a delay
   std::optional<TribeRankType> m_rank_type;  // the ranking in the selected tab; empty if the tab shows the missions
 
   FIELDS(UIMissionBoard, MyMissionType, ShowMaskBG, ShowFinished, ShortByAchieved, MaxCount)

@@ -28,7 +28,7 @@ namespace {
 constexpr std::string_view ClaimedText = "已领取";
 constexpr std::string_view SealNotOpenYet = "dengdaikaiqi", SealFinished = "yiwancheng";  // names of pictures
 
-// Returns the row of the task or product that the goal names, or null.
+// Returns the row of the task or product that is the mission's target, or null.
 const ObjectData* TargetOf(const MissionInst& inst) {
   const TaskData* task = DataBank().TaskDB.Find(inst.TargetID);
   switch (inst.MyData()->MyType()) {
@@ -164,7 +164,7 @@ void UIMissionItem::UpdateMissionStatus() {
   m_icon.Show(*MyMission);
 }
 
-// When its period ends, a mission is finished even if its goal has not been reached.
+// A finished mission may have missed its goal: missions also finish when their period ends.
 bool UIMissionItem::IsGoalReached() const { return MyInst->GetFinishCount() >= MyInst->TotalCount(); }
 
 // Shows the progress as "3/10". For the tasks of the first seven days, it is in brackets, and red if the goal is not
@@ -267,8 +267,8 @@ void UIMissionItem::ShowAsInactive() {
 // --- missions with a period ---
 
 // For missions that can only be done in a certain period: shows an effect while the player can work on the mission or
-// claim its reward, and otherwise greys out the row. The mission is one of the first seven days, a task that belongs to
-// such a day, or a gift for a grade (SevenDaysGrade).
+// claim its reward, and otherwise greys out the row. The mission stands for one of the player's first seven days, for a
+// task of such a day, or for a gift for a grade (SevenDaysGrade).
 void UIMissionItem::UpdateSevenDayMissionButtonStatus() {
   if (!MyMission) return;
   const bool is_day = MyMission->MyType() == MissionType::SevenDays;
@@ -277,7 +277,7 @@ void UIMissionItem::UpdateSevenDayMissionButtonStatus() {
   const bool has_begun = MyInst->MyStep() != MissionStep::None;
   if (is_running) {
     if (!m_current_effect) m_current_effect = CurrentEffect.Create(&Object());
-    if (is_day) SetShown(UIBtnGo, false);  // its tasks have buttons of their own
+    if (is_day) SetShown(UIBtnGo, false);  // each task of the day has its own button
   } else if (!has_begun) {
     ShowNotOpenYet();
   } else {

@@ -25,8 +25,8 @@ class UIMissionItem : public Component {
   static inline Event<MissionInst&> OnClickMission;
 
   void Create(UIMissionBoard* owner_board, MissionBase& mission);
-  // For missions that can only be done in a certain period. is_sevendays_mission: the mission is one of the first seven
-  // days, and its tasks are shown, too.
+  // Shows a mission that can only be done in a certain period. is_sevendays_mission: the mission stands for one of the
+  // player's first seven days, and the tasks of that day are shown, too.
   void Create(UIMissionBoard* owner_board, MissionBase& mission, bool is_sevendays_mission);
   void UpdateMissionStatus();
 
@@ -70,7 +70,7 @@ class UIMissionItem : public Component {
   Ref<Button> UIBtnSkip, UIBtnClose;
   Ref<Label> UILabelName, UILabelInfo, UILabelCount, UILabelTotalCount, UILabelTarget, UILabelRewardTitle;
   Ref<Label> UILabelConfirm;
-  Ref<Label> UILabelFinished;  // its first child can be a sprite with a seal
+  Ref<Label> UILabelFinished;  // its first child can be a sprite with a stamp, such as "finished"
   Ref<Sprite> UISpriteIcon, UISpriteAchieved, UISpriteBG, UISpriteFinished;
   Ref<UIPriceItem> UIPriceItemSkip;
   Ref<UINums> UINumsIcon;
