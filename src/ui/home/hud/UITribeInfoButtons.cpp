@@ -115,8 +115,7 @@ void UITribeInfo::OnClickPlusPower() {
   Warn("BuyPowerCountFinished");
 }
 
-// Claims the diamonds that the tribe gets back for finishing buildings early, or tells the player at which grade he can
-// do so.
+// Claims the diamonds that the tribe gets back for skipped waits, or tells the player at which grade he can do so.
 void UITribeInfo::OnClickReturnDiamonds() {
   const TribeInst* tribe = Tribe();
   if (!tribe || tribe->ReturnDiamonds <= 0) return;
