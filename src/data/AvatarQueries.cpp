@@ -86,8 +86,7 @@ LocalData::Rows<TribeData> LocalData::GetTribesByTypeAndStar(TribeType ttype, in
 }
 
 // Returns which secondary attributes one point of a primary attribute adds, and how much of each. For intelligence,
-// returns only the gain in the chance of skills, which is called AttribType::Crit here. That gain is in the general
-// settings.
+// returns only IntelToSkillChance from the general settings, as AttribType::Crit.
 std::vector<std::pair<AttribType, float>> LocalData::GetAttribExchangeData(AttribType atribe_type) const {
   if (atribe_type == AttribType::Intel) return {{AttribType::Crit, MyCommonData().IntelToSkillChance}};
   std::vector<std::pair<AttribType, float>> values;

@@ -95,7 +95,7 @@ void Write(const LocalData::Groups<Row>& table, const TableInfo& info) {
   for (const auto& [key, rows] : table) {
     if (info.OnDemand) {
       Entries rows_of_key;
-      for (const Row& row : rows) rows_of_key.push_back({std::nullopt, &row});  // the file's name has the key
+      for (const Row& row : rows) rows_of_key.push_back({std::nullopt, &row});  // no key here: it is in the file's name
       Save(type, "_" + std::to_string(key), FileOf(type, rows_of_key));
     } else {
       for (const Row& row : rows) all_rows.push_back({key, &row});

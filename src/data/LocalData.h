@@ -131,9 +131,7 @@ class LocalData {
   // Loads all tables, from content/ if the path is "". With generate_bin, also writes them into binary files, which
   // only developers need to do.
   void Load(const std::string& xml_path, bool generate_bin);
-  int CurLoadingProgress() const {
-    return m_load_progress;
-  }  // counts the loaded tables, and is 100 once all are loaded
+  int CurLoadingProgress() const { return m_load_progress; }  // the number of loaded tables, or 100 once all are loaded
 
   List<CommonData> CommonDB;
   List<AutoDevelopData> AutoDevelopDB;
@@ -197,8 +195,8 @@ class LocalData {
   Groups<ScheduleData> ScheduleDB;
   List<TemplateData> TemplateList;
 
-  // These functions find rows by their key. If the table does not have the key, they look for a binary file with its
-  // rows.
+  // These functions find rows by their key. If the table does not have the key, they look for a binary file with the
+  // rows of that key.
   const ProductData* GetProductData(int id);
   const BuildingData* GetBuildingData(int id);
   const SkillData* GetSkillData(int id);
@@ -243,10 +241,10 @@ class LocalData {
   // Products. Rows that are loaded on demand later are not in these lists.
   const Rows<ProductData>& GetProductsByType(ProductType ptype);
   Rows<ProductData> GetValidProductsByHomeGrade(int home_grade);  // products that an order may ask for
-  // Returns null before the first call of GetValidProductsByHomeGrade.
+  // Returns null until GetValidProductsByHomeGrade has created the lists.
   const Rows<ProductData>* GetProductListByHomeGrade(int home_grade);
-  // Both functions find products by the building grade that they need. With bequal, this must be exactly max_bgrade or
-  // building_grade. Otherwise it may also be lower.
+  // Both functions find products by the building grade that they need. It may be at most max_bgrade or, in the second
+  // function, building_grade. With bequal, it must be equal to that.
   Rows<ProductData> GetProductListByBuildingGrade(ProductType ptype, bool bequal, int min_bgrade, int max_bgrade);
   Rows<ProductData> GetProductListByBuildingGradeAndPoint(ProductType ptype, int building_grade, bool bequal,
                                                           int point);

@@ -121,7 +121,7 @@ const Column* RowType::FindAfter(const Column& previous, std::string_view name) 
   return previous.Follower;
 }
 
-// With generate_bin, the field is logged a second time, as an error of the binary file.
+// If binary files are generated, too (generate_bin), logs a second error for the field.
 void RowType::LogInvalidValue(const Column& column, std::string_view text, int line, bool generate_bin) const {
   Log::Write(LogLevel::Log, FormatText("GenerateTData Error: not {0} in line {1}\n, TName = {2}, {3} = {4}",
                                        NameOfKind(column.Kind), line, m_name, column.Name, text));

@@ -35,7 +35,7 @@ class RowType {
   float NumberOf(const void* row, std::string_view name) const;  // 0 if there is no number with this name
 
   // Sets the fields for which the element has attributes. If a value is empty or invalid, the field keeps its value.
-  // Invalid values are logged. With generate_bin, they are logged again as errors of the binary file.
+  // Invalid values are logged, and if binary files are generated, too (generate_bin), they are logged twice.
   void FillFromXml(void* row, const XmlElement& element, bool generate_bin) const;
 
   // Binary rows contain all fields, one after the other. If the data ends too early, the missing fields are logged and
@@ -50,7 +50,7 @@ class RowType {
 
   std::string_view m_name;
   std::vector<Column> m_columns;
-  Column m_before_first;              // a dummy before the first column; its Follower is the usual first column
+  Column m_before_first;              // a dummy before the first column; its Follower is the last row's first column
   std::vector<std::uint8_t> m_slots;  // hash table: index in m_columns plus 1; 0 for a free slot
 };
 

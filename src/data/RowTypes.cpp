@@ -3,11 +3,11 @@
 #include "data/RowType.h"
 #include "data/Tables.h"
 
-// The descriptions of all row types are in one file, because they take long to compile.
+// All row types are described here, so that no other file has to compile these slow templates.
 
 namespace {
 
-// Collects the fields that a row type lists in FIELDS. The value of a pointer to a member is the position of the field.
+// Collects the fields that a row type lists in FIELDS. The bits of a pointer to a member are the offset of the field.
 template <class Row>
 struct ColumnList {
   template <class Owner, class Value>

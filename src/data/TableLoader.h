@@ -15,8 +15,8 @@
 // missing or damaged.
 class TableLoader {
  public:
-  // Reads the files in the folder, or in content/Bundles/XmlDB/ if it is "". With generate_bin, invalid values are
-  // logged again as errors of the binary file.
+  // Reads the files in the folder, or in content/Bundles/XmlDB/ if it is "". If binary files are generated, too
+  // (generate_bin), invalid values are logged twice.
   TableLoader(std::string folder, bool generate_bin) : m_folder(std::move(folder)), m_generate_bin(generate_bin) {}
 
   template <class Row>

@@ -25,13 +25,13 @@ bool IsOnSeaMap(const TaskData& task) {
     case TaskType::Tower:
       return true;
     case TaskType::ChildTribe:
-      return task.Chapter == 1;  // any other value means that the task is a level of a chapter
+      return task.Chapter == 1;  // 1 means that the task is not a level of a chapter
     default:
       return false;
   }
 }
 
-// Whether TasksByItem lists the task for the products that it drops.
+// Whether the task is a battle that TasksByItem lists under the products that it drops.
 bool IsBattleForItems(const TaskData& task) {
   return task.Type == TaskType::Battle || (task.Type == TaskType::ChildTribe && task.Chapter != 1);
 }

@@ -63,7 +63,7 @@ struct RewardsByRankData : WithResources3<PlainRow> {
   int Rank = 0;
   std::string Name;
   std::string Icon;
-  int RecordRewardID = 0;   // product that is paid for a new personal best
+  int RecordRewardID = 0;   // product that the player gets for a new personal best
   int RecordRewardNum = 0;  // its amount for each gained rank
 
   const ProductStacks& StorageInstList() const;  // includes products with a count of 0

@@ -64,7 +64,7 @@ struct CommonData {
   int ShareHelpCredit = 10;
   float WorldShareInterval = 60;
 
-  float PKWarriorInterval = 15;  // time between two warriors in an unused kind of arena (UIPKBattleInfo)
+  float PKWarriorInterval = 15;  // time between two warriors in the unused panel UIPKBattleInfo
   int PKWarriorWaves = 3;
   float PKMultiWarriorPlusTime = 0;
   float PKRankCD = 300;

@@ -35,7 +35,7 @@ struct MissionData : WithResources5<ObjectData> {
   int Status = 0;                       // not used
   int Star1 = 0, Star2 = 0, Star3 = 0;  // progress needed for each star of a Main mission
   int DialogID = 0;                     // dialog at the beginning; 0 or less for none
-  // The dialog after the reward for one star, if the player still has to earn the next star. 0 or less for none.
+  // The dialog after the reward for a star, if the next star is still to be earned. 0 or less: no dialog.
   int FinishDialogID = 0;
   // The kind of building that the mission wakes in a battle: some buildings spawn no warriors until the player gets the
   // mission's reward. 0 or less for none.

@@ -56,7 +56,7 @@ void ForEachPair(auto& row, auto&& visit) {
   if constexpr (requires { row.ResourceID6; }) visit(row.ResourceID6, row.ResourceNum6);
 }
 
-// The products that the row lists, without empty pairs.
+// The row's pairs of product and count, without empty ones.
 template <class Row>
 ProductStacks StacksOf(const Row& row) {
   ProductStacks stacks;

@@ -57,8 +57,7 @@ struct PowerData {
   FIELDS(PowerData, BuyTime, ResourceID1, ResourceNum1)
 };
 
-// The reward for one check-in of a month: the first, the second and so on (Days). Rows with Month 0 are for all months
-// without rows of their own.
+// The reward for the check-in number `Days` of a month. Rows with Month 0 are for all months without rows of their own.
 struct CheckInData : ObjectData {
   int Month = 0;
   int Days = 0;

@@ -47,7 +47,7 @@ struct TribeBuildingData {
          LiveCount, TotalCount)
 };
 
-// How many buildings of the kind ID a tribe may own from the grade HomeGrade on.
+// How many buildings of one kind (ID) a tribe may own from the grade HomeGrade on.
 struct TribeBuildingCountGrowthData : ObjectData {
   int HomeGrade = 0;
   int BuildingCount = 0;

@@ -136,8 +136,7 @@ SecondaryAttribs AvatarInst::GetAttribsDataByGrade(int grade, int growth_id, int
   return values;
 }
 
-// For each rebirth, raises the attributes in AttribsOfRebirths by what `upgrades` upgrades add to an avatar with all
-// stars.
+// Each rebirth raises the attributes in AttribsOfRebirths as much as several upgrades (`upgrades`) with all stars.
 void AvatarInst::AddRebirths(SecondaryAttribs& values, float upgrades, int rebirths) const {
   const RoleGradeGrowthData* growth = GradeGrowthDataMax();
   if (!growth) return;

@@ -150,8 +150,8 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
   void SyncExpAndGrade(int exp, int grade);
   int UseExpWater(int product_id, int count);
   int UseExpWater(const ProductStacks& products);
-  // Returns the items to use for each grade that the avatar could reach with `items` from the tribe's stock. Leaves out
-  // a grade if a single valuable item lifts the avatar beyond it.
+  // Returns the items to use for each grade that the avatar could reach with `items` from the tribe's stock. A grade is
+  // missing in the map if a single item lifts the avatar beyond it.
   std::map<int, ProductStacks> TryGetTargetLevelAndCostDic(std::vector<const ProductData*> items) const;
   static int GetTotalNeedCountByProductIDInDic(const std::map<int, ProductStacks>& costs, int product_id);
   bool CanUpgrade(PayWith pay_with) const;

@@ -48,7 +48,7 @@ void AvatarInst::LearnSkillsOfStars() {
   if (!row) return;
   for (const int id : row->SkillIDs()) {
     const SkillData* skill = DataBank().GetSkillData(id);
-    const bool extends_other_skill = skill && skill->ParentID > 0;  // these do not come with stars
+    const bool extends_other_skill = skill && skill->ParentID > 0;  // stars do not unlock such skills
     if (!skill || extends_other_skill || skill->NeedStars > Stars) continue;
     AddSkill(id, {.PutsIntoSlot = true, .IgnoresHomeGrade = true});
   }

@@ -2,8 +2,8 @@
 
 // What a tribe may pay a price with.
 //
-// Functions that check whether something is possible, such as AvatarInst::CanUpgrade, check the price only with Goods:
-// diamonds can replace everything that is missing.
+// Functions that check whether something is possible, such as AvatarInst::CanUpgrade, ignore the price with
+// GoodsAndDiamonds: diamonds can replace everything that is missing.
 enum class PayWith : bool {
   GoodsAndDiamonds = false,  // diamonds make up for missing goods
   Goods = true,              // the payment fails if goods are missing

@@ -49,7 +49,7 @@ class RelationIndex {
 
   // The key in m_lists for all children of a kind.
   static std::uint64_t KeyOf(RecordKind kind) { return std::uint64_t{1} << 40 | static_cast<unsigned>(kind); }
-  // The key in m_lists for all children with the proto id `id`, or in m_slots for the child `id`.
+  // Makes a key for m_lists, with the proto id of the children as `id`, or for m_slots, with the child's own id.
   static std::uint64_t KeyOf(RecordKind kind, int id) {
     return std::uint64_t{static_cast<std::uint32_t>(id)} << 8 | static_cast<unsigned>(kind);
   }

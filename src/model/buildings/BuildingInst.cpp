@@ -30,8 +30,8 @@ const BuildingGradeGrowthData& Bonus(const BuildingInst& building) {
   return row ? *row : none;
 }
 
-// With each grade, the building GrowingProtoID gains its base attack and half of its base HP once more. Returns how
-// often it has gained them, which is 0 for all other buildings.
+// Each grade adds the base attack and half of the base HP to the building GrowingProtoID. Returns how often they were
+// added, which is 0 for all other buildings.
 float GrowthOf(const BuildingInst& building) {
   return building.ProtoID == GrowingProtoID ? static_cast<float>(building.Grade) : 0;
 }
@@ -241,7 +241,7 @@ bool BuildingInst::Upgrade(bool skip_proc) {
   Grade = AddSaturating(Grade, 1);
   ChangeState(BuildingInstState::Idle);
   if (ProtoID == CommonManager::AnimalFactoryProtoID) ResumeProduction();
-  if (!Permanent) return true;  // no further events for the buildings of previews and single battles
+  if (!Permanent) return true;  // the buildings of a preview or of one battle raise no more events
   UpdateToDB();
   BuildingInfo::OnBuildingUpgrade(*this);
   if (Type == BuildingType::Home) TeachChief(*this);

@@ -82,6 +82,7 @@ class BuildingInst : public RecordOf<BuildingInst, BuildingInfo, RecordKind::Bui
   float CurAttack() const;
 
   // State and grade
+
   // Seconds until construction, upgrade, production or training ends, depending on the state.
   float RemainTime() const;
   // Sets the start of construction, upgrade or production so that the given number of seconds is left.
@@ -97,7 +98,7 @@ class BuildingInst : public RecordOf<BuildingInst, BuildingInfo, RecordKind::Bui
 
   bool ChangeProductID(int product_id);
   bool ChangeBindFighterID(int avatar_inst_id);
-  bool ChangePosition(int position);              // always returns false
+  bool ChangePosition(int position);              // always returns false, although it changes the position
   int GetNextBuildingInstID(bool to_left) const;  // returns the neighbour's position, not its id
 
   // The goods that the building stores

@@ -106,7 +106,7 @@ bool GoodsInfo::PayGoodsToTribe(TribeInst& tribe_inst, const GoodsData& gdata, i
   return true;
 }
 
-// Creates the record of a purchase, and notifies the listeners. Does not add it to the collection, which stays empty.
+// Creates the record of a purchase, and notifies the listeners. Does not add it to GoodsInfo, which stays empty.
 GoodsInst* GoodsInfo::GenerateGoodsInst(int proto_id, int tribe_inst_id, int source_type, int count, int order_id) {
   const TribeInst* tribe = TribeInfo::GetInst(tribe_inst_id);
   if (!tribe) return nullptr;

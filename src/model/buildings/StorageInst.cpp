@@ -35,8 +35,8 @@ void StorageInst::SetCount(int count) {
 }
 
 // Called when a server has sent this stack without its building. `change` is the difference between the server's count
-// and the client's. While the server does not know the client's own changes, this difference can look like a gain. So
-// such differences are added up, and only their sum can count as a gain.
+// and the client's. Part of it can come from changes by the client that the server does not know yet. So after such
+// changes, the differences are added up, and only their sum can count as a gain.
 void StorageInst::TakeChangeByServer(int change) {
   if (IsChangedLocally) {
     ChangeByServers = AddSaturating(ChangeByServers, change);

@@ -18,9 +18,9 @@ class StorageInst : public RecordOf<StorageInst, StorageInfo, RecordKind::Storag
   bool IsProducing = false;  // has no effect; the products that a factory is making are in its queue (QueueInst)
 
   // TribeInst::TakeGains reports what the tribe has gained since the last report, and then resets these three fields.
-  int UnreportedGain = 0;         // goods that were added since the last report, without refunds
+  int UnreportedGain = 0;         // goods that were added since the last TakeGains, without refunds
   int ChangeByServers = 0;        // sum of the servers' changes while IsChangedLocally is set; see TakeChangeByServer
-  bool IsChangedLocally = false;  // the client has changed the count since the last report
+  bool IsChangedLocally = false;  // the client has changed the count since the last TakeGains
 
   const ProductData* MyData() const;
   StorageType MyType() const { return StorageType(Type); }

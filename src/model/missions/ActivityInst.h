@@ -39,7 +39,7 @@ class ActivityInst : public RecordOf<ActivityInst, ActivityInfo, RecordKind::Act
   int TargetTribeInstID = 0;
   int TargetTaskID = 0;
   int TotalCount = 0;
-  int CurPlayerInstID = 0;  // id of the PlayerInst that is fighting the boss now, if only one can
+  int CurPlayerInstID = 0;  // id of the PlayerInst that is fighting the boss now, if only one at a time can fight
   float CurProgress = 0;
   std::vector<SyncData> RankDataList;  // the scores of the tribes that take part
   // Tribes that have collected their reward. If the world boss was defeated, the list begins with the tribe that made
@@ -60,7 +60,8 @@ class ActivityInst : public RecordOf<ActivityInst, ActivityInfo, RecordKind::Act
   TribeInst* TargetTribeInst() const;
   std::string TargetName() const;
 
-  // Whether the actions in WaitToSyncActions are kept. The activity's table row has to allow that (SyncInBattle).
+  // While this is false, ChangeBoarcastState clears WaitToSyncActions. The activity's table row has to allow true
+  // (SyncInBattle).
   bool NeedBoardcast() const { return m_need_boardcast; }
   void SetNeedBoardcast(bool need);
   void ChangeBoarcastState(bool need);

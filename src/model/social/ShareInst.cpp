@@ -86,8 +86,8 @@ bool ShareInst::TryFinishShare(int tribe_inst_id) {
   return true;
 }
 
-// Adds a share to the collection. There are two more lists: one of the shares that all players can see at the moment,
-// and in each tribe one of its requests for help. If the share belongs there, adds it to them, too.
+// Adds a share to the collection. If all players can see it at the moment, also adds it to the list of such shares. If
+// it is a request for help, also adds it to its tribe's list.
 bool ShareInfo::UpdateInst(ShareInst& inst) {
   if (!BaseInfo::UpdateInst(inst)) return false;
   if (inst.MyState() == ShareState::Running) AddToWorldDB(inst);

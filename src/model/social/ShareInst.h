@@ -68,7 +68,7 @@ class ShareInfo : public BaseInfo<ShareInst> {
     GenerateShareInst(false, proto_id, grade, tribe_inst_id, type, 0, 0, {});
   }
 
-  // The running shares that all players see.
+  // The shares in the state Running that all players see.
   static std::vector<ShareInst*> GetWorldShares(ShareType stype);
   static void AddToWorldDB(ShareInst& inst);
   static void RemoveFromWorldDB(ShareInst& inst);

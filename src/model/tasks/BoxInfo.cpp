@@ -111,7 +111,7 @@ std::vector<BoxInst*> BoxInfo::GenerateBoxesByStoreData(int tribe_inst_id, Store
   return boxes;
 }
 
-// Pays a tribe for a box: gives it the price of the box, and removes the box. Returns what was paid.
+// Gives a tribe the price of a box as a reward, and removes the box. Returns the reward.
 ProductStacks BoxInfo::GetRewardByBoxInst(int tribe_inst_id, int inst_id) {
   BoxInst* box = GetInst(inst_id);
   TribeInst* tribe = TribeInfo::GetInst(tribe_inst_id);

@@ -104,7 +104,7 @@ std::optional<ProductStacks> BoxInst::Prices() {
   const bool costs_money = task || type == BoxType::PortDiscover || type == BoxType::PortCarrier;
   if (!costs_money) return goods;
   int money = ValueOf(goods);
-  if (IsDiscovery(task)) {  // a ship has to search for the box, so it costs only a part of its value
+  if (IsDiscovery(task)) {  // the box costs only a part of its value, as a ship has to search for it
     const bool is_first_search = task->TotalFinishCount <= 0;
     money = MultiplyRoundingUp(money, is_first_search ? RateOfFirstSearch : RateOfSearch);
   }
@@ -140,7 +140,7 @@ bool BoxInst::SubmitProducts(PayWith pay_with) {
 }
 
 // Takes a box. For an offer of a market in the village, pays its price and marks it as sold. For all other boxes, pays
-// the goods that SubmitProducts demands, and removes the box.
+// with SubmitProducts and removes the box.
 bool BoxInst::GetRewards(PayWith pay_with) {
   if (MyType() != BoxType::Market) {
     const bool is_paid = SubmitProducts(pay_with);

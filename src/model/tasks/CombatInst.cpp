@@ -99,7 +99,7 @@ bool CombatInst::ApplyAction(const ActionInst& action) {
   if (type != ActionType::AvatarDeath && type != ActionType::CreateAvatar) return true;
   const AvatarInst* avatar = AvatarInfo::GetInst(action.ActionInstID);
   const bool is_attackers_hero = avatar && avatar->Type == AvatarType::Hero && avatar->TribeInstID == TribeInstID;
-  // A new hero on the field takes the place of a dead one.
+  // The attackers' hero counts as dead until a new one takes his place.
   if (is_attackers_hero) m_att_hero_dead = type == ActionType::AvatarDeath;
   return true;
 }
@@ -124,7 +124,7 @@ ProductStacks WinEliteLevel(const TaskData& level, const TribeInst& tribe, TaskI
   battle_task = tribe.FindTaskInstByEnermyID(TaskType::EliteHost, level.ID);
   if (battle_task) {
     battle_task->FinishStars = 0;
-    // The victory counts for the day of LastStartTime, which only a level without a parent updates.
+    // The victory counts for the day of LastStartTime. Only the first level updates that time.
     const bool is_first_level = level.ParentID <= 0;
     if (is_first_level) battle_task->UpdateStartTime();
     const auto& next_levels = DataBank().GetTasksByParent(level.ID);
@@ -168,8 +168,8 @@ ProductStacks WinThreeStar(const CombatInst& combat, TaskInst*& battle_task) {
   return box->Prices().value_or(ProductStacks());
 }
 
-// Counts the victory for the task on the sea map with the same BindID. Usually there is none: the BindID of a battle is
-// the id of the activity's record, but the BindID of a task is the id of the activity's table row.
+// Counts the victory for the task on the sea map that has the battle's BindID. Usually no task has it: the BindID of a
+// battle is the id of the activity's record, but the BindID of a task is the id of the activity's table row.
 ProductStacks WinActivity(const CombatInst& combat, const TribeInst& tribe) {
   if (!ActivityInfo::GetInst(combat.BindID)) return {};
   const auto tasks = DataBank().GetTasksByType(TaskType::Act, false);
@@ -187,7 +187,7 @@ ProductStacks WinForFriend(const CombatInst& combat, const TribeInst& tribe) {
   return share->Rewards().value_or(ProductStacks());
 }
 
-// Calls the Win... function for this type of battle, if there is one. See there for the return value and `battle_task`.
+// Calls the Win... function for this type of battle, if any. Like it, returns the rewards and sets `battle_task`.
 ProductStacks Win(const CombatInst& combat, const TribeInst& tribe, TaskInst*& battle_task) {
   switch (combat.MyType()) {
     case CombatType::Task:
@@ -233,8 +233,8 @@ void Lose(const CombatInst& combat, const TribeInst& tribe, TaskInst*& battle_ta
 }  // namespace
 
 // Ends the battle and returns the attacker's rewards. `host_inst` gets the task that the battle was about, or null.
-// `stars` is above 0 for a victory, and 0 for a defeat. If it is negative, only this record changes. `attack_win` is
-// only stored in the record.
+// `stars` is above 0 for a victory, and 0 for a defeat. If it is negative, the battle counts as neither, and only this
+// record changes. `attack_win` is only stored in the record.
 ProductStacks CombatInst::FinishCombat(float total_time, bool attack_win, int stars, TaskInst*& host_inst) {
   host_inst = nullptr;
   if (IsFinished) return {};

@@ -85,7 +85,7 @@ bool HolderExists(const IslandInst& island) {
 
 }  // namespace
 
-// Returns whether somebody else holds the island. If HolderExists finds no holder, the island falls to the tribe.
+// Returns whether somebody else holds the island. If no holder exists, the island goes to this record's tribe.
 bool IslandInst::CheckTargetAvailable() {
   if (TargetID > 0 && HolderExists(*this)) return true;
   TargetID = 0;

@@ -17,8 +17,8 @@ ENUM(IslandType, None = 0, PVE = 2, Tribe = 4, BOSS = 5)
 // the computer or a boss, and has to be conquered.
 class IslandInst : public RecordOf<IslandInst, IslandInfo, RecordKind::IslandInst> {
  public:
-  // The holder: 0 for the tribe itself, else the id of another tribe's record. For islands of the types PVE and BOSS,
-  // the id of a table row (TribeData). -1 until the first holder is set.
+  // The holder: 0 for the tribe of this record, else the id of another tribe's record. For islands of the types PVE and
+  // BOSS, the id of a table row (TribeData). -1 until the first holder is set.
   int TargetID = -1;
   int Grade = 1;
   int Position = 0;
@@ -29,7 +29,7 @@ class IslandInst : public RecordOf<IslandInst, IslandInfo, RecordKind::IslandIns
   int ProductID = 0;  // what the island pays as tribute: money or wood
   double LastGatherTimeOA = 0;
   double LastUpdateTimeOA = 0;
-  std::string TribeName;  // name of the holder's tribe
+  std::string TribeName;  // name of the tribe that holds the island
   int TribeGrade = 0;     // grade of the holder's tribe
   int MasterSex = 0;      // sex of the holder's chief
 

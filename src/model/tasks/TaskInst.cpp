@@ -290,7 +290,7 @@ bool TaskInst::CheckTaskEventAvalibleNow() {
   }
 }
 
-// Finds the nearest task of a type above this one, such as the island that a level belongs to.
+// Finds the nearest parent task of the given type, such as the island that a level belongs to.
 TaskInst* TaskInst::FindParentInst(TaskType task_type) const {
   const TribeInst* tribe = MyTribeInst();
   const TaskData* row = MyData();
@@ -310,7 +310,7 @@ std::vector<TaskInst*> ChildsOf(const TribeInst& tribe, int parent_id, TaskEvent
   for (const TaskData* row : DataBank().GetTasksByParent(parent_id)) {
     if (row->EventTypeValue != event_type) continue;
     if (TaskInst* task = tribe.FindTaskInstByProtoID(row->ID)) tasks.push_back(task);
-    // Lists the tasks below this task before the task itself.
+    // In the list, the subtasks of this task come before it.
     const std::vector<TaskInst*> below = ChildsOf(tribe, row->ID, event_type, visited);
     const auto before_last_task = tasks.empty() ? tasks.end() : tasks.end() - 1;
     tasks.insert(before_last_task, below.begin(), below.end());
@@ -385,8 +385,8 @@ const TaskInst* IslandOf(const ShareInst& request) {
 
 }  // namespace
 
-// The tribe's requests for help with this task. A request for help with a battle of an exploration is listed for all
-// tasks on the same island.
+// The tribe's requests for help with this task. If a request is about a battle of an exploration, all tasks on the same
+// island list it.
 std::vector<ShareInst*> TaskInst::GetCurShareInstList() const {
   TribeInst* tribe = MyTribeInst();
   if (!tribe) return {};

@@ -37,7 +37,7 @@ class TaskInst : public RecordOf<TaskInst, TaskInfo, RecordKind::TaskInst> {
   int CurRootSpot = 0;  // the point of its route that the boat or ship has reached
   int TotalFinishCount = 0;
   int FinishCountToday = 0;
-  int Point = 0;  // the money on board of a transport, which hits by pirates reduce; in an endless tower, the floor
+  int Point = 0;  // the money on board of a transport (hits by pirates reduce it); in an endless tower, the floor
   int Grade = 0;
   int TribeID = 0;  // id of the table row of the tribe that holds the place
   double LastResetTimeOA = 0;
@@ -88,7 +88,7 @@ class TaskInst : public RecordOf<TaskInst, TaskInfo, RecordKind::TaskInst> {
   void SetRemainTime(float seconds);
   bool SetEnermyID(int target_id, bool update_time);
   int GetCurGrade() const;
-  bool HasVisitor() const;  // for a while, this place is held by another tribe than its table row says
+  bool HasVisitor() const;  // for a while, another tribe than the one in the table row holds this place
   bool CheckTaskEventAvalibleNow();
 
   // The tree of tasks

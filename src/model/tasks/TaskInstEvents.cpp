@@ -62,7 +62,7 @@ TaskState TaskInst::CheckPortEventState() {
     case TaskEventType::Transport:
       if (State == TaskState::Running) UpdateTransport();
       break;
-    default:  // this function never ends an exploration
+    default:  // explorations do not end in this function
       break;
   }
   return MyState();

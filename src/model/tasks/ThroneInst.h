@@ -33,7 +33,7 @@ class ThroneInst : public RecordOf<ThroneInst, ThroneInfo, RecordKind::ThroneIns
   int MasterSex() const;
   void SetMasterSex(int sex) { m_master_sex = sex; }
 
-  int MaxRounds() const;  // rounds in a day, the most that the throne pays for at once
+  int MaxRounds() const;  // the most rounds that the throne pays for at once: those of one day
   int GetCurGatherRound() const;
   std::optional<ProductStacks> GetRewardsByRounds(int rounds) const;
   std::optional<ProductStacks> GatherRewards();

@@ -20,7 +20,7 @@ AvatarInst* OrderInst::MyAvatarInst() const {
   return MyType() == OrderType::Warrior ? LookUpOwner<AvatarInst>(OrderFromID) : nullptr;
 }
 
-// The table row of a warrior's order. Orders of other players have none.
+// The order's table row. Only orders of warriors have one, not those of other players.
 const OrderData* OrderInst::MyData() const {
   if (m_row || ProtoID <= 0) return m_row;
   const AvatarInst* avatar = MyAvatarInst();

@@ -146,12 +146,12 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
 
   // Ranks and battles
   int CurRank = 0;  // the current rank in the arena; 1 is the best
-  // The last CurRank before NextUpdateLastRankTime. If it is 0, there is no daily reward.
+  // Follows CurRank until NextUpdateLastRankTime. If it is 0, there is no daily reward.
   int LastRank = 0;
   int HighestRank = 0;  // the best rank ever reached in the arena; 0 means none yet
   int UnderAttackByTribeInstID = 0;
   bool HasBeenAttacked = false;         // an attack has destroyed the home while the player was away
-  std::vector<int> LastPKTribeInstIDs;  // tribes that are rejected as opponents in the arena
+  std::vector<int> LastPKTribeInstIDs;  // tribes that are not allowed as opponents in the arena
   std::vector<RecordPtr<CombatInst>> IslandCombatInstList;  // battles for islands and homes, the oldest first
   std::vector<RecordPtr<CombatInst>> PKCombatInstList;      // battles in the arena, the oldest first
 
@@ -324,8 +324,8 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   ProductStacks GetRemainProductStorage(std::span<const int> product_ids) const;
   bool MakeNewProduct(int product_id);
   bool CheckCanRecruitAvatar(int proto_id) const;
-  // Pays for a new avatar and returns null, because the server sends the avatar. If the tribe already has the avatar,
-  // returns it and pays nothing.
+  // Pays for a new avatar. Returns null even if this succeeds, because the server sends the avatar. If the tribe
+  // already has the avatar, returns it and pays nothing.
   AvatarInst* RecruitAvatarInst(int proto_id, PayWith pay_with);
 
   // Ranks, attacks and popularity
@@ -475,7 +475,7 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   std::vector<BuildingInst*> GetCurBusyBuildingList() const;
   void InsertBuildingPosition(const BuildingInst& insert_inst);
   bool UpgradeBuildingInst(int building_inst_id, PayWith pay_with);
-  BuildingInst* GetAvatarBindBuildingInst(AvatarType avatar_type) const;  // trains avatars of this type
+  BuildingInst* GetAvatarBindBuildingInst(AvatarType avatar_type) const;  // the building that trains such avatars
 
  protected:
   void ReleaseRecords() override;

@@ -52,7 +52,7 @@ bool TribeInst::AddAvatarToPosition(const AvatarInst& avatar_inst, int group_id,
   }
   PositionInst* place = FindPlace(*this, avatar_inst, group_id, position);
   if (place) place->ChangeAvatar(avatar_inst);
-  return true;  // also if the tribe has no record of this place yet
+  return true;  // success, even if the tribe has no record of this place yet
 }
 
 // Puts a new avatar on the first free place of each formation, if the tribe has a record of that place.

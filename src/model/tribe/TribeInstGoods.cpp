@@ -46,7 +46,7 @@ bool TribeInst::BuyHorse(int horse_id, PayWith pay_with) {
 int TribeInst::GetFreeSmallBombCountToday() {
   if (!CommonManager::IsToday(LastFreeSmallBombTime())) {
     FreeBombCountToday = 0;
-    // The wait for the next free bomb also counts from the start of the day.
+    // The wait for the next free bomb starts at midnight.
     LastFreeSmallBombTimeOA = CommonManager::CurDateTime().Midnight().ToOA();
     UpdateToDB();
   }

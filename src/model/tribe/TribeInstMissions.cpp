@@ -8,8 +8,8 @@
 #include "model/missions/TemplateInst.h"
 #include "model/tribe/TribeInst.h"
 
-// Besides the list of children that each record has, a tribe has a list of its sub-missions, and maps that find
-// missions by their kind or their target. UpdateObjectRelations adds a mission there, RemoveObjectRelations removes it.
+// Besides the list of children that each record has, a tribe has a list of its sub-missions, and indexes of missions by
+// kind and by target. UpdateObjectRelations adds a mission there, RemoveObjectRelations removes it.
 
 namespace {
 
@@ -37,8 +37,8 @@ bool TribeInst::RemoveObjectRelations(BaseInst& child, bool delete_db) {
   return BaseInst::RemoveObjectRelations(child, delete_db);
 }
 
-// Enters a mission in the list of sub-missions, the map by target or the map by kind. Also remembers how far the player
-// has come in the tutorial and the story.
+// Adds a mission to the list of sub-missions, to the map by target or to the map by kind. Also remembers how far the
+// player has come in the tutorial and the story.
 void TribeInst::AddToMissionMaps(const MissionInst& mission) {
   const MissionData* row = mission.MyData();
   const bool has_dynamic_target = HasDynamicTarget(mission);

@@ -9,8 +9,8 @@
 
 // The tribe compared with others: its ranks, attacks on it, and its popularity.
 
-// Stores a new rank. For the arena (PK) there is a daily reward, which the tribe only gets if it has a LastRank.
-// LastRank follows the present rank until NextUpdateLastRankTime.
+// Stores a new rank. For the arena (PK), this is also the LastRank until NextUpdateLastRankTime. Without a LastRank,
+// the tribe gets no daily reward.
 void TribeInst::SetRankByType(TribeRankType rtype, int rank) {
   if (rtype != TribeRankType::PK) {
     m_rank_by_type[rtype] = rank;

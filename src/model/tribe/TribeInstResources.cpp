@@ -106,8 +106,8 @@ int TribeInst::AddWoods(int nums, DiamondEventType event_type) {
   return AddToStore(CommonManager::WoodsProductID, TribeInfo::OnTribeWoodsChange, nums, event_type);
 }
 
-// Pays money or wood from the store. `on_change` is the event for that resource. The amount of money does not change
-// here, because only servers change it.
+// Pays money or wood from the store. `on_change` is the event for that resource. For money, this only raises the
+// events, because only servers change its amount.
 bool TribeInst::UseFromStore(int product_id, const ChangeEvent& on_change, int nums, DiamondEventType event_type) {
   BuildingInst* store = MyStoreBuilding();
   if (nums < 0 || !store || store->GetStorageByProductID(product_id) < nums) return false;

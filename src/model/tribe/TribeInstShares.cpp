@@ -4,7 +4,7 @@
 #include "model/social/ShareInst.h"
 #include "model/tribe/TribeInst.h"
 
-// The tribe's requests for help, and how often it has helped others.
+// Functions for the tribe's requests for help, and for how often it has helped others.
 
 void TribeInst::AddShareInst(ShareInst& inst) {
   if (std::find(ShareInstList.begin(), ShareInstList.end(), &inst) == ShareInstList.end()) {
@@ -30,7 +30,7 @@ bool HasAudience(const ShareInst& share, ShareAudience audience) {
 
 }  // namespace
 
-// Returns the tribe's requests for help whose time is not over, whatever `stype` is.
+// Returns the tribe's requests for help, and its shares of the type `stype`, whose time is not over.
 std::vector<ShareInst*> TribeInst::GetShareList(ShareType stype, ShareAudience audience) {
   std::vector<ShareInst*> shares;
   // Goes through a copy, because CheckShareAvailible removes expired shares from the list.

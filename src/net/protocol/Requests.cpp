@@ -47,7 +47,7 @@ namespace {
 std::vector<std::weak_ptr<RequestState>> sent_requests;      // the oldest first
 std::vector<std::shared_ptr<RequestState>> unsent_requests;  // could not be sent, and fail with the next Dispatch
 
-// Callbacks of OnceLocalChangeIsConfirmed that do not belong to a request yet.
+// Callbacks of OnceLocalChangeIsConfirmed that wait for the next request with a local change.
 std::vector<std::function<void()>> queued_callbacks;
 std::weak_ptr<RequestState> latest_local_change;  // the last request with a local change since the last Dispatch
 
@@ -232,7 +232,7 @@ PendingRequest Requests::SendPacket(Guard guard, QoNwkPacket packet, Change chan
   }
 
   const auto request = MakeState(packet, guard, change);
-  request->WasReported = !can_send;  // if the player has to know, CanSend has raised an event
+  request->WasReported = !can_send;  // CanSend has already told the player, if necessary
   if (has_local_change) {            // the callbacks in the queue now wait until this change is confirmed
     request->CallbacksOnceConfirmed = std::exchange(queued_callbacks, {});
     latest_local_change = request;

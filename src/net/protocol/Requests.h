@@ -75,7 +75,7 @@ class Requests {
   // Set by the parts of the program that know the answers.
   static inline std::function<bool()> IsOwnTribeShown;
   static inline std::function<bool()> IsInBattle;
-  static inline std::function<bool()> IsCorrecting;  // the tribe is being fetched again, as the model may be wrong
+  static inline std::function<bool()> IsCorrecting;  // whether the tribe is fetched again, as its data may be wrong
 
   static inline bool HasFailedHarvest = false;    // gathering goods has failed since the tribe was last fetched
   static inline double AnswerTimeout = 30;        // seconds until a request without an answer counts as lost
@@ -131,8 +131,8 @@ class Requests {
   // Whether there are unconfirmed local changes that may concern records of this kind. If only the progress of missions
   // is unconfirmed, returns true only for mission records.
   static bool HasUnconfirmedChangesOf(RecordKind kind);
-  // Like HasUnconfirmedChanges, but also true while callbacks of OnceLocalChangeIsConfirmed are waiting. Missions use
-  // these to send their progress.
+  // Like HasUnconfirmedChanges, but also true while callbacks of OnceLocalChangeIsConfirmed are waiting. Missions send
+  // their progress in such callbacks.
   static bool HasUnconfirmedOrQueuedChanges();
   static std::vector<std::pair<Server, NetProtocol>> AllHandled();  // the packets that have a handler
 

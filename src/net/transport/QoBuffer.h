@@ -37,8 +37,8 @@ bool > ;
 //   auto [building, diamonds] = buffer.Read<int, bool>();
 //
 // A text is stored as a 32-bit count and then UTF-16 units that end with a NUL; the count includes the NUL. Reading
-// beyond the end of the data returns 0, false or "" and does not move the read offset, but a text that is cut off moves
-// it behind the count. Writing overwrites existing bytes and extends the data.
+// beyond the end of the data returns 0, false or "" and does not move the read offset. Only a text that is cut off
+// moves it, to the end of the count. Writing overwrites existing bytes and extends the data.
 class QoBuffer {
  public:
   QoBuffer() = default;

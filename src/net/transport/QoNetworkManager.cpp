@@ -207,7 +207,7 @@ std::vector<QoNetworkManager::RequestAndToken> QoNetworkManager::DropSendRequest
   return removed;
 }
 
-// --- packets for observers of packet ids ---
+// --- observers that are registered for a packet id ---
 
 void QoNetworkManager::DispatchJob(std::function<void()> job) {
   std::call_once(m_jobs_started, [this] { m_jobs.emplace(WorkerThreads); });

@@ -69,8 +69,8 @@ class QoNetworkManager {
   bool SendAck(const QoNwkPacket& request, QoNwkPacket acknowledgement);  // copies the ids from the request
 
   // Sends a request and blocks until the answer comes or the time limit is over. Only for channels whose observer does
-  // not override OnRecvPacket. Not for the network thread, because it has to receive the answer. If the channel exists
-  // but no answer comes, returns false and an acknowledgement with the result code 1.
+  // not override OnRecvPacket. Must not be called on the network thread, which has to receive the answer. If the
+  // channel exists but no answer comes, returns false and an acknowledgement with the result code 1.
   bool SendSynRequest(int channel, QoNwkPacket request, QoNwkPacket& acknowledgement,
                       std::optional<std::chrono::milliseconds> limit = std::nullopt);
 

@@ -28,8 +28,8 @@ class QoNwkObsChannel {
   // The handshake is complete, and packets can be sent.
   virtual void OnConnected(int channel, std::uint32_t local_type, std::uint32_t local_id, std::uint32_t remote_type,
                            std::uint32_t remote_id, const std::string& ip);
-  // Called when the channel is closed: by CloseChannel, or else on the network thread. After CloseChannel, OnRecvPacket
-  // may still be called for one more packet.
+  // Called when the channel is closed. CloseChannel calls it itself; otherwise the network thread does. After
+  // CloseChannel, OnRecvPacket may still be called for one more packet.
   virtual void OnDisConnected(int channel, int error_code, std::uint32_t local_type, std::uint32_t local_id,
                               std::uint32_t remote_type, std::uint32_t remote_id, const std::string& ip);
   // The packets of a channel arrive one after the other, in the order in which they were sent. If this is not

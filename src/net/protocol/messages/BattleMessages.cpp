@@ -104,7 +104,7 @@ TribeInst* ReadReplayTribe(QoNwkPacket& reply) {
   const int id = reply.ReadInt32();
   if (id <= 0) return nullptr;
   const bool is_copy = id > CommonManager::CombatDeltaID;  // copies of tribes have ids above this number
-  // The copy may be known from another replay, in which the tribe had other buildings.
+  // The client may have this copy of the tribe from another replay, in which it had other buildings.
   TribeInst* old_copy = is_copy ? TribeInfo::GetInst(id) : nullptr;
   if (old_copy) old_copy->ClearTribeDatas();
   RecordReader reader(reply);

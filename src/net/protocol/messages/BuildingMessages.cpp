@@ -113,8 +113,8 @@ BuildingInst* FindFactoryFor(const ProductData& product) {
   return tribe ? tribe->FindChild<BuildingInst>(makes_product) : nullptr;
 }
 
-// Returns a warning that names the first material of which the tribe has too little, and how much is missing. Making a
-// product immediately takes twice the usual materials.
+// Making a product immediately takes twice the usual materials. Returns a warning that names the first of them of which
+// the tribe has too little, and how much is missing.
 std::string WarningAboutMaterials(int product_id) {
   const std::string too_few_materials = "资源不足";
   const TribeInst* tribe = AccountInfo::MyTribe();

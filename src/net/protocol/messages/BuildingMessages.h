@@ -57,7 +57,7 @@ class BuildingMessages {
   static PendingRequest SubmitFarmInstWeeds(int farm_inst_id, PayWith pay_with);
 
   static inline Event<const ProductStacks&> OnTryGetWorkRewardData;  // no code of the game raises this event
-  // One product was made immediately, and is already in the store.
+  // One product was made immediately, and is already in the tribe's store.
   static inline Event<int /*product_id*/> OnProductMadeNow;
   static inline Event<int /*building_inst_id*/, bool /*use_diamond*/, bool /*is_success*/> OnBuildingFinishProduceData;
 

@@ -52,11 +52,11 @@ class LoginMessages {
 
 // Versions of the client that a server has announced.
 struct VersionCtl {
-  static inline std::uint32_t ServerVersion = 0;  // the latest version of the client
+  static inline std::uint32_t ServerVersion = 0;  // the latest version of the client, as told by a server
   static inline std::vector<int> VersionList;     // versions that a server has listed
 
-  // Reads VersionList from a reply, and calls NotifyVersionListUpdate. No reply handler calls this function.
+  // Reads VersionList from a reply, and calls NotifyVersionListUpdate. Unused.
   static void OnParseGetVersionList(QoNetwork::QoNwkPacket& reply);
-  static void NotifyVersionListUpdate();   // requests the first version in the list, or raises OnVersionConfirm
+  static void NotifyVersionListUpdate();   // calls SubmitGetVersionEntites, or raises OnVersionConfirm
   static inline Event<> OnVersionConfirm;  // raised when VersionList is empty
 };

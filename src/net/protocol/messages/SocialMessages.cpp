@@ -23,8 +23,8 @@ namespace {
 
 void OnParseGetTribeMailListData(QoNwkPacket& reply) { SocialMessages::OnGetMailListData(ReadList<MailInst>(reply)); }
 
-// Ids of mails whose rewards were requested. If the reply has no rewards, the server has refused. By then, the model
-// may have removed the mail.
+// Ids of mails whose rewards were requested. If the reply has no rewards, the server has refused. When the reply comes,
+// the client may already have removed the mail.
 std::set<int> mails_with_rewards;
 
 void OnParseReadMailData(QoNwkPacket& reply, QoNwkPacket& request) {

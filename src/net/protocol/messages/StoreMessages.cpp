@@ -24,7 +24,7 @@ void AddDiamondsAndPower(ProductStacks gifts) {
   if (TribeInst* tribe = AccountInfo::MyTribe()) tribe->AddStorage(gifts, DiamondEventType::ActivityReward);
 }
 
-// Reads the date until which the player gets most offers without watching a video, see AccountInfo::ADVipDate.
+// Reads the date until which the player need not watch a video for most offers, see AccountInfo::ADVipDate.
 void ReadADVipDate(QoNwkPacket& reply) {
   if (const std::optional<double> date = ReadIfPresent<double>(reply)) AccountInfo::ADVipDate = ToDate(*date);
 }

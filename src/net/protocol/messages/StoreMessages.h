@@ -47,7 +47,7 @@ class StoreMessages {
   static PendingRequest SubmitBuyPowerByDiamonds();
 
   static inline Event<TribeInst&> OnRefreshTribePowerData;
-  static inline Event<TribeInst&> OnBuyPowerByDiamondsData;  // raised by the replies to both requests that buy power
+  static inline Event<TribeInst&> OnBuyPowerByDiamondsData;  // also raised after SubmitBuyPowerByAD
 
   // The tribe itself. The reply with the new name raises TribeInst::OnTribeNameChange.
   static PendingRequest SubmitTribeNameChange(int tribe_inst_id, const std::string& name);

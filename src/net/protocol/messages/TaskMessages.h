@@ -13,7 +13,7 @@ class TaskInst;
 class TribeInst;
 struct MissionStep;
 
-// The sea map with its levels, routes, islands and ports; and missions.
+// Requests and events about missions and the sea map: its levels, routes, islands and ports.
 class TaskMessages {
  public:
   // Levels
@@ -27,7 +27,7 @@ class TaskMessages {
   static inline Event<int /*tribe_inst_id*/, int /*task_id*/, TaskInst&> OnGetTaskInstByTribeData;
   static inline Event<TaskInst&, const ProductStacks&> OnFinshTaskInstData;
   static inline Event<TaskInst&> OnResetTaskLevelData;
-  // How often the level was skipped, and the rewards of each time that had any.
+  // How often the level was skipped, and the rewards of each skip that brought any.
   static inline Event<TaskInst&, int /*nums*/, const std::vector<ProductStacks>&> OnSkipTaskLevelData;
 
   // Routes and their boxes

@@ -50,7 +50,7 @@ void RaiseTribeEvents(const StorageInst& stack, int old_count, bool is_new) {
   if (!is_in_workshop) TribeInfo::OnTribeProductsAdd(*tribe, stack.ProtoID, stack.Count);
 }
 
-// Makes a building idle if its state is Upgrade or a later one, except InBuild (its construction).
+// Makes a building idle if its state is Upgrade or has a higher value, except InBuild (its construction).
 void SkipLaterStates(BuildingInst& building) {
   if (building.State >= BuildingInstState::Upgrade && building.State != BuildingInstState::InBuild) {
     building.SetRemainTime(0);
