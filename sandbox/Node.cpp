@@ -125,8 +125,8 @@ bool Node::IsRefusedByFault(const QoNwkPacket& request) {
   return Faults.What == Kind::Refusing || IsFor(Faults.Refused, request);
 }
 
-// Calls the handler of a request, which writes the reply. Refuses requests that have no handler. Tests can have other
-// requests refused, too, or answered with no.
+// Calls the handler of a request, which writes the reply. Refuses requests that have no handler. Tests can make it
+// refuse or deny other requests, too.
 void Node::HandleOrRefuse(Call& call) {
   QoNwkPacket& request = call.Request;
   const auto handler = m_handlers.find(request.GetPacketID());

@@ -155,8 +155,7 @@ ProductStack DrawFromEgg(bool is_golden) {
   return {DrawFrom(DataBank().GetProductsByType(ProductType::Spirit))->ID, Dice().Next(1, 4) * factor};
 }
 
-// Breaks eggs with a bomb and gives the tribe their contents. The number of eggs is `breaks`, or ten times as many if
-// the player breaks them in groups.
+// Breaks `breaks` eggs, or as many groups of ten, with a bomb. Gives the tribe their contents.
 void BreakEggs(TribeRequest& request, int breaks) {
   constexpr int EggsPerGroup = 10;
   const auto [bomb_id, use_bomb_from_stock, in_groups] = request.Read<int, bool, bool>();

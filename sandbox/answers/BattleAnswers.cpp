@@ -24,7 +24,7 @@ namespace {
 // --- a battle ---
 
 // Returns the tribe to send when a battle begins: the player's own tribe, so that the client knows what the battle has
-// cost, or after the command "game terse" the opponent.
+// cost, or the opponent if the command "game terse" was given.
 TribeInst* TribeForReply(TribeRequest& request, const CombatInst& combat) {
   const bool sends_opponent = request.Server.GetNode().IsTerse;
   if (!sends_opponent) {

@@ -12,7 +12,7 @@ class TaskInst;
 class TribeInst;
 struct GoodsData;
 
-// Functions that change the world or inform players. Answers, commands and the main loop use them.
+// Functions that change the world or inform players. Request handlers, commands and the main loop use them.
 
 // Completes a purchase in the store: takes the price, unless it is real money, and gives the goods to the tribe.
 // `message` is set to a packet that makes the client do the same. Returns false if the purchase is not possible.

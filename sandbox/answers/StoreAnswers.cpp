@@ -84,8 +84,8 @@ ProductStacks GiftsForCode(const std::string& code) {
   return card ? card->StorageInstList() : ProductStacks();
 }
 
-// Redeems the code of a gift card, or NOADS030: with that, most offers need no video for 30 days. A player can use each
-// code once.
+// Redeems the code of a gift card, or the code NOADS030. After that one, most offers need no video for 30 days. A
+// player can use each code once.
 void RedeemCard(TribeRequest& request) {
   constexpr int DaysWithoutAds = 30;
   const auto [tribe_id, code] = request.Read<int, std::string>();

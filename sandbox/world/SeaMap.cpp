@@ -464,7 +464,7 @@ MailInst& LoseIsland(IslandInst& island, const TribeInst& rival) {
 }
 
 // A neighbour takes one of the tribe's islands, unless another tribe already holds one of them. Also adds a report of
-// the attack. Returns the mail to the player, or null if nothing has happened.
+// the attack. Returns the mail that the player gets, or null if nothing has happened.
 MailInst* LoseIslandDaily(TribeInst& tribe) {
   const std::vector<IslandInst*> islands = tribe.IslandInstList();
   const auto is_held_by_other = [](const IslandInst* each) { return each->TargetID > 0; };

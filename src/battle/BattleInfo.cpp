@@ -361,7 +361,8 @@ bool BattleInfo::AddPlayerAction(ActionType act_type, int team, int inst_id, int
                                  Vec3 pos) {
   const BattleManager* battle = BattleManager::Instance.Get();
   if (!battle) return false;
-  // In towers, only the creation, death and respawn of heroes are logged. All other actions are allowed.
+  // In towers, only the creation, death and respawn of heroes are logged. All other actions are accepted without a log
+  // entry.
   const bool is_tower = battle->MyTaskData() && battle->MyTaskData()->Type == TaskType::Tower;
   if (is_tower && !IsAboutLifeOfHero(act_type, inst_id)) return true;
   const float time = battle->CurBattleTime();

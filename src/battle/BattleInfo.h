@@ -76,7 +76,7 @@ class BattleInfo : public SceneChange, public Listener {
   int WaitDataTribeInstID = 0;  // ID of the attacking tribe while a request for a battle is pending; else 0
   RecordPtr<PlayerInst> CurPlayerInst;
   RecordPtr<IslandInst> MyIslandInst;
-  int BindTaskInstID = 0;       // if TargetID is a box or a call for help: ID of its task or voyage
+  int BindTaskInstID = 0;       // if TargetID is a box or a call for help: ID of its TaskInst
   int ExplorerHostProtoID = 0;  // row ID of the level's parent task; 0 if the player has no record of the level
   int SceneID = 0;              // ID of the table of units that the level places on the field; 0 if there is none
   int NextPlaceID = 0;  // level or island that the player has chosen during the battle; the sea map shows it afterwards

@@ -416,7 +416,7 @@ class BattleManager : public SceneController, public TargetQueries {
   bool m_super_food = false;
 
   std::vector<TemporaryAvatar> m_generated_records;  // owns the avatar records that GenerateRecord has created
-  RecordsByRowAndGrade m_battle_records;             // records from BattleRecord, which later calls reuse
+  RecordsByRowAndGrade m_battle_records;             // records that BattleRecord has created, and returns again
   UnitList m_temporary_units;                        // summoned units that are not in TotalAvatarList
   std::vector<PooledRef<Avatar>> m_layout_units;     // units that the level has placed on the field before the fight
   std::vector<PooledRef<Avatar>> m_enemy_bosses, m_own_bosses;

@@ -33,6 +33,6 @@ class BattleReplay : public Listener {
   std::vector<RecordPtr<ActionInst>> m_log;  // remaining actions; the next one is at the end
   // Units of the replay, by the GameBehaviorID that they had in the original battle.
   std::map<int, PooledRef<Avatar>> m_units_by_old_id;
-  // Units whose GameBehaviorID in the original battle is not known yet: the first heroes, guards and summoned units.
+  // Units whose GameBehaviorID in the recorded battle is not known yet: the first heroes, guards and summoned units.
   std::vector<PooledRef<Avatar>> m_unidentified_units;
 };

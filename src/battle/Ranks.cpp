@@ -31,7 +31,7 @@ class Crowd {
   void ClearRow(int row) { m_rows[row].clear(); }
 
  private:
-  static constexpr int Rows = 24;  // enough rows for flying units, too
+  static constexpr int Rows = 24;  // the rows of the field, including those of flying units
 
   float LeastDistance(const Spot& a, const Spot& b, int rows_apart) const;
   bool MoveBehindNeighbour(int row, int rows_apart, Spot& spot) const;

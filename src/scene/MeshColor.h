@@ -20,7 +20,8 @@ class MeshColor : public Component {
   void UpdateMeshes(const std::vector<Ref<Renderer>>& meshs);
   void UpdateMeshes(const SceneObject& model);  // all pictures on and below this object
   void InsertMeshes(const std::vector<Ref<Renderer>>& meshs);
-  // Parts whose names contain one of these words, such as the eyes, keep their colours under a tint with `excludes`.
+  // Parts whose names contain one of these words, such as the eyes, keep their colours if SetColor or ChangeColor
+  // excludes them.
   void SetExcludePoints(const std::vector<std::string>& exclude_names);
 
   void SetColor(const Color& color, bool excludes);

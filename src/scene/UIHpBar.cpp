@@ -44,7 +44,7 @@ void UIHpBar::DrawScaleLines() {
   }
   m_scale_lines.clear();
   if (!PrefabScaleLine || !UISpriteBG || !UISpriteHP || m_max_value <= 0) return;
-  const float borders = UISpriteHP->SmallestSize().x;  // the left and the right border of the picture
+  const float borders = UISpriteHP->SmallestSize().x;  // the width of the picture's left and right borders together
   const float gap = (static_cast<float>(UISpriteHP->Width()) - borders) / static_cast<float>(m_max_value);
   if (gap <= MinGap) return;
   for (int i = 1; i < m_max_value; ++i) {
@@ -60,7 +60,7 @@ void UIHpBar::DrawScaleLines() {
 void UIHpBar::SetFillAmount(float fill, float speed) {
   constexpr float SecondsShownWhenFull = 3;
   FillWaves(fill);
-  // Only MoveCover updates m_last_fill_value, so this is always false for bars without a cover.
+  // Only MoveCover updates m_last_fill_value, so is_unchanged is always false for bars without a cover.
   const bool is_unchanged = IsAbout(fill, m_last_fill_value);
   if (is_unchanged) return;
   SetVisible(true);

@@ -134,7 +134,7 @@ void HomeManager::LoadChosenVillage() {
   UpdateBtnStatus(/*is_map=*/false);
 }
 
-// Replaces the buildings and people on the strip by those of the chosen tribe.
+// Replaces the buildings and people of the village by those of the chosen tribe.
 void HomeManager::ShowChosenVillage() {
   WorldManager& world = *WorldManager::Instance;
   const bool is_first = !FinishInitialHome;

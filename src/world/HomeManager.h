@@ -36,7 +36,7 @@ class HomeManager : public SceneController {
 
   bool FinishInitialHome = false;                       // whether the first village has been loaded
   std::vector<RecordPtr<TribeInst>> PKTargetTribeList;  // the opponents that the arena has offered last
-  int PKTargetRank = 0;                                 // the player's rank when the arena offered them
+  int PKTargetRank = 0;                                 // the player's rank when the arena offered these opponents
 
   int TribeInstID() const { return m_tribe_id; }  // the tribe whose village is shown
   TribeInst* MyTribe() const;

@@ -302,7 +302,7 @@ int WorldManager::CreateBuildingsByTribe(TribeInst& tribe_inst, int team, int fi
 }
 
 // The tribe's buildings in the order of their positions. Leaves out those that are not finished, take no part in
-// battles, or are on the strip already.
+// battles, or are shown already.
 std::vector<BuildingInst*> WorldManager::BuildingsForLine(const TribeInst& tribe) const {
   const bool in_battle = static_cast<bool>(BattleManager::Instance);
   std::vector<BuildingInst*> records;

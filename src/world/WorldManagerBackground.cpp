@@ -44,7 +44,8 @@ void WorldManager::LoadBattleBackground(const std::string& scene_name) {
   UpdateSceneBG();
 }
 
-// Adapts the scenery and the camera to the size of the screen. The strip is at the same relative height on all screens.
+// Adapts the scenery and the camera to the size of the screen. The ground is at the same relative height on all
+// screens.
 void WorldManager::FitToScreen() {
   const bool has_camera_limits = m_screen != Vec2();  // not yet when the scene is created
   m_screen = Screen::Units();

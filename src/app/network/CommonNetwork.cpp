@@ -229,8 +229,8 @@ void CommonNetwork::OnLoginConnected() {
   }
 }
 
-// The server has created an account. Logs in with it, unless it is random: then the login scene first shows the player
-// its name and password.
+// The server has created an account. Logs in with it, unless its name and password are random: then the login scene
+// first shows the player its name and password.
 void CommonNetwork::OnCreateAccount(const std::string& username, const std::string& password, bool random) {
   LogLine("OnCreateAccount");
   if (random) {

@@ -39,7 +39,7 @@ void ConnectingDlg::RemoveAsker(const Component& asker) {
 // the connection is lost, and CloseConnecting when the server has accepted the player again.
 bool ConnectingDlg::IsConnectionLost() const { return CommonNetwork::Instance && HasAsker(*CommonNetwork::Instance); }
 
-// Offers to return to the login once a lost connection has covered the screen for some seconds.
+// Offers to return to the login once the dialog for a lost connection has covered the screen for some seconds.
 void ConnectingDlg::Step(float) {
   constexpr float TimeBeforeOffer = 5;  // seconds until the button to the login appears
   if (std::erase_if(m_askers, [](const Asker& each) { return !each.Who; }) > 0) Update();

@@ -30,7 +30,7 @@ void PassingTribes::Created() {
 void PassingTribes::RemoveFoundTribes(const std::string& scene) {
   CommonNetwork::Instance->MyCurrentSearchTribeDataList.clear();
   const bool is_home = Common::Instance && scene == Common::Instance->SceneHome;
-  if (!is_home) return;  // in a battle, one of these tribes may be the enemy
+  if (!is_home) return;  // keeps the tribes in a battle, as one may be the enemy
   for (const auto& [id, other_arrivals] : m_other_arrivals) {
     TribeInst* tribe = TribeInfo::GetInst(id);
     if (!tribe || other_arrivals != 0) continue;

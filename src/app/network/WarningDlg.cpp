@@ -36,7 +36,7 @@ void WarningDlg::Created() {
   if (TweenPositionUp) TweenPositionUp->Stop();
 }
 
-// Breaks a long text into lines that fit the screen. Each further line makes the message higher, and lets it stay
+// Breaks a long text into lines that fit the screen. Each further line makes the message taller, and lets it stay
 // longer.
 void WarningDlg::Create(const std::string& text) {
   constexpr float Margins = 40;

@@ -92,7 +92,8 @@ void InputDlg::OnClickYes() {
   if (!InScene) Object().Destroy();
 }
 
-// Marks the picture that the player has tapped. If he has not typed a name, suggests one for a chief of that sex.
+// Marks the picture of the male or female chief that the player has tapped. If he has not typed a name, suggests one
+// for a chief of that sex.
 void InputDlg::OnClickSelectItem() {
   const auto chosen = std::ranges::find(SelectList, Button::Current(), &Ref<Button>::Get);
   if (chosen == SelectList.end()) return;

@@ -100,7 +100,7 @@ class Listener {
     Listen(event, BindHandler(handler));
   }
 
-  // Removes everything that the event has called so far, and then listens to it.
+  // Removes all other listeners of the event, and then listens to it.
   template <class AnyEvent, class Handler>
   void ReplaceListeners(AnyEvent& event, Handler handler) {
     event.Clear();

@@ -61,7 +61,7 @@ void ToUtf16(std::string_view text, std::u16string& units) {
   utf8::unchecked::utf8to16(source.begin(), source.end(), std::back_inserter(units));
 }
 
-// Converts UTF-16 to UTF-8. Two halves of a letter are joined, and a single half is replaced by U+FFFD.
+// Converts UTF-16 to UTF-8. Surrogate pairs are joined, and a single surrogate is replaced by U+FFFD.
 std::string FromUtf16(std::u16string_view units) {
   std::string text;
   text.reserve(units.size() * 3);

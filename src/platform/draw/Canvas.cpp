@@ -37,8 +37,7 @@ Color Greyed(const Color& color) {
   return {grey, grey, grey, color.a};
 }
 
-// Darkens a light colour from markup, so that it can be read in a dark text. Most colours in markup are chosen for
-// light texts.
+// Darkens a light colour from markup, for use in a dark text. Most colours in markup are chosen for light texts.
 Color Darkened(const Color& color) {
   constexpr float MostLightness = 0.5f;
   const float factor = MostLightness / std::max(Lightness(color), MostLightness);
@@ -63,8 +62,8 @@ Rect PartOf(const Rect& all, const Rect& part) {
 
 // The four lines that cut a picture into three columns, or into three rows: one border, the middle, the other border.
 struct SliceLines {
-  std::array<float, 4> InRectangle;  // their coordinates in the rectangle that the picture fills
-  std::array<float, 4> InPicture;    // their coordinates in the picture, from 0 to 1
+  std::array<float, 4> InRectangle;  // where the lines are in the rectangle that the picture fills
+  std::array<float, 4> InPicture;    // where they are in the picture, from 0 to 1
 };
 
 // Calculates the lines for the width or for the height of a rectangle, which begins at `start`. If the rectangle is too

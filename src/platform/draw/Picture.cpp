@@ -19,7 +19,7 @@
 namespace {
 
 constexpr int LargestSide = 8192;
-constexpr int MostAwaitedPixels = 300'000;  // usually, a frame is shown without waiting for pictures with more pixels
+constexpr int MostAwaitedPixels = 300'000;  // frames usually do not wait for larger pictures
 
 float Number(const char* text) {
   std::string_view value = text ? text : "";

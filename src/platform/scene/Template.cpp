@@ -172,8 +172,8 @@ class TemplateFile {
     }
   }
 
-  // Makes a reference point to the object that its attribute names. A list can name several. Searches below the object
-  // of the component first, and then the whole template.
+  // Sets a reference to the object that its attribute names. A list can name several. Searches below the object of the
+  // component first, and then the whole template.
   void SetReference(SceneObject& root, const Attribute& reference) {
     if (Trim(reference.Value).empty()) return;
     for (std::string_view path : Split(reference.Value, ';')) {

@@ -60,8 +60,8 @@ namespace {
 // How many seconds late a sound may begin. After that it is not played at all, as it would only confuse. Loops are
 // never too late.
 constexpr float LongestDelay = 0.5f;
-// Clips of more than these seconds are music. Their samples take much memory, so FreeUnused frees them while the music
-// is not playing.
+// Clips that are longer than this (in seconds) are music. Their samples take much memory, so FreeUnused frees them
+// while the music is not playing.
 constexpr float LongClip = 10;
 
 struct Output {

@@ -57,7 +57,7 @@ void Stage::Collect(const Placement& view, Vec2 size) {
   m_order.clear();
   m_panels.clear();
   m_clips.assign(1, Centered(size));
-  // These describe the object that Walk has reached. They begin with the top of the scene.
+  // These describe the object that Walk has reached. At first, that is the root of the scene.
   Place = view;
   Look = {};
   AlphaBelow = 1;
@@ -102,7 +102,7 @@ void Stage::Walk(const SceneObject& object) {
   m_distance += object.Position.z;
   AddItemsOf(object);
 
-  // From here on, the members describe the children.
+  // From here on, the members of this Stage describe the object's children.
   Look.Multiply.a *= AlphaBelow;
   AlphaBelow = 1;
   // An object with an opacity of 0 can still be touched.

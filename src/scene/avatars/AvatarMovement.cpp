@@ -14,8 +14,8 @@ namespace {
 
 constexpr float CloseEnough = 5;     // avatars ignore a shorter distance to their goal or lane
 constexpr float BelowBuilding = 30;  // MoveToTarget ends this far in front of a building's lower edge
-// Avatars without a goal on the strip march towards a point far beyond its end. If nothing stops them, they are removed
-// on their way.
+// Avatars without a goal on the strip of land walk towards a point far beyond its end. If nothing stops them, they are
+// removed on their way.
 constexpr float MarchBeyondEnd = 2000, RemovalBeyondEnd = 1000;
 
 Vec2 Flat(const Vec3& place) { return {place.x, place.y}; }

@@ -167,8 +167,8 @@ bool Avatar::UseNu(float nums) {
 bool Avatar::TryChangeRageState(bool to_rage) {
   const State& old_state = to_rage ? NormalState : RageState;
   const State& new_state = to_rage ? RageState : NormalState;
-  // During a manual attack, the avatar is in OutofControlState, and it returns to PrevState afterwards. So the rage
-  // changes PrevState then.
+  // During a manual attack, the avatar is in OutofControlState, and it returns to PrevState afterwards. So PrevState is
+  // the one to replace then.
   const bool is_attacking = CurActStateMachine.IsIn(ManualAttackState) && CurLiveStateMachine.IsIn(OutofControlState);
   const State* present_state = is_attacking ? CurLiveStateMachine.PrevState : CurLiveStateMachine.CurState();
   if (present_state != &old_state) return false;

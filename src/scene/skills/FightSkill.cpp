@@ -188,7 +188,7 @@ bool FightSkill::UseTriggeredChildren(GameBehaviour* target, bool only_disp) {
 }
 
 // Uses the skill on the owner's target with a probability of ActionChance. After several failed attempts (five if
-// ActionChance is 0.2), chance no longer decides. Returns whether the skill is used.
+// ActionChance is 0.2), this no longer depends on chance. Returns whether the skill is used.
 bool FightSkill::ActionChangeUseSkill() {
   if (ActionChance <= 0) return false;
   GameBehaviour* target = Owner->CurTarget.Get();

@@ -10,7 +10,7 @@ class TweenAlpha;
 
 // Settings of a colour filter. The default values change nothing.
 struct ColorGrading {
-  Color Saturation;                // r, g and b for single colours, a for all together
+  Color Saturation;                // r, g, b: of single colours; a: of all colours together
   Color BalanceLight{0, 0, 0, 0};  // added to the colours of light areas
   Color BalanceDark{0, 0, 0, 0};   // added to the colours of dark areas
   float MasterBrightness = 1;

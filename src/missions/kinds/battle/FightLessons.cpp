@@ -101,7 +101,7 @@ class MissionBattleBossSelect : public MissionBattleBase {
     // The countdown continues, so that the player can go on even if new power for a tired boss is too expensive.
     panel.ChangePause(false);
     const Ref<Button>& next = Boss::IsTired(boss) ? panel.UIBtnAddPower : panel.UIBtnStart;
-    const bool covers_other_buttons = false;  // the player may retreat now
+    const bool covers_other_buttons = false;  // so that the player can retreat
     ShowUIPointerDelay(next.Get(), true, UsualDelay, {}, covers_other_buttons);
   }
 

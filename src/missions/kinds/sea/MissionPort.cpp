@@ -3,7 +3,7 @@
 #include "model/tasks/TaskInst.h"
 #include "net/protocol/messages/TaskMessages.h"
 
-// Goal: finish a number of events in a certain port (TargetID), such as the search of a ship for goods. For a daily
+// Goal: finish a number of events in a certain port (TargetID), such as sending a ship to search for goods. For a daily
 // mission, only today's events count. With OnlyStart, the player only has to start them.
 class MissionPort : public MissionTask {
   void Created() override {

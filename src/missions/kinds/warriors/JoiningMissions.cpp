@@ -17,7 +17,7 @@ class MissionAvatarRecruit : public MissionWarriorBase {
     MissionWarriorBase::Created();
     Listen(AvatarMessages::OnRecruitAvatarInstData, [this](bool ret, AvatarInst* avatar) {
       if (!ret || !avatar || avatar->MyType() != MyAvatarType || !IsTarget(avatar->ProtoID)) return;
-      // Reached only returns how many warriors the tribe has now. A recruit who replaces a dismissed warrior does not
+      // Reached() only returns how many warriors the tribe has now. A recruit who replaces a dismissed warrior does not
       // change that number, so each recruit is counted here.
       DoMissionAction(1);
       CheckMissionCanAction();

@@ -129,8 +129,8 @@ void MissionWarriorBase::OnUIBattleGroupOpened(UIBattleGroup& panel) {
   PointAtCard(card);
 }
 
-// Points the guide hand at a warrior's card in the formation panel: the warrior that the mission is about, or if it is
-// about any warrior, the first one for whom `test` returns true. Looks at the warriors in the formation first.
+// Points the guide hand at a warrior's card in the formation panel: the warrior that the mission is about, or if it
+// names none, the first one for whom `test` returns true. Looks at the warriors in the formation first.
 void MissionWarriorBase::PointAtWarriorCard(UIBattleGroup& panel, const AvatarTest& test) {
   if (!IsGuiding()) return;
   m_battle_group_ui = panel;

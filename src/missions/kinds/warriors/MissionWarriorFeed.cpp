@@ -3,8 +3,8 @@
 #include "net/protocol/messages/AvatarMessages.h"
 #include "ui/avatars/warriors/UIWarriorFeedInfo.h"
 
-// Goal: feed a boss. Each stack of food that he eats counts once, however large it is. If the mission is about any
-// boss, refining a warrior counts, too.
+// Goal: feed a boss. Each stack of food that he eats counts once, however large it is. If the mission names no
+// particular boss, refining a warrior counts, too.
 class MissionWarriorFeed : public MissionWarriorBase {
   void Created() override {
     MissionWarriorBase::Created();

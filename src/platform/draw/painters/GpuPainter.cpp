@@ -71,7 +71,7 @@ std::shared_ptr<Texture> GpuPainter::MakeTexture(int width, int height) {
 }
 
 // SDL_RenderGeometry only draws triangles, so each quad is drawn as two. Fills m_indices with their corners, for at
-// least this many quads.
+// least `quads` quads.
 void GpuPainter::PrepareIndices(std::size_t quads) {
   for (std::size_t quad = m_indices.size() / IndicesPerQuad; quad < quads; ++quad) {
     for (int corner : {0, 1, 2, 0, 2, 3}) m_indices.push_back(static_cast<int>(quad * CornersPerQuad) + corner);

@@ -136,7 +136,7 @@ void SampleTurned(const Pixels& source, const PixelSpan& span, std::uint32_t* ou
 void StretchRow(const std::uint32_t* row, int count, const PixelSpan& span, std::uint32_t* out) {
   const bool has_natural_width = span.StepU == OnePixel;
   if (has_natural_width) return MixRows(row, row + 1, span.Count, Weights(span.U), out);
-  const bool is_plain_colour = std::equal(row + 1, row + count, row);  // like masks and the middle of panels
+  const bool is_plain_colour = std::equal(row + 1, row + count, row);  // as in masks and in the middle of panels
   if (is_plain_colour) {
     const FourPixels plain = FourPixels{} + *row;
     return CombineRows(out, out, span.Count, out, [plain](FourPixels, FourPixels) { return plain; });

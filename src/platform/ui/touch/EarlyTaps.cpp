@@ -82,7 +82,7 @@ struct TapTarget {
   }
 
   bool operator==(const TapTarget&) const = default;
-  // Whether name and price are the same apart from numbers, as for the next grade at a higher price.
+  // Whether only numbers in the name and the price differ, as for the next grade at a higher price.
   bool IsNextStepOf(const TapTarget& other) const {
     return Name == other.Name && WithoutNumbers(Price) == WithoutNumbers(other.Price);
   }
@@ -96,7 +96,7 @@ struct TapTarget {
 
 Time LongAgo() { return Touches::Now() - std::chrono::hours(1); }
 
-Time last_input = LongAgo();  // the beginning of the player's pause
+Time last_input = LongAgo();  // when the player last touched something or pressed the Back key
 Time last_tap = LongAgo();
 Time last_watch = LongAgo();   // the last call of WatchPlace
 Time last_search = LongAgo();  // the last time that WatchPlace has searched the scene; SearchSoon sets it back

@@ -47,7 +47,7 @@ void WaitsUntilSeen::Step(float) {
   if (!m_allows_harmless_taps) m_allows_harmless_taps = HasWaitedTooLong();
 }
 
-// Whether to accept taps although the player has not paused to look at the panel. That takes less time if the panel has
+// Whether to accept taps although the player has not paused to look at the panel. The wait is shorter if the panel has
 // no button: then there is nothing to decide, and players tap quickly through stories.
 bool WaitsUntilSeen::HasWaitedTooLong() const {
   constexpr float PatienceWithoutButton = 2;  // seconds

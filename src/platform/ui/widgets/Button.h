@@ -12,7 +12,7 @@ class Sprite;
 // normal.
 class Button : public Component {
  public:
-  BoundEvent<> OnClick;      // if nobody listens, a click on UIBtnBuy calls the operation OnClickBuy
+  BoundEvent<> OnClick;      // if nobody listens, a click calls an operation: for UIBtnBuy, OnClickBuy
   BoundEvent<bool> OnPress;  // true: a finger touched the button; false: the press has ended
   // For a button that switches something on and off. A double tap on it counts as a single tap, because the second tap
   // would undo the first. See EarlyTaps.

@@ -20,7 +20,7 @@ void ProgressBar::SetValue(float value) {
   if (is_new) OnChange(Object(), value);
 }
 
-// Shows the value by the part of the sprite that is visible, or else by its width.
+// A sprite of the type Filled shows the value by its visible part, any other sprite by its width.
 void ProgressBar::UpdateLook() {
   if (!m_fill) return;
   if (m_fill->Type() == SpriteType::Filled) return m_fill->SetFill(m_value);

@@ -37,5 +37,5 @@ void Horse::UpdateHorseEquip() {
     part.Scale = {1, 1, 1};
     part.Rotation = 0;
   }
-  new_model->Show(false);  // hides the parts that replace nothing
+  new_model->Show(false);  // hides the new parts that replace no old ones
 }
