@@ -55,9 +55,9 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
   // The number of units that a warrior's card shows. The unused panels UIPKBattleInfo and UIBattleFormation expect
   // other values here.
   int ProducedCount = 0;
-  // How much each of the four base attributes, such as strength, has gained, by AttribType. PointGrowthAttribs and
-  // AttribGrowthPoint are added to the value that an attribute has at the avatar's grade. AttribGrowthExps has no
-  // effect.
+  // How much each of the four base attributes, such as strength, has gained, by AttribType. PointGrowthAttribs, which
+  // only servers change, and AttribGrowthPoint are added to the value that an attribute has at the avatar's grade.
+  // AttribGrowthExps has no effect.
   std::array<float, 4> PointGrowthAttribs{};
   std::array<float, 4> AttribGrowthExps{};
   std::array<float, 4> AttribGrowthPoint{};

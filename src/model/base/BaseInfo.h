@@ -32,8 +32,8 @@ class BaseInfo {
 
   static constexpr int FirstLocalID = 900000000;  // the ids that CreateNew gives in the client are above this number
   static int GetNewInstID();                      // returns the next id that no record of this kind has
-  // The last id from GetNewInstID, minus FirstLocalID. The sandbox server saves this number with its world. For a new
-  // world, the sandbox first sets a negative number, so that the ids in this world are below FirstLocalID.
+  // The last id from GetNewInstID, minus FirstLocalID. The sandbox server saves this number with its world. A new world
+  // begins with a negative number, so that its ids are below FirstLocalID.
   static void SetLastInstID(int inst_id) { m_last_local_id = inst_id; }
   static int LastInstID() { return m_last_local_id; }
 

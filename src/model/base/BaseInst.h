@@ -71,7 +71,7 @@ class BaseInst : public RefCounted {
   void ReleaseRecords() override;
   void ForgetChildren() { m_children.reset(); }  // the children stay in their collections
 
-  // Looks up an owner of this record besides its parent, by the owner's id. Caches the result.
+  // Looks up an owner of this record besides its tribe, by the owner's id. Caches the result.
   template <class Record>
   Record* LookUpOwner(int inst_id) const {
     return LookUpCached<Record>(m_second_parent, inst_id);

@@ -156,7 +156,7 @@ class BuildingInfo : public BaseInfo<BuildingInst> {
   // share a position.
   static BuildingInst* PlaceBuildingInst(int tribe_inst_id, int building_id, int position, int grade,
                                          BuildingInstState state, bool permanent);
-  static int GetWoodsByDestroy(int building_id, int grade);  // the wood that a battle shows for a destroyed building
+  static int GetWoodsByDestroy(int building_id, int grade);  // wood that a battle shows as won for a destroyed building
 
  private:
   static BuildingInst* NewBuilding(int tribe_inst_id, int building_id, int position, int grade, BuildingInstState state,

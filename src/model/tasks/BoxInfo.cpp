@@ -40,7 +40,7 @@ bool BoxInfo::RemoveInst(BoxInst& inst, bool delete_db) {
 }
 
 // Creates a box for a task or a building, whose id is `bind_inst_id`. For a merchant's box, `target_id` is the id of
-// the request for help; for pirates and other enemies, the id of their tribe's table row.
+// the request for help (ShareInst); for pirates and other enemies, the id of their tribe's table row.
 BoxInst* BoxInfo::GenerateBoxInst(int tribe_inst_id, BoxType btype, int target_id, BindTargetType bindtype,
                                   int bind_inst_id, const ProductStacks& products, float discount, int moneyid) {
   BoxInst* box = CreateNew(/*proto_id=*/0, tribe_inst_id);

@@ -139,8 +139,8 @@ class RecordReader {
     std::erase_if(obsolete, [&present](Child* each) { return std::ranges::count(present, each) > 0; });
     Remove(obsolete);
   }
-  // Reads a list that may be incomplete. While the client is fetching the tribe again (IsCorrecting), returns the
-  // children that are not in it, so that the caller can remove them. Returns none if the packet ends too early.
+  // Reads a list. While the client is fetching the tribe again (IsCorrecting), returns the children that are not in it.
+  // The caller has to remove them if the list is complete. Returns none if the packet ends too early.
   template <class Child>
   std::vector<Child*> ChildrenAndObsolete(BaseInst& parent) {
     std::vector<Child*> obsolete;
