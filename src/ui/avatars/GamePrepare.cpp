@@ -21,7 +21,7 @@ COMPONENT(GamePrepare)
 
 TribeInst* GamePrepare::ShownTribe() const { return AccountInfo::MyTribe(); }
 
-// Opens the curtain over the scene.
+// Opens the curtain that hides the scene.
 void GamePrepare::Created() {
   SceneController::Created();
   Common::LoadTablesIfNeeded();

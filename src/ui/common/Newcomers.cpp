@@ -57,7 +57,7 @@ UIAvatarRecruit* Newcomers::Present(ProductStack& reward, RecruitView view) {
   const ProductStack won = reward;
   reward = Receive(won);
   const Touches::ByPlayer by_player(m_is_asked_for);
-  m_is_asked_for = true;  // any further screen opens because the player has closed this one
+  m_is_asked_for = true;  // by closing this screen, the player asks for any further one
   view.ChangeToSpirit = reward != won;
   return UIManager::ShowUIAvatarRecruit(won.ProtoID, view);
 }

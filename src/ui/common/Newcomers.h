@@ -18,8 +18,8 @@ class Newcomers {
 
   // Returns the reward. If it is a warrior that the tribe already has, returns his price instead.
   ProductStack Receive(const ProductStack& reward);
-  // If the reward is a warrior, opens the screen that presents him, and replaces the reward by his price if necessary.
-  // Returns null for any other reward.
+  // If the reward is a warrior, opens the screen that presents him, and replaces the reward by his price if the tribe
+  // already has him. Returns null for any other reward.
   UIAvatarRecruit* Present(ProductStack& reward, RecruitView view);
 
  private:

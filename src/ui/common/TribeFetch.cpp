@@ -45,8 +45,8 @@ void TribeFetch::Fetch(std::vector<int> tribe_inst_ids, std::function<void()> th
   FinishIfComplete();
 }
 
-// The server has sent a tribe. Unless this is the reply to our own request, some of its records may be missing. If all
-// of them are needed, goes on waiting for that reply.
+// The server has sent a tribe. Some of its records may be missing, unless this is the reply to our own request. If all
+// records are needed, goes on waiting for our reply.
 void TribeFetch::OnTribeArrived(const TribeInst& tribe, bool is_whole) {
   const auto waiting = m_pending.find(tribe.ID);
   if (waiting == m_pending.end()) return;

@@ -57,8 +57,8 @@ void DevelopManager::Created() {
   });
 }
 
-// Returns whether an automatic step has been waiting for this warrior's new star or evolution, and ends the waiting.
-// There are no tips about warriors that the player has upgraded himself.
+// Returns whether an automatic step has been waiting for this warrior's new star or evolution, and ends the waiting. If
+// the player has upgraded the warrior himself, there is no tip about it.
 bool DevelopManager::EndWaitingFor(const AvatarInst& warrior) {
   if (m_awaited_inst_id == 0 || warrior.ID != m_awaited_inst_id) return false;
   m_awaited_inst_id = 0;

@@ -42,7 +42,7 @@ std::string VipPrivileges(std::size_t row) {
   const VIPData& level = rows[row];
   const VIPData* level_before = row > 0 ? &rows[row - 1] : nullptr;
   std::string text;
-  if (level.VIP > 0) text = FormatText(Texts::Get("VipInclude"), level.VIP - 1);  // includes all of the level before
+  if (level.VIP > 0) text = FormatText(Texts::Get("VipInclude"), level.VIP - 1);
   for (const auto& [count, key] : Counts) {
     if (level.*count > 0) text += FormatText(Texts::Get(key), level.*count);
   }

@@ -31,7 +31,7 @@ class UIBtnVIP : public UIPromotionBtn {
 class UIStoreContentPrivilegePage : public Component {
  public:
   void Create(float width, const std::string& title, const std::string& content);
-  // Templates can call these functions to move this page alone.
+  // Template files can call these functions. They move only this page.
   void MoveLeft() { MoveTo(1); }
   void MoveRigft() { MoveTo(-1); }
   void MoveMid() { MoveTo(0); }

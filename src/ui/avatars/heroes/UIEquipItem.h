@@ -5,7 +5,7 @@
 class EquipInst;
 struct EquipData;
 
-// Shows the name of a piece of equipment, which a cover can hide. `father` is the object that has created the item.
+// Shows the name of a piece of equipment. A cover can hide it. `father` is the object that has created the item.
 class UIEquipItem : public Component {
  public:
   void Create(const EquipData& edata);

@@ -20,7 +20,7 @@ struct PropertyData {
 // Shows a value as a number and as a green bar. A yellow part of the bar shows what an upgrade would add.
 class UIPropertyItem : public Component {
  public:
-  void Create(const PropertyData& pdata, bool is_upgrade);  // is_upgrade writes "100 +20" instead of "80/100"
+  void Create(const PropertyData& pdata, bool is_upgrade);  // if is_upgrade, shows "100 +20", otherwise "80/100"
 
  private:
   void ShowBar(const PropertyData& pdata);

@@ -82,8 +82,8 @@ void UIPKWarriorSlot::SetAvatar(AvatarInst* avatar, int position, bool notify) {
   if (notify && warrior && warrior->IsMine()) OnUIPKWarriorSlotChanged(*this, before);
 }
 
-// Shows the extra seconds that a warrior of the player needs if he also holds any of the earlier positions. Otherwise
-// hides the label.
+// If a warrior of the player also holds earlier positions, shows how many extra seconds he needs. Otherwise hides the
+// label.
 void UIPKWarriorSlot::ShowExtraTime(const AvatarInst* warrior, int earlier_positions) {
   const bool is_own = warrior && warrior->IsMine();
   const bool has_extra_time = is_own && CountEarlierPositions(*warrior, earlier_positions) > 0;
@@ -207,8 +207,8 @@ void UIPKBattleInfo::OnClickIconOf(AvatarInst& avatar) {
   }
 }
 
-// A position has changed: updates all times. The strength is that of the stored formation, because the panel does not
-// save the player's changes.
+// A position has changed: updates the extra times of all slots. The strength shown is that of the stored formation,
+// because the panel does not save the player's changes.
 void UIPKBattleInfo::OnSlotChanged() {
   for (const Ref<UIPKWarriorSlot>& slot : WarriorSlots) {
     slot->SetAvatar(slot->MyInst, slot->MyPosition, /*notify=*/false);  // updates its extra time

@@ -117,7 +117,7 @@ void UIHeroRespawn::OnClickRespawn() {
 }
 
 // Covers the screen with a waiting sign, for some seconds at most. After that the player can give up, even if the
-// server does not answer. The sign is shown for BattleManager, because during a battle only its signs cover the screen.
+// server does not answer. The sign is BattleManager's, because during a battle only its signs cover the screen.
 void UIHeroRespawn::WaitForServer() {
   constexpr float Timeout = 8;  // seconds of real time; After() counts seconds of the fight, which may run faster
   CommonNetwork::ShowConnecting(*BattleManager::Instance);

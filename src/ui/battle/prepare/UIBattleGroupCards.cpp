@@ -27,7 +27,7 @@ void UIBattleGroup::RebuildCards() {
     for (const Ref<UIAvatarItem>& card : *list) card->Object().Destroy();
     list->clear();
   }
-  std::map<int, int> finished_kinds = m_group_ids;  // kinds that are in the formation, or have a card already
+  std::map<int, int> finished_kinds = m_group_ids;  // kinds of avatars that are in the formation, or have a card
   for (AvatarInst* avatar : MyTribe->AvatarInstList()) {
     if (!avatar->Permanent || !IsOffered(avatar->MyData())) continue;
     const bool needs_card = finished_kinds.emplace(avatar->ProtoID, avatar->ID).second;

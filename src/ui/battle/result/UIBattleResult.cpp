@@ -217,7 +217,7 @@ void UIBattleResult::Replay() {
   ShowButtons();
 }
 
-// Shows the results of the single warriors in place of the rewards. The next click shows the rewards again.
+// Shows the results of each warrior in place of the rewards. The next click shows the rewards again.
 void UIBattleResult::OnClickShowMake() {
   m_shows_details = !m_shows_details;
   SetShown(UITweenerExtBG, false);
@@ -226,8 +226,8 @@ void UIBattleResult::OnClickShowMake() {
   ReplaceListeners(UITweenerMainBG->OnEnd, &UIBattleResult::ShowExtResult);
 }
 
-// Shows a row with the results of each warrior who has fought. The rows are created at the first click only, because
-// this also gives the warriors their experience.
+// Shows a row with the results of each warrior who has fought. The rows are created only once, because creating them
+// also gives the warriors their experience.
 void UIBattleResult::ShowExtResult() {
   constexpr float BetweenRows = 0.3f;  // seconds between the animations of two rows
 

@@ -10,7 +10,7 @@ class UIOrderItem;
 // Shows the tribe's orders as cards in two columns, and beside them the details of the selected order.
 class UIOrderBoard : public UIGameBehavier {
  public:
-  static inline Event<UIOrderBoard&, bool /*opened*/> OnOrderBoardOpen;  // true whenever the cards have been created
+  static inline Event<UIOrderBoard&, bool /*opened*/> OnOrderBoardOpen;  // true each time the cards are created
   static inline Event<UIOrderBoard&, UIOrderItem& /*info*/> OnCurrentOrderSelected;
 
   static int MostOrdersDaily(const TribeInst& tribe);  // how many orders the tribe can deliver each day

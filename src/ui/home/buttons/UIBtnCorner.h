@@ -30,7 +30,7 @@ class UIBtnCorner : public UIPromotionBtn {
 
   // The menu consists of one list of entries for each of these types. RootList and DeltaList have the same order.
   std::vector<PromotionType> PromTypeList;
-  std::vector<Ref<SceneObject>> RootList;  // for each type, the parent of its entries
+  std::vector<Ref<SceneObject>> RootList;  // for each type in PromTypeList, the parent of its entries
   std::vector<Vec3> DeltaList;             // for each type, the distance from one entry to the next
   bool ShowAnimation = true;               // entries glide aside when a new one is inserted between them
 

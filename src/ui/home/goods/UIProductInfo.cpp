@@ -51,8 +51,8 @@ bool IsMade(ProductType type) {
   return type != Money && type != Woods && type != Crops && type != Fish;
 }
 
-// Shows the ingredients of a product, each with the stock of the tribe. Bombs have none: their list contains the
-// rewards from the eggs.
+// Shows the ingredients of a product, each with the stock of the tribe. Bombs have no ingredients: their
+// StorageInstList contains the rewards from the eggs.
 void ShowRecipe(RowList<UIPriceItem>& chips, const Template<UIPriceItem>& prefab, const RowRoot& root,
                 const ProductData& product) {
   const bool is_bomb = product.MyType() == ProductType::Hammer;

@@ -41,7 +41,7 @@ class UIProductInfo : public UIProductBase {
   void Destroyed() override;
 
   // These show where the product comes from, in one of three ways: a picture of a place, the building that makes it, or
-  // a list of places. A returned text explains the picture or the building.
+  // a list of places. If they return a text, it explains the picture or the building.
   std::string ShowSources();
   std::string ShowSourceOfItem();
   std::string ShowPlace(std::string_view tips_key, std::string_view picture);

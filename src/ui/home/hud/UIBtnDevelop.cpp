@@ -94,9 +94,9 @@ SceneObject* UIBtnDevelop::ShowTip(bool can_develop, int avatar_id, const std::s
 
 // --- the speech bubble ---
 
-// Opens the bubble with a portrait of the speaker. With can_develop, `text` is a tip such as "text;100500;NEW", and the
-// speaker is the improved warrior, whose row ID is 100500. Otherwise the speaker is the avatar with the row ID
-// avatar_id.
+// Opens the bubble with a portrait of the speaker. If can_develop is set, `text` is a tip about an improved warrior,
+// such as "text;100500;NEW". He is the speaker, and 100500 is his row ID. Otherwise the speaker is the avatar with the
+// row ID avatar_id.
 void UIDevelopTipText::Create(bool can_develop, int avatar_id, const std::string& text) {
   m_can_develop = can_develop;
   if (can_develop) {

@@ -38,7 +38,7 @@ class UIBuildingDevelop : public UIBuilding {
     std::string WarriorID, Text;
     bool operator==(const Paragraph&) const = default;
   };
-  // Joins the tips about each improvement into one paragraph.
+  // Makes one paragraph for each improvement, from all tips about it.
   static std::vector<Paragraph> Paragraphs(const std::vector<std::string>& tips);
 
  private:

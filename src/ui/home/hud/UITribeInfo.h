@@ -115,7 +115,7 @@ class UITribeInfo : public Component {
   Ref<UIAceMissionBoard> UIAceMissionRoot;
   Ref<UIMissionStoryBoard> UIMissionStoryRoot;
   Ref<UIPromotionBtn> UIBtnMap, UIBtnSevenDays;
-  std::vector<Ref<UIPromotionBtn>> TribeBtnList;     // buttons with numbers about the shown tribe
+  std::vector<Ref<UIPromotionBtn>> TribeBtnList;     // their badges show numbers about the shown tribe
   std::vector<Ref<SceneObject>> OwnTribeObjList;     // hidden while the player visits another tribe
   std::vector<Ref<TweenPosition>> RootTweenPosList;  // the groups of widgets, each of which slides out to one side
   Template<SceneObject> PrefabEffectHighlight, PrefabBtnDevelop;

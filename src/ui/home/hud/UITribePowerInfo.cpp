@@ -68,9 +68,9 @@ void UITribePowerInfo::ShowPrices() {
   if (total.Count > 0) UIPriceAllRefill->Create(total);
 }
 
-// Does nothing unless the field Power is 0; power that has recovered with time does not count. For a warrior, opens the
-// dialog that offers to pay with diamonds. Neither answer of the player restores the power: both only show this panel
-// again. For a boss, whose power costs diamonds anyway, only a warning appears.
+// Does nothing unless the field Power is 0. Ignores power that has recovered with time. For a warrior, opens the dialog
+// that offers to pay with diamonds. Neither answer of the player restores the power: both only show this panel again.
+// For a boss, whose power costs diamonds anyway, only a warning appears.
 void UITribePowerInfo::OnClickAddPower() {
   const std::optional<ProductStack> price = m_avatar->GetPowerRecoverResources();
   const bool is_dialog_open = static_cast<bool>(m_diamond_instead);

@@ -124,8 +124,8 @@ void UIGetReward::PresentIfWarrior(ProductStack& reward, Newcomers& newcomers) {
   UIAvatarRecruit* screen = newcomers.Present(reward, {});
   m_recruit_screen = screen;
   if (!screen || !screen->UIBtnContinue || !UIBtnFinish) return;
-  // A player who keeps tapping must not buy another egg by mistake. So the button that closes the warrior's screen gets
-  // the horizontal position of this panel's close button.
+  // A player who keeps tapping must not buy another egg by mistake. So the close button of the warrior's screen gets
+  // the same horizontal position as this panel's.
   screen->UIBtnContinue->Object().Position.x = UIBtnFinish->Object().Position.x;
 }
 

@@ -9,7 +9,7 @@ class UIPriceItem;
 // Introduces the boss of a hunt that has just begun. The player can attack him immediately.
 class UIAvatarActivityBossTask : public ActivityPanel {
  public:
-  // Ignores taps until the player has seen this panel, because it opens when the player has asked for another one.
+  // The player has asked for a different panel when this one opens. So it ignores taps until he has seen it.
   static constexpr bool IsAskedFor = false;
   Event<UIAvatarActivityBossTask&> OnActivityBossTaskClosed;
 

@@ -29,8 +29,8 @@ COMPONENT(UIBtnHunt)
 
 namespace {
 
-// Forgets the item for which the player may have come to the map. Otherwise ReturnToWarrior would open the panel of the
-// warrior who lacks it when this panel closes.
+// Forgets the item for which the player may have come to the map. Otherwise, when this panel closes, ReturnToWarrior
+// would open the panel of the warrior who lacks the item.
 void ForgetWantedItem() {
   BattleInfo::Instance().SaveProductInfo(/*product_id=*/0, /*avatar_inst_id=*/0, /*item_slot=*/0);
 }

@@ -64,7 +64,7 @@ class UITaskBoard : public Component {
   static std::optional<Vec2> PlaceOfRoot(int task_id, int position);
   static std::optional<Vec2> PlaceOfIsland(int task_id, int position);
 
-  // Requests the player's records of the task's children again, and of all tasks below them.
+  // Requests the player's records of all tasks below parent_id again.
   static void RefreshInstDataByParent(int parent_id);
 
   UITaskIconBase* CreateTaskIcon(UITaskItem& item) const;

@@ -19,8 +19,8 @@ constexpr float GlidePull = 9, ZoomPull = 18;  // strengths for Spring::Rest; a 
 constexpr float MomentumPerSpeed = 0.05f, MaxMomentum = 100, MinMomentum = 0.01f;
 constexpr float GlidePerMomentum = 6.64f;  // units that the map glides for each unit of momentum
 
-// Returns the value, limited to the range. If the range is empty, returns its middle: the view is then larger than the
-// area that it may show.
+// Returns the value, limited to the range. If low is above high, returns the middle between them: the view is then
+// larger than the area that it may show.
 float ClampOrCenter(float value, float low, float high) {
   return low > high ? (low + high) / 2 : std::clamp(value, low, high);
 }

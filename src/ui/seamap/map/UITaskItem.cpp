@@ -90,7 +90,7 @@ void UITaskIconBase::ShowBadge(bool shown) {
 }
 
 // Called when the client receives the record of a task. Updates the icon if it shows that task, or the island of which
-// the task is a level. If the icon's task comes directly after that one, its lock may open.
+// the task is a level. If the icon's task comes directly after the received one, the icon's lock may open.
 void UITaskIconBase::OnGetTaskInstData(TaskInst& task) {
   const TaskData* row = task.MyData();
   if (!MyData || !row || !task.IsMine()) return;

@@ -207,7 +207,7 @@ void UITaskTribeInfo::UpdateLevelStatus() {
 // Shows the buttons that skip one or several battles, and how many skip tickets the player has.
 void UITaskTribeInfo::ShowSkipButtons(bool can_skip, bool has_daily_limit) {
   const int runs_left = RemainCount();
-  SetShown(UIBtnSkipLevel3, runs_left > 1);  // skips them all; for a single run, there is another button
+  SetShown(UIBtnSkipLevel3, runs_left > 1);  // skips all runs that are left; a single run has another button
   SetShown(UIBtnSkipLevel100, !has_daily_limit);
   SetShown(UIBtnSkipLevel1000, !has_daily_limit && can_skip && CanAffordSkips(1000));
   SetText(UILabelRemainCount, Texts::Get("MultiSkip"), runs_left);

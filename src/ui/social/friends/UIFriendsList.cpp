@@ -129,7 +129,7 @@ void UIFriendsList::SendGift(int tribe_inst_id) {
     return;
   }
   const bool is_sent = own.SendGiftToFriends(tribe_inst_id);
-  if (!is_sent) return;  // the friend, or each of them, has already got a gift today
+  if (!is_sent) return;  // the friend (or every friend) has already got a gift today
   const char* success = tribe_inst_id == Everybody ? GiftsSentToAll : GiftSent;
   SocialMessages::SubmitSendFriendGift(tribe_inst_id).OnConfirmed([success] { CommonNetwork::BeginWarning(success); });
   ResetCount();

@@ -56,8 +56,7 @@ class UIFriendshipItem : public Component {
   OPERATIONS(UIFriendshipItem, OnClickGetReward)
 };
 
-// Shows the friendship points of a tribe, and the rewards for reaching each level. Only the player's own tribe is
-// listed.
+// Shows the friendship points of the player's tribe, and the rewards for reaching each level.
 class UIFriendshipBoard : public UIGameBehavier {
  public:
   void Refresh() override;

@@ -22,8 +22,8 @@ bool ChatOutbox::Send(MessageType type, int to_tribe_inst_id, const std::string&
   MessageInst* copy = MessageInfo::GenerateMessageInst(type, AccountInfo::TribeInstID, recipient, words);
   if (!copy) return false;
   outbox.m_pending.push_back({request, copy});
-  // If the recipient is offline, GenerateMessageInst has already added the copy to the player's messages. That is too
-  // early, because the server may refuse the message.
+  // If the recipient is offline, GenerateMessageInst has already added the copy of the message to the player's
+  // messages. That is too early, because the server may refuse the message.
   MessageInfo::RemoveInst(*copy, /*delete_db=*/false);
   return true;
 }

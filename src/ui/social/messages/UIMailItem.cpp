@@ -54,8 +54,8 @@ void UIMailItem::Create(UIMailBox& owner, MailInst& inst) {
   MarkAsRead();
 }
 
-// Tells the server that a mail without rewards was read. Rewards would be paid at once, but the player collects them
-// with a button.
+// Tells the server that a mail without rewards was read. Reporting a mail with rewards would pay them at once, but the
+// player collects them with a button.
 void UIMailItem::MarkAsRead() {
   const bool is_unread = m_mail_inst->MyState() == MailState::None;
   const bool has_rewards = !m_mail_inst->RewardList().empty();

@@ -112,8 +112,8 @@ void UITotalBattlePointInfo::OnClickGotoBoss() { GoToBuilding(CommonManager::God
 
 // --- battles for islands ---
 
-// Shows how many battles for islands and homes the tribe has fought, and which part it has won, as the attacker and as
-// the defender. Also lists the reports of such battles that the client has.
+// Shows how many battles for islands and homes the tribe has fought, and what percentage it has won, as the attacker
+// and as the defender. Also lists the reports of such battles that the client has.
 void UIStarRankInfo::Create(const TribeInst& tribe) {
   ShowWinRate(UILabelAttCount, UILabelAttWinRate, tribe.IslandAttWinCount(), tribe.IslandAttLoseCount());
   ShowWinRate(UILabelDefCount, UILabelDefWinRate, tribe.IslandDefWinCount(), tribe.IslandDefLoseCount());

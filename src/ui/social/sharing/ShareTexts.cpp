@@ -70,7 +70,7 @@ std::optional<Thing> FindThing(Table table, int id) {
     case Table::None:
       break;
   }
-  return Thing();  // the text of this share names nothing
+  return Thing();  // the text of this share mentions no thing
 }
 
 }  // namespace

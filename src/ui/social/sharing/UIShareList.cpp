@@ -48,7 +48,8 @@ void UIShareList::Start() {
   RequestOutdatedKinds();
 }
 
-// Requests the kinds of shares that have not arrived in the last 30 seconds. If some have, fills the list immediately.
+// Requests the kinds of shares that have not arrived in the last 30 seconds. If some kinds have arrived recently, fills
+// the list immediately.
 void UIShareList::RequestOutdatedKinds() {
   bool has_recent_kind = false;
   for (const ShareType kind : m_kinds) {
@@ -109,8 +110,8 @@ void UIShareItem::Create(ShareInst& inst) {
   UpdateStatus();
 }
 
-// Describes the share. Players can help in a battle or with goods for a merchant. Other shares only tell what somebody
-// has achieved, and have no button for helping.
+// Describes the share. Some shares ask players for help in a battle or with goods for a merchant. The others only tell
+// what somebody has achieved, and have no button for helping.
 void UIShareItem::ShowInfo() {
   const ShareInst& share = *MyInst;
   const ShareText text = DescribeShare(share);
