@@ -165,7 +165,7 @@ void BattleManager::ShowActivityRanking() {
 // ship reaches its port. The countdown is wrong after a pause, and while the fight runs at more than normal speed.
 // Small differences are ignored, so that the same fight takes the same course on every machine.
 void BattleManager::SetClockRight() {
-  // In seconds. At double speed, the countdown loses a second in half a second. That error of 0.5 has to be corrected.
+  // In seconds. Must be less than 0.5, the error that builds up in half a second at double speed.
   constexpr float SmallDifference = 0.4f;
   if (!IsWorldBoss() && !m_robbed_ship) return;
   const float left = std::max(IsWorldBoss() ? m_activity_inst->RemainTime() : m_robbed_ship->RemainTime(), 0.0f);

@@ -290,7 +290,7 @@ void BattleInfo::StartTimeout() {
 void BattleInfo::OnCreateCombatInstData(CombatInst* combat, TribeInst* tribe,
                                         const std::vector<AvatarInst*>& warriors) {
   if (!IsStartPending() || IsReplay) return;
-  if (!combat) return CancelStart("");  // "": the player has already seen a warning
+  if (!combat) return CancelStart("");  // no text: the player has already seen a warning
   const int own_tribe_id = WaitDataTribeInstID;
   const bool is_own_battle = combat->TribeInstID == own_tribe_id || (tribe && tribe->ID == own_tribe_id);
   if (!is_own_battle) return;
@@ -337,8 +337,8 @@ void BattleInfo::CancelStart(const std::string& warning_key) {
   if (was_first_battle && CommonNetwork::Instance) return ReturnNewPlayerToLogin(warning_key);
   if (!warning_key.empty()) Warn(warning_key);
 
-  // If the player asked for this battle on the result panel of the last one, he returns home. These values decide
-  // whether the sea map opens there, and at which place.
+  // If the player asked for this battle on the result panel of the last one, he now returns home from there. These
+  // values decide whether the sea map then opens, and at which place.
   BattleManager* last_battle = BattleManager::Instance.Get();
   if (!last_battle) return;
   CurCombatType = type;

@@ -80,8 +80,8 @@ class BattleManager : public SceneController, public TargetQueries {
   static inline Event<> OnBattleInitialized;
   static inline Event<> OnBattleStart;
   static inline Event<> OnBattleInfoUpdated;  // raised when a building was destroyed
-  // Raised by missions, with the id of a kind of building. Buildings of this kind that have waited for the event start
-  // to send out units.
+  // Raised by missions, with the id of a kind of building. Buildings of this kind that were waiting for it then send
+  // out units.
   static inline Event<int /*building_id*/> OnNotifyBuildingSpawn;
   static inline Event<BattleStage> OnChangeBattleStatus;
   static inline Event<bool /*is_hero*/, bool /*on*/> OnChangeAutoBattle;
@@ -124,7 +124,7 @@ class BattleManager : public SceneController, public TargetQueries {
   bool IsNormalPlay() const { return MyPlayMode == BattlePlayMode::Normal; }
   bool IsReplay() const { return MyPlayMode == BattlePlayMode::Replay; }
   bool IsFirstBattle() const { return m_is_first_battle; }
-  // The player attacks, except in the replay of an attack on his tribe.
+  // Whether this is the player's team: the attackers, except in the replay of an attack on his tribe.
   static bool IsPlayersTeam(int team);
   float CurBattleTime() const { return m_cur_battle_time; }
   const TaskData* MyTaskData() const { return m_task_data; }
@@ -154,9 +154,9 @@ class BattleManager : public SceneController, public TargetQueries {
   int TryCreateWarriorByResources(AvatarInst* inst, const WarriorOrder& order);
   // Creates one unit of a warrior at once. This costs no food.
   Avatar* CreateWarrior(int inst_id, const UnitPlacement& placement);
-  // Lets the camera glide to the unit and follow it. Ignores heroes behind the lines and, if heroes walk on the field,
-  // all other units. With null, the camera stays with its present unit while that lives. Otherwise it follows the unit
-  // that UnitToFollow chooses.
+  // Lets the camera glide to the unit and follow it. If heroes walk on the field, it only follows heroes, or else only
+  // other units. With null, the camera stays with its present unit while that lives. Otherwise it follows the unit that
+  // UnitToFollow chooses.
   void TryUpdateBindingCamera(Avatar* avatar, float seconds);
   const std::vector<PooledRef<Avatar>>& EnermyBossList() const { return m_enemy_bosses; }
   float HeroDeltaCam() const { return m_hero_delta_cam; }
@@ -184,7 +184,7 @@ class BattleManager : public SceneController, public TargetQueries {
   void ChangeSpeed();
   void OnClickQuit();
 
-  // The end, in the order of its steps (BattleOutcome.cpp)
+  // The end of the battle, step by step (BattleOutcome.cpp)
   int FinishStars() const { return m_outcome.Stars.value_or(NoStars); }
   void SetFinishStars(int stars);  // does nothing if the outcome is decided; call GameOver afterwards
   void WaitToGameOver(float delay, std::optional<int> stars);

@@ -222,7 +222,7 @@ void BattleManager::ReallyGameOver(bool att_win) {
   if (winner) TryUpdateBindingCamera(winner, 0.3f);  // the camera may still show the destroyed home
 }
 
-// Stops a unit after the battle. Except for heroes, the winners cheer, and beaten defenders die. In the first battle of
+// Stops a unit after the battle. Winners cheer and beaten defenders die, but heroes do neither. In the first battle of
 // a new player, nobody dies.
 void BattleManager::EndFightOf(Avatar& unit) {
   unit.ClearBuffs();

@@ -27,7 +27,7 @@ Building* BuildingOf(const ActionInst& action) {
   return world.FindNearestBuilding(PlaceOf(action), team);
 }
 
-// Returns which skill each warrior with a generated record has used, by the ID that he had in the original battle.
+// For each warrior whose record was generated, returns the skill that he has used, by his ID in the log.
 std::map<int, int> SkillsOfGeneratedWarriors(const std::vector<RecordPtr<ActionInst>>& log) {
   std::map<int, int> skills;
   for (const ActionInst* action : log) {
@@ -38,8 +38,8 @@ std::map<int, int> SkillsOfGeneratedWarriors(const std::vector<RecordPtr<ActionI
   return skills;
 }
 
-// Prepares the log of a battle against pirates for a replay. The warriors from the pirates' huts have generated
-// records, which get new IDs in each battle. So this replaces their old IDs in the log (ActionInstID) by the present
+// Prepares the log of a battle against pirates for a replay. The records of the warriors from the pirates' huts are
+// generated, and get new IDs in each battle. So this replaces their old IDs in the log (ActionInstID) by the present
 // ones. A warrior is recognised by the skill that he has used.
 void GiveRecordsToPirates(BattleManager& battle, const std::vector<RecordPtr<ActionInst>>& log) {
   const std::map<int, int> skills_by_old_id = SkillsOfGeneratedWarriors(log);
@@ -136,17 +136,17 @@ void BattleReplay::CreateUnit(const ActionInst& action) {
                                                           .StartPos = PlaceOf(action),
                                                           .IsBoss = is_boss});
   if (!unit) return;
-  // CreateAvatar has chosen a new lane, and has raised OnAvatarSpawn, which lists the unit as unidentified. But the log
-  // contains the unit's lane and its old ID.
+  // CreateAvatar has chosen a new lane and listed the unit as unidentified. But the log contains its lane and its old
+  // ID.
   unit->DefaultY = action.PosY;
   unit->SetPosition(PlaceOf(action));
   std::erase(m_unidentified_units, PooledRef<Avatar>(unit));
   m_units_by_old_id[action.ActionGameID] = unit;
 }
 
-// Returns the unit that did a logged action, or null if it is not on the field. An unidentified unit is recognised by
-// its record when it acts for the first time. If that record no longer exists, any unidentified unit with a generated
-// record is taken.
+// Returns the unit that did a logged action, or null if it is not on the field. A unit whose old ID is still unknown is
+// recognised by its record when it acts for the first time. If that record no longer exists, any such unit with a
+// generated record is taken.
 Avatar* BattleReplay::ActorOf(const ActionInst& action) {
   const auto known = m_units_by_old_id.find(action.ActionGameID);
   if (known != m_units_by_old_id.end()) return known->second.Get();

@@ -106,7 +106,7 @@ void BattleManager::ResetBattle() {
   m_next_warriors.clear();
   AvatarResultDB.clear();
   m_cur_collections.clear();
-  // The next battle may set limits of its own. These are the values of the scene.
+  // Restores the scene's values, which a battle may change.
   SuperTime = m_default_super_time;
   m_super_food_seconds = DoubleTime;
 }

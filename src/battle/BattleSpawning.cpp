@@ -108,7 +108,7 @@ void BattleManager::MoveToEndOfTurns(AvatarInst& warrior) {
 }
 
 // Called once a second. In automatic play, presses the card of the warrior that has waited longest. If heroes do not
-// walk on the field, the player's home (BuildingHomePK) usually plays the cards instead.
+// walk on the field, BuildingHomePK does this instead, unless the level brings its own fighters.
 void BattleManager::PlayNextCard() {
   if (!m_auto_battle_warrior || m_next_warriors.empty()) return;
   PressFighterIcon(*m_next_warriors.front());

@@ -114,8 +114,8 @@ std::vector<Standing> FromTheFront(const UnitList& units) {
   return line;
 }
 
-// Returns the warrior's own position if it is free, or else the first free spot behind it. But if that spot is only a
-// little ahead of the one where the warrior is drawn now, he does not move up.
+// Returns the warrior's own position if it is free, or else the first free spot behind it. But if the warrior is drawn
+// only a little behind that spot now, he does not move up.
 Spot SpotOfWarrior(const Standing& warrior, const Crowd& crowd, int row) {
   constexpr float WorthMoving = 60;
   const float width = warrior.Unit->BodyRect.x;

@@ -2,6 +2,6 @@
 
 class UnitList;
 
-// Draws warriors who crowd on one spot in ranks, one behind the other, so that they cover each other less. This only
-// sets how far from its real position a unit is drawn (GoalDrawOffset).
+// Arranges warriors who crowd on one spot in ranks, so that they cover each other less. This only changes where they
+// are drawn (GoalDrawOffset), not where they are.
 void FormRanks(const UnitList& units);

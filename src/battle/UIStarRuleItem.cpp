@@ -54,8 +54,8 @@ void UIStarRuleItem::OnAvatarSpawn(Avatar& unit) {
   if (unit.Team == AttackingTeam && counts) SetValue(m_cur_value + 1);
 }
 
-// Counts killed enemies or lost units. This event is raised at each hit. At the deadly one, the unit has no hit points
-// left, but is not marked as dead yet.
+// Counts killed enemies or lost units, as the rule says. Called at each hit. At the deadly one, the unit has no hit
+// points left, but is not marked as dead yet.
 void UIStarRuleItem::OnAvatarTakeDamage(Avatar& avatar, float, GameBehaviour* attacker) {
   const bool is_killed = avatar.CurHP() <= 0 && !avatar.IsDead();
   const int team = MyStarRule == StarRule::FighterDeathLessThan ? AttackingTeam : DefendingTeam;

@@ -133,7 +133,7 @@ void UnitList::Search(const UnitFilter& filter, const Condition& may_match, cons
   if (m_count > 0) SearchBelow(Root, may_hold_match, visit);
 }
 
-// The part of Search for the units below one node of the tree. Returns whether visit has returned true.
+// Does the work of Search below one node of the tree. Returns whether visit has returned true.
 template <class Condition, class Visit>
 bool UnitList::SearchBelow(std::size_t node, const Condition& may_hold_match, const Visit& visit) const {
   if (!may_hold_match(m_nodes[node])) return false;

@@ -84,7 +84,7 @@ class UnitList {
   // The part of the field in which a group of units has been since the tree was last built.
   struct Extent {
     Span Bodies;   // covered by the bodies, from edge to edge
-    Span Middles;  // covered by the middles of the bodies
+    Span Middles;  // from the leftmost to the rightmost middle of a body
   };
   using Node = std::array<Extent, 2>;  // for units on the ground, and for flying units
   struct NearestSearch;
@@ -106,5 +106,5 @@ class UnitList {
   // The tree. The children of node n are 2n and 2n + 1. Each leaf stands for UnitsInLeaf consecutive units of the list.
   static constexpr std::size_t Root = 1;
   std::vector<Node> m_nodes;
-  std::size_t m_first_leaf = 0;  // index of the leaf for the start of the list
+  std::size_t m_first_leaf = 0;  // index of the first leaf in m_nodes
 };

@@ -152,7 +152,7 @@ bool GameBehaviour::AcceptsBuff(const BuffData& data, TargetType target_type) co
   return data.Catalog <= 0 || (row && within(row->Catalog, data.Catalog));
 }
 
-// Puts a buff on this object, if AcceptsBuff allows it. If the object has a buff of this row already, that buff's time
+// Puts a buff on this object, if AcceptsBuff allows it. If the object already has a buff with this ID, that buff's time
 // starts again instead.
 void GameBehaviour::AddBuff(const BuffData& data, FightSkill* owner_skill, TargetType target_type) {
   if (!AcceptsBuff(data, target_type)) return;

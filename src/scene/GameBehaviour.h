@@ -77,7 +77,7 @@ class GameBehaviour : public Component {
   virtual Vec3 CurPos() const { return Object().Position + Vec3{m_base_pos_x, 0, 0}; }
   virtual Rect MyRect() const { return {Object().Position.x, Object().Position.y, BodyRect.x, BodyRect.y}; }
   Vec3 CurEdgeFrontPos() const { return CurPos() + Vec3{Forward(Team) * BodyRect.x / 2, 0, 0}; }
-  float FarFromHere(const Vec3& position) const;  // distance along the strip to the nearer edge of the body, 0 inside
+  float FarFromHere(const Vec3& position) const;  // horizontal distance to the nearer edge of the body, 0 inside
   Vec3 CurWorldPos() const;
 
   // How far from its real position the object is drawn. In a crowd, warriors are drawn farther back, to cover each
@@ -139,7 +139,7 @@ class GameBehaviour : public Component {
   float ShootDistance = 100, ShootRangeMin = 0;
   // In battle: the distance to the end of the strip that this team marches to. Not valid for temporary or dead units.
   float CurDistToTarget = 0;
-  int TrySkillCount = 0;  // part of the random seed; grows each time chance decides about a skill
+  int TrySkillCount = 0;  // part of the random seed; grows with each random decision about a skill
   TargetRef CurTarget;
   std::vector<Ref<Avatar>> AttakerList;  // fighters that have walked up to this building to attack it
 

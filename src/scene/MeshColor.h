@@ -28,7 +28,7 @@ class MeshColor : public Component {
   void ResetColor();  // ends the steady tint and all fading tints
   void ClearAll();    // ends all fading tints
   // Fades a tint in, and removes it after dur_time seconds, or never if dur_time is 0. Among several tints, the newest
-  // one is visible.
+  // one is visible. For `excluded`, see SetExcludePoints.
   void ChangeColor(const Color& color, float fadein_time, float dur_time, bool excluded);
 
   // Fades from the start colour to the target colour and back, once in each interval. Ends after `duration` seconds, or

@@ -11,7 +11,7 @@ class Ticker {
     m_elapsed += seconds;
     return m_elapsed >= interval ? Reset() : 0;
   }
-  // Ticks as soon as the interval is exceeded.
+  // Returns the seconds since the last tick if they exceed the interval, or else 0.
   float Pass(float interval, float seconds) {
     m_elapsed += seconds;
     return m_elapsed > interval ? Reset() : 0;

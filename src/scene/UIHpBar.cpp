@@ -103,7 +103,7 @@ void UIHpBar::MoveCover(float fill, float speed) {
   TweenWidthCover->Restart();
 }
 
-// Plays an effect at the end of the fill when food was spent.
+// Plays an effect at the edge of the filled part when food was spent.
 void UIHpBar::ShowFoodUse() {
   const float value = UISliderHP->Value();
   const bool was_food_used = IsFoodBar && value < lastFoodValue;

@@ -258,7 +258,8 @@ void HomeManager::ListenToBuildings() {
   Listen(BuildingMessages::OnCreateNewBuildingData, &HomeManager::OnCreateNewBuildingData);
 }
 
-// Upgrades the building, or names the first of the goods that are missing for that. Money and wood have a common text.
+// Upgrades the building, or names the first of the goods that are missing for that. The text is the same for money and
+// wood.
 void HomeManager::TryUpgrade(Building& building) {
   const BuildingGradeGrowthData* next = building.MyNextGrowthData();
   if (!next || !MyTribe()) return;

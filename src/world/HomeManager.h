@@ -29,7 +29,7 @@ class HomeManager : public SceneController {
   static inline Event<> OnBuildingQueueUpdated;  // work on a building has begun or ended, or a building was destroyed
   static inline Event<Avatar&> OnAvatarBecomeMember;
 
-  // Set on the scene
+  // These fields are set in the scene file
   Ref<SceneObject> StartPoint, EndPoint;  // the ends of the strip
   Ref<SceneObject> MapUILayer;            // parent of the sea map, and of the camera while the map is shown
   Ref<MineEggBlock> MineEggRoot;
@@ -42,8 +42,7 @@ class HomeManager : public SceneController {
   TribeInst* MyTribe() const;
   TribeInst* ShownTribe() const override { return MyTribe(); }
   // Closes the curtain, loads the village of a tribe and opens the curtain again. Does nothing if that village is shown
-  // already. If island_inst is given, it is an island of the player that this tribe holds, and the player can attack
-  // the tribe.
+  // already. If the tribe holds an island of the player (`island_inst`), he can attack the tribe.
   void ReloadTribe(int tribe_inst_id, IslandInst* island_inst = nullptr);
   void OnClickBackHome();
 

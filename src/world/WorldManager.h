@@ -212,7 +212,7 @@ class WorldManager : public Component {
   float PlotWidth = 305;  // width of a plot that is added when the scene has too few places for the buildings
   float VillagerScale = 1;
   float momentumAmount = 35;
-  // Whether the middle layer of the scenery is in the distance. Otherwise it is at the lower edge of the screen.
+  // Whether the middle layer of the scenery is in the background, not in front at the lower edge of the screen.
   bool NoFrontBG = true;
   float WorldBGMoveSpeed = 0.0005f, SceenBGSpeed2 = 0.85f, SceenBGSpeed3 = 0.65f;
   Ref<SceneObject> WorldLayerSky, LensFlareObj, CloudObj;

@@ -95,14 +95,14 @@ Rect WorldManager::PartOf(const Layer& layer, float camera_x) const {
   return part;
 }
 
-// Like PartOf, for pictures that keep their proportions and are repeated without end. Distant layers move more slowly
+// The visible part of a picture that keeps its proportions and is repeated without end. Distant layers move more slowly
 // than the camera.
 Rect WorldManager::PartOfRepeatedPicture(const Layer& layer, float camera_x) const {
   Rect part = layer.Part;
   const Vec2 size = layer.Picture->NaturalSize();
   const float width_on_screen = size.x * static_cast<float>(layer.Picture->Height()) / (size.y * part.height);
   if (!(width_on_screen > 0)) return part;
-  float speed = 1 / width_on_screen;  // in widths of the picture, for each unit that the camera moves
+  float speed = 1 / width_on_screen;  // picture widths per unit of camera movement
   if (layer.Number == MiddleLayer) speed = WorldBGMoveSpeed * SceenBGSpeed2;
   if (layer.Number == SkyLayer) speed = WorldBGMoveSpeed * SceenBGSpeed3;
   part.width = m_screen.x / width_on_screen;

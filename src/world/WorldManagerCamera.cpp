@@ -147,7 +147,7 @@ void WorldManager::SetStaticCamera(bool static_camera) {
   if (std::exchange(m_static_camera, static_camera) != static_camera) OnChangeCameraStatus(static_camera);
 }
 
-// The player has put a finger on the strip, or lifted it.
+// The player has put a finger on the DragController, or lifted it.
 void WorldManager::PressDragCamera(bool press) {
   m_press_camera = press;
   m_drag_started = false;

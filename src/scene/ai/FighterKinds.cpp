@@ -84,7 +84,7 @@ Avatar* AvatarAIFighterHero::FindFrontLine() const {
   });
 }
 
-// Returns the x in front of his home at which the hero stands without a front line.
+// Returns the x in front of his home where the hero stands while there is no front line.
 float AvatarAIFighterHero::PlaceAtHome() const {
   constexpr float BeforeHome = 100;
   const Building* home = WorldManager::Instance ? WorldManager::Instance->HomeList[Owner->Team].Get() : nullptr;
@@ -108,8 +108,8 @@ float AvatarAIFighterHero::FollowFrontLine() {
   const bool is_last_goal_good = is_same_front && lead >= -Tolerance && lead <= distance;
   if (is_last_goal_good) return m_last_target_pos_x;
   Owner->CurMoveSpeed = front->CurMoveSpeed;
-  // The new goal is behind the front line, but not behind his home. Multiplied by `forward`, a place that is farther
-  // ahead is a larger number for both teams.
+  // The new goal is behind the front line, but not behind his home. After multiplying by `forward`, larger means
+  // farther ahead for both teams.
   const float behind_front = front->CurPos().x * forward - distance;
   return std::max(PlaceAtHome() * forward, behind_front) * forward;
 }
@@ -165,7 +165,7 @@ void AvatarAIHero::ResetState() {
 // Without any warriors, the hero returns to where he started.
 void AvatarAIHero::Step(float seconds) {
   constexpr float Interval = 0.5f, BehindFront = 400;
-  constexpr float FarthestFront = 10000;  // NearestWarriorsDist is at least this if there are no warriors
+  constexpr float FarthestFront = 10000;  // a NearestWarriorsDist from here on means that there are no warriors
   constexpr float MinAdvance = 300, MinRetreat = 50;
   const WorldManager* world = WorldManager::Instance.Get();
   if (!IsFighting() || !world || !IsBattleTeam(Owner->Team)) return;

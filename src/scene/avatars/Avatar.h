@@ -85,7 +85,7 @@ class Avatar : public GameBehaviour {
   // Writes an action of this avatar into the combat log. Does nothing outside of battles.
   void LogAction(ActionType act_type, int target_id, const Vec3& pos) const;
   float CurIdlingTime = 0;
-  std::string TempActionName;  // the animation that plays in HardNoAnimState
+  std::string TempActionName;  // name of the animation to play in HardNoAnimState
   bool TempActionFlip = false;
 
   void SetAIFighter(bool enable);
@@ -214,7 +214,7 @@ class Avatar : public GameBehaviour {
   void AppendOutOfControl() override;
   void ReleaseOutOfControl() override;
 
-  // --- model and taps (AvatarLook.cpp; CurAvatarTalk is in Avatar.cpp) ---
+  // --- model and taps (in AvatarLook.cpp, but CurAvatarTalk in Avatar.cpp) ---
 
   SoundClip AudioOnClick, AudioOnSpawn, AudioOnDeath, AudioOnInvite;
   AnimState CurAnimState;

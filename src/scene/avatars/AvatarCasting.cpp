@@ -307,8 +307,8 @@ FightSkill* Avatar::FindAvailableSkillByID(int skill_id) const {
 }
 
 // Chooses a target for a skill in battle: the first one in the order that the skill's row asks for, such as the weakest
-// first, but none if the skill affects an area. Without an order, skills against enemies get the nearest enemy unit
-// ahead.
+// first. With such an order, skills that affect an area get none. Without one, skills against enemies get the nearest
+// enemy unit ahead.
 GameBehaviour* Avatar::FindTargetFor(const FightSkill& skill) const {
   constexpr int MaxCandidates = 100;
   const TargetSortType order = skill.MyData->MySortType();

@@ -91,7 +91,7 @@ void Avatar::TakeDamage(float damage, int att_type, GameBehaviour* attacker, Fig
 // have a lower ActionWeight than the attacker's skill.
 void Avatar::ReactToHit(const FightSkill* att_skill) {
   for (const Ref<FightSkill>& each : m_skills.OnDamage) {
-    // For these skills, Power is the limit, as a fraction of MaxHP.
+    // These skills start when the HP are below Power, a fraction of MaxHP.
     const bool is_triggered = each && each->IsEnable && CurHP() < MaxHP * each->Power;
     if (!is_triggered) continue;
     each->IsEnable = false;

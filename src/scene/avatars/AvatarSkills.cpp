@@ -27,7 +27,7 @@ SkillList& AvatarSkills::ListOf(const SkillData& data) {
 
 void AvatarSkills::Add(FightSkill& skill, const SkillData& data) { ListOf(data).push_back(skill); }
 
-// Ends and destroys the skill that this row describes. Does nothing if the avatar does not have it.
+// Ends and destroys the skill with the ID of `data`. Does nothing if the avatar does not have it.
 void AvatarSkills::Remove(const SkillData& data) {
   SkillList& list = ListOf(data);
   const auto found =

@@ -41,7 +41,7 @@ void BeginToStand(Avatar& avatar) {
 }
 
 // Enter function of WalkState: turns the avatar to the next point of its path and starts its animation. Then writes the
-// walk into the combat log, except for a hero whom no AI moves.
+// walk into the combat log, except for a hero who is steered (IsSteered).
 void BeginToWalk(Avatar& avatar) {
   avatar.CheckWalkFace();
   const bool runs = avatar.CurLiveState() == Avatar::AvatarLiveState::RunAway && avatar.HasAnimationClip("Run");

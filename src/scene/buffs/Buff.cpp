@@ -180,7 +180,7 @@ void Buff::ChangeHitPoints(std::vector<std::string>& tips) {
   }
 }
 
-// An HPS above 0 is the healing per second, or per tick if the buff has no AffectTick. If HPS is below 0, each tick
+// An HPS above 0 is the healing per second or, without an interval (AffectTick), per tick. If HPS is below 0, each tick
 // heals the target by the damage value of the skill.
 float Buff::HealingPerTick() const {
   if (m_values.HPS > 0) return m_values.AffectTick > 0 ? m_values.HPS * m_values.AffectTick : m_values.HPS;
@@ -233,7 +233,7 @@ void Buff::AffectBuff() {
   if (TargetBehavior->CurHP() > 0) PlayEffectBuff();
 }
 
-// --- changes that are undone at the end ---
+// --- changes that are undone when the buff ends ---
 
 void Buff::AppendState(BuffStateType state) {
   const unsigned bit = 1u << state;
@@ -336,8 +336,8 @@ void Buff::ClearEffects(bool also_timed) {
   if (const Ref<EffectBase> countdown = std::exchange(m_cur_effect_countdown, nullptr)) countdown->RemoveEffect();
 }
 
-// The buff is destroyed together with its target, so the target's values need no undoing. But the buff may hold another
-// unit out of control, which must be released.
+// The buff is destroyed together with its target, so the target's values need no undoing. But the buff may keep another
+// unit out of control, and must release it.
 void Buff::Destroyed() {
   if (!MyData || HasEnded()) return;
   m_cur_buff_step = BuffStep::Destroy;

@@ -1,5 +1,5 @@
-// The kinds of buffs, which templates refer to by name. AffectBuff is called at each tick. It calls Buff::AffectBuff if
-// the buff takes effect on this target. If it never does, Undo is not called at the end.
+// The kinds of buffs, which templates refer to by name. AffectBuff is called at each tick. It calls the base version
+// only if the buff affects this target. Without such a call, Undo is not called at the end.
 
 #include <algorithm>
 
@@ -103,7 +103,7 @@ class BuffThief : public Buff {
 };
 COMPONENT(BuffThief)
 
-// Stuns the target, which stands still meanwhile. NoDizzy does not protect from it.
+// Stuns the target, which stands still meanwhile. Units with NoDizzy are stunned, too.
 class BuffDizzyIdle : public Buff {
  protected:
   void AffectBuff() override {
@@ -196,8 +196,8 @@ class BuffStone : public Buff {
 };
 COMPONENT(BuffStone)
 
-// Holds the target out of control and throws it into the air. Heroes, and living units with NoBack, stay on the ground.
-// The TweenPosition on the buff's template describes the movement of units that do not fly.
+// Throws the target into the air, out of control. Heroes, and living units with NoBack, stay on the ground. The
+// TweenPosition on the buff's template describes the movement of units that do not fly.
 class BuffShake : public Buff {
   void Created() override {
     if (TweenPosition* pattern = Get<TweenPosition>()) pattern->Stop();

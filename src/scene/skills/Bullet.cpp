@@ -116,7 +116,7 @@ void Bullet::LeadTarget(const GameBehaviour& target, Vec2& aim) {
   const float speed_away = walks_away ? walker->CurMoveSpeed : -walker->CurMoveSpeed;
   const float seconds_of_flight = m_target_dist / m_fly_speed;
   const float distance_walked = seconds_of_flight * speed_away;
-  if (m_target_dist + distance_walked <= MinDistance) return;  // the target will be so close that no lead is needed
+  if (m_target_dist + distance_walked <= MinDistance) return;  // so close that there is no need to aim ahead of it
   m_fly_speed += speed_away;
   m_target_dist += distance_walked;
   aim.x += Forward(Team) * distance_walked;

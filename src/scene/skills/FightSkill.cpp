@@ -71,7 +71,7 @@ int FightSkill::OwnerGrade() const {
   return OwnerBuilding && OwnerBuilding->MyInst ? OwnerBuilding->MyInst->Grade : 1;
 }
 
-// Increases some of the row's values for each grade above the first.
+// Increases some of the skill's values for each grade above the first.
 void FightSkill::GrowByGrade() {
   const SkillData* growth = m_cur_grade > 1 ? DataBank().GetSkillGradeGrowthData(SkillID) : nullptr;
   if (!growth) return;
@@ -257,7 +257,7 @@ bool FightSkill::IsUseOver() {
     const bool is_beam = row.LockTarget;
     return m_cur_shooting_step == ShootingStep::FinishShooting && !(is_beam && HoldTarget());
   }
-  // Several projectiles: the use takes as long as the row plans for all shots.
+  // With several projectiles, the skill is in use for the time that its row gives to all shots.
   return m_using_time >= row.ShootDelay + (row.BulletDelay + row.BulletInterval) * static_cast<float>(row.BulletCount);
 }
 
@@ -329,8 +329,8 @@ Vec2 FightSkill::BulletStart() const {
   return start;
 }
 
-// Ends the present use of this skill. The child skills of an External skill are then used at once. `another_follows`
-// says that the owner is about to use another skill. Listeners learn whether any skill follows.
+// Ends the present use of this skill. If it is a special skill (External), its child skills are then used at once.
+// `another_follows` says that the owner is about to use another skill. Listeners learn whether any skill follows.
 void FightSkill::FinishUsingSkill(bool another_follows) {
   constexpr float SecondsOfFade = 1;
   if (m_cur_use_step == UseStep::None) return;

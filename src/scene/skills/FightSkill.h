@@ -143,7 +143,7 @@ class FightSkill : public Component {
   float m_cooling_time = 0, m_using_time = 0;
   float m_until_next_step = 0;                // seconds until the next ShootingStep
   int m_shots_fired = 0;                      // since the present use of the skill began
-  int m_failed_attempts = 0;                  // attempts of ActionChangeUseSkill since the last success
+  int m_failed_attempts = 0;                  // failures of ActionChangeUseSkill since its last success
   float m_power_plus = 0, m_damage_plus = 0;  // added by TryTickPlus during this use
   bool m_only_disp = false;                   // this use is only shown, as on panels, and hits nothing
   bool m_is_in_a_row = false;                 // whether this use follows another one without a break
@@ -166,7 +166,7 @@ class FightSkill : public Component {
   Template<Bullet> PrefabBullet;  // skills without projectiles hit nobody
   Template<SceneObject> PrefabCameraShake;
   std::string ActionAnimName;
-  std::vector<std::string> ActionNameList;  // animations for uses in a row, played in turn
+  std::vector<std::string> ActionNameList;  // each use in a row plays the next of these
   bool ActionAnimLooping = false, ActionFlip = false;
 
   FIELDS(FightSkill, FirePointBindRotation, FirePointName, AudioOnPrepare, AudioOnFire, AudioOnExplosion, AudioOnHit,

@@ -86,8 +86,8 @@ void Building::Start() {
   UpdateTitleItem();
 }
 
-// Enters the state of the record, and lets the building begin its work in the village or in the battle. A copy on a
-// panel only gets its decorations. Does nothing the second time.
+// Puts the building into the state that its record has, and lets it begin its work in the village or in the battle. A
+// copy on a panel only gets its decorations. Does nothing the second time.
 void Building::TryStart() {
   if (!MyInst || m_started) return;
   m_started = true;

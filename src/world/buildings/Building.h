@@ -35,7 +35,7 @@ class Building : public GameBehaviour {
   static inline Event<Building&, float /*damage*/, GameBehaviour* /*attacker*/> OnBuildingTakeDamage;
   Event<Building&> OnUpdateMakeups;
 
-  // Set on the template
+  // These fields are set in the building's XML template
   bool StaticPosition = false;  // the player cannot move it, and it is not part of the line in battles
   bool IsBlockRoad = false;
   bool WorkerStayInBuilding = false;
@@ -105,7 +105,7 @@ class Building : public GameBehaviour {
 
   enum class MoveStep { None, PluckUp, Moving };  // PluckUp: the player has lifted the building and may move it
   MoveStep CurMoveStep() const { return m_cur_move_step; }
-  void StartFlashing();  // ends with MeshColor::StopFlash
+  void StartFlashing();  // until MeshColor::StopFlash is called
   void BeginMoveState();
   void StartMoveStep(bool to_left);  // lets the building change places with its neighbour
   float DistanceFromView() const;    // from the middle of the screen to the middle of the building
@@ -127,7 +127,7 @@ class Building : public GameBehaviour {
   virtual void SetWorker(Avatar& avatar);  // asks the avatar to come and work here
   void RemoveWorker(Avatar& avatar);
   void ClearWorkers();
-  void UpdateWorkers(int worker_id);  // calls the workers of this kind to work, or all of them for 0
+  void UpdateWorkers(int worker_id);  // calls the workers with this ProtoID to work, or all if it is 0
   Avatar* CreateWorker(int proto_id, bool call_to_work);
   virtual void BindAvatarToBuilding(Avatar& avatar);
 
@@ -172,7 +172,7 @@ class Building : public GameBehaviour {
   void OnCheckInBattle(Avatar& avatar) override;
   void OnCheckOutBattle(Avatar& avatar) override;
 
-  virtual void RegDelegates();  // subscribes to events; not called if for_disp is set
+  virtual void RegDelegates();  // subscribes to events; not called if the building is only for show
   virtual void OnStartInHome() {}
   virtual void OnStartInBattle();
   virtual void OnUpdateInHome();
@@ -235,7 +235,7 @@ class Building : public GameBehaviour {
   template <class Marker>
   void ShowBuildMarker();
 
-  // Templates can call the next four functions.
+  // XML templates can call the next four functions.
   void UpdateCanUpgradeStatus();
   void PlayEffectSteal();
   void OnEffectWoodsFinish();

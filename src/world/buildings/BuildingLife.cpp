@@ -86,10 +86,10 @@ void Building::UpdateBuildSound() {
 void Building::FinishBuild() {
   ShowUI(false);
   CloseInBuild();
-  const bool is_upgrade = CurStateMachine.Is<BuildingUpgradeState>();  // OnBuildingUpgrade has announced it already
+  const bool is_upgrade = CurStateMachine.Is<BuildingUpgradeState>();  // announced by OnBuildingUpgrade already
   CurStateMachine.ChangeState(BuildingIdleState::Instance());
   const auto announce = [text = Name() + Texts::Get("FinishBuild")] { Announce(text); };
-  if (m_finish_by_diamonds) {  // the request that pays for the end of the construction
+  if (m_finish_by_diamonds) {  // the request to finish the construction for diamonds
     m_finish_by_diamonds.OnConfirmed(announce);
   } else if (!is_upgrade) {
     announce();
@@ -186,7 +186,7 @@ void Building::ToDie(GameBehaviour* killer) {
     PlayAnimation("Die");
   }
   ClearWorkers();
-  // For replays of this battle. For this type of action, the log has the team in the place of an object's id.
+  // For replays. This type of entry has the team in the place of an object's id.
   if (MyInst) {
     BattleInfo::Instance().AddPlayerAction(ActionType::BuildingDeath, Team, InstID, GameBehaviorID, /*obj_id=*/Team,
                                            /*target_id=*/0, CurPos());

@@ -21,7 +21,7 @@ bool IsStoredInRecord(MakeupType type) {
 }  // namespace
 
 // Shows the decorations in the building's record (or in its table row, if there is no record), and the one for its
-// grade. A copy of the home on a panel leaves out those in the record.
+// grade. A copy of the home on a panel leaves out the decorations in its record.
 void Building::UpdateMakeups() {
   if (!MyData() || !IsIdle()) return;
   const bool is_copy_of_home = OnlyForDisp && MyType == BuildingType::Home;

@@ -79,7 +79,7 @@ void UIBuildingUpgrading::OnClickFinish() {
 // --- working ---
 
 // Shows the remaining time, and an icon of the product that the building makes or of the avatar that it trains. New
-// players get back the diamonds for finishing a training at once, but not those for products: see UseDiamond.
+// players get back the diamonds that they pay to finish a training early, but not those for products: see UseDiamond.
 void UIBuildingInWork::Create(Building& owner, int /*product_id*/, const std::string& sprite_name) {
   constexpr float Height = 150;
   const bool trains_avatars =

@@ -30,7 +30,7 @@ BuildingState* BuildingState::Of(BuildingInstState code) {
 
 void BuildingPreBuildState::Enter(Building& item) {
   BuildingState::Enter(item);
-  item.Building::UpdateIdleState();  // the base version only shows the building; derived classes would start to work
+  item.Building::UpdateIdleState();  // the base version only shows the building; overrides would start its work
   Execute(item, 0);
 }
 

@@ -87,7 +87,7 @@ Avatar* Building::CreateWorker(int proto_id, bool call_to_work) {
 }
 
 bool Building::AddBoundAvatar(Avatar& avatar) {
-  constexpr float LongIdle = 1000;  // seconds; enough for the AI to look for something to do immediately
+  constexpr float LongIdle = 1000;  // seconds; after so long, the AI looks for work at once
   if (Contains(BindAvatarList, avatar)) return false;
   BindAvatarList.emplace_back(avatar);
   avatar.MyBuilding = this;

@@ -6,8 +6,8 @@
 // The building where the player breaks eggs and trains bosses. A statue shows the boss who is being trained.
 class BuildingGodHall : public BuildingTechnology {
  public:
-  // Breaks eggs with the bomb `hammer_id`, or groups of ten eggs if `group` is set. With `use_item`, the player pays
-  // with a bomb from the tribe's store, and otherwise with money or diamonds.
+  // Breaks `count` eggs with the bomb `hammer_id`, or `count` groups of ten if `group` is set. With `use_item`, the
+  // player pays with a bomb from the tribe's store, and otherwise with money or diamonds.
   void TryBreakEgg(int hammer_id, bool use_item, bool group, int count);
   bool IsBombing() const { return m_break.IsShowingEffect(); }
 

@@ -24,7 +24,7 @@ BuildingProductItem* UIManager::ShowGatherProductItem(GameBehaviour& target, int
   return bubble;
 }
 
-// Shows the product's icon, and updates the bubble when goods were collected or the tribe's store has changed.
+// Shows the product's icon, and updates this item when goods were collected or the tribe's store has changed.
 void BuildingProductItem::Create(GameBehaviour& owner, int product_id) {
   OwnerBuilding = dynamic_cast<Building*>(&owner);
   m_product_id = product_id;

@@ -21,7 +21,7 @@ constexpr int NoPicture = 0, FirstPicture = 1;  // see ShowProductPicture
 void BuildingProduction::RegDelegates() {
   Building::RegDelegates();
   ListenToOwn(BuildingInfo::OnBuildingStorageUpdate, &BuildingProduction::ShowStock);
-  // The stock also changes when the server sends a stack of goods, such as the first one of a product.
+  // The stock also changes when the server sends a stack of goods, such as one of a new product.
   Listen(BuildingMessages::OnGetStorageInstData, [this](const StorageInst& stack) {
     if (IsOwn(stack.BuildingInstID)) ShowStock();
   });

@@ -91,8 +91,8 @@ void EggBreak::OnDoBreakEggData(int hammer_id, bool group, const ProductStacks& 
   TryFinish();
 }
 
-// Ends the break and shows the rewards, unless the effect or the request is still running. Of several breaks, only the
-// first ten rewards are shown.
+// Shows the rewards for the broken eggs, unless the effect or the request is still running. If Count is above 1, only
+// the first ten rewards are shown.
 void EggBreak::TryFinish() {
   constexpr std::size_t MaxShown = 10;
   const bool is_waiting_for_server = static_cast<bool>(m_request);

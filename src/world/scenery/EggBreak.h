@@ -19,7 +19,7 @@ class EggBreak : public Listener {
 
   // Which eggs the player wants to break, and how he pays for that.
   struct Order {
-    int HammerID = 0;      // product ID of the bomb (or hammer) that breaks them, such as SmallBombProtoID
+    int HammerID = 0;      // product ID of the bomb (or hammer) for the eggs, such as SmallBombProtoID
     bool UseItem = false;  // pay with a bomb from the tribe's store, not with money or diamonds
     bool Group = false;    // break groups of ten eggs
     int Count = 1;         // 1, 10 or 100

@@ -16,7 +16,7 @@ void ClampChannels(Color& color, float low, float high) {
   for (float* each : {&color.r, &color.g, &color.b}) *each = std::clamp(*each, low, high);
 }
 
-// Makes a picture grey. The colours with more saturation than the others tint the grey.
+// Makes a picture grey. The strongest channels of `saturation` tint the grey.
 Paint Greyed(const Paint& look, const Color& saturation) {
   const float highest = std::max({saturation.r, saturation.g, saturation.b});
   const auto tint = [&](float channel) { return 1 - 0.3f * std::min(highest - channel, 1.0f); };
@@ -77,8 +77,7 @@ void BlurManager::Step(float seconds) {
   }
 }
 
-// Called when a picture has faded in or out. Changes the picture while it is invisible, and fades in the other
-// direction.
+// Called when a picture has faded in or out. Changes the picture while it is invisible, and starts the opposite fade.
 void LightScroll::OnFadeFinish() {
   if (!TweenAlphaTex) return;
   if (TweenAlphaTex->CurrentValue() <= 0 && TargetTexture && UITextureList.size() > 1) {

@@ -30,7 +30,7 @@ class BravoX : public Component {
   void AddToStage(Stage& stage) override;
 };
 
-// Keeps the colour filter BravoX of a parent object from changing anything below this object. Buttons and counters keep
+// Keeps a parent object's colour filter (BravoX) from changing anything below this object. Buttons and counters keep
 // their colours when the field is filtered.
 class PlainColors : public Component {
  public:

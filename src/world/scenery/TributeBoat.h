@@ -16,7 +16,7 @@ class TributeBoat : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
 
-  // Whether the islands owe enough for a boat.
+  // Whether the islands owe enough tribute for a boat.
   static bool IsDue(const TribeInst& tribe, ProductType ptype);
 
   void Create(ProductType ptype, std::vector<Vec3> path);  // the path leads from the open sea to the shore

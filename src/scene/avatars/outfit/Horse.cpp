@@ -21,8 +21,7 @@ void Horse::UpdateMesh(const SceneObject* mesh, bool calc_bounds) {
   HPBarPoint = FindPointByName("FX_Point02");
 }
 
-// Creates the horse's model a second time. Each part of the new model is shown in place of the old part with the same
-// name.
+// Creates the horse's model again, and shows each new part in place of the old one with the same name.
 void Horse::UpdateHorseEquip() {
   SceneObject* new_model = PrefabMeshList.empty() ? nullptr : PrefabMeshList.front().Create(&Object());
   if (!new_model) return;

@@ -137,7 +137,7 @@ bool BuildingHomePK::SendNextWarrior() {
   const bool has_enough_food = battle.HeroAvatarList[DefendingTeam]->CurFood() >= static_cast<float>(next->CurCost());
   if (!has_enough_food) return false;
   battle.TryCreateWarriorByResources(next, {.Team = Team, .CostsFood = true, .BindBuildingID = GameBehaviorID});
-  OnTryCreateWarrior(*next);  // back into the deck, even if the battle could not create him
+  OnTryCreateWarrior(*next);  // puts him back into the deck, even if the battle could not create him
   return true;
 }
 

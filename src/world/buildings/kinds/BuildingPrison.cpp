@@ -28,7 +28,7 @@ void BuildingPrison::BindAvatarToBuilding(Avatar& avatar) {
   constexpr float BehindTheBars = 1;
   if (!AddBoundAvatar(avatar)) return;
   if (WorkerPoint) {
-    avatar.CurLiveStateMachine.ChangeState(DeadState);  // the figure of a dead avatar lies on the ground
+    avatar.CurLiveStateMachine.ChangeState(DeadState);  // so that the figure lies on the ground
     avatar.Object().SetParent(WorkerPoint.Get());
     avatar.Object().Scale = {1, 1, 1};
     avatar.SetPositionNoZ(0, 0, BehindTheBars);

@@ -19,8 +19,8 @@ void BuildingSpawn::Create(BuildingInst& inst, int team, const BuildingData& bda
   m_spawns_left = inst.ProduceCount == 0 ? Unlimited : inst.ProduceCount;
 }
 
-// Counts the warriors that the battle creates for this building. Ends its waiting time when OnNotifyBuildingSpawn is
-// raised for its kind. When the building is moved, its warriors return to it.
+// Lets the building count the warriors that the battle creates for it. Ends its waiting time when OnNotifyBuildingSpawn
+// is raised for its kind. When the building is moved, its warriors return to it.
 void BuildingSpawn::RegDelegates() {
   Building::RegDelegates();
   Listen(BattleManager::OnCreateWarrior, &BuildingSpawn::OnCreateWarrior);
