@@ -22,8 +22,8 @@ constexpr void ForEachField(Visitor&& visit) {
 }
 
 // Defines a friend function that visits the members of the base classes, and then the listed ones. The call for the
-// base classes passes this class as `Asking`, which excludes the class's own function. So the compiler chooses the
-// function of the nearest base class that has one, or else an empty function such as the one below.
+// base classes passes this class as `Asking`, so that the function does not call itself. Instead, the compiler chooses
+// the function of the nearest base class that has one, or else an empty function such as the one below.
 #define MEMBER_LIST(Function, Class, ...)                                                                           \
   template <class Asking, class Visitor>                                                                            \
   requires(!std::is_same_v<Asking, Class>) friend constexpr void Function(const Class*, std::type_identity<Asking>, \

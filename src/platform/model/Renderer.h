@@ -11,7 +11,7 @@
 // which it turns, is at the position of the object.
 class Renderer : public Drawable {
  public:
-  Picture MainTexture;  // by default, the picture with the object's name from the nearest Skin
+  Picture MainTexture;  // by default, the picture with the object's name from the Skin on or above the object
   Color MainColor;
   Color PlusColor{0, 0, 0, 0};  // added to the colours of the picture
   bool IsGray = false;
@@ -33,7 +33,7 @@ class Renderer : public Drawable {
   long DrawNumber() const override { return m_figure_number ? m_figure_number : CreationNumber(); }
   void Draw(Canvas& canvas, const Placement& place, const Paint& paint) const override;
 
-  long m_figure_number = 0;  // the creation number of the figure from DrawAsPartOf, or 0
+  long m_figure_number = 0;  // the creation number of the figure that was passed to DrawAsPartOf, or 0
 
   FIELDS(Renderer, MainTexture, MainColor, PlusColor, IsGray, RenderQueue)
 };

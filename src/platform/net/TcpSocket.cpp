@@ -87,7 +87,7 @@ class AsioSocket final : public TcpSocket, public std::enable_shared_from_this<A
   }
 
  private:
-  // The functions below only run on the thread of the Workers.
+  // The Workers have only one thread, and the functions below only run there.
 
   // Sends all waiting bytes in one write, and repeats that until none are left.
   void SendWaiting() {

@@ -47,6 +47,6 @@ class TcpListener {
 
   virtual std::uint16_t GetPort() const = 0;
   virtual void Accept(std::function<void(std::shared_ptr<TcpSocket> socket, IPv4Address from)> done) = 0;
-  // Closes the port. If another thread than that of the Workers calls this, the callback of Accept may still run once.
+  // Closes the port. After a call from any thread but that of the Workers, the callback of Accept may still run once.
   virtual void Close() = 0;
 };

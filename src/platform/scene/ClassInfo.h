@@ -107,7 +107,8 @@ class ClassInfo {
 };
 
 // Access to a field of the type Value. To save compile time, all component classes share this template: the pointer to
-// the field is converted to a pointer to a member of Component. So `owner` must be of the class that has the field.
+// the field is converted to a pointer to a member of Component. So the functions need an `owner` of the class that has
+// the field.
 template <class Value>
 class ClassFieldOf : public ClassField {
  public:

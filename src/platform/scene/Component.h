@@ -17,14 +17,15 @@
 // A piece of behaviour on a scene object. Its timed calls, routines and subscriptions end with it.
 //
 // A derived class overrides the hooks that it needs, from Created to AddToStage. An exception in a hook is logged with
-// the name of the component and ends only that hook, except in ChildrenChanged.
+// the name of the component and ends only that hook. But one in ChildrenChanged goes on to the code that has changed
+// the children.
 class Component : public RefTarget, public Listener {
  public:
   SceneObject& Object() const { return *m_object; }
   const ClassInfo& Class() const { return *m_class; }
 
-  // If a template does not mention a reference to this class, an object with a default look is usually made for it. A
-  // class that needs none declares this constant again as false.
+  // Whether an object with a default look is usually made for a reference to this class that a template does not
+  // mention. A class that needs none declares this constant again as false.
   static constexpr bool HasDefaultLook = true;
 
   // A component that is off gets no steps, touches or timed calls. It still handles events.
@@ -115,7 +116,7 @@ class Component : public RefTarget, public Listener {
   virtual void AddToStage(class Stage&) {}
 
   // Gives a default look to a component that no template describes. Gets the name of its object, and the visible
-  // objects that were created for its references and operations. Returns the area that it covers.
+  // objects that were created for its references, and the buttons for its operations. Returns the area that it covers.
   virtual Rect BuildDefaultLook(std::string_view, const DefaultParts& parts) { return SetInLines(parts, WidthOfRows); }
 
   // Components with lower numbers get their Step first. If the number is MotionOrder or higher, Step comes after the

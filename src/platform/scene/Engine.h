@@ -36,7 +36,7 @@ float FrameTime();          // seconds of game time that the present step takes
 float RealFrameTime();      // real seconds since the last step; 0 in the second and further steps of one frame
 long FrameNumber();         // counts each fixed step as a frame
 
-// Called in each frame that plays a step. The program connects them with the window.
+// Called in each frame, unless HasFixedSteps is set and no step is due. The program connects them with the window.
 inline std::function<void()> HandleInput, Draw;
 
 // Changes the scene at the end of the frame; a later call in the same frame replaces the request. The name may be in

@@ -96,7 +96,7 @@ class FrameLoop {
   static void FindSurvivors(SceneObject& object, std::vector<SceneObject*>& survivors);
   void DestroyScene();
 
-  float m_due_steps = 0;                          // fixed steps that are due; below 0 if one was played early
+  float m_due_steps = 0;                          // the fixed steps that are due; below 0 if one came too early
   float m_seconds_since_step = 0;                 // real time since the last frame with a step
   std::map<int, std::vector<StepEntry>> m_steps;  // the components with steps, by StepOrder and then by creation number
   std::vector<Component*> m_waiting_for_start;    // null where the component was deleted

@@ -262,7 +262,7 @@ class TemplateFile {
     return count > 0;
   }
 
-  // Creates an object with a default look for a reference. Adds the object to `created` if it covers an area.
+  // Creates an object with a default look for the reference `field`. Adds the object to `created` if it covers an area.
   static void CreateDefaultLook(Component& component, const ClassField& field, DefaultParts& created) {
     const ClassInfo* info = field.Target();
     // An object called "...Root" often gets the rows of a list, and they need a ScrollView.

@@ -132,7 +132,7 @@ void SoundVoice::Advance(float seconds) {
   if (Played < Clip.Length()) return;
   Played = std::fmod(Played, Clip.Length());
   IsPlaying = IsPlaying && Loop;
-  // TimeLeftToBegin is infinite for a loop. IsOver needs it to run out, so it gets a limit now.
+  // TimeLeftToBegin is infinite if the sound began as a loop. IsOver needs it to run out, so it gets a limit now.
   if (!IsPlaying) TimeLeftToBegin = std::min(TimeLeftToBegin, LongestDelay);
 }
 

@@ -146,7 +146,7 @@ std::string Credentials::Get(std::string_view name) {
   return found == secrets.Known.end() ? std::string() : found->second;
 }
 
-// If the keyring is locked, also tries to read the secrets again, in the background. The mutex is released first,
+// If the keyring is locked, also starts a job that tries to read the secrets again. The mutex is released first,
 // because the job locks it, too, and may run on this thread.
 bool Credentials::IsLocked() {
   Secrets& secrets = TheSecrets();

@@ -28,8 +28,8 @@ float FarthestButton(const SceneObject& object, const Placement& parent, float s
 
 }  // namespace
 
-// Makes the widget reach to the farthest button of its siblings or, with Shortest, only to the end of the shortest row
-// of buttons. Does so in each frame, because buttons can appear, move or disappear.
+// Makes the widget reach to the farthest button or, with Shortest, only to the end of the shortest row of buttons. Does
+// so in each frame, because buttons can appear, move or disappear.
 void SpansButtons::Step(float) {
   Widget* widget = Get<Widget>();
   if (!widget || !Object().Parent()) return;

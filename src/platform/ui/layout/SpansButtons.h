@@ -2,9 +2,9 @@
 
 #include "platform/scene/Component.h"
 
-// Makes the widget on its object just wide enough to reach from its pivot to the farthest shown button: for the board
-// behind a row of buttons that can be folded. Finds the buttons on the siblings of its object and below them. Skips
-// an object, with all below it, while a TweenPosition on that object plays.
+// For the board behind a row of buttons that can be folded: makes the widget on its object just wide enough to reach
+// the farthest shown button. Finds the buttons on the siblings of its object and below them. Skips an object, with all
+// below it, while a TweenPosition on that object plays.
 class SpansButtons : public Component {
  public:
   static constexpr bool HasDefaultLook = false;

@@ -17,8 +17,8 @@ class BoxCollider : public Drawable {
   bool IgnoresTouches = false;
 
   Rect Bounds() const override;
-  // The depth of the widget on the same object. Without one, at most the depth of the lowest visible widget below the
-  // object.
+  // The depth of the widget on the same object. Without one, at most the lowest depth that a visible widget in the
+  // object's tree has.
   int Depth() const override;
 
  private:

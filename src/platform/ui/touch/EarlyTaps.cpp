@@ -74,8 +74,8 @@ struct TapTarget {
     Name = WithoutNumbers(object->Name());
     const Terms* terms = object->Get<Terms>();
     if (terms) Price = terms->Read();
-    // A repeatable button stays the same even if its panel is created again after each tap. So Window and Button
-    // stay empty.
+    // Window and Button stay empty for a repeatable button, so that it counts as the same even if its panel is created
+    // again after each tap.
     if (terms && terms->IsRepeatable) return;
     Window = window;
     if (terms) Button = object;
@@ -102,12 +102,12 @@ Time last_watch = LongAgo();   // the last call of WatchPlace
 Time last_search = LongAgo();  // the last time that WatchPlace has searched the scene; SearchSoon sets it back
 bool is_finger_down = false;
 
-// The place of the last accepted tap, and what has appeared there since. Ignored taps nearby move the place.
+// The place of the last accepted tap, and what has appeared there since. The place moves to each ignored tap nearby.
 struct TappedPlace {
   Vec2 Pixels = OffScreen;
-  TapTarget LastTarget;                   // the target of the last accepted tap; empty if it still counts as new
+  TapTarget LastTarget;                   // the target of the last accepted tap; empty if that target counts as new
   Time LastTapTime;                       // the time of that tap
-  std::vector<TapTarget> PressedButtons;  // the buttons with Terms that the player has pressed in this place
+  std::vector<TapTarget> PressedButtons;  // the buttons with a Terms component that were pressed in this place
 
   Ref<SceneObject> ObjectNow;           // the object that a tap on this place would hit now
   TapTarget TargetNow;                  // the description of ObjectNow
@@ -115,8 +115,8 @@ struct TappedPlace {
   bool HasAppearedBelowFinger = false;  // ObjectNow has appeared while a finger was down, which may cover it
 
   bool IsNear(Vec2 pixels) const { return AreSamePlace(pixels, Pixels); }
-  // Whether the player has pressed this button here before. For a repeatable one, a press at any price counts; for
-  // others, only one at the same or a higher price.
+  // Whether the player has pressed this button here before. If its price has changed since, the press only counts if
+  // the button is repeatable or has become cheaper.
   bool HasPressed(const TapTarget& target, bool is_repeatable) const {
     return std::ranges::any_of(PressedButtons, [&](const TapTarget& each) {
       return target.IsStill(each) || (is_repeatable && target.IsNextStepOf(each));
@@ -143,9 +143,9 @@ struct RepeatedTap {
   }
 } repeated_tap;
 
-// Whether a tap on something new still belongs to a double tap on the object that was there before. Where double taps
-// may be slow, a longer series of quick taps also counts as a double tap, for up to two seconds. That does not hold
-// after a tap on a button with Terms, because players then tap quickly to close the result.
+// Whether a tap on something new still belongs to a double tap on the object that was there before. With `may_be_slow`,
+// a longer series of quick taps also counts as a double tap, for up to two seconds. That does not hold after a tap on a
+// button with Terms, because players then tap quickly to close the result.
 bool EndsDoubleTap(const TapTarget& target, bool may_be_slow) {
   const bool is_new = tapped_place.TargetNow != tapped_place.LastTarget && target != tapped_place.LastTarget;
   if (!is_new) return false;
@@ -211,7 +211,8 @@ void RememberTap(SceneObject* object, const TapTarget& target, Vec2 pixels, bool
   repeated_tap = {};
 }
 
-// Finds out what a tap on the place of the last tap would hit now. If that is something new, the time to see it begins.
+// Finds out what a tap on the place of the last tap would hit now. If that is something new, begins to measure how long
+// the player can see it.
 void SearchPlace(Time last_frame) {
   // A panel grows as it opens, so its buttons are visible for a moment before they reach their places.
   constexpr std::chrono::milliseconds OpeningTime(200);
@@ -241,7 +242,7 @@ bool EarlyTaps::Ignores(SceneObject* touched, Vec2 pixels) {
   if (!is_ignored) {
     RememberTap(touched, target, pixels, has_tapped_for_long);
   } else if (tapped_place.IsNear(pixels) || tapped_place.ObjectNow == touched) {
-    // Follows the finger, as no two taps hit exactly the same place. The button under this tap becomes dark.
+    // The place moves to this tap, as no two taps hit exactly the same place. The button there becomes dark.
     tapped_place.Pixels = pixels;
     tapped_place.ObjectNow = touched;
     tapped_place.TargetNow = target;
@@ -263,7 +264,7 @@ void EarlyTaps::Lift() {
   is_finger_down = false;
   if (!tapped_place.HasAppearedBelowFinger) return;
   tapped_place.HasAppearedBelowFinger = false;
-  tapped_place.Sight = TimeInSight();  // the finger has covered it until now
+  tapped_place.Sight = TimeInSight();  // begins now, as the finger has covered the object until now
 }
 
 void EarlyTaps::ForgetPlace() { tapped_place = {}; }

@@ -26,26 +26,27 @@ class EarlyTaps {
   // whether it ignores the end of a double tap, or whether the panel around it ignores taps.
   static bool IsTooEarlyFor(const Terms& terms);
 
-  // To be called when the player touches something, moves a finger or presses the Back key. A new pause begins then.
+  // To be called when the player touches something, moves a finger or presses the Back key. The player's pause is the
+  // time since the last call.
   static void EndPause();
   // To be called when the player lifts a finger.
   static void Lift();
-  // To be called when the player has dragged or scrolled something. What is under the finger then is not new to the
-  // player.
+  // Forgets where the player tapped last. To be called when the player has dragged or scrolled something, because what
+  // is under the finger then is not new.
   static void ForgetPlace();
   // Whether the player's pause has lasted for at least TimeToPause.
   static bool IsPausing();
   // The same, but only counts the part of the pause after the given time.
   static bool HasPausedSince(Touches::Time time);
 
-  // Notices what has appeared where the player tapped last. To be called in each frame, but it usually searches the
-  // scene only ten times a second, because that is slow.
+  // Finds out whether something new has appeared where the player tapped last. To be called in each frame, but it
+  // usually searches the scene only ten times a second, because that is slow.
   static void WatchPlace();
-  // Lets the next call of WatchPlace search without delay. To be called when a button with Terms, such as one that
-  // costs something, appears: so it is dark at once if it ignores taps.
+  // Lets the next call of WatchPlace search the scene in any case. To be called when a button with Terms, such as one
+  // that costs something, appears, so that it is dark at once if it ignores taps.
   static void SearchSoon();
-  // To be called when the player has had the time to see a panel that opened by itself. If the panel covers the place
-  // of the last tap, the object there counts as seen.
+  // To be called when the player has had the time to see a panel that opened by itself. If the place of the last tap is
+  // now on this panel, the object there counts as seen.
   static void SetSeen(const SceneObject& panel, const TimeInSight& sight);
   static void Reset();
 };

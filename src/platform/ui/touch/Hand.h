@@ -25,8 +25,8 @@ std::string Release(std::string_view name);
 std::string Drag(std::string_view name, Vec2 units);
 // Turns the mouse wheel over the object; up is positive.
 std::string Roll(std::string_view name, float steps);
-// Puts one finger on the object and another to the right of the first. Spreads them by these UI units, or pinches them
-// if the number is negative.
+// Puts one finger on the object and another to the right of the first. Spreads them by this number of UI units, or
+// pinches them if it is negative.
 std::string Pinch(std::string_view name, float units);
 // Replaces the text of a text field.
 std::string Type(std::string_view name, std::string_view text);

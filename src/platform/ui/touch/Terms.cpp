@@ -9,7 +9,7 @@ COMPONENT(Terms)
 
 namespace {
 
-// Returns the texts on the object and below it, and the names of the pictures, one in each line.
+// Returns the texts and the names of the pictures in the object's tree, one in each line.
 std::string AllShownOn(const SceneObject& object) {
   if (!object.IsShownSelf()) return "";
   const Label* label = object.Get<Label>();
@@ -32,8 +32,8 @@ void Terms::CountAsNew() {
 }
 
 void Terms::Step(float) {
-  // Code may set NeedsSecondTap later, when the price changes to diamonds. The button has to count as new from that
-  // moment on, so until then it is marked as new in each frame.
+  // Code may set NeedsSecondTap later, when the price changes to diamonds. Until then, the button counts as new in each
+  // frame, so that m_since becomes the time of that change.
   if (!NeedsSecondTap) return CountAsNew();
   m_is_read |= EarlyTaps::HasPausedSince(m_since);
 }

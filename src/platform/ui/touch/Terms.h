@@ -24,7 +24,7 @@ class Terms : public Component {
   // Returns the texts, and the names of the pictures, that tell what a tap costs or does.
   std::string Read() const;
   // Whether the button still ignores a single tap: it has NeedsSecondTap, and since it appeared the player has neither
-  // paused nor tapped it a second time.
+  // stopped for a moment nor tapped it a second time.
   bool WaitsForPause() const { return NeedsSecondTap && !m_is_read; }
   void SetRead() { m_is_read = true; }
 
@@ -34,7 +34,7 @@ class Terms : public Component {
   void AddToStage(Stage& stage) override;
   void CountAsNew();
 
-  Ref<SceneObject> At;     // the object that shows what a tap costs or does; empty if that is the button itself
+  Ref<SceneObject> At;     // the object that shows what a tap costs or does; empty if the button itself shows it
   Touches::Time m_since;   // when the button appeared, or got NeedsSecondTap if that was later
   bool m_is_read = false;  // since m_since, the player has paused or tapped the button a second time
 

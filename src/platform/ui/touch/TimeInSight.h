@@ -4,8 +4,8 @@
 #include "platform/ui/touch/EarlyTaps.h"
 
 // Measures whether the player has had the time to see something new. It must have been visible for a second; taps do
-// not restart that second. The player must also have made a pause. A pause that began before the new thing appeared
-// counts, too.
+// not restart that second. The player must also have done nothing for a while. Such a pause counts even if it began
+// before the new thing appeared.
 class TimeInSight {
  public:
   TimeInSight() : TimeInSight(Touches::Now()) {}

@@ -174,14 +174,14 @@ void Touches::Move(const InputEvent& event) {
   Finger* finger = Find(event.Finger);
   if (!finger) return;
   finger->Place = event.Position;
-  // A finger that only trembles does not end the player's pause.
+  // A finger that only trembles counts as resting: the player's pause goes on.
   if (Distance(event.Position, finger->Resting) >= DragThreshold) {
     finger->Resting = event.Position;
     if (s_is_real_touch) EarlyTaps::EndPause();
   }
   const bool is_drag = finger->IsDragging || Distance(event.Position, finger->Start) >= DragThreshold;
   if (!is_drag) return;
-  ReportPress(event.Finger);  // a press that came too early for a tap has not been reported yet
+  ReportPress(event.Finger);  // if EarlyTaps has ignored the tap, its press has not been reported yet
   finger = Find(event.Finger);
   if (!finger) return;  // a handler of the press has removed the finger
   const Vec2 moved = event.Position - finger->DraggedTo;
@@ -252,7 +252,7 @@ std::vector<Ref<Component>> Touches::ReportRelease(const Finger& finger) {
   return pressed;
 }
 
-// Reports a click to the components that were pressed. If they play a sound, the common click is not needed.
+// Reports a click to the components that were pressed. If they play a sound, the common click sound is not needed.
 void Touches::ReportClick(const Finger& finger, const std::vector<Ref<Component>>& pressed) {
   const SoundWatch sounds;
   if (finger.TouchesWorld) OnWorldClick(finger.Object.Get());

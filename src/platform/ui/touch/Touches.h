@@ -47,8 +47,8 @@ class Touches {
   static inline Event<SceneObject*, Vec2> OnWorldDrag;   // the movement in pixels
   static inline Event<SceneObject*> OnWorldClick;
 
-  // Each click on a button makes a sound. If neither the button nor what it opens plays one at once, OnUnheardClick is
-  // raised, so that a listener can play the common click. For that, Button and PressPad call ExpectSound.
+  // Button and PressPad call this for a click. If neither the button nor what it opens plays a sound at once,
+  // OnUnheardClick is raised, so that a listener can play the common click.
   static void ExpectSound() { s_expects_sound = true; }
   static inline Event<> OnUnheardClick;
   static bool WasClickHeard();  // whether a click in this frame has started a sound other than the common click
@@ -137,7 +137,7 @@ class Touches {
   static inline Vec2 s_last_place;
   static inline Time s_time;
   static inline long s_frame_of_back_key = -1;       // see WentBack
-  static inline long s_frame_of_audible_click = -1;  // see WasClickHeard
+  static inline long s_frame_of_audible_click = -1;  // the last frame in which a click has started a sound
   static inline bool s_is_in_frame = false;          // HandleInput is running
   static inline bool s_is_real_touch = false;        // the last event came from the player, not a script or a test
   static inline bool s_is_by_player = false;

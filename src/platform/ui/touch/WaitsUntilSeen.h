@@ -13,15 +13,15 @@ class WaitsUntilSeen : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
 
-  // Whether the player has opened the panel with a tap. Then it only has to be visible for a third of a second. Some
-  // templates set this to true, for messages that any tap closes. Code that opens such a message without a tap has to
-  // set it to false.
+  // Whether the player has opened the panel with a tap. Then it accepts taps once it was visible for a third of a
+  // second. Some templates set this to true, for messages that any tap closes. Code that opens such a message without a
+  // tap has to set it to false.
   bool IsAskedFor = false;
 
   // Whether another open panel, which the player has to close first, is drawn above the object.
   static inline std::function<bool(const SceneObject&)> IsCovered;
-  // Whether the curtain hides the scene, as it does while the game changes from one scene to another. A pause that the
-  // player makes during that time counts, because the curtain opens by itself.
+  // Whether the curtain hides the scene, as it does while the game changes from one scene to another. The panel does
+  // not count as visible then, but a pause of the player does count, because the curtain opens by itself.
   static inline std::function<bool()> IsBehindCurtain;
 
   // Whether taps on the object are ignored because the panel around it has yet to be seen.
@@ -29,7 +29,7 @@ class WaitsUntilSeen : public Component {
 
  private:
   void Created() override { s_all.push_back(this); }
-  void Start() override { m_sight = TimeInSight(); }  // the panel may have been hidden until now
+  void Start() override { m_sight = TimeInSight(); }  // begins again, as the panel may have been hidden
   void Step(float seconds) override;
   void Destroyed() override { std::erase(s_all, this); }
 

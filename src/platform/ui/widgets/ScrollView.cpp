@@ -19,7 +19,7 @@ COMPONENT(Centering)
 
 namespace {
 
-constexpr float Friction = 4;              // slows the content down after a drag: a strength for Spring::Rest
+constexpr float Friction = 4;              // how strongly the content slows down after a drag; for Spring::Rest
 constexpr float LeastSpeed = 10;           // in units per second; content that glides more slowly is stopped
 constexpr float Near = 0.5f;               // the distance from the goal at which GlideBy jumps to it
 constexpr float WeightOfLastMove = 0.67f;  // how much the last movement counts in the mean speed of the finger
@@ -103,7 +103,7 @@ ScrollView::Range ScrollView::AllowedMoves() const {
   if (!panel) return {};
   if (!StaysInside) return {OnAxis({-Anywhere, -Anywhere}), OnAxis({Anywhere, Anywhere})};
   const Rect view = panel->View(), content = Content();
-  const Vec2 to_beginning = panel->ClipOffset;  // scrolling has moved the content by the opposite distance
+  const Vec2 to_beginning = panel->ClipOffset;  // scrolling has moved the content by -ClipOffset
   const auto [left, right] = AllowedAlongAxis(view.x, view.width, content.x, content.width, to_beginning.x);
   const auto [down, up] = AllowedAlongAxis(view.y, view.height, content.y, content.height, to_beginning.y);
   return {OnAxis({left, down}), OnAxis({right, up})};
@@ -215,7 +215,8 @@ bool ScrollView::GlideOn(float seconds) {
 
 void ScrollHandle::Created() { Object().GetOrAdd<BoxCollider>(); }
 
-// Returns how far the content has to move so that the child's position, plus the offset, is at the goal in the view.
+// Returns how far the content has to move to bring the child's position, plus the offset, to a corner or the middle of
+// the view.
 Vec2 Centering::WayTo(const ScrollView& view, const SceneObject& child, Goal goal, const Vec3& offset) {
   const Placement to_world = child.Parent()->WorldPlacement();
   const Vec2 point{child.Position.x + offset.x, child.Position.y + offset.y};

@@ -5,7 +5,7 @@
 #include "platform/scene/Component.h"
 #include "platform/sound/Sound.h"
 
-// A sound that a template sets and code plays.
+// A sound that is set in a template and played by code.
 class SoundPlayer : public Component {
  public:
   static constexpr bool HasDefaultLook = false;

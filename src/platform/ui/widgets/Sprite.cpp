@@ -53,7 +53,7 @@ Vec2 Sprite::SmallestSize() const {
   return {border.Left + border.Right, border.Top + border.Bottom};
 }
 
-// Draws the picture in the sprite's colour, flipped, and as its type says.
+// Draws the picture in the sprite's colour, as m_flip and m_type say.
 void Sprite::Draw(Canvas& canvas, const Placement& place, const Paint& paint) const {
   const Picture& picture = Shown();
   const Rect area = Bounds();

@@ -59,8 +59,8 @@ class Sprite : public Widget {
   FIELDS(Sprite, m_sprite_name, m_atlas_name, m_type, m_fill, m_fill_direction, m_fill_backwards, m_flip, m_grey)
 };
 
-// Shows a picture that a template names with its folder, or that code sets. Used for backgrounds, logos and the view of
-// a camera.
+// Shows a picture that code sets, or that a template names together with the picture's folder. Used for backgrounds,
+// logos and the view of a camera.
 class FreePicture : public Widget {
  public:
   const ::Picture& Picture() const;

@@ -271,7 +271,8 @@ std::string TextInput::ShownText() const {
   return text.empty() ? m_default_text : text;
 }
 
-// Converts an index in the value to an index in the drawn text, which also has the composed letters before the caret.
+// Converts an index in the value to an index in the drawn text, where the letters in m_composed are drawn before the
+// caret.
 std::size_t TextInput::ToDrawn(std::size_t place) const {
   const std::size_t composed_before = place < m_caret ? 0 : DrawnLength(m_composed);
   return DrawnLength(std::string_view(m_value).substr(0, place)) + composed_before;
