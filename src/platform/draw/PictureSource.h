@@ -19,7 +19,7 @@ struct PictureSource {
   PictureBorder Border;
   Vec2 Joint;
 
-  // Reads size, border and joint from the file, at the first call. Logs an error and sets the size to 0 if that fails.
+  // Reads Size, Border and Joint from the file, at the first call. Logs an error and sets the size to 0 if that fails.
   void Measure();
   // Returns the pixels for drawing the picture about 2^level times as large as its natural size. Until these are ready,
   // the result may have another size or be transparent. If the region has no texture, there is nothing to draw.
