@@ -7,7 +7,7 @@
 #include "platform/base/DateTime.h"
 #include "platform/storage/Resources.h"
 
-// Functions that the code of the tables calls. Other parts of the game can replace them.
+// Functions that the code in src/data calls. Other parts of the game can replace them.
 namespace DataServices {
 
 // Returns the content of a binary file, such as "BinaryProductData_100500", or nothing if there is none.

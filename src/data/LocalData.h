@@ -15,8 +15,7 @@
 // To read the fields of a row, include its header from data/rows/.
 class LocalData {
  public:
-  // The global types of the rows, and their enumerations, are also members of this class, for example
-  // LocalData::ProductData.
+  // Aliases: the row types and their enumerations can also be written as members, such as LocalData::ProductData.
   using ActivityData = struct ActivityData;
   using ActivityRewardData = struct ActivityRewardData;
   using AutoDevelopData = struct AutoDevelopData;

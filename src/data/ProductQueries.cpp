@@ -4,7 +4,7 @@
 
 namespace {
 
-constexpr int MaxGrade = 1000;  // limits the number of groups; real grades are much lower
+constexpr int MaxGrade = 1000;  // limits the number of groups by grade; real grades are much lower
 
 template <class Condition>
 LocalData::Rows<ProductData> Where(const LocalData::Rows<ProductData>& products, Condition&& condition) {

@@ -30,7 +30,7 @@ class RowType {
 
   std::string_view Name() const { return m_name; }                  // "ProductData"
   std::string QualifiedName() const;                                // "LocalData::ProductData"
-  const std::vector<Column>& Columns() const { return m_columns; }  // in the order of binary files
+  const std::vector<Column>& Columns() const { return m_columns; }  // in the order in which binary files store them
   const Column* Find(std::string_view name) const;
   float NumberOf(const void* row, std::string_view name) const;  // 0 if there is no number with this name
 

@@ -60,7 +60,7 @@ struct BuildingData : ObjectData {
 struct BuildingGradeGrowthData : WithResources3<ObjectData> {
   int CurGrade = 0;
   int TribeGrade = 0;
-  int HomeGrade = 0;  // required grade of the tribe
+  int HomeGrade = 0;  // grade that the tribe needs for this upgrade
   float NeedTime = 0;
   float HP = 0;
   float AttPhysx = 0, AttMagic = 0;

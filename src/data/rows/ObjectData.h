@@ -11,7 +11,7 @@ ENUM(AttribType, None = -1, Physx = 0, Stength = 1, Intel = 2, Agile = 3, HP = 4
      MoveSpeed = 15, SpawnCount = 16, Cost = 17, Crit = 18, HPGrowth = 19, ATKGrowth = 20, Att = 21, SkillPower = 22,
      ActionChance = 23, Damage = 24, DeDef = 25)
 
-// The first fields of most rows.
+// The fields with which most kinds of table rows begin.
 struct ObjectData {
   std::string Name;
   int ID = 0;

@@ -16,8 +16,8 @@ struct TribeData : ObjectData {
   int MasterID = 0;   // kind of its chief; 0 or less if it has none
   int Grade = 1;
   int DistFromStart = 0;  // x coordinate at which its buildings begin in battles
-  // The coins and the wood for a victory over this tribe at its usual grade, except in levels, which have their own
-  // (TaskData). The first resources of a new tribe of this kind are computed from them, too.
+  // The coins and the wood for a victory over this tribe at its usual grade. The first resources of a new tribe of this
+  // kind are computed from them, too. Levels have their own amounts (TaskData).
   int Money = 0;
   int Woods = 0;
   int BindID = 0;

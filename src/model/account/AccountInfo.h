@@ -43,7 +43,7 @@ class AccountInfo {
   // Despite its name: when the next advertisement may be watched.
   static inline DateTime LastSeeAdTime = Clock::LocalNow().AddSeconds(-121);
   static inline DateTime LastSeeAdTime2 = LastSeeAdTime;
-  static inline DateTime ADVipDate;  // until this date, only the reward of BtnAD requires a video
+  static inline DateTime ADVipDate;  // until this date, all rewards but that of BtnAD need no video
   static std::string SeeAddLable();  // such as "10/20": advertisements watched today, and allowed in a day
   static std::string SeeAddLable2();
   static std::string ADVipDateLable();

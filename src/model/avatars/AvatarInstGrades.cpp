@@ -128,8 +128,8 @@ int AvatarInst::UseExpWater(const ProductStacks& products) {
   return used;
 }
 
-// Simulates that the player spends these items from the tribe's stock, the least valuable kind first. Returns, by
-// grade, the items that were spent until the avatar reached this grade.
+// Simulates that the player spends these items from the tribe's stock, the least valuable kind first. For each grade
+// that the avatar would reach, returns the items spent up to then.
 std::map<int, ProductStacks> AvatarInst::TryGetTargetLevelAndCostDic(std::vector<const ProductData*> items) const {
   std::map<int, ProductStacks> costs;
   const TribeInst* tribe = MyTribeInst();

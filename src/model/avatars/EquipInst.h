@@ -23,11 +23,11 @@ class EquipInst : public RecordOf<EquipInst, EquipInfo, RecordKind::EquipInst> {
   const EquipData* MyData() const;
   EquipType MyType() const;
   AvatarInst* MyAvatarInst() const;
-  BaseInst* SecondParent() const override;  // the wearer, or null if the piece does not fit
+  BaseInst* SecondParent() const override;  // the wearer, or null if the piece does not fit him
 
   std::optional<ProductStack> GetUpgradeResource() const;  // the price of the next grade
-  // The price of as many upgrades as the tribe's stock and the wearer's grade allow, but of at least one. Stops before
-  // the first upgrade that costs another product.
+  // The total price of all upgrades that the tribe's stock and the wearer's grade allow, or of one if they allow none.
+  // Stops before the first upgrade that costs another product.
   std::optional<ProductStack> GetTopUpgradeResource() const;
   bool CanUpgrade(PayWith pay_with) const;
   bool Upgrade(PayWith pay_with, bool to_top);

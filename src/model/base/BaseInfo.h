@@ -44,7 +44,7 @@ class BaseInfo {
   static Record* CreateNew(int proto_id, int tribe_inst_id);
 
  private:
-  // Takes an id and not a record, because the collection may contain another object with the same id.
+  // Takes an id, because the object in the collection need not be the caller's: both can have the same id.
   static void RemoveFromCollection(int id);
 
   static inline std::unordered_map<int, RecordPtr<Record>> m_insts;

@@ -109,7 +109,7 @@ int MissionInst::TotalCount() const {
   const MissionData* row = Type == MissionType::Main ? MyData() : nullptr;
   if (!row) return TotalCountProto;
   // CurStar, the number of stars, rises as soon as a star is achieved. But until its reward is claimed, the mission
-  // still shows the count of this star.
+  // still shows the count that this star required.
   const bool has_unclaimed_star = CurStepValue > MissionStep::WaitToAchieve;
   const int claimed_stars = has_unclaimed_star ? CurStar - 1 : CurStar;
   switch (claimed_stars) {

@@ -53,7 +53,7 @@ bool FansInst::SendGift() {
 bool FansInfo::UpdateInst(FansInst& inst) {
   TribeInst* owner = inst.MyTribeInst();
   if (!owner || inst.IsDelete) return false;
-  if (GetInst(inst.ID) != &inst) owner->RemoveFansInst(inst.ProtoID, true);  // this fan may have an older record
+  if (GetInst(inst.ID) != &inst) owner->RemoveFansInst(inst.ProtoID, true);  // removes an older record of this fan
   return BaseInfo::UpdateInst(inst);
 }
 

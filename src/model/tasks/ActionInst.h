@@ -27,8 +27,8 @@ class ActionInst : public RecordOf<ActionInst, ActionInfo, RecordKind::ActionIns
   CombatInst* MyCombatInst() const;
 };
 
-// Adds actions to their battles and raises their events. This collection stays empty, so code that needs an action for
-// longer than a frame has to keep a RecordPtr to it.
+// Adds actions to their battles and raises their events. Unlike other collections, this one keeps no records, so code
+// that needs an action for longer than a frame has to keep a RecordPtr to it.
 class ActionInfo : public BaseInfo<ActionInst> {
  public:
   static inline Event<ActionInst&> OnCreateActionInst;

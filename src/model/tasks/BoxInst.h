@@ -55,8 +55,8 @@ class BoxInst : public RecordOf<BoxInst, BoxInfo, RecordKind::BoxInst> {
 
   static ProductStack PriceOfCargo(const ProductStacks& goods);
   ProductStacks Products() const;
-  // What the box costs. For a merchant's box: what the merchant pays. For an opponent (ThreeStar): the reward for
-  // beating him. Returns nullopt until the tables are loaded.
+  // What the box costs. For a merchant's box: what the merchant pays. For a box of the type ThreeStar, which is an
+  // opponent: the reward for beating him. Returns nullopt until the tables are loaded.
   std::optional<ProductStacks> Prices();
   float GetTotalProductTime() const;  // how long a ship searches for this box, in seconds
   float RemainTime() const;

@@ -119,7 +119,7 @@ namespace {
 // about.
 
 // Elite levels form several chains. The sea map has one task for all of them (EliteHost), which shows the current
-// level. After a victory, that task moves on to the next level of the chain.
+// level. After a victory, that task moves on to the next level of the same chain.
 ProductStacks WinEliteLevel(const TaskData& level, const TribeInst& tribe, TaskInst*& battle_task) {
   battle_task = tribe.FindTaskInstByEnermyID(TaskType::EliteHost, level.ID);
   if (battle_task) {
@@ -142,7 +142,7 @@ ProductStacks WinTask(const CombatInst& combat, const TribeInst& tribe, TaskInst
   return {};
 }
 
-// The arena is one task of the sea map, which counts the victories.
+// The arena is a task on the sea map. This task counts the victories.
 ProductStacks WinPK(const CombatInst& combat, const TribeInst& tribe, TaskInst*& battle_task) {
   const auto tasks = DataBank().GetTasksByType(TaskType::PKRank, false);
   if (combat.TargetTribeInst() && !tasks.empty()) battle_task = tribe.FindTaskInstByProtoID(tasks.front()->ID);

@@ -44,8 +44,8 @@ void IslandInst::RefreshTargetTribeInfo() {
   if (row) MasterSex = row->Sex;
 }
 
-// Changes the holder of the island: another player, a tribe of the computer, a boss, or the tribe itself (0).
-// `can_upgrade` is set if the tribe itself has won the island in a battle.
+// Changes the holder of the island: another player, a tribe of the computer, a boss, or 0 for the tribe to which this
+// record belongs. `can_upgrade` is set if that tribe has won the island in a battle.
 void IslandInst::SetTargetID(int holder_id, bool can_upgrade) {
   if (holder_id == TargetID) return;
   TargetID = holder_id;

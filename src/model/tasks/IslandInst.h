@@ -46,8 +46,8 @@ class IslandInst : public RecordOf<IslandInst, IslandInfo, RecordKind::IslandIns
   void RefreshTargetTribeInfo();
   void SetTargetID(int holder_id, bool can_upgrade);
   bool CheckTargetAvailable();
-  // With IfTooEarly::PayDiamonds, pays diamonds to search for another holder before the waiting time is over. Always
-  // returns null, because only servers know which tribes can be found.
+  // With IfTooEarly::PayDiamonds, pays diamonds to search for another holder of the island before the waiting time is
+  // over. Always returns null, because only servers know which tribes can be found.
   TribeInst* SearchPKTribe(IfTooEarly if_too_early);
 
   ProductStacks Rewards() const;

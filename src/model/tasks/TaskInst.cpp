@@ -407,8 +407,8 @@ std::vector<ShareInst*> TaskInst::GetCurShareInstList() const {
 }
 
 // Marks a battle of an exploration as one that other players are asked to win. Returns false if the tribe already has
-// too many requests for help with this island. At present, `to_world` and `use_diamond` have no effect, because asking
-// all players needs no wait.
+// too many requests for help with this island. `use_diamond` skips the wait before all players can be asked
+// (`to_world`), but at present there is no such wait.
 bool TaskInst::DoHelpMe(bool to_world, bool use_diamond) {
   TribeInst* tribe = MyTribeInst();
   const TaskData* row = MyData();

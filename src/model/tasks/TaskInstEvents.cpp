@@ -247,7 +247,7 @@ bool TaskInst::TryFinishPortEvent(std::optional<ProductStacks>& reward_list) {
       const BoxInst* found_box = BoxInfo::GetInst(CurEnermyTribeID);
       if (found_box) reward_list = PortEventFinishRewards();
       CurEnermyTribeID = 0;
-      if (GetFinishCountToday() == 0) FinishCountToday = 1;  // a search that ended on an earlier day counts for today
+      if (GetFinishCountToday() == 0) FinishCountToday = 1;  // the search counts for today, even if it ended earlier
       break;
     }
     case TaskEventType::Carrier:

@@ -62,7 +62,7 @@ std::optional<ProductStacks> ThroneInst::GatherRewards() {
   if (!holder || !rewards || rewards->empty()) return std::nullopt;
   holder->AddStorage(*rewards, DiamondEventType::ThroneReward);
   // The next payment counts from the start of the current round, so the time that has passed in this round is not lost.
-  // Rounds beyond the limit of one day are lost.
+  // At most one day of rounds is paid; the others are lost.
   const auto seconds_per_round = static_cast<float>(CommonManager::MyCommonData().ThroneRewardTime);
   const float seconds_since_payment = CommonManager::CompareDateTime(LastGatherTime());
   const float seconds_of_current_round = std::fmod(seconds_since_payment, seconds_per_round);

@@ -141,8 +141,8 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   int GetGiftCountDaily = 0;
   int SendGiftCountDaily = 0;
   int RemindAvatarCount = 0;
-  int RemindDefenseCount = 0;     // raised by AddClientCombatInstList
-  int RemindLostCombatCount = 0;  // raised by AddClientCombatInstList if the attacker has won
+  int RemindDefenseCount = 0;     // counts new battles, see AddClientCombatInstList
+  int RemindLostCombatCount = 0;  // the ones that the attacker has won
 
   // Ranks and battles
   int CurRank = 0;  // the current rank in the arena; 1 is the best

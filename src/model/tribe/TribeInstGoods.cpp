@@ -148,8 +148,8 @@ ProductStack TribeInst::GetProductSellPrice(int product_id, int count) const {
   return {CommonManager::MoneyProductID, MultiplySaturating(price, count)};
 }
 
-// Removes the goods or the warrior that the tribe sells. If `is_buy` is set, pays diamonds for goods that the tribe
-// buys. The server adds what the tribe gets in return.
+// Sells goods or a warrior: removes them from the tribe. If `is_buy` is set, buys goods instead: pays diamonds for
+// them. The server adds what the tribe gets in return.
 bool TribeInst::SellProduct(int product_id, int count, bool is_buy) {
   const ProductData* product = DataBank().GetProductData(product_id);
   if (!product) return false;

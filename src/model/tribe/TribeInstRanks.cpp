@@ -89,7 +89,7 @@ void AddToCombatListSorted(std::vector<RecordPtr<CombatInst>>& combat_list, Comb
 }  // namespace
 
 // Adds a battle to the list of reports of its type. A battle for an island or a home that began after LastLoginTime
-// also raises the counters, even if the list already has it.
+// also raises the counters of new battles, even if the list already has it.
 void TribeInst::AddClientCombatInstList(CombatInst& a_inst) {
   if (a_inst.MyType() == CombatType::PK) AddToCombatListSorted(PKCombatInstList, a_inst);
   if (a_inst.MyType() != CombatType::Island) return;

@@ -61,8 +61,8 @@ BuildingInst* TribeInst::MyStoreBuilding() const {
   return m_store_building;
 }
 
-// Returns what the store has gained since the last call, and starts counting again. If the changes by servers add up to
-// a loss, they count as 0.
+// Returns what the store has gained since the last call, and starts counting again. If the servers' changes to a
+// product add up to less than 0, they count as 0.
 ProductStacks TribeInst::TakeGains() {
   const BuildingInst* store = MyStoreBuilding();
   if (!store) return {};

@@ -47,7 +47,7 @@ void UIAvatarRecruit::Create(AvatarInst& avatar_inst, const RecruitView& view) {
   const int special_skill = row->SkillID2;
   if (MySkillItem) MySkillItem->Create(&avatar_inst, special_skill);
   const EffectBase* opening_effect = EffectManager::CreateEffect(PrefabEffectStart, &Object());
-  if (opening_effect) ShowSkillInfo();  // without such an effect, the skill is not faded in
+  if (opening_effect) ShowSkillInfo();  // the skill fades in together with the effect
   Common::PlaySound(AudioClipRecruit);
   After(0, &UIAvatarRecruit::CreateAvatarItem);  // in the next frame
 }

@@ -39,8 +39,8 @@ void UISNSBoard::CloseIfOpen() {
   if (UISNSBoard* board = Current()) board->OnClickClose();
 }
 
-// Makes the panel close when the player arrives in another village, when another large panel opens (except that of a
-// mail) and, if the page has no text field, when the server has refused an action.
+// Makes the panel close when the player arrives in another village, or when another large panel opens, except that of a
+// mail. If the server has refused an action, the panel closes unless it has a text field.
 void UISNSBoard::Created() {
   Opened::Add(*this, [this] { OnClickClose(); });  // for the Back key
   Listen(HomeManager::OnHomeLoadTribeFinish, &UISNSBoard::OnClickClose);

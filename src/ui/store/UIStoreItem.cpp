@@ -280,7 +280,7 @@ void UIStoreItem::BuyBuilding() {
   });
 }
 
-// Requests the goods by their code. The tribe pays the price when the server confirms the purchase.
+// Requests the goods by GoodsData::Code. The tribe pays the price when the server confirms the purchase.
 void UIStoreItem::BuyByCode() {
   if (!Common::CheckCurrentMyTribe()) {
     Warn("BuyAtHome");

@@ -46,8 +46,8 @@ std::vector<Record*> ReadList(QoNwkPacket& reply) {
   return RecordReader(reply).ReadList<Record>();
 }
 
-// The next three functions read records only to update the model, which may raise RecordEvents. UpdateRecord can be the
-// handler of a reply that contains nothing but a record.
+// The next three functions return nothing: reading the records updates the model, which may raise RecordEvents.
+// UpdateRecord can be the handler of a reply that contains nothing but a record.
 template <class Record>
 void UpdateRecord(QoNwkPacket& reply) {
   ReadOptionalRecord<Record>(reply);

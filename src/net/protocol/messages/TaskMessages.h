@@ -50,7 +50,7 @@ class TaskMessages {
   static PendingRequest SubmitGatherTotalIslandRes(int product_id);
 
   static inline Event<IslandInst&> OnGetIslandInstData;
-  static inline Event<IslandInst&> OnGetIslandsByTribeData;  // raised after the tribe on the island was updated, too
+  static inline Event<IslandInst&> OnGetIslandsByTribeData;  // also raised after the tribe on the island was updated
   static inline Event<int /*island_inst_id*/, TribeInst&> OnSearchIslandTribeData;
   static inline Event<int /*product_id*/, int /*count*/> OnGatherTotalIslandTributeData;
 

@@ -30,7 +30,8 @@ void UndoRefusedGain(StorageInst& stack, int change) {
   int earlier_changes = 0;
   if (RecordReader::IsCorrecting()) earlier_changes = std::exchange(stack.ChangeByServers, 0);
   // If a request to gather goods has failed, the reply to another request may already have removed these goods from the
-  // stack. So the changes by earlier replies count, too. Otherwise they may only be prices that the player has paid.
+  // stack. So the changes by earlier replies count, too. If no such request has failed, the earlier changes may only be
+  // prices that the player has paid.
   const int lost = Requests::HasFailedHarvest ? AddSaturating(earlier_changes, change) : change;
   stack.UnreportedGain = std::max(AddSaturating(stack.UnreportedGain, std::min(lost, 0)), 0);
 }

@@ -315,11 +315,12 @@ void ReadOrWriteRowAndTribe(Wire& wire, Record& record) {
   [[maybe_unused]] const int old_tribe = record.TribeInstID;
   wire.Fields(record.ProtoID, record.TribeInstID);
   constexpr bool HasTableRow = requires { record.MyData(); };
-  constexpr bool CanLoseItsRow = std::is_same_v<Record, StorageInst>;  // a stack with the row id 0 counts as deleted
+  constexpr bool CanLoseItsRow = std::is_same_v<Record, StorageInst>;  // the row id 0 marks a deleted stack of goods
   if constexpr (Wire::IsReading && HasTableRow && !CanLoseItsRow) {
     const bool is_known = Record::Collection::GetInst(record.ID) == &record;
     if (!is_known) return;
-    // Panels rely on the row and the tribe of a known record. So ids of rows and tribes that do not exist are ignored.
+    // Panels rely on the row and the tribe of each record in the collection. So ids of missing rows and tribes are
+    // ignored.
     const bool has_unknown_row = record.ProtoID != old_row && !record.MyData();
     if (has_unknown_row) record.ProtoID = old_row;
     const bool has_unknown_tribe = record.TribeInstID != old_tribe && !record.MyTribeInst();

@@ -138,7 +138,7 @@ INSTANTIATE_READ_OR_WRITE(IslandInst)
 // Reads or writes a mission with its progress and its rewards.
 template <class Wire>
 void ReadOrWrite(Wire& wire, MissionInst& mission) {
-  // Not ReadOrWriteCommonFields, because the state of a mission is not its fourth field.
+  // ReadOrWriteCommonFields does not fit: it expects the state right after the type.
   ReadOrWriteRowAndTribe(wire, mission);
   wire.Fields(mission.Type, mission.FinishCount, mission.State, mission.CurStepValue, mission.LastUpdateTimeOA,
               mission.CurStar, mission.TargetID, mission.TotalCountProto, mission.ParentInstID);

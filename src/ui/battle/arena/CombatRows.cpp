@@ -108,7 +108,8 @@ void UICombatTips::Create(CombatInst& combat) {
   OnCombatChecked(combat);
 }
 
-// Shows the opponent, the outcome, the goods that the attacker has taken, and the diamonds for a defence.
+// Shows the opponent, the outcome, the goods that the attacker has taken, and the diamonds that the defender can still
+// claim.
 void UICombatTips::UpdateStatus() {
   const CombatInst& combat = *MyInst;
   SetText(UILabelEnermyName, RivalName());

@@ -41,7 +41,7 @@ class UITaskBoard : public Component {
   static inline Ref<UITaskBoard> Instance;
 
   static inline Event<UITaskBoard&> OnTaskBoardOpened, OnTaskBoardClosed;
-  // boat_mode is always false, so the button that leads back to the village stays visible.
+  // boat_mode would hide the button that leads back to the village, but it is always false.
   static inline Event<UITaskBoard&, bool /*boat_mode*/> OnTaskBoardChangeMode;
 
   void InitialTaskList();  // creates everything on the map again, from the player's records

@@ -12,7 +12,7 @@ COMPONENT(MapObject)
 
 namespace {
 
-constexpr float PanMargin = 10;  // distance from the border at which the view stops on its way to m_pan_target
+constexpr float PanMargin = 10;  // how far from the map's border the view stops on its way to m_pan_target
 constexpr float SmallestZoomStep = 0.1f;
 constexpr float FlingTime = 0.2f;  // seconds; if the finger rests longer before the release, the map does not glide on
 constexpr float GlidePull = 9, ZoomPull = 18;  // strengths for Spring::Rest; a greater strength is faster

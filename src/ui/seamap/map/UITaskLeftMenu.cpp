@@ -68,7 +68,7 @@ void UITaskButton::Created() {
   Every(1, &UITaskButton::UpdateTime);
 }
 
-// Shows a task in the menu. A battle can appear with the name and portrait of the enemy.
+// Shows a task in the menu. For a battle, shows the name and portrait of the enemy, if they are known.
 void UITaskButton::Create(TaskInst& task) {
   m_task_inst = &task;
   const TaskData& row = *task.MyData();

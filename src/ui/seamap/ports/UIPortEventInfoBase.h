@@ -46,7 +46,7 @@ class UIPortEventInfoBase : public MapPanel {
   Ref<Button> UIBtnStart, UIBtnAchieve, UIBtnFinish;
   Ref<Label> UILabelTitle, UILabelInfo;
   Ref<ProgressBar> UISliderRemain;
-  Ref<UIPortEventItemBase> MyEventInfo;  // the details of one box
+  Ref<UIPortEventItemBase> MyEventInfo;  // shows the details of a single box
 
   RowList<UIPortEventItemBase> m_obj_list;
   bool m_has_new_state = false;  // whether the event's state has changed at the latest update

@@ -77,7 +77,7 @@ void UIIslandItem::Create(IslandInst& island) {
 
 bool UIIslandItem::IsHeld() const { return m_island_inst->TargetID > 0 && m_island_inst->Type == IslandType::Tribe; }
 
-// Shows the tribe that holds the island or, if it is free, the work on it.
+// Shows the tribe that holds the island or, if it is free, its mine or the felling of its trees.
 void UIIslandItem::UpdateStatus() {
   const IslandInst& island = *m_island_inst;
   SetShown(EffectWaiting, static_cast<bool>(m_search));

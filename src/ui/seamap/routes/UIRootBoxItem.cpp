@@ -83,7 +83,8 @@ std::optional<Vec2> UIRootBoxItem::PlaceOfTreasure() const {
   return point && island ? std::optional(Lerp(*point, *island, 0.5f)) : std::nullopt;
 }
 
-// Pirates block the next point of the route. In a port, that is the route to its first island.
+// Pirates block the next point of the boat's route. If the box is in a port, its boat takes the route to the port's
+// first island.
 std::optional<Vec2> UIRootBoxItem::PlaceOfPirate() const {
   const TaskData* child = SeaMap::FirstChildRow(m_task_inst->ProtoID);
   const bool has_route = child && child->RootStep > 0;

@@ -145,7 +145,7 @@ void UIIslandRankInfo::Create(const TribeInst& tribe) {
   ShowIslands(with_money, UILabelIslandNumsMoney, UILabelIslandGradeMoney);
   SetText(UILabelWoods, HourlyTribute(with_wood));
   SetText(UILabelMoney, HourlyTribute(with_money));
-  // If the computer or a boss holds an island, its TribeGrade can be 0 or out of date.
+  // If the computer or a boss holds an island, its TribeGrade can be 0 or out of date, so this choice can be wrong.
   if (!occupied.empty()) m_easiest_island_id = std::ranges::min(occupied, {}, &IslandInst::TribeGrade)->ID;
 }
 
