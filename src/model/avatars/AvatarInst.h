@@ -52,8 +52,8 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
   double StartEvoTimeOA = 0;
   float GrowthExpAttrib0 = 0;
   int Point = 0;
-  // The number of units that a warrior's card shows. The unused panels UIPKBattleInfo and UIBattleFormation expect
-  // other values here.
+  // The number of units that a warrior's card shows. The unused panels UIPKBattleInfo and UIBattleFormation give it
+  // another meaning.
   int ProducedCount = 0;
   // How much each of the four base attributes, such as strength, has gained, by AttribType. PointGrowthAttribs, which
   // only servers change, and AttribGrowthPoint are added to the value that an attribute has at the avatar's grade.

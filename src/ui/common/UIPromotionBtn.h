@@ -27,7 +27,7 @@ class UIPromotionBtn : public Component {
   // Makes the button an entry of a menu. A click opens the panel that the row names, as a child of content_root.
   void Create(const PromotionData* row, SceneObject* content_root);
   virtual void Initial(TribeInst* tribe);  // sets the tribe that the badge is about; by default the player's own
-  virtual void StandFor(AvatarInst&) {}    // in the menu of bosses: sets the boss whose entry this is
+  virtual void StandFor(AvatarInst&) {}    // in the menu of bosses: sets the boss that this entry shows
   virtual void UpdateStatus() { UpdateTotalNums(); }
   virtual void UpdateTotalNums();  // counts again and updates the badge
   virtual void OnClickIcon();
