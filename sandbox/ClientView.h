@@ -29,7 +29,7 @@ class ClientView {
   // Call this for a record that is being sent to the client. If it is the tribe itself, also marks its buildings,
   // avatars, formations, tasks, orders and missions.
   void MarkAsSent(const BaseInst& record);
-  // Call this if the client's stock of this product may differ from the server's. Changes will then send the stock even
+  // Call this if the client's stock of this product may differ from the server's. Changes() then returns the stock even
   // if it has not changed on the server.
   void AssumeClientMayDiffer(int product_id);
 

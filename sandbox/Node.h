@@ -21,7 +21,7 @@ using QoNetwork::QoNwkPacket;
 // on.
 struct InjectedFaults {
   enum class Kind { None, Silent, Refusing, CutOff, Nonsense, Moody } What = Kind::None;
-  std::minstd_rand Random;  // for Moody, which refuses about every eighth request
+  std::minstd_rand Random;  // for Kind::Moody, which refuses about every eighth request
   float Delay = 0;          // seconds before each reply
   NetProtocol Refused;      // requests with this id get an error code
   NetProtocol Denied;       // requests with this id get a reply without an error code, but with the content "no"
@@ -81,8 +81,7 @@ class Node {
   void GoOn();
 
   InjectedFaults Faults;
-  // By default, the sandbox also sends replies without a request, to keep clients up to date. A terse server pushes
-  // only packets that the protocol defines as messages.
+  // If true, the server sends replies only to requests. Otherwise also without one, to keep clients up to date.
   bool IsTerse = false;
 
  private:
@@ -103,7 +102,7 @@ class Node {
   // even if the delay was reduced.
   Inbox::Time m_last_due;
   bool m_is_stalled = false;
-  std::vector<std::function<void()>> m_unanswered;  // jobs that have arrived since Stall
+  std::vector<std::function<void()>> m_unanswered;  // jobs that have arrived since the call of Stall()
   QoNetwork::QoNetworkManager m_network;
   std::shared_ptr<QoNetwork::QoNwkListener> m_listener;
 };

@@ -35,7 +35,7 @@ std::uint64_t ChecksumOf(std::span<const std::uint8_t> bytes) {
   return sum;
 }
 
-// Returns the content of the file for a world.
+// Puts the signature, the version and the checksum before a saved world.
 QoBuffer FileWith(const QoBuffer& world) {
   QoBuffer file;
   file.Write(Signature, Version, ChecksumOf(world.GetData()));
@@ -46,7 +46,7 @@ QoBuffer FileWith(const QoBuffer& world) {
 }  // namespace
 
 // Reads the file into memory and checks it; Load then creates the world from this data. An unusable file is renamed, so
-// that a new one can be written. If another game uses the file, this one reads it but does not write it.
+// that a new one can be written. If another running game uses the file, this one only reads it.
 WorldFile::WorldFile(std::string path) : m_path(std::move(path)) {
   const bool is_free = Lock();
   m_state = Read();
@@ -85,8 +85,8 @@ bool WorldFile::Lock() {
   return true;
 }
 
-// Whether the game that holds the lock is saving its world for the last time. The mark is the length of the lock file,
-// because changing it works even if the disk is full.
+// Whether the game that holds the lock is saving its world for the last time. That game marks this by the length of the
+// lock file, which it can change even if the disk is full.
 bool WorldFile::IsLastSave() const {
   struct stat lock;
   return ::fstat(m_lock, &lock) == 0 && lock.st_size > 0;

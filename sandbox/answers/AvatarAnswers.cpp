@@ -30,7 +30,7 @@ void CreateChief(TribeRequest& request) {
   const AvatarData* row = DataBank().AvatarDB.Find(proto_id);
   const bool may_lead = row && row->CanLord && row->MyType() == AvatarType::Hero && request.Tribe.MasterInstID == 0;
   request.Reply(may_lead ? Enlist(request.Tribe, proto_id, request.Tribe.Grade, name) : nullptr);
-  request.AssumeClientKnowsBalance();  // the client has also given the tribe the chief's name
+  request.AssumeClientKnowsBalance();  // including the tribe's name, which the client has changed, too
 }
 
 // The player buys an avatar.
@@ -135,8 +135,8 @@ std::map<int, int> RaiseRandomAttributes(AvatarInst& avatar, int stones) {
   return gains;
 }
 
-// Counts how often the tribe has refined avatars today. Despite their names, these fields hold that number and the time
-// of the last refining.
+// Counts how often the tribe has refined avatars today. Despite their names, OrderFinishCountToday2 and
+// LastFinishOrderTimeOA2 hold that number and the time of the last refining.
 void AddToTodaysRefinings(TribeInst& tribe, int times) {
   if (!CommonManager::IsToday(ToDate(tribe.LastFinishOrderTimeOA2))) tribe.OrderFinishCountToday2 = 0;
   tribe.OrderFinishCountToday2 += times;

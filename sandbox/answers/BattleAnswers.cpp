@@ -158,7 +158,7 @@ void FinishCombat(TribeRequest& request) {
   request.Reply(id, seconds, is_won, stars, souls, rewards, request.Tribe.TaskInstList(),
                 request.Tribe.IslandInstList(), activity);
   if (was_left_before_begin && !is_repeated_request) CancelBattle(request, *combat);
-  request.AssumeClientKnowsBalance();  // the client fetches its tribe when the player returns home
+  request.AssumeClientKnowsBalance();  // the client fetches it with the tribe when the player returns home
   PushEffectsOfBattle(request, *combat, is_won);
 }
 

@@ -319,7 +319,7 @@ void BeginNewDay(GameServer& server) {
   for (TribeInst* tribe : server.TribesOnline()) {
     const bool is_new_day = BeginDay(*tribe);
     if (!is_new_day) continue;
-    PushFans(server, *tribe);  // computer tribes among the fans have sent gifts
+    PushFans(server, *tribe);  // because computer tribes among the fans have sent gifts
     if (IsSettled(*tribe)) {
       for (OrderInst* order : PlaceOrdersOfNeighbours(*tribe))
         server.Push(*tribe, Message(Id::EVENT_MGS_GET_ORDERINST_BY_INSTID, order));

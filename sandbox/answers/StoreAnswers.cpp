@@ -52,8 +52,8 @@ void GrantGifts(TribeRequest& request, const ProductStacks& gifts) {
       added_by_messages.push_back(gift);
     }
   }
-  // The second Grant may change the balance, too, for example by giving stars. The client does not know that yet, so
-  // AssumeClientKnowsBalance comes first.
+  // The second Grant may change the balance, too, for example by giving stars. AssumeClientKnowsBalance is called
+  // before it, because the client does not know that change yet.
   Grant(request.Tribe, added_by_client);
   request.AssumeClientKnowsBalance();
   Grant(request.Tribe, added_by_messages);

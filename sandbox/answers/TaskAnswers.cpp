@@ -89,7 +89,7 @@ void MoveBoat(TribeRequest& request) {
   const bool is_at_the_end = route->FinishStars > 0;
   if (is_at_the_end) {
     constexpr int Stars = 1;
-    WinWithParents(request.Tribe, *route->MyData());  // the route has its star already, so this only wins earlier tasks
+    WinWithParents(request.Tribe, *route->MyData());  // only wins earlier tasks: the route has its star already
     WinTask(request.Tribe, *route->MyData(), Stars);  // opens the tasks that follow the route
   }
   const auto [island, box] = ArriveAtNextSpot(*route);

@@ -40,7 +40,7 @@ class TribeRequest : public ClientView {
   void Reply(const Values&... values) {
     ((Put(m_call.Reply, values), MarkRecords(values)), ...);
   }
-  // Answers with the id 0, which stands for "no record", or with an empty list.
+  // Answers with 0, which means "no record" or "an empty list", depending on the request.
   void ReplyNone() { Reply(0); }
   // Writes the flag with which many replies begin: whether the request was successful. If not, nothing follows:
   //   if (!request.ReplySuccess(is_paid)) return;
@@ -80,8 +80,8 @@ class TribeRequest : public ClientView {
 
 // How the server answers one kind of request.
 struct Answer {
-  // When the server sends changes that are not in the reply. Usually before the reply, because panels update themselves
-  // when it arrives. But a change that the client then makes itself would count twice, so it is sent after the reply.
+  // Whether changes that are not in the reply are sent before or after it. Usually before, because panels update
+  // themselves when the reply arrives. After it if the client then makes the change itself, or it would count twice.
   enum PushTime { PushChangesBeforeReply, PushChangesAfterReply };
 
   NetProtocol Request;

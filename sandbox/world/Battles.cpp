@@ -26,7 +26,7 @@
 
 namespace {
 
-// Returns the rewards for a victory, which are saved when the battle begins. Some kinds of battles have none yet.
+// Returns the rewards for a victory, which are saved when the battle begins. Some kinds of battles get theirs later.
 ProductStacks RewardsOfVictory(const CombatInst& combat) {
   const CommonData& common = CommonManager::MyCommonData();
   switch (combat.MyType()) {

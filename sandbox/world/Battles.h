@@ -14,8 +14,8 @@ struct CombatType;
 // The client plays the battles. The server decides whether a battle may begin, and which rewards a victory brings.
 
 // Begins a battle and returns its record, which usually contains the rewards for a victory already. If the battle may
-// not begin, returns null and the reason in `error`. None stands for a call for help that the tribe cannot answer, and
-// for pirates who have left.
+// not begin, returns null and the reason in `error`. The reason is CombatErrorEnum::None if the tribe cannot answer a
+// call for help, or if the pirates have left.
 CombatInst* BeginBattle(CombatType type, TribeInst& attacker, int target_tribe_id, int subject_id,
                         CombatErrorEnum& error);
 // Frees both tribes for other battles, if the player has left a battle without finishing it.

@@ -34,7 +34,7 @@ struct Warrior {
 // The warriors of one side. They enter the field in this order; after the last one, the first one comes again.
 struct Squad {
   std::vector<Warrior> Warriors;
-  std::vector<TemporaryAvatar> Trained;  // owns the values that TrainedTo has created
+  std::vector<TemporaryAvatar> Trained;  // owns the avatars that TrainedTo has created
 };
 
 class FightSimulation {
@@ -42,7 +42,7 @@ class FightSimulation {
   FightSimulation(Squad attackers, Squad defenders, const TribeInst& village, std::vector<BuildingInst*> towers)
       : m_squads{std::move(attackers), std::move(defenders)}, m_village(village), m_towers(std::move(towers)) {}
 
-  // Returns true if the attackers destroy the main house. Writes the log if a combat is given.
+  // Returns true if the attackers destroy the main house. Logs the fight if `log` is not null.
   bool Fight(int attackers, const CombatInst* log = nullptr);
   float Seconds() const { return m_time; }
 

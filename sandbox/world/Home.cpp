@@ -197,7 +197,7 @@ bool IsWithinReach(const TribeInst& tribe, const MissionData& row) {
          (!is_level || TaskInfo::ValidTaskByParent(tribe.ID, row.TargetID));
 }
 
-// Creates the record of a mission. A mission for one of the first seven days also gets its parts.
+// Creates the record of a mission. A mission for one of the first seven days also gets its child missions.
 MissionInst& AddMission(const TribeInst& tribe, const MissionData& row, int parent_inst_id = 0) {
   const auto [begin, end] = PeriodOf(tribe, row);
   // The arguments None, 0, 0 and {} stand for the type, target, count and rewards of the row.

@@ -69,7 +69,7 @@ double HoursSince(double date) { return 24 * (CommonManager::CurDateTimeOA() - d
 
 // For each tribe: when BeginHuntOfFriend has last begun a hunt.
 Persistent<std::map<int, double>> last_hunts("HuntsOfFriends");
-// For each tribe: how many attacks in a row have failed. Begins at -1, see SimulateAttackDuringAbsence.
+// For each tribe: how many attacks in a row have failed. Begins at -1, so that the first attack has fewer attackers.
 Persistent<std::map<int, int>> defences("DefencesInARow");
 
 // The attackers take a twentieth of the coins and the wood, but at most 100 of each for each grade of the tribe. The
@@ -127,7 +127,7 @@ void SimulateAttackDuringAbsence(TribeInst& tribe) {
     Plunder(tribe, combat);
   } else {
     ++failures_in_a_row;
-    combat.DefenceDiamonds = 5;  // a reward for the player
+    combat.DefenceDiamonds = 5;  // the player's reward for the defence
   }
 }
 
@@ -187,8 +187,8 @@ bool BuyNextHorse(TribeInst& tribe) {
   return false;
 }
 
-// Evolves the first piece of the chief's equipment that can evolve. The piece first gets the grade that this needs, and
-// the tribe gets the resources.
+// Evolves the first piece of the chief's equipment that can evolve. First gives the piece the grade, and the tribe the
+// resources, that this requires.
 bool ImproveEquipment(TribeInst& tribe) {
   const AvatarInst* chief = tribe.MasterAvatarInst();
   if (!chief) return false;

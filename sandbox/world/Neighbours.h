@@ -9,7 +9,7 @@ class TribeInst;
 // Whether neighbours may disturb the tribe: the player has finished the tutorial, and the first day is over.
 bool IsSettled(const TribeInst& tribe);
 
-// Returns a neighbour whose grade is similar to the tribe's grade: one of the two nearest, at random.
+// Returns a neighbour whose grade is similar to the tribe's grade: one of the two with the nearest grades, at random.
 const TribeInst& DrawRival(const TribeInst& tribe);
 // Adds the report of a finished attack on the tribe, which the player has not seen yet. A duration of 0 seconds means
 // that the tribe has lost an island without a fight.
@@ -22,7 +22,7 @@ void SimulateAttackDuringAbsence(TribeInst& tribe);
 // Lets a computer tribe among the friends hunt a boss, at most once a day, so that the player can help. Returns null if
 // no hunt begins.
 ActivityInst* BeginHuntOfFriend(const TribeInst& tribe);
-// Sets when computer tribes seem to have been online last: neighbours in the last few hours, strangers in the last day.
+// Makes up when computer tribes were last online: neighbours in the last few hours, strangers in the last day.
 void UpdateLastVisitsOfNeighbours();
 // At most once a day, lets computer tribes raise a VIP level, buy a horse and improve equipment. Players read about it
 // in the news.

@@ -148,7 +148,7 @@ struct Column {
   QoBuffer Values;  // in all structs
 };
 
-// Creates the columns for a list of fields such as "ID Name:t". Fields without a type are numbers of four bytes.
+// Creates the columns for a list of fields. For example, "ID Name:t" means a number of four bytes and a text.
 std::vector<Column> ColumnsFor(std::string_view fields) {
   std::vector<Column> columns;
   std::istringstream words{std::string(fields)};
@@ -181,7 +181,7 @@ bool CopyRows(QoBuffer& from, QoBuffer& to, std::string_view fields, int count) 
   return true;
 }
 
-// Copies structs that are already in the new format.
+// Copies structs that are already a table (see CopyRows).
 bool CopyTable(QoBuffer& from, QoBuffer& to) {
   const int fields = from.ReadInt32();
   to.Write(fields);
@@ -193,7 +193,7 @@ bool CopyTable(QoBuffer& from, QoBuffer& to) {
   return true;
 }
 
-// Copies the value of a Persistent variable. Only the format of the three values with structs has changed.
+// Copies the value of a Persistent variable. Only the three values with structs have a new format.
 bool CopyValue(QoBuffer& from, QoBuffer& to, std::string_view name, int size) {
   if (name == "Accounts") return Copy(from, to, "[tAccount");
   if (name == "Customers") return Copy(from, to, "[4Customer");
@@ -205,7 +205,7 @@ bool CopyValue(QoBuffer& from, QoBuffer& to, std::string_view name, int size) {
 // Converts a world of version 1 to version 2 by adding the names of all fields, and then to the current version.
 std::optional<QoBuffer> ConvertFromVersion1(QoBuffer& world) {
   QoBuffer converted;
-  if (!Copy(world, converted, "8")) return std::nullopt;  // the time
+  if (!Copy(world, converted, "8")) return std::nullopt;  // the time of saving
   constexpr int NoSetbacks = 0;                           // version 1 did not save when the clock was set back
   converted.Write(NoSetbacks);
   for (int kind = 0; kind < KindCount; ++kind) {
@@ -213,7 +213,7 @@ std::optional<QoBuffer> ConvertFromVersion1(QoBuffer& world) {
     converted.Write(last_id, count);
     if (!CopyRows(world, converted, Structs[kind].Fields, count)) return std::nullopt;
   }
-  // For each tribe, its id and the numbers of its victories and defeats in battles for islands and homes.
+  // A list with five numbers for each tribe: its id, and its victories and defeats in battles for islands and homes.
   if (!Copy(world, converted, "[44444")) return std::nullopt;
   const int variables = world.ReadInt32();
   converted.Write(variables);
@@ -230,7 +230,7 @@ std::optional<QoBuffer> ConvertFromVersion1(QoBuffer& world) {
 // Converts a world of version 2 to the current version by adding the names of the kinds of records.
 std::optional<QoBuffer> ConvertFromVersion2(QoBuffer& world) {
   QoBuffer converted;
-  if (!Copy(world, converted, "8")) return std::nullopt;  // the time
+  if (!Copy(world, converted, "8")) return std::nullopt;  // the time of saving
   const int setbacks = world.ReadInt32();                 // the number of setbacks of the clock; their details follow
   converted.Write(setbacks);
   for (int i = 0; i < setbacks; ++i) {
@@ -244,6 +244,6 @@ std::optional<QoBuffer> ConvertFromVersion2(QoBuffer& world) {
     converted.Write(Structs[kind].Name, records.GetAllDataSize());
     converted.WriteData(records.GetData());
   }
-  if (!CopyBytes(world, converted, world.GetUnreadSize())) return std::nullopt;  // all other values have not changed
+  if (!CopyBytes(world, converted, world.GetUnreadSize())) return std::nullopt;  // the rest has the same format
   return converted;
 }

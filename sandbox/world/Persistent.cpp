@@ -68,7 +68,7 @@ double SavedDates::Correct(double date, DateKind kind) {
 // they keep their order, and can be moved back later.
 constexpr double Minute = 1.0 / 24 / 60;
 
-// Returns the new value of a date after the clock was set back. Deadlines do not change, nor do dates up to To.
+// Returns the new value of a date after the clock was set back. Deadlines and dates up to `To` do not change.
 double SavedDates::Setback::Apply(double date, DateKind kind) {
   if (date <= To) return date;
   if (kind == DateKind::Deadline) return *Deadlines.insert(date).first;
@@ -76,7 +76,7 @@ double SavedDates::Setback::Apply(double date, DateKind kind) {
   return was_future ? date - Length() : To - (From - date) / Length() * Minute;
 }
 
-// Reverts the change of a date, because the setback is over.
+// Returns the date as it was before Apply changed it.
 double SavedDates::Setback::Undo(double date, DateKind kind) const {
   if (Deadlines.contains(date) && kind == DateKind::Deadline) return date;
   if (date > To) return date + Length();
@@ -102,7 +102,7 @@ bool PersistentState::TakeSavedValue() {
   if (found == unclaimed.end()) return true;
   auto [label, value] = std::move(*found);
   unclaimed.erase(found);
-  const bool has_type = label != m_name;  // old files have no types
+  const bool has_type = label != m_name;  // in old files, the label is only the name
   const bool is_type_right = !has_type || label == m_label;
   if (is_type_right && Read(value)) return true;
   Log::Write(LogLevel::Error, "The saved world holds something else under the name " + m_name);

@@ -130,7 +130,7 @@ class SavedDates {
   // One change of the clock, from a later to an earlier time.
   struct Setback {
     double To = 0, From = 0;
-    std::set<double> Deadlines;  // deadlines after To, which were not changed
+    std::set<double> Deadlines;  // deadlines after `To`, which Apply has not changed
     FIELDS(Setback, To, From, Deadlines)
 
     double Length() const { return From - To; }
@@ -141,7 +141,7 @@ class SavedDates {
   static inline double m_written = 0, m_read = 0;  // the time when the file was written, and when it was read
   // Setbacks of the clock that are still in effect, the latest one at the end.
   static inline std::vector<Setback> m_setbacks;
-  // Setbacks that are over, because the clock has reached the time again from which it was set back (From).
+  // Setbacks that are over: the clock has reached the time `From` again.
   static inline std::vector<Setback> m_undone;
 };
 

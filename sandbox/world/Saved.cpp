@@ -110,7 +110,7 @@ SAVE(ShareInst, TaskInstID, FinishTribeInstID, Grade, LifeTime, ToWorld, TribeNa
 SAVE(PlayerInst, ActivityInstID, Score, Rank, RewardIDs, RewardNums, IsLive, PlayerWin, RespawnCount, PlayCount,
      CreateTimeOA, LastDeathTimeOA, LastLeaveTimeOA);
 
-// Does the same as SAVE for the items of ActivityInst::FinishDataList, which are no records.
+// Lists the saved fields for the items of ActivityInst::FinishDataList, as SAVE does for records.
 template <class Asking, class Visitor>
 constexpr void VisitFields(const ActivityInst::SyncData*, std::type_identity<Asking>, Visitor&& visit) {
   FOR_EACH(MEMBER_LIST_VISIT, ActivityInst::SyncData, TribeInstID, Name)
@@ -124,8 +124,8 @@ namespace {
            QueueInst, BoxInst, EquipInst, AttribInst, PositionInst, OrderInst, IslandInst, ThroneInst, CombatInst, \
            MailInst, FriendInst, FansInst, ShareInst, PlayerInst)
 
-// For each tribe, its victories and defeats in battles for islands and homes. They are private in TribeInst, so SAVE
-// cannot list them.
+// For each tribe, its victories and defeats in battles for islands and homes. They are private in TribeInst, so the
+// macro SAVE cannot list them.
 using IslandFights = std::map<int, std::array<int, 4>>;
 
 IslandFights CountIslandFights() {

@@ -74,7 +74,7 @@ void AddStarOpponents(const TaskInst& host) {
 bool LoadTransport(TaskInst& port, int box_id) {
   const BoxInst* load = port.FindBoxInst(box_id);
   if (!load || load->MyType() != BoxType::PortTransport) return false;
-  const int pirates = load->MyIndex;            // the number of the load, from 0 for the smallest
+  const int pirates = load->MyIndex;            // as many as the load's number, which is 0 for the smallest
   port.Point = load->Products().front().Count;  // the gold on board
   port.CurRootSpot = 0;                         // the ship has not left yet
   port.ClearRootBoxList(BoxType::None);         // removes all boxes, also the other loads
@@ -182,8 +182,8 @@ bool IsWon(const TribeInst& tribe, int task_id) {
   return task && task->FinishStars > 0;
 }
 
-// Gives the tribe records of the tasks that it can reach now, and of some that the sea map only shows. A task can be
-// reached when it has no parent, or when its parent, the task before it, is won.
+// Creates the tribe's records of the tasks that it can reach now, and of some that the sea map only shows. A task can
+// be reached when it has no parent, or when its parent, the task before it, is won.
 void OpenTasks(TribeInst& tribe) {
   for (const auto& [id, row] : DataBank().TaskDB) {
     if (id == CommonManager::FirstTaskProtoID) continue;  // gets its record when it is won

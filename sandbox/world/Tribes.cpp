@@ -36,7 +36,7 @@ enum class Progress { New, FirstBattleWon, HasChief, Grown, AtTheEndOfAGrade, Al
 Progress ProgressOf(std::string_view name) {
   const std::pair<std::string_view, Progress> prefixes[] = {{"prepare", Progress::FirstBattleWon},
                                                             {"young", Progress::HasChief},
-                                                            {"guided", Progress::Grown},  // grade 10 instead of 12
+                                                            {"guided", Progress::Grown},  // grade 10; "grown" has 12
                                                             {"grown", Progress::Grown},
                                                             {"rising", Progress::AtTheEndOfAGrade},
                                                             {"sailor", Progress::AllOfTheSeaWon}};
@@ -155,7 +155,7 @@ void AskForFighters(TribeInst& tribe) {
 // For each tribe, the date when one of its calls for help was last answered.
 Persistent<std::map<int, double>> last_helped("LastHelped");
 
-// Whether the neighbour may call for help again: its last call is over, and some hours have passed since the answer.
+// Whether the neighbour may call for help again: its last call is over, and the last help was some hours ago.
 bool MayAsk(TribeInst& tribe) {
   constexpr double HoursBetweenCalls = 4;
   const bool is_asking =

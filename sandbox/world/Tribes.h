@@ -37,7 +37,7 @@ int RankOf(const TribeInst& tribe, TribeRankType rtype);          // from 1; 0 i
 // fans send gifts, and returns true.
 bool BeginDay(TribeInst& tribe);
 
-// Adds the power that the tribe's bosses have recovered meanwhile. Call it before sending their records.
+// Adds the power that the tribe's bosses have recovered since their last update. Call it before sending their records.
 void RecoverPowerOfBosses(const TribeInst& tribe);
 
 // Makes `tribe` a fan of `liked`. Returns false if that is not possible, for example because it is a fan already.

@@ -75,7 +75,7 @@ struct ServerRules : Listener {
       ShareInfo::AddToWorldDB(share);
     });
     Listen(IslandInfo::OnIslandChangeTarget, [](IslandInst& island) { ChooseTribute(island); });
-    // All heroes have the grade of the tribe. The model gives it only to the chief.
+    // All heroes have the grade of the tribe. TribeInst::DoAddExp gives it only to the chief.
     Listen(TribeInst::OnTribeInstAddExp, [](TribeInst& tribe) {
       for (AvatarInst* hero : tribe.RecruitedAvatars(AvatarType::Hero)) {
         if (hero->Grade < tribe.Grade) hero->SyncExpAndGrade(tribe.Exp, tribe.Grade);

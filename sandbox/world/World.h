@@ -39,7 +39,7 @@ Record& CreateRecord(int tribe_id, int proto_id) {
 
 // Gives products to a tribe, including diamonds, experience and warriors.
 void Grant(TribeInst& tribe, const ProductStacks& rewards);
-// Gives only the experience and the warriors, which the model's AddStorage ignores.
+// Gives only the experience and the warriors, which AddStorage ignores.
 void GrantExpAndWarriors(TribeInst& tribe, const ProductStacks& rewards);
 // Adds an avatar to the tribe. Returns null if the tribe already has this avatar, or if there is none in the tables.
 AvatarInst* Enlist(TribeInst& tribe, int proto_id, int grade, const std::string& name = "");

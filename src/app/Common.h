@@ -56,7 +56,7 @@ class Common : public Singleton<Common>, public CommonTexts {
   GameState CurGameState() const { return m_cur_game_state; }
   void SetCurGameState(GameState state);  // if it has changed, also restarts the music of the scene
 
-  // Settings, which the template Root/Common can change
+  // Settings, which the object template Root/Common can change
   bool EnablePayment = true;
   bool AutoPilot = false;  // for development: confirms dialogs, taps the buttons of the guide hand, and wins battles
   std::vector<int> NewAvatarIDs;

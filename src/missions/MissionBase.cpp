@@ -56,7 +56,7 @@ void MissionBase::Create(MissionInst& inst) {
   TrySkip = TrySkip || row.ValidIndicateType(IndicatorType::TrySkip);
   if (IconName.empty()) SetIcon("Mission", row.Icon);
   m_is_announced_as_achieved = false;
-  m_reward_claim.ForgetReports();                  // a claim no longer waits for earlier reports
+  m_reward_claim.ForgetReports();                  // a claim no longer waits for earlier reports of progress
   m_is_before_period = !inst.CheckMissionValid();  // this call also resets daily missions on a new day
   if (inst.MyStep() == MissionStep::Achieve) {
     DoMissionAchieved();
@@ -184,8 +184,8 @@ bool MissionBase::ChangeMissionStep(MissionStep step, bool skip) {
   return true;
 }
 
-// Adds the reward to the tribe's goods, claims it from the server (not for lessons), and finishes the mission unless a
-// dialog opens. With `skip`, the player pays if he has not reached the goal yet.
+// Adds the reward to the tribe's goods, claims it from the server (not for lessons in battles), and finishes the
+// mission unless a dialog opens. With `skip`, the player pays if he has not reached the goal yet.
 void MissionBase::GetReward(bool skip) {
   const bool is_claimed_by_player = !ClaimsByItself();
   if (is_claimed_by_player && !CanSend()) return;
@@ -195,7 +195,7 @@ void MissionBase::GetReward(bool skip) {
   if (!has_got_reward) return;
 
   m_reward_claim.BeginNextStar();
-  m_is_announced_as_achieved = MyInst->MyStep() == MissionStep::Achieve;  // the next star may be earned already
+  m_is_announced_as_achieved = MyInst->MyStep() == MissionStep::Achieve;  // the next star's goal may be reached already
   if (is_claimed_by_player) m_reward_claim.Submit(MyInst->ID, skip, rewards.value_or(ProductStacks()));
   if (IsOpen()) CheckMissionCanAction();  // the mission continues with its next star
   const MissionData& row = *MyData();

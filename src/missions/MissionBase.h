@@ -67,7 +67,7 @@ class MissionBase : public Component {
   bool IsAnnouncedAsAchieved() const { return m_is_announced_as_achieved; }
   MStep CurStep() const { return m_cur_step; }
   bool IsGuiding() const { return m_cur_step != MStep::None; }
-  bool HasPeriodBegun() const;  // whether the start date has come since the mission was created
+  bool HasPeriodBegun() const;  // whether the mission was created before its start date, which has now come
 
   // Returns whether the player can begin the mission. If not, an override may show a warning with the reason. Derived
   // classes set m_valid before they call this function.
@@ -111,8 +111,8 @@ class MissionBase : public Component {
   bool IndicateOnlyCanAction = false;  // no guidance while CanAction is false, unless the player asks for it
   bool FullMask = false;               // a mask covers everything but the button that the hand points at
   bool NoIndicator = false;            // fewer guide hands, for example none in the menu of a building
-  // The guidance takes shortcuts: straight into the battle, or to a button that finishes work at once. It also starts
-  // after an opening dialog that has opened without a tap of the player.
+  // If true, the guide hand takes shortcuts: straight into the battle, or to a button that finishes work at once. It
+  // then also starts after a first dialog that has opened by itself.
   bool TrySkip = false;
 
  protected:

@@ -41,7 +41,7 @@ void MissionManager::Created() {
     if (Common::CheckCurrentMyTribe()) {
       RecountOpenMissions();
     } else {
-      Common::CloseUIPointer();  // no mission guides in the village of another tribe
+      Common::CloseUIPointer();  // missions do not guide the player in the village of another tribe
     }
   });
 }

@@ -15,7 +15,7 @@ class RewardClaim {
  public:
   enum class Star { Current, Next };  // a mission can have several stars, each with a reward
 
-  // Reports progress. If the player claims the reward before the report is sent, `claim` is called after it.
+  // Reports progress. If the player claims the reward before the report is sent, `claim` is called after the report.
   void Report(int mission_inst_id, int count, Star star, std::function<void()> claim);
   bool HasToWait() const;  // whether a report for the current star is still pending
   void ClaimAfterReport();

@@ -289,7 +289,7 @@ void Login::OnCreateAccount(const std::string& username, const std::string& pass
   const bool is_owner = !UserOption::OwnersKey.empty();
   if (is_owner) AccountInfo::Option().SetUsername(username);
   ConfirmDlg* note = ShowNewAccount(username, password, /*is_remembered=*/is_owner);
-  if (note) Listen(note->OnDlgConfirm, [] {});  // a dialog without listeners closes by itself
+  if (note) Listen(note->OnDlgConfirm, [] {});  // keeps it open: a dialog without listeners closes by itself
   if (!UIInputUsername || !UIInputPassword) return;
   UIInputUsername->SetValue(username);
   UIInputPassword->SetValue(password);

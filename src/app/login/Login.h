@@ -31,8 +31,8 @@ class Login : public SceneController {
   // The login box
   void FocusMissingField();
   void OnNameTyped();
-  // Stores the typed name and password for the login. If `key` is not empty, it is sent instead of the password.
-  // Returns false after a warning if something is missing.
+  // Stores the typed name and password for the login. If `key` is not empty, it is sent instead of the password, to a
+  // sandbox server on the player's own machine. Returns false after a warning if something is missing.
   bool ReadInput(const std::string& key = "");
   void OnClickLogin();
   void OnClickRegister();
@@ -68,7 +68,7 @@ class Login : public SceneController {
   std::string AgeCheckClientID;  // the name of this game at the service that checks the player's age
 
   TimedCall m_retry_connect, m_version_timeout, m_login_timeout, m_retry_password;
-  bool m_has_connected = false;  // the login server was connected once; later connections do not start the steps again
+  bool m_has_connected = false;  // the login server was connected once; the version is not requested again
   bool m_has_confirmed = false;  // the announcements are closed, or none have arrived
   bool m_is_logging_in = false;  // a login or a registration waits for its reply
   std::string m_random_username, m_random_password;  // the random account that the server has created in this scene

@@ -15,7 +15,7 @@ class BossStrikes : public Component {
   static inline Ref<BossStrikes> Instance;
 
   void Add(const ActivityInst& activity, float damage);
-  void AddDefeat(const ActivityInst& activity);  // the boss may still have hit points on the server
+  void AddDefeat(const ActivityInst& activity);  // the last report then covers all hit points that the boss has left
   float UnreportedDamage(const ActivityInst& activity) const;
   bool Report();  // sends the collected damage; returns true while a report is not answered yet
 

@@ -178,8 +178,8 @@ void CommonNetwork::LoginAccount() {
   LoginMessages::SubmitValidateNameAndPassword(AccountInfo::CacheName, AccountInfo::CachePassword);
 }
 
-// Warns the player and returns false if a random account would replace one that this device has saved, or may have in
-// its locked keyring. An account that the server does not know may be replaced.
+// Returns false, with a warning, if a random account would replace a saved one. A locked keyring may contain one, too.
+// An account that the server does not know may be replaced.
 bool CommonNetwork::CanCreateRandomAccount() {
   const UserOption& option = AccountInfo::Option();
   const bool remembers_account = !option.Username().empty() && option.Username() != m_name_unknown_to_server;
@@ -189,7 +189,7 @@ bool CommonNetwork::CanCreateRandomAccount() {
     return false;
   }
   const bool is_password_in_locked_keyring = option.RememberPassword() && Credentials::IsLocked();
-  if (!is_password_in_locked_keyring) return true;  // the device remembers only the name
+  if (!is_password_in_locked_keyring) return true;  // the device remembers a name, but no password
   Credentials::Unlock();
   Warn("PasswordIsLocked");
   return false;
@@ -342,8 +342,8 @@ void CommonNetwork::OnDisconnectGameServer() {
   }
   SetIsReconnectingGame(true);
   if (!IsReconnectingAtLogin()) return;
-  // These losses are counted, because the server may accept the token each time and still end the connection before the
-  // player has entered the game.
+  // Connections lost at the login are counted, because the server may accept the token each time and still end the
+  // connection before the player has entered the game.
   ++m_losses_at_login;
   if (m_losses_at_login > MaxLossesAtLogin) GiveUp();
 }
@@ -431,7 +431,7 @@ bool CommonNetwork::HasWonFirstBattle(const TribeInst& tribe) {
 void CommonNetwork::OnTribeUnderAttackData(const std::string& att_name, int att_sex, double start_timeoa) {
   m_answer_timeout.Cancel();
   std::string_view tip_template = "UIUnderAttackTips";  // fills the screen: the player has to wait
-  // A player who is in the game already continues, and sees only a note.
+  // A player who has already entered the game can play on, and sees only a note.
   if (AccountInfo::MyTribe()) tip_template = Requests::IsInBattle() ? "UIUnderAttackNoteBattle" : "UIUnderAttackNote";
   m_attack_note = UIManager::Replace<UIUnderAttackTips>({.Template = tip_template}, att_name, att_sex, start_timeoa);
   if (m_attack_note) Listen(m_attack_note->OnTimeIsOver, &CommonNetwork::AskWhetherAttackIsOver);

@@ -40,9 +40,9 @@ class CommonNetwork : public Singleton<CommonNetwork> {
   // connected, this function and RegNewAccount connect first.
   void LoginAccount();
   // Creates an account with the name and password that AccountInfo::CacheAccountInfo has stored. With `random`, the
-  // server chooses both. If the random account would replace one that this device has saved, or may have in its locked
-  // keyring, warns the player and returns false. On a sandbox server that the player has started himself, `random` logs
-  // him in to the account whose name this device remembers, if there is one.
+  // server chooses both; returns false, with a warning, if the new account could replace one that this device has
+  // saved. On a sandbox server that the player has started himself, `random` logs him in to the account whose name this
+  // device remembers, if there is one.
   bool RegNewAccount(bool random);
   static inline Event<> OnLoginRefused;  // is raised after the reason was shown to the player
 
@@ -55,7 +55,7 @@ class CommonNetwork : public Singleton<CommonNetwork> {
 
   bool IsReconnectingGame() const { return m_is_reconnecting; }
   void SetIsReconnectingGame(bool reconnecting);
-  void ReconnectGameServer();  // ends the connection, which brings no more replies, and connects again
+  void ReconnectGameServer();  // connects again, because no more replies arrive
 
   // The functions for warnings and for the waiting sign do nothing if there is no CommonNetwork or no scene yet.
 
@@ -90,7 +90,7 @@ class CommonNetwork : public Singleton<CommonNetwork> {
   static inline Event<> OnReturnToLogin;
   static inline Event<> OnBeforeDisconnect;  // the last chance to send something to the game server
 
-  int CreateTribeState = -1;                                       // with 0, StoryPlay would show TextureList0
+  int CreateTribeState = -1;                                       // always -1; 0 makes StoryPlay show TextureList0
   int ActivityBossTaskID = 0;                                      // id of a boss activity that has just begun, or 0
   std::vector<RecordPtr<TribeInst>> MyCurrentSearchTribeDataList;  // tribes found by the last search in this scene
 

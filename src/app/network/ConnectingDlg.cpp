@@ -35,8 +35,8 @@ void ConnectingDlg::RemoveAsker(const Component& asker) {
   if (std::erase_if(m_askers, [&asker](const Asker& each) { return each.Who.Get() == &asker; }) > 0) Update();
 }
 
-// The connection is lost as long as CommonNetwork itself is among the waiting components. It calls ShowConnecting when
-// the connection is lost, and CloseConnecting when the server has accepted the player again.
+// CommonNetwork is among the waiting components as long as the connection is lost: it calls ShowConnecting when that
+// happens, and CloseConnecting when the server has accepted the player again.
 bool ConnectingDlg::IsConnectionLost() const { return CommonNetwork::Instance && HasAsker(*CommonNetwork::Instance); }
 
 // Offers to return to the login once the dialog for a lost connection has covered the screen for some seconds.

@@ -39,9 +39,8 @@ void GameCenterSignIn::OnAccountValidateLoginToken() {
 }
 
 // The player has signed in to the phone's game service, or has failed to. If his account is bound to an id at this
-// service, checks that it is his own id. Otherwise, the login server should say whether an account is bound to his id.
-// But this does not work at present: the request is never sent, because the connection to the login server has ended by
-// then.
+// service, checks that he has signed in with this id. Otherwise, asks the login server whether an account is bound to
+// his id. But at present, this request is never sent, because the connection to the login server has ended by then.
 void GameCenterSignIn::OnSignedIn(bool success) {
   if (!success) return Warn("GameCenterLoginFailed");
   const std::string id = Players().PlayerId();

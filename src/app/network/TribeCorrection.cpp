@@ -40,7 +40,7 @@ void ShowReason(const Requests::Failure& failure) {
 
 }  // namespace
 
-// Listens to everything after which the model may differ from the server.
+// Listens to everything after which the client's records may differ from the server's.
 void TribeCorrection::Created() {
   Reset();
   Requests::IsCorrecting = IsUnderWay;
@@ -88,7 +88,8 @@ void TribeCorrection::OnRequestFailed(NetProtocol id, const Requests::Failure& f
     m_refused_in_frame = std::max(m_refused_in_frame.value_or(0), failure.Frame);
   }
 
-  // Missions repeat their failed requests after each correction, and these may fail again. So the pauses become longer.
+  // After each correction, missions repeat their failed requests, which may fail again. So each correction waits
+  // longer.
   const bool is_by_mission = IsSentByMissions(id) && !failure.IsByPlayer;
   if (is_by_mission && !s_is_under_way) return CorrectWithBackoff();
   // If a correction is running already, its own request for the tribe may have failed, and is then repeated.
@@ -133,9 +134,8 @@ void TribeCorrection::Correct() {
   m_next_fetch = After(m_delay, &TribeCorrection::Fetch);
 }
 
-// Corrects the model after a problem that missions may have caused. They repeat their requests whenever the client
-// receives the tribe, so the problem may come back. Each correction therefore waits longer than the last one, up to a
-// minute.
+// Corrects the model after a problem that missions may have caused. Missions repeat their requests after each
+// correction, so the problem may come back. Each correction therefore waits longer than the last one, up to a minute.
 void TribeCorrection::CorrectWithBackoff() {
   if (m_backoff_end.IsPending()) return;
   const float pause = m_backoff;

@@ -36,7 +36,7 @@ class TribeCorrection : public Component {
   void OnFetched();
 
   static inline bool s_is_under_way = false;
-  std::optional<long> m_refused_in_frame;  // frame of the player's last action that may have left the model wrong
+  std::optional<long> m_refused_in_frame;  // frame of the player's last failed action; the model may be wrong since
   float m_delay = 0;                       // seconds before the tribe is requested; doubles until a request succeeds
   TimedCall m_next_fetch;
   float m_backoff = 0;  // seconds that CorrectWithBackoff waits; 0 after a request of a mission has succeeded

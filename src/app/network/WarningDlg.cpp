@@ -110,7 +110,7 @@ float WarningDlg::PlaceSideBySide(std::span<const Ref<WarningDlg>> warnings, con
   float width = -Gap;
   for (const Ref<WarningDlg>& each : warnings) width += Gap + each->Width();
 
-  // further_lines and m_further_lines are heights: those of all lines after the first.
+  // further_lines and m_further_lines are the height of a text without its first line.
   float left = -width / 2, further_lines = 0;
   for (const Ref<WarningDlg>& each : warnings) {
     each->MoveTo(middle + Vec3{left + each->Width() / 2, each->m_further_lines / 2, 0});

@@ -14,8 +14,8 @@ struct InputForm {
   int Limit = 0, MinChar = 0;    // the most and the fewest letters
   std::string Tips = {};
   bool IsTribeName = false;  // opens the dialog that can suggest names
-  // True: the dialog suggests a random name. False: if the dialog has pictures of a male and a female chief, it shows
-  // only the one that fits the player's chief.
+  // Whether the dialog suggests a random name, and offers all its pictures of chiefs. Otherwise it shows only the
+  // picture that fits the player's chief.
   bool AutoRandom = false;
 };
 

@@ -46,7 +46,7 @@ void UIDiamondInstead::Create(Component* owner, const ProductStacks& price) {
   for (const ProductStack& each : missing) sum += CommonManager::ConvertResourcesToDiamond(each.ProtoID, each.Count);
   m_diamond = static_cast<int>(std::min<std::int64_t>(sum, std::numeric_limits<int>::max()));
 
-  // All these goods are missing, so their counts are red, as if the player had none of them.
+  // The list has only the missing amounts. With a stock of 0, all of them are red.
   m_cur_obj_list.Rebuild(PrefabPriceItem, ItemRoot, missing,
                          [](UIPriceItem& item, const ProductStack& stack) { item.Create(stack, {.Currents = 0}); });
   SetText(UILabelBtn, m_diamond);
@@ -54,7 +54,7 @@ void UIDiamondInstead::Create(Component* owner, const ProductStacks& price) {
   if (tribe->Diamond < m_diamond) SetColor(UILabelBtn, RedOnWood);
 }
 
-// Closes the dialog together with the component that opened it: a component stops listening when it is destroyed.
+// Closes the dialog when the component that opened it is destroyed, and so no longer listens.
 void UIDiamondInstead::Step(float) {
   if (!OnPurchaseConfirm.HasListeners()) CloseUI();
 }

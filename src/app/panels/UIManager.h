@@ -26,7 +26,7 @@ namespace UIManager {
 
 // An optional first argument of Show, Replace and Add, such as Add<UITribeTips>({.Parent = parent}, tribe).
 struct Opening {
-  std::string_view Template = {};           // "": the name of the class
+  std::string_view Template = {};           // "": the one with the name of the class
   SceneObject* Parent = nullptr;            // null: the UI layer of the scene
   bool IsAskedFor = Touches::IsByPlayer();  // true: the player has asked for the panel; false: it opens by itself
 };
@@ -43,10 +43,10 @@ struct PlaceOf<Kind> {
   using Type = typename Kind::Place;
 };
 template <class Kind>
-inline Ref<Component> Open;  // the panel that Show or Replace has opened in the place `Kind`, or null
+inline Ref<Component> Open;  // the panel that Show or Replace has opened for the classes with the place `Kind`, or null
 
-// If a class has this line, its panels ignore taps until the player has seen them, even if he has asked for them. With
-// the value true, they never wait for that:
+// A class can have this line to decide for all its panels. With false, they ignore taps until the player has seen them.
+// With true, they accept taps at once:
 //   static constexpr bool IsAskedFor = false;
 template <class Kind>
 concept KnowsWhetherAskedFor = requires {
@@ -100,15 +100,15 @@ const std::vector<Ref<UIGameBehavier>>& UIObjList();
 void AddUI(UIGameBehavier& panel);
 // Closes all framed panels that are not hidden.
 void ClearUIs();
-// Closes the framed panels that were created in the frame with this number or earlier, except hidden ones. Does not
-// raise OnClearUIs.
+// Closes the framed panels that were created up to this frame of the game loop, except hidden ones. Does not raise
+// OnClearUIs.
 void CloseUIsOf(long frame);
-// True if a framed panel closes at the end of this frame and has a closing sound.
+// True if a framed panel is about to close and has a closing sound.
 bool IsAnyClosingWithSound();
 inline Event<> OnClearUIs;  // for other components that have to close together with all framed panels
 
-// Finds an open panel of the class `Kind` or of a derived class. Looks at the panel in the place of `Kind` (see
-// PlaceOf), and at all framed panels. Returns null if there is none.
+// Finds an open panel of the class `Kind` or of a derived class. Looks at the panel that is open where a `Kind` would
+// be (see PlaceOf), and at all framed panels. Returns null if there is none.
 template <class Kind>
 Kind* Find() {
   Component* in_place_of_kind = Open<typename PlaceOf<Kind>::Type>.Get();

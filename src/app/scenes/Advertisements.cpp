@@ -21,7 +21,7 @@ Advertisements::Reward RewardOf(Advertisements::Kind kind) {
 }
 
 // True if the player gets the reward without watching a video. Until the date AccountInfo::ADVipDate, only the button
-// on the home screen needs one.
+// on the home screen requires a video.
 bool PaysWithoutVideo(Advertisements::Kind kind) {
   return kind != Advertisements::HomeButton && AccountInfo::ADVipDate > CommonManager::CurDateTime();
 }
@@ -38,7 +38,7 @@ void Advertisements::Created() {
     m_owed_reward = nullptr;
     AccountInfo::LastSeeAdTime = AccountInfo::LastSeeAdTime2 = AccountInfo::ADVipDate = DateTime();
   });
-  m_reward = RewardOf(HomeButton);  // for a video that the server orders before the player has chosen an offer
+  m_reward = RewardOf(HomeButton);  // for a video that the server starts before the player has chosen an offer
 }
 
 bool Advertisements::CanPay(Kind kind) { return VideoKit().IsAvailable() || PaysWithoutVideo(kind); }

@@ -16,8 +16,7 @@ class SceneController : public Component {
   virtual SceneObject* GetUILayer() const { return UILayer.Get(); }
   // The place of warnings on the UI layer: usually at the lower edge of the screen
   virtual Vec3 PlaceOfWarnings() const;
-  // Puts the open curtain over the scene and returns it, so that the caller can close it. Returns null if SceneChange
-  // closes no curtain in this scene.
+  // Puts a curtain over the scene, and returns it still open, for the caller to close. Null if SceneChange closes none.
   virtual UIFogBoard* PutUpCurtain() { return nullptr; }
   virtual BGMusic::BGMType Music() const { return BGMusic::BGMType::Login; }
   virtual std::string OwnMusic() const { return ""; }        // the piece that plays instead of Music(); "" for none
@@ -40,7 +39,7 @@ class SceneController : public Component {
   void Created() override;
 
   Ref<SceneObject> UILayer;
-  Ref<SceneObject> FogRoot;  // the parent of the curtain
+  Ref<SceneObject> FogRoot;  // the parent of the curtain of fog
 
   FIELDS(SceneController, UILayer, FogRoot)
 };

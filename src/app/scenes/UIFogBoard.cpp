@@ -57,7 +57,7 @@ void UIFogBoard::InitialBlocks(Vec2 size, Block block) {
   m_block_y_count = CeilToInt(size.y / FogSize) + 1;
   m_blocks.assign(static_cast<std::size_t>(m_block_x_count * m_block_y_count), block);
   m_opened_area = {};
-  // The animated window is the whole board, until SetWindow chooses a part of it.
+  // The whole board is animated, until SetWindow chooses a part of it.
   m_first_in_window = {};
   m_last_in_window = {m_block_x_count - 1, m_block_y_count - 1};
   LogLine(FormatText("InitialBlocks, block_x_count = {0}, block_y_count = {1}", m_block_x_count, m_block_y_count));
@@ -102,8 +102,7 @@ void UIFogBoard::Draw(Canvas& canvas, const Placement& place, const Paint& paint
   const Vec2 half_screen = Screen::Units() * 0.5f;
   const BlockPos first = GetBlockPosByPosition(place.ToLocal(half_screen * -1));
   const BlockPos last = GetBlockPosByPosition(place.ToLocal(half_screen));
-  // Includes one more row and column, because the pictures on the upper and right edges of a block belong to its
-  // neighbours.
+  // The pictures lie on the corners of the blocks, so they have one more row and column.
   for (int y = first.y; y <= last.y + 1; ++y) {
     for (int x = first.x; x <= last.x + 1; ++x) {
       const int picture = PictureAround({x, y});
@@ -187,8 +186,8 @@ void UIFogBoard::Animate(FogChange change, float delay) {
   m_animation = Every(delay, TickTime, [this, change] { AnimateStep(change); });
 }
 
-// Returns the blocks in the window that still need the change: those with fog if fog is removed, else the clear ones.
-// Fog that the player has not opened yet always stays.
+// Returns the blocks in the window that still have to change: for Remove those with fog, otherwise those without. Fog
+// that the player has not opened yet always stays.
 std::vector<UIFogBoard::BlockPos> UIFogBoard::BlocksInWindow(FogChange change) const {
   std::vector<BlockPos> found;
   if (m_blocks.empty()) return found;
@@ -213,7 +212,8 @@ void UIFogBoard::AnimateStep(FogChange change) {
   if (m_blocks_to_change.empty()) EndAnimation(change);
 }
 
-// Gives the blocks outside the window their final state, too, and raises the events for the end of the animation.
+// Gives all blocks their final state, also those that were not animated, and raises the events for the end of the
+// animation.
 void UIFogBoard::EndAnimation(FogChange change) {
   m_animation.Cancel();
   const bool is_curtain_open = change == FogChange::Remove;

@@ -16,7 +16,7 @@ class UIFlip : public Component {
   void MirrorChildren();
 
   bool FaceToLeft = false;
-  float m_org_x = 0;     // x coordinate that the object has when it is on the right side of its parent
+  float m_org_x = 0;     // x coordinate of the object while it is not mirrored
   float m_turned_x = 0;  // x coordinate that Turn gave the object; if it has changed, other code has moved the object
   bool m_are_children_mirrored = false;  // stays true, because they are never mirrored back
   std::vector<Ref<Label>> m_label_list;

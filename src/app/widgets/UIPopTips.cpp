@@ -32,7 +32,7 @@ void UIPopTips::Create(const std::string& words, const std::string& name, int gr
   Fit(true);
 }
 
-// Fits the bubble around the tip and, if there is a heading, around the line with name and grade above the tip.
+// Fits the bubble around the text and, if there is a heading, around the line with name and grade above it.
 void UIPopTips::Fit(bool has_heading) {
   constexpr float MaxTipWidth = 420, Rim = 20, HeadingHeight = 40;
   for (const Ref<Label>& each : {UILabelName, UILabelGrage, UILabelInfo}) SetShown(each, has_heading);

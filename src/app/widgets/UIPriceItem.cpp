@@ -98,8 +98,8 @@ void UIPriceItem::FindWayToBuilding(int product_id) {
   m_leads_to_store = is_building && m_target_building == 0;
 }
 
-// Shows a stack of products, with the extras that the view asks for. ShowName and NumsColor also decide how the number
-// is written: with ShowName as "10", and with NumsColor as "3/10", whatever ShowCurrent says.
+// Shows a stack of products, with the extras that the view asks for. Whatever ShowCurrent says, ShowName writes the
+// number as "10", and NumsColor as "3/10".
 void UIPriceItem::Create(const ProductStack& stack, const PriceView& view) {
   Create(ProductType::Product, stack.ProtoID, stack.Count, view);
   SetShown(UILabelNums, stack.ShowNums);

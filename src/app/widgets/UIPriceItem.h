@@ -88,8 +88,8 @@ class UIPriceItem : public Component {
   const ProductData* m_product_data = nullptr;
   int m_count = 0;
   bool m_has_plus_sign = false;   // UpdateNums writes a plus sign before the count
-  bool m_leads_to_store = false;  // the button beside the chip leads to the store, not to a building
-  int m_target_building = 0;      // id of the building to which the button beside the chip leads; 0 if there is none
+  bool m_leads_to_store = false;  // the button beside the item leads to the store, not to a building
+  int m_target_building = 0;      // id of the building to which the button beside the item leads; 0 if there is none
   Vec2 m_icon_area;               // size of the icon in the template
   Ref<SceneObject> m_cur_mesh_obj;
   TimedCall m_counting;

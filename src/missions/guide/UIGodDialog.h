@@ -45,7 +45,7 @@ class UIGodDialog : public Component {
   Ref<SceneObject> Sides;  // the speaker and the speech bubble; mirrored if the speaker is at the right
   Ref<Sprite> UISpriteBG;
   Ref<Label> UILabelWords, UILabelTips, UILabelSpeaker;
-  Ref<SceneObject> TextRoot;  // the text in the bubble; mirrored a second time, so that it can be read
+  Ref<SceneObject> TextRoot;  // the text in the bubble; mirrored back if the bubble is mirrored, so that it can be read
   Ref<TweenPosition> TweenAvatarIn;
   Ref<Tween> TweenWordsIn;
   Ref<Typewriter> CurTypewriterEffect;

@@ -49,8 +49,8 @@ void Common::CloseUIPointer() {
   if (UIHelpIndicator* hand = CurIndicator()) hand->CloseUI();
 }
 
-// Points at something in the world, such as a building. Ignores objects with "BuildingGodHall" in their name. This does
-// not include the god hall, which has another name.
+// Points at something in the world, such as a building. Ignores objects with "BuildingGodHall" in their name. The god
+// hall itself has another name and is not ignored.
 void Common::ShowIndicator(SceneObject* target) {
   GameBehaviour* pointed = target ? target->Get<GameBehaviour>() : nullptr;
   if (!pointed || target->Name().find("BuildingGodHall") != std::string::npos) return;

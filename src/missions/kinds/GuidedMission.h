@@ -43,7 +43,7 @@ class GuidedMission : public MissionBase {
   void FinishIfWaiting();
 
   bool m_wait_to_finish = false;
-  int m_point_building_id = 0;  // row of the building at which the hand points; its menu has to open next
+  int m_point_building_id = 0;  // row id of the building at which the hand points; its menu has to open next
 
  private:
   Routine PointBackToHome();

@@ -76,8 +76,8 @@ int MissionTask::CountAllPlays() const {
 void MissionTask::CheckMissionFinished() {
   TaskInst* task = IsOpen() && m_task_data ? TargetTask() : nullptr;
   if (!task) return;
-  // Victories in a task without stars do not count. But while a visiting tribe occupies the place, the task may have no
-  // stars although the player has won it before.
+  // Victories do not count while the task has no stars, unless a visiting tribe occupies the place: then the player may
+  // have won the task before.
   const bool has_visitor = task->TribeID != m_task_data->TribeID;
   if (task->FinishStars <= 0 && !has_visitor) return;
   const bool is_for_today = MyType() == MissionType::Daily || MyType() == MissionType::PortEvent;

@@ -159,7 +159,7 @@ void MissionStoryDefence::UpdateIndicator() {
   if (HasToWait()) return Run(AfterWaiting([this] { UpdateIndicator(); }));
   MissionStoryBase::UpdateIndicator();
   if (!IsOpen() || m_raid) return;
-  const bool is_on_map = TryPointBackToHome();  // then the raid starts when the player is back
+  const bool is_on_map = TryPointBackToHome();  // if so, the raid starts when the player is back
   if (is_on_map || !m_raider_record || !WorldManager::Instance) return;
   ShowHelpTips();  // while it is shown, the player cannot drag the village
   CallDefenders();

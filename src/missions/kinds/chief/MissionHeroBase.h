@@ -21,7 +21,7 @@ class MissionHeroBase : public GuidedMission {
   void DoFinishMission() override;
 
   virtual bool CanImprove(const AvatarInst& chief) const = 0;
-  // A part of the name of the tab's template. Empty if the mission needs no tab.
+  // A word in the template name of the tab that the mission needs. Empty if it needs none.
   virtual std::string_view TabWord() const { return {}; }
   virtual void PointInPane(SceneObject&) {}
   virtual void OnUIHeroOpened(UIHero& screen);

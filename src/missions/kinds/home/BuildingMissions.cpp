@@ -37,7 +37,7 @@ class MissionBuildingMove : public VillageMission {
 };
 
 // Goal: look at a certain building (TargetID), once it is unlocked. Unless IndicateOpButton is set, the goal is reached
-// as soon as the hand points at the building, or its menu opens.
+// as soon as the guide hand points at the building, or its menu opens.
 class MissionIntroBuilding : public VillageMission {
  public:
   bool CheckValid(bool show_warning) override {

@@ -94,8 +94,8 @@ class MissionBombEgg : public VillageMission {
     }
   }
 
-  // Called when the board with the hammers has closed. Does nothing if it has closed only while an egg is broken: then
-  // it opens again after the rewards.
+  // Called when the board with the hammers has closed. Does nothing if it has closed because the player is breaking an
+  // egg: then it opens again after the rewards.
   void OnBoardClosed(const UIBombBoard& board) {
     if (!board.MyOwner || board.MyOwner->IsBombing()) return;
     m_is_at_the_hall = false;

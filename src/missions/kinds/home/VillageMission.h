@@ -26,8 +26,8 @@ class VillageMission : public GuidedMission {
   }
   static bool IsIn(const Building& building, BuildingInstState state) { return building.MyInst->MyState() == state; }
 
-  // Points at a building, whose menu has to open next. Unlike ShowIndicator, does not tap the building itself if
-  // AutoPilot is on.
+  // Points at a building, whose menu has to open next. Unlike ShowIndicator, does not tap the building for the player
+  // if AutoPilot is on.
   void Indicate(Building& building);
   // Points at the button that finishes the building's present work at once. The button is over the building.
   void PointAtFinishNow(int building_inst_id, float delay);

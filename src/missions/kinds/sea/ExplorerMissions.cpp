@@ -37,7 +37,7 @@ class MissionExplorer : public MissionTask {
     MissionTask::Create(inst);
     SetIcon("Map", "GodSpot");
     UpdateIconByTask(TargetID());
-    // MissionTask has already counted the explorations of a certain island.
+    // If the mission is about a certain island, MissionTask has already counted its explorations.
     if (TargetID() == 0) CountUpTo(AllExplorations());
   }
 

@@ -23,7 +23,7 @@ class MissionPort : public MissionTask {
     if (TaskInst* port = TargetTask()) OnTaskEventFinish(*port);
   }
 
-  // How often the port's event was finished today. The search of a ship counts as soon as the ship is back, even if the
+  // How often the port's event was finished today. A ship's search counts as soon as the ship is back, even if the
   // player has not unloaded it yet.
   int Reached() const override {
     TaskInst* port = OnlyStart ? nullptr : TargetTask();
@@ -69,7 +69,7 @@ class MissionPort : public MissionTask {
     return std::nullopt;
   }
 
-  bool OnlyStart = false;  // whether events count when they start, not when they end
+  bool OnlyStart = false;  // whether the mission counts events when they start, not when they end
   TimedCall m_next_check;
 
   FIELDS(MissionPort, OnlyStart)

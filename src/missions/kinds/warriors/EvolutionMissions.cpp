@@ -87,7 +87,7 @@ class MissionWarriorItemUse : public MissionWarriorItemsBase {
   }
 
   // Whether the guide hand may begin with the button that fills all slots. Otherwise it points at single slots until
-  // the mission has counted a first item.
+  // the first item counts for the mission.
   bool QuickEquip = false;
 
   FIELDS(MissionWarriorItemUse, QuickEquip)

@@ -27,10 +27,9 @@ class MissionWarriorBase : public GuidedMission {
   void Created() override;
   void DoFinishMission() override;
 
-  // Called when a warrior's panel opens, or shows another warrior or tab. If the mission guides the player, it is not
-  // called then for warriors that do not count for the mission. PointOnInPanel calls it for any warrior. The base
-  // version calls OnMyUIWarriorUpgradeOpen if the guide hand has led to the panel of the warrior that the mission is
-  // about.
+  // Called when a warrior's panel opens, or shows another warrior or tab. While the mission guides the player, it is
+  // then called only for warriors that count for the mission. PointOnInPanel calls it for any warrior. The base version
+  // calls OnMyUIWarriorUpgradeOpen if the guide hand has led to the panel of the warrior that the mission is about.
   virtual void OnUIWarriorUpgradeOpened(UIWarriorUpgrade& panel);
   virtual void OnMyUIWarriorUpgradeOpen(UIWarriorUpgrade&) {}
   virtual void OnUIWarriorUpgradeClosed();
