@@ -213,8 +213,8 @@ std::vector<TribeInst*> AllComputerTribes() {
 Persistent<double> last_news("LastNews");
 
 // Returns the order in which ImproveNeighboursDaily tries to improve the tribes. They are in groups of five, and `turn`
-// says which tribe of each group comes first. Without groups, all tribes would buy the same first horse one after the
-// other.
+// says which tribe of each group comes first. Without groups, one tribe after the other would buy its first horse,
+// which is the same for all.
 std::vector<TribeInst*> InTurn(const std::vector<TribeInst*>& tribes, std::size_t turn) {
   constexpr std::size_t GroupSize = 5;
   std::vector<TribeInst*> ordered;

@@ -64,8 +64,8 @@ double SavedDates::Correct(double date, DateKind kind) {
   return WasClockSetBack() ? m_setbacks.back().Apply(date, kind) : date;
 }
 
-// When the clock is set back, past events whose dates would now be in the future are squeezed into the last minute. So
-// they keep their order, and can be moved back later.
+// When the clock is set back, past events whose dates would now be in the future are squeezed into the minute before
+// the new time. So they keep their order, and can be moved back later.
 constexpr double Minute = 1.0 / 24 / 60;
 
 // Returns the new value of a date after the clock was set back. Deadlines and dates up to `To` do not change.

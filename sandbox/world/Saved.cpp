@@ -162,7 +162,7 @@ std::set<int> TribesToSave() {
 // news are kept for ten days. Finished battles without a replay are not kept at all.
 template <class Record>
 bool IsExpired(const Record& record) {
-  constexpr int DaysToKeep = 10;  // clients remove the game's own mails after ten days
+  constexpr int DaysToKeep = 10;  // clients remove mails from the game itself after ten days
   const auto is_old = [](double date) { return date < SavedDates::TimeOfSave() - DaysToKeep; };
   if constexpr (std::is_same_v<Record, CombatInst>) {
     const bool has_replay = HasReport(record);

@@ -52,7 +52,7 @@ struct Discovery {
 Discovery ArriveAtNextSpot(TaskInst& route);
 // Adds an island at a spot of a route. `holder_id` is the tribe that holds the island; 0 means `tribe` itself.
 IslandInst& AddIsland(const TribeInst& tribe, int task_id, int position, int holder_id);
-// Decides whether the island produces wood, as every second one does. The model sets the product to coins whenever an
+// Decides whether the island produces wood, as every second one does. IslandInst sets the product to coins whenever an
 // island gets another holder.
 void ChooseTribute(IslandInst& island);
 // A rival takes an island. The mail about it contains the goods that the tribe had not collected yet.

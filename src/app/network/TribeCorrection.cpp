@@ -88,7 +88,7 @@ void TribeCorrection::OnRequestFailed(NetProtocol id, const Requests::Failure& f
     m_refused_in_frame = std::max(m_refused_in_frame.value_or(0), failure.Frame);
   }
 
-  // After each correction, missions repeat their failed requests, which may fail again. So each correction waits
+  // After a correction, missions repeat their failed requests, which may fail again. So the next correction waits
   // longer.
   const bool is_by_mission = IsSentByMissions(id) && !failure.IsByPlayer;
   if (is_by_mission && !s_is_under_way) return CorrectWithBackoff();

@@ -56,8 +56,7 @@ void UIBaseMask::MoveBehindOwners() {
 void UIBaseMask::Clicked() {
   const bool had_no_owners = TryCloseEmptyMask();
   if (had_no_owners || IsTransparent) return;
-  // Closes the owners of the mask, the topmost first. Uses a copy of the list, because owners leave the list as they
-  // close.
+  // Closes the owners of the mask, the topmost first. Uses a copy of the list, because owners leave it as they close.
   std::vector<Ref<SceneObject>> owners = m_owner_list;
   std::ranges::stable_sort(owners, std::greater(), [](const Ref<SceneObject>& each) {
     const Panel* panel = each ? each->Get<Panel>() : nullptr;
