@@ -42,7 +42,7 @@ void Inbox::Work(std::chrono::milliseconds time) {
   }
 }
 
-// Posts a job for each event of a connection, because most events arrive on the network thread.
+// Posts each event of a connection to the node's inbox, because most events arrive on the network thread.
 class Node::Observer : public QoNetwork::QoNwkObsChannel, public QoNetwork::QoNwkObsListener {
  public:
   explicit Observer(Node& node) : m_node(node) {}
@@ -169,9 +169,8 @@ void Node::Answer(int client, QoNwkPacket& request) {
   for (QoNwkPacket& message : call.MessagesAfterReply) Push(client, std::move(message));
 }
 
-// Sends a packet that is not the reply to a request. Other servers only do this with packets that the protocol defines
-// as messages, which are listed here. To test the client with such a server, IsTerse drops all packets that are not
-// listed.
+// Sends a packet that is not the reply to a request. Other servers only send those that are listed here, because the
+// protocol defines them as messages. IsTerse imitates these servers: it drops all other packets.
 void Node::Push(int client, QoNwkPacket message) {
   using Id = NetProtocol;
   static const std::set<std::uint32_t> messages{

@@ -42,8 +42,7 @@ class WorldFile {
 
   bool IsSaving() const;
   bool Lock();
-  // A program that is writing the file for the last time marks the lock. The next program then waits until the lock is
-  // free.
+  // A program that saves the world before it ends marks the lock. The next program then waits until the lock is free.
   bool IsLastSave() const;
   void MarkLastSave(bool is_last);
   State Read();

@@ -205,7 +205,7 @@ void DamageBossAndPush(GameServer& server, ActivityInst& activity, const PlayerI
   // If the world boss is defeated, FinishDataList begins with the tribe that has made the last hit.
   if (activity.MyState() == ActivityState::Finished)
     activity.FinishDataList.push_back({attacker.TribeInstID, attacker.PlayerName()});
-  constexpr int OneAction = 1, Attack = PlayerAction::AttackBoss;  // the message has room for several actions
+  constexpr int OneAction = 1, Attack = PlayerAction::AttackBoss;  // a message can contain several actions
   for (const PlayerInst* player : activity.PlayerInstList()) {
     const TribeInst& tribe = *player->MyTribeInst();
     server.Push(tribe, Message(Id::EVENT_MGS_PUSH_ACTIVITY_DATAS, activity.ID, activity.TargetScore, OneAction,
@@ -271,8 +271,8 @@ void PushNewBossRound(GameServer& server) {
     int& known_id = known_round->second;
     const bool is_new_round = known_id != round->ID;
     if (!is_new_round && !has_started) continue;
-    // The round that the client knows, if a new one has replaced it. Null if the known round has only started now. The
-    // client ignores a message without a round.
+    // The previous round, if this one is new to the client. Otherwise null: the client ignores a message without a
+    // round.
     ActivityInst* last_round = is_new_round ? ActivityInfo::GetInst(known_id) : nullptr;
     server.Push(*tribe, Message(Id::EVENT_MGS_PUSH_ACTIVITY_RESULT, last_round));
     server.Push(*tribe, Message(Id::EVENT_MGS_PUSH_ACTIVITY_RESULT, round));

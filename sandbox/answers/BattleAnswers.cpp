@@ -121,7 +121,7 @@ void PushRanks(TribeRequest& request, CombatInst& duel) {
   request.Server.Push(opponent, Message(Id::EVENT_MGS_GET_COMBATINST, &duel));
 }
 
-// Sends messages about what else has changed with a finished battle, to this player and to others.
+// Sends messages about the effects of a finished battle, to this player and to others.
 void PushEffectsOfBattle(TribeRequest& request, CombatInst& combat, bool is_won) {
   switch (combat.MyType()) {
     case CombatType::Task:

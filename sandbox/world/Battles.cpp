@@ -94,7 +94,7 @@ void LeaveActivity(const CombatInst& combat, const TribeInst& attacker) {
   LeaveHunts(attacker);
 }
 
-// Applies those effects of a battle that the model leaves to the server.
+// Applies those effects of a battle that the code in src/model leaves to the server.
 void SettleBattle(CombatInst& combat, TribeInst& attacker, int stars) {
   const bool is_won = stars > 0;
   switch (combat.MyType()) {

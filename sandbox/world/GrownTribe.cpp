@@ -103,7 +103,7 @@ void AddWarriors(TribeInst& tribe) {
   while (evolved.Level < TopLevel) {
     if (!evolved.Evolution()) break;
   }
-  // The last warrior cannot get a star, because the product for it is missing.
+  // Takes away the product that the last warrior needs for a star.
   if (const RoleStarGrowthData* next_star = warriors.back()->NextStarData()) {
     const int product_id = next_star->ResourceID1;
     tribe.UseStorage(product_id, tribe.GetRemainProductStorage(product_id), DiamondEventType::GMAdd);

@@ -175,9 +175,9 @@ void PlaceOrdersOfWarriors(TribeInst& tribe) {
 
 namespace {
 
-// Returns the dates between which a mission can be played, or zeros if it has no limit. There is one mission for each
-// of the first seven days, which begins at midnight. The first one lasts at least 24 hours, even if the tribe was
-// created in the evening.
+// Returns the dates between which a mission can be played, or zeros if it has no limit. Each of the tribe's first seven
+// days has a mission, which begins at midnight. The first one lasts at least 24 hours, even if the tribe was created in
+// the evening.
 std::pair<double, double> PeriodOf(const TribeInst& tribe, const MissionData& row) {
   const double created = tribe.CreateTimeOA, first_day = std::floor(created);
   if (row.MyType() == MissionType::SevenDaysGrade) return {first_day, created + 7};
@@ -200,7 +200,7 @@ bool IsWithinReach(const TribeInst& tribe, const MissionData& row) {
 // Creates the record of a mission. A mission for one of the first seven days also gets its child missions.
 MissionInst& AddMission(const TribeInst& tribe, const MissionData& row, int parent_inst_id = 0) {
   const auto [begin, end] = PeriodOf(tribe, row);
-  // The arguments None, 0, 0 and {} stand for the type, target, count and rewards of the row.
+  // None, 0, 0 and {} mean that type, target, count and rewards come from the row.
   MissionInst& mission =
       *MissionInfo::GenerateMissionInst(tribe.ID, row.ID, MissionType::None, 0, 0, {}, parent_inst_id, begin, end);
   if (row.MyType() == MissionType::PayReturn) mission.TargetID = row.TargetID;

@@ -58,7 +58,7 @@ bool SavedDates::Read(QoNetwork::QoBuffer& file) {
   return true;
 }
 
-// Converts a date from the file to the current clock, if the clock was set back or an earlier setback is over.
+// Converts a date from the file, in case the clock was set back or set right since the file was written.
 double SavedDates::Correct(double date, DateKind kind) {
   for (const Setback& each : m_undone) date = each.Undo(date, kind);
   return WasClockSetBack() ? m_setbacks.back().Apply(date, kind) : date;

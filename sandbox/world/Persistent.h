@@ -112,7 +112,7 @@ constexpr void VisitDeadlines(const void*, std::type_identity<Asking>, Visitor&&
 //
 // - These past events are moved to the last minute, in the same order.
 // - Future events stay as far in the future as they were.
-// - Deadlines do not change.
+// - Deadlines, until which something is valid, do not change.
 //
 // All this is undone if the clock was set right since the file was written. But a setback of less than a day is never
 // undone.
@@ -192,7 +192,7 @@ std::string SavedTypeName() {
   }
 }
 
-// A label in the file consists of name and type, such as "Grade:int32". In old files it is only the name.
+// A label in the saved file consists of name and type, such as "Grade:int32". In old files it is only the name.
 inline std::string_view NameIn(std::string_view label) { return label.substr(0, label.find(':')); }
 inline std::string LabelOf(std::string_view name, const std::string& type) { return std::string(name) + ":" + type; }
 

@@ -108,7 +108,7 @@ int CopyOfAvatar(int id) {
   return copy ? copy->ID : CopyAvatar(*tribe_copy, *avatar).ID;
 }
 
-// Returns the id of the copy of the avatar or building that acts.
+// Returns the id of the replay's copy of the avatar or building that acts.
 int CopyOfActor(const ActionInst& action) {
   const bool is_building =
       action.ActionTypeValue == ActionType::BuildingDeath || action.ActionTypeValue == ActionType::BuildngUseSkill;

@@ -304,8 +304,8 @@ void AdaptToNewVersion(TribeInst& tribe) {
   }
   if (IsComputerTribe(tribe)) return;
   ExchangeRebirthStones(tribe);
-  // If the next grade needs less experience now, the tribe may already have enough for it. Adding one point then raises
-  // the grade.
+  // If the next grade needs less experience than in the old tables, the tribe may already have enough for it. Adding
+  // one point then raises the grade.
   const TribeGradeExpData* next_grade = tribe.NextGradeExpData();
   if (next_grade && tribe.Exp >= next_grade->NeedExp) tribe.DoAddExp(1);
   for (AvatarInst* avatar : tribe.AvatarInstList()) avatar->TryUpgradeByExp();

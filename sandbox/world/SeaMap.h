@@ -26,8 +26,8 @@ std::vector<TaskInst*> RenewEliteLevels(const TribeInst& tribe);
 // If the tribe has not won any of its current elite levels yet, replaces them by those for its current grade.
 void UpdateUnusedEliteLevels(const TribeInst& tribe);
 
-// Saves that the tribe has won a task or has reached the end of a route, and opens the next tasks. Can also prepare an
-// event, or give the tribe a throne.
+// Saves that the tribe has won a task or has reached the end of a route, and opens the next tasks. A victory at a port
+// or an island can also prepare an event there, and one on an explorers' island can give the tribe its throne.
 TaskInst& WinTask(TribeInst& tribe, const TaskData& row, int stars);
 // Wins a task and, before it, the tasks that lead to it. Tasks that are already won are not won again.
 TaskInst& WinWithParents(TribeInst& tribe, const TaskData& row, int stars = 1);

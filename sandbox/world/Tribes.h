@@ -18,7 +18,7 @@ TribeInst* FoundTribe(int account, const std::string& name);
 // help. The others, "strangers", fill the rankings and become fans.
 void FoundNeighbours();
 const std::vector<TribeInst*>& Neighbours();
-bool IsComputerTribe(const TribeInst& tribe);  // a neighbour or a stranger
+bool IsComputerTribe(const TribeInst& tribe);  // whether the computer plays the tribe
 // Lets two neighbours call for help, so that players have calls to answer. If a call expires, the neighbour calls
 // again. After an answer, it waits some hours before the next call.
 void RenewCallsOfNeighbours();

@@ -31,8 +31,8 @@ void Common::PlaySound(const SoundClip& clip, float volume, float pitch) {
   Sound::PlayOnce(clip, volume * option.AudioVolume(), pitch * option.AudioPitch());
 }
 
-// Creates a mask that accepts taps immediately. Without a parent, UIManager could let it ignore taps until the player
-// has seen it.
+// Creates a mask that accepts taps immediately. UIManager lets only panels without a parent ignore taps until the
+// player has seen them.
 static UIBaseMask* AddMask(std::string_view template_name) {
   return UIManager::Add<UIBaseMask>({.Template = template_name, .Parent = Common::Instance->UILayer()});
 }

@@ -123,8 +123,8 @@ void UnitList::WidenTree(std::size_t index) {
 
 // --- searching ---
 
-// Calls visit for the units in the order of the list, until visit returns true. Skips groups of units that are in a
-// part of the field for which may_match returns false. In the other groups, visit has to check each unit.
+// Calls visit for the units in the order of the list, until visit returns true. may_match tells whether a group of
+// units can contain a match. If not, the group is skipped; otherwise, visit has to check each of its units.
 template <class Condition, class Visit>
 void UnitList::Search(const UnitFilter& filter, const Condition& may_match, const Visit& visit) const {
   const auto may_hold_match = [&](const Node& node) {

@@ -11,8 +11,8 @@ COMPONENT(BattleLessons)
 
 namespace {
 
-// Whether the player has ever won a level. An elite level has no record of its own, and its chain of levels starts
-// again each day. So one victory in this chain is enough.
+// Whether the player has ever won a level. For an elite level, any victory in its chain counts: the level has no record
+// of its own, and the chain starts again each day.
 bool HasWon(const TribeInst& tribe, int task_id) {
   if (const TaskInst* chain = tribe.FindTaskInstByEnermyID(TaskType::EliteHost, task_id)) {
     return chain->TotalFinishCount > 0;

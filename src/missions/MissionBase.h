@@ -108,7 +108,7 @@ class MissionBase : public Component {
   std::string IconName, IconAtlas = "Mission";
   bool CanAction = false;              // the player can do something for the mission now
   bool IsProcessing = false;           // an upgrade that the mission asks for has started and is not finished
-  bool IndicateOnlyCanAction = false;  // no guidance while CanAction is false, unless the player asks for it
+  bool IndicateOnlyCanAction = false;  // no guidance while the player can do nothing, unless he asks for it
   bool FullMask = false;               // a mask covers everything but the button that the hand points at
   bool NoIndicator = false;            // fewer guide hands, for example none in the menu of a building
   // If true, the guide hand takes shortcuts: straight into the battle, or to a button that finishes work at once. It

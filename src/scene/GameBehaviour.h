@@ -100,7 +100,7 @@ class GameBehaviour : public Component {
   Ref<AvatarSkeletonController> MySkeleton;
   bool CurFaceToLeft = false;
   float OrgScaleValue = 1;
-  float OrgDirX = 1;  // if -1, a model without a skeleton is always mirrored
+  float OrgDirX = 1;  // if -1, a model without a skeleton is mirrored even when it faces right
 
   // Replaces the model. Keeps the present model if `mesh` is null, or is the template of that model.
   virtual void UpdateMesh(const SceneObject* mesh, bool calc_bounds);

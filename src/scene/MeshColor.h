@@ -15,7 +15,7 @@ class MeshColor : public Component {
   static constexpr bool HasDefaultLook = false;
   ENUM(BlendMode, None, Gray, Plus)
 
-  bool Enable = false;  // while false, most calls do nothing
+  bool Enable = false;  // while false, the calls for tints and flashes do nothing
 
   void UpdateMeshes(const std::vector<Ref<Renderer>>& meshs);
   void UpdateMeshes(const SceneObject& model);  // all pictures on and below this object

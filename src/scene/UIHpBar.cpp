@@ -88,8 +88,8 @@ void UIHpBar::FillWaves(float fill) {
   }
 }
 
-// The cover is a second bar that shows how far the fill will get soon. It glides to the value that the fill will have
-// when the cover arrives, rounded down to a whole unit.
+// The cover is a second bar. Its animation ends at the value that the fill will have by then, rounded down to a whole
+// unit.
 void UIHpBar::MoveCover(float fill, float speed) {
   m_last_fill_value = fill;
   if (speed <= 0) return;  // the fill is not expected to rise

@@ -102,7 +102,7 @@ class WorldManager : public Component {
   float MarginRight() const { return EndLine.x; }
   float MovementLength() const { return EndLine.x - StartLine.x; }
   Vec3 StartLine, EndLine;
-  float RoomBeforeStart = 0;  // how far the camera may look beyond the left end, if that is more than CameraMargin
+  float RoomBeforeStart = 0;  // how far the camera may look beyond the left end; CameraMargin if that is more
   // Avatars walk in several lanes. A lane that is one unit higher on the screen is PosZtoY units deeper (its z is
   // greater). The greatest depth is MaxAvatarZ.
   static constexpr float MaxAvatarZ = 1950, PosZtoY = 10;

@@ -69,7 +69,7 @@ void CommonHeartTick::Step(float seconds) {
   } else if (delay >= common.HeartTickTime) {
     CommonNetwork::ShowConnecting(*this);
     SendHeartTick();
-  } else if (!m_unanswered_since) {  // while a request is unanswered, its reply may still come in time
+  } else if (!m_unanswered_since) {  // otherwise waits for the reply to the last request
     SendHeartTick();
   }
 }

@@ -92,11 +92,11 @@ void TribeCorrection::OnRequestFailed(NetProtocol id, const Requests::Failure& f
   // longer.
   const bool is_by_mission = IsSentByMissions(id) && !failure.IsByPlayer;
   if (is_by_mission && !s_is_under_way) return CorrectWithBackoff();
-  // If a correction is running already, its own request for the tribe may have failed, and is then repeated.
+  // If a correction is running, the failed request may be its own. Correct then repeats it.
   if (may_differ || s_is_under_way) Correct();
 }
 
-// Shows the common reason on the next frame, unless a screen has shown a warning of its own by then.
+// On the next frame, shows why the request has failed, unless a screen has shown a warning of its own by then.
 void TribeCorrection::ShowReasonLater(const Requests::Failure& failure) {
   After(0, [failure, failed_in = Engine::FrameNumber()] {
     const bool has_other_warning = CommonNetwork::Instance->LastWarningFrame() >= failed_in;
@@ -118,7 +118,7 @@ void TribeCorrection::OnOverwritten(const BaseInst& record) {
 void TribeCorrection::OnGetTribeInstData(const TribeInst& tribe, bool is_whole) {
   if (!tribe.IsMine()) return;
   if (Requests::HasUnconfirmedChanges()) return Correct();
-  // Missions may have caused these changes, and may cause them again whenever the client receives the tribe.
+  // Missions may repeat these changes after each correction, so each one waits longer than the last.
   if (is_whole && Requests::HasUnconfirmedOrQueuedChanges()) CorrectWithBackoff();
 }
 

@@ -17,8 +17,8 @@ class TribeCorrection : public Component {
  public:
   static bool IsUnderWay() { return s_is_under_way; }  // the model may still differ from the server
   // Raised when the tribe was fetched again because an action of the player had failed. `frame` is the number of the
-  // frame in which he acted. The panels (UIGameBehavier) that were open by then have closed, because they may show
-  // wrong values.
+  // frame in which he acted. The panels (UIGameBehavier) that were open in that frame are closed already, because they
+  // may show wrong values.
   static inline Event<long /*frame*/> OnCorrected;
 
  private:

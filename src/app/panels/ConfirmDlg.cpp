@@ -79,7 +79,7 @@ void ConfirmDlg::LayOut(const std::vector<UIPriceItem*>& items, SceneObject* roo
     const auto place = static_cast<float>(i);
     items[i]->Object().Position = IsVertical ? Vec3{0, RowStep * place} : Vec3{ColumnWidth * place, 0};
   }
-  if (Grid* grid = root->Get<Grid>()) grid->Reposition();  // a grid in the template has its own layout
+  if (Grid* grid = root->Get<Grid>()) grid->Reposition();  // a grid in the template places the items instead
   const Rect area = Widget::BoundsOf(*root);
   root->Position.x = -area.x - area.width / 2;
   if (IsVertical) root->Position.y = -area.y - area.height / 2;

@@ -56,7 +56,7 @@ SceneObject* UIManager::Create(const ClassInfo& kind, const Opening& opening) {
   const std::string path = "UI/" + std::string(opening.Template.empty() ? kind.Name : opening.Template);
   const SceneObject* look = Templates::Has(path) ? Templates::Find(path) : Templates::DefaultLook(kind);
   SceneObject* created = CreateFrom(look, parent);
-  const bool is_part_of_panel = opening.Parent != nullptr;  // the parent may also be an object in the scene
+  const bool is_part_of_panel = opening.Parent != nullptr;  // or of another object in the scene
   if (!created || is_part_of_panel) return created;
   IgnoreEarlyTaps(*created, opening.IsAskedFor);
   if (!opening.IsAskedFor) Log::Write(LogLevel::Log, std::string(kind.Name) + " comes by itself");

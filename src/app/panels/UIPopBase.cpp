@@ -40,7 +40,7 @@ void UIPopBase::WaitToFinish() {
 }
 
 bool UIPopBase::RestartCountdown() {
-  m_shown_for = std::min(m_shown_for, 0.0f);  // stays NotCounting while the message grows or shrinks
+  m_shown_for = std::min(m_shown_for, 0.0f);  // keeps NotCounting, which is negative
   return !IsClosing();
 }
 

@@ -55,7 +55,7 @@ class UIPriceItem : public Component {
   int ProductID() const { return m_product_id; }
   const ProductData* MyData() const { return m_product_data; }
   int Count() const { return m_count; }
-  int CurrentNums = 0;  // the amount to compare with the count (PriceView::Currents)
+  int CurrentNums = 0;  // PriceView::Currents, usually the player's stock
 
   static std::string_view AtlasOf(ProductType type);  // the folder with the pictures for that type
   // Shows the picture of a product on any sprite. The sprite keeps its size.

@@ -29,7 +29,7 @@ class GuidedMission : public MissionBase {
   bool TryPointBackToHomeAtOnce();
   // Points at the oldest building of this kind. When the building's menu has opened, points at the menu's main button.
   void TryPointBuildingOperation(int building_id);
-  // Does the same with the first building of this type to which no boss is assigned.
+  // Like the function above, but for the first building of this type to which no boss is assigned.
   void TryPointBuildingOperation(BuildingType type);
   void PointAtOperation(const UIBuildingPopMenu& menu);
   // Points at the button of this name at the edge of the screen, as soon as the button is visible.

@@ -66,8 +66,8 @@ struct SliceLines {
   std::array<float, 4> InPicture;    // where they are in the picture, from 0 to 1
 };
 
-// Calculates the lines for the width or for the height of a rectangle, which begins at `start`. If the rectangle is too
-// small for both borders, the borders shrink.
+// Calculates the slice lines along the width or the height of a rectangle that begins at `start`. If the rectangle is
+// too small for both borders, the borders shrink.
 SliceLines Slice(float start, float length, float natural_length, float near_border, float far_border) {
   const float shrink = std::min(1.0f, length / std::max(near_border + far_border, 1.0f));
   return {{start, start + near_border * shrink, start + length - far_border * shrink, start + length},
@@ -208,8 +208,8 @@ void Canvas::DrawFilled(const Picture& picture, Rect where, const Placement& pla
   Draw(picture, PartOf(where, part), place, paint, part);
 }
 
-// Draws only a sector of the picture: the part between 12 o'clock and the hand of a clock. Each quarter of the turn
-// adds a shape with corners in the middle of the picture and on its edges.
+// Draws only a sector of the picture: the part between 12 o'clock and the hand of a clock. It consists of one shape for
+// each quarter of the turn.
 void Canvas::DrawSector(const Picture& picture, Rect where, const Placement& place, float turn, bool anticlockwise,
                         const Paint& paint) {
   const Placement to_pixels = ToPixels(place);

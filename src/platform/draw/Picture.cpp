@@ -81,7 +81,7 @@ void ReportMissing(std::string_view name) {
 
 }  // namespace
 
-// Reads the size, the border and the joint of the picture from its file, at the first call. A PNG file only has a size.
+// Reads Size, Border and Joint from the picture's file, at the first call. A PNG file only has a size.
 void PictureSource::Measure() {
   if (m_measured || File.empty()) return;
   m_measured = true;

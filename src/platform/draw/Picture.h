@@ -57,7 +57,7 @@ class Atlas {
   static const Atlas* Find(std::string_view folder);
 
   const std::string& Name() const { return m_name; }
-  Picture Get(std::string_view name) const;  // like Picture::Load, but without the folder
+  Picture Get(std::string_view name) const;  // like Picture::Load, but `name` has no folder
   bool Has(std::string_view name) const;
 
  private:

@@ -41,7 +41,7 @@ struct PictureSource {
   void DropOldPixels();
 
   bool m_measured = false;
-  unsigned m_generation = 0;         // the TexturePages::Generation for which the pixels are valid
+  unsigned m_generation = 0;         // if TexturePages::Generation() differs, the pixels are lost
   std::uint64_t m_content_hash = 0;  // the hash of what Redraw has drawn last
   Region m_own_texture;              // the texture that Redraw fills
   std::vector<Variant> m_variants;

@@ -178,7 +178,7 @@ void PixelJobs::Deliver() {
 
 // Called before a frame is shown. Starts the jobs that the frame has added, and writes finished pictures to the texture
 // pages. Waits at most 8 ms, and only if the frame needs one of its new pictures. But if all texture pages are new,
-// there is nothing to show yet, so this waits for all pictures.
+// waits for all pictures, as there is nothing to show yet.
 void PixelJobs::DeliverForFrame() {
   constexpr std::chrono::milliseconds LongestWait(8);
   JobQueue& queue = TheQueue();

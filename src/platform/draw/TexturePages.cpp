@@ -40,7 +40,7 @@ class Skyline {
     int X, Y, Width;
   };
 
-  // The highest free y for a rectangle that begins at the left end of this step, or m_height if the rectangle would
+  // The smallest free y for a rectangle that begins at the left end of this step, or m_height if the rectangle would
   // reach beyond the right side.
   int TopAt(std::size_t step, int width) const {
     int top = 0;
@@ -51,8 +51,8 @@ class Skyline {
     return top;
   }
 
-  // Replaces all steps that the new rectangle covers by a single one. A step that is covered only partly becomes
-  // shorter.
+  // Replaces the steps of the skyline that the new rectangle covers by a single one. A step that is covered only partly
+  // becomes shorter.
   void MarkUsed(std::size_t step, int width, int bottom) {
     const int x = m_steps[step].X;
     int to_cover = width;

@@ -32,7 +32,7 @@ Pixels WithBorder(const Pixels& pixels);
 Region Add(const Pixels& pixels);  // writes the pixels to a page, in the part for letters if that has room
 const Region& White();             // a single white pixel, for plain colours
 
-// Drops all pages. Generation changes then, so that holders of regions know that they have to add their pixels again.
+// Drops all pages. Generation() changes then: whoever has a Region has to add the pixels again.
 void Forget();
 unsigned Generation();
 void ForgetIfFull();  // drops all pages if there are too many; to be called between two frames

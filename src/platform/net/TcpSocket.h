@@ -38,7 +38,7 @@ class TcpSocket {
 };
 
 // Accepts TCP connections on a port. Its functions may be called on any thread. The callback of Accept runs on the
-// single thread of the Workers.
+// thread of `one_thread`.
 class TcpListener {
  public:
   // Returns null if the address or the port cannot be used. Port 0 chooses any free port.

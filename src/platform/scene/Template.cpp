@@ -208,8 +208,8 @@ class TemplateFile {
     for (std::size_t i = 0; i < count; ++i) SetUnmentionedFields(*object.m_children[i]);
   }
 
-  // Sets the references and templates of one component that the file does not mention. Returns the created objects that
-  // cover an area.
+  // Sets those references and templates of a component for which the file has no attribute. Returns the created objects
+  // that cover an area.
   DefaultParts SetUnmentionedFields(Component& component) {
     DefaultParts created;
     for (const auto& field : component.Class().Fields) {
@@ -294,9 +294,9 @@ class TemplateFile {
     }
   }
 
-  // Creates an object with a component of the class, and with all that its references need. Sets `area` to what the
-  // object covers. Returns null while it is already making one of this class: classes that refer to each other would
-  // otherwise cause endless recursion.
+  // Creates an object with a component of the class, and with the objects that its references need. Sets `area` to what
+  // the object covers. Returns null while it is already making one of this class: classes that refer to each other
+  // would otherwise cause endless recursion.
   static std::unique_ptr<SceneObject> MakeDefaultLook(const ClassInfo& info, const std::string& name, Rect& area) {
     static std::vector<const ClassInfo*> being_made;
     if (std::ranges::find(being_made, &info) != being_made.end()) return nullptr;
@@ -310,7 +310,7 @@ class TemplateFile {
     return root;
   }
 
-  // Logs an error for each attribute such as OnClick whose operation neither its object nor an ancestor has.
+  // Logs an error for each attribute such as OnClick if neither its object nor an ancestor has the operation.
   void CheckBindings() {
     for (const Attribute& each : m_values) {
       const Binding* binding = each.Field->AsBinding(*each.Owner);

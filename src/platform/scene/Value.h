@@ -14,8 +14,8 @@ class Component;
 class SceneObject;
 struct OperationArguments;
 
-// The type of a field that names an operation. Calling it runs the operation on the nearest component that has it, on
-// the object `from` or an ancestor.
+// The type of a field that names an operation. Calling the Binding runs that operation on the nearest component that
+// has it, on the object `from` or an ancestor.
 struct Binding {
   std::string Operation;
 

@@ -110,7 +110,7 @@ void SoundVoice::Play() {
   if (!Clip) return;
   IsPlaying = true;
   Played = 0;
-  // The device begins a sound once its samples are loaded. A loop is never too late for that, as it goes on until it is
+  // The device begins a sound once its samples are loaded. A loop may begin at any time, as it goes on until it is
   // stopped.
   TimeLeftToBegin = Loop ? std::numeric_limits<float>::infinity() : LongestDelay;
   auto& voices = TheOutput().Voices;

@@ -70,7 +70,7 @@ class Stage {
   enum class Content { All, WithoutPanels };
   void DrawOn(Canvas& canvas, Content content) const;
   static void DrawInto(const Camera& camera);
-  // For a stage that is for touches: the object whose collider is on top at this point; null if there is none.
+  // Returns the object whose collider is on top at this point, or null. Only for stages with IsForTouches().
   SceneObject* FindTouched(Vec2 point) const;
 
   bool m_is_for_touches;

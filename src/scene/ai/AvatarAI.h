@@ -15,5 +15,5 @@ class AvatarAI : public Component {
   virtual void ResetState() {}
 
  protected:
-  Avatar* Owner = nullptr;  // the parent object, so this pointer stays valid
+  Avatar* Owner = nullptr;  // the parent object, which outlives this one
 };

@@ -170,7 +170,7 @@ void Avatar::RemoveAvatar(bool delay_remove) {
   ClearBuffs();
   ClearTargetRefs();
   if (CurHPBar()) CurHPBar()->SetVisible(false);
-  if (!AddToManager) SetVisible(false);  // the pool hides its objects itself
+  if (!AddToManager) SetVisible(false);  // objects from a pool are hidden by the pool
   OnTheAvatarDeath(*this);
   OnAvatarDeath(*this);
 

@@ -32,7 +32,7 @@ Rect Avatar::MyRect() const {
   return {Object().Position.x - BodyRect.x / 2, Object().Position.y - Below, BodyRect.x, Height};
 }
 
-// Moves the avatar. On the strip, the depth follows from the lane, so that figures in front cover those behind.
+// Moves the avatar. On the strip of land, its lane decides its depth, so that figures in front cover those behind.
 void Avatar::SetPosition(const Vec3& pos) {
   constexpr float FrontLane = 10;
   const bool is_on_strip = !OnlyForDisp && Object().Parent() == AvatarRoot();

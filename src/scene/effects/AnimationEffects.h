@@ -11,7 +11,7 @@ class AnimationEffects : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
 
-  // One effect: which animation, after how many seconds, what, and at which part of the model. Templates write it as
+  // An effect that appears at a part of the model, some seconds after an animation has started. Templates write it as
   // "Attack,0.3,Effect/Sparkle,WeaponPoint".
   struct AnimEffect {
     std::string AnimName;

@@ -59,7 +59,7 @@ class EffectBase : public Component {
   Ref<Label> UILabelNums;
   Ref<Sprite> UISpriteIcon;
   SoundClip AudioClipStart;
-  bool NoPanel = false;                                // if set, no Panel is added, even if a TweenAlpha needs one
+  bool NoPanel = false;                                // if set, no Panel is added for a TweenAlpha to fade
   Template<SceneObject> PrefabChild;                   // created below this object, and moves with it
   std::vector<Template<SceneObject>> ChildEffectList;  // further effects that are created beside this one
 

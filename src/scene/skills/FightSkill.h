@@ -144,7 +144,7 @@ class FightSkill : public Component {
   float m_until_next_step = 0;                // seconds until the next ShootingStep
   int m_shots_fired = 0;                      // since the present use of the skill began
   int m_failed_attempts = 0;                  // failures of ActionChangeUseSkill since its last success
-  float m_power_plus = 0, m_damage_plus = 0;  // added by TryTickPlus during this use
+  float m_power_plus = 0, m_damage_plus = 0;  // what TryTickPlus has added during this use of the skill
   bool m_only_disp = false;                   // this use is only shown, as on panels, and hits nothing
   bool m_is_in_a_row = false;                 // whether this use follows another one without a break
   bool m_has_banner = false;

@@ -80,7 +80,7 @@ void FightSkill::ListenToShootMoment(const AvatarSkeletonController& skeleton) {
   });
 }
 
-// Looping animations do not end by themselves. Forgetting the name lets the next use play the same animation again.
+// Stops the skill's animation if it loops. Clears CurAnimName, so that the next use can play the same animation again.
 void FightSkill::StopFireAnimation() {
   const std::string& name = m_cur_action_anim_name;
   if (name.empty() || Owner->IsDying()) return;

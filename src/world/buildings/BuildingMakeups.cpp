@@ -7,7 +7,7 @@
 #include "world/buildings/Building.h"
 #include "world/buildings/Makeup.h"
 
-// A building has at most one kind of decoration of each type. Decorations are attached to the model. When the model of
+// A building never has two different decorations of one type. Decorations are attached to the model. When the model of
 // an idle building changes, its decorations are created again.
 
 namespace {

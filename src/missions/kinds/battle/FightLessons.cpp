@@ -81,7 +81,7 @@ class MissionBattleBossSelect : public MissionBattleBase {
   }
 
   // Explains in a speech bubble how to choose a boss. This replaces the guide hand for tribes of a higher grade; the
-  // countdown continues.
+  // countdown to the battle continues.
   void ShowWords(const UIAvatarItem* card, UIBattlePrepare* panel) {
     if (!card || !panel || m_cur_step != MStep::PointButton) return;
     constexpr float BelowTheCard = 110;  // the description of the boss is above the card
@@ -98,7 +98,7 @@ class MissionBattleBossSelect : public MissionBattleBase {
     Preferences::SetInt(LastChosenKey, boss.ID);
     Preferences::Save();
     Common::CloseWordsTips();
-    // The countdown continues, so that the player can go on even if new power for a tired boss is too expensive.
+    // The countdown continues, so that the player is not stuck if new power for a tired boss is too expensive.
     panel.ChangePause(false);
     const Ref<Button>& next = Boss::IsTired(boss) ? panel.UIBtnAddPower : panel.UIBtnStart;
     const bool covers_other_buttons = false;  // so that the player can retreat

@@ -48,8 +48,8 @@ class MissionIsland : public MissionIslandBase {
   }
 };
 
-// Goal: take islands from other tribes. Counts only islands that the player has taken today, after the mission's record
-// has last changed.
+// Goal: take islands from other tribes. Counts only islands that the player has taken today and since the last change
+// of the mission's record.
 class MissionPVP : public MissionIslandBase {
   void Created() override {
     MissionIslandBase::Created();

@@ -93,7 +93,7 @@ inline Neighbours LoadNeighbours(const std::uint32_t* pixels, FourNumbers indice
     return (FourPixels)Pairs{first, second};
   };
   const FourPixels a = load_two_pairs(indices[0], indices[1]), b = load_two_pairs(indices[2], indices[3]);
-  // The pixels are the even elements of a and b together, and their neighbours the odd ones.
+  // Of the elements of a and b, the even ones are the pixels, and the odd ones their neighbours.
   return {__builtin_shufflevector(a, b, 0, 2, 4, 6), __builtin_shufflevector(a, b, 1, 3, 5, 7)};
 }
 
@@ -165,7 +165,7 @@ void SampleUpright(const Pixels& source, PixelSpan span, std::uint32_t* out) {
   StretchRow(row, count, span, out);
 }
 
-// Returns 255 minus the opacity of each pixel, for both of the pixel's channels.
+// Returns 255 minus the opacity of each pixel, twice, as Channels has two numbers for each pixel.
 inline Channels TransparencyOf(FourPixels pixels) { return ForBothChannels(~pixels >> 24); }
 
 // Draws four pixels over four others. Only for pixels whose sum cannot exceed 255 in any colour channel.

@@ -161,10 +161,10 @@ bool IsSwitch(const SceneObject* object) {
 }
 
 // Whether a button with Terms, such as one that costs something, ignores the tap because the player has not had the
-// time to read it. Until the player has paused, a button with NeedsSecondTap also ignores the first tap.
+// time to read it. Without a pause between taps, a button with NeedsSecondTap also ignores the first one.
 bool IsBeforeReading(const Terms& terms, const TapTarget& target, Vec2 pixels) {
   constexpr float TimeToSecondTap = 2 * EarlyTaps::DoubleTap;  // in seconds; a tap before that belongs to a double tap
-  // A button that ignores taps is dark as a whole. So a large one also ignores taps far from the last tap.
+  // All of a button is dark while it ignores taps. So a large one also ignores taps far from the last tap.
   const bool is_at_last_tap = tapped_place.IsNear(pixels) || tapped_place.ObjectNow == &terms.Object();
   if (is_at_last_tap && tapped_place.IsUnread(target, terms.IsRepeatable)) return true;
   const bool is_second_tap = IsLongAgo(repeated_tap.Since, TimeToSecondTap);
@@ -177,14 +177,14 @@ bool IsTooEarly(SceneObject* object, const TapTarget& target, Vec2 pixels) {
   if (is_in_unseen_panel) return true;
   const Terms* terms = object ? object->Get<Terms>() : nullptr;
   if (terms && IsBeforeReading(*terms, target, pixels)) return true;
-  // A double tap may be slow on a switch. In a panel it may be slow, too, unless it ends on a button with Terms.
+  // SlowDoubleTap holds for switches, and in panels for all objects without Terms.
   const bool is_in_panel = target.IsInPanel || tapped_place.LastTarget.IsInPanel;
   const bool may_be_slow = IsSwitch(object) || (is_in_panel && !terms);
   return tapped_place.IsNear(pixels) && EndsDoubleTap(target, may_be_slow);
 }
 
-// Remembers a tap that is not ignored. Its target then usually no longer counts as new. `has_tapped_for_long` is true
-// if the player has already tapped there for five seconds.
+// Remembers a tap that is not ignored. Usually its target is then no longer new to the player. `has_tapped_for_long` is
+// true if the player has already tapped there for five seconds.
 void RememberTap(SceneObject* object, const TapTarget& target, Vec2 pixels, bool has_tapped_for_long) {
   Terms* terms = object ? object->Get<Terms>() : nullptr;
   // Two taps on one large button with Terms count as the same place, too, even if they are far apart.
@@ -201,9 +201,9 @@ void RememberTap(SceneObject* object, const TapTarget& target, Vec2 pixels, bool
                   .PressedButtons = std::move(tapped_place.PressedButtons),
                   .ObjectNow = object,
                   .TargetNow = target};
-  // The next tap on a switch does the opposite, so the switch counts as something new.
+  // The next tap on a switch does the opposite, so the switch counts as new for that tap.
   if (IsSwitch(object)) tapped_place.LastTarget = {};
-  // After five seconds of ignored taps, this tap is accepted, but its target still counts as new for the next one.
+  // After five seconds of ignored taps, this tap is accepted, but its target still counts as new for the next tap.
   if (has_tapped_for_long) {
     tapped_place.LastTarget = {};
     tapped_place.PressedButtons.clear();
@@ -250,7 +250,8 @@ bool EarlyTaps::Ignores(SceneObject* touched, Vec2 pixels) {
   return is_ignored;
 }
 
-// Called whenever a button with Terms is drawn, to find out whether it is dark. So it must not change anything.
+// Called whenever a button with Terms is drawn, because it is dark while it ignores taps. So it must not change
+// anything.
 bool EarlyTaps::IsTooEarlyFor(const Terms& terms) {
   if (terms.WaitsForPause()) return true;
   return tapped_place.ObjectNow.Get() == &terms.Object() &&
@@ -274,8 +275,8 @@ bool EarlyTaps::HasPausedSince(Time time) { return IsLongAgo(std::max(time, last
 
 void EarlyTaps::SearchSoon() { last_search = LongAgo(); }
 
-// Called in each frame. The scene is only searched ten times a second, unless the object in the place of the last tap
-// has disappeared or SearchSoon was called.
+// Called in each frame. Only searches the place of the last tap ten times a second, unless the object there has
+// disappeared or SearchSoon was called.
 void EarlyTaps::WatchPlace() {
   constexpr std::chrono::milliseconds SearchPeriod(100);
   const Time last_frame = last_watch;

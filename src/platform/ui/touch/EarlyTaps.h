@@ -22,8 +22,8 @@ class EarlyTaps {
 
   // Whether to ignore the tap that begins now. To be called once for each tap of the player, as it remembers the tap.
   static bool Ignores(SceneObject* touched, Vec2 pixels);
-  // Whether the button with these Terms ignores taps until the player has had the time to read it. Does not tell
-  // whether it ignores the end of a double tap, or whether the panel around it ignores taps.
+  // Whether the button ignores taps because the player has not had the time to read its Terms. Does not tell whether it
+  // ignores the end of a double tap, or whether the panel around it ignores taps.
   static bool IsTooEarlyFor(const Terms& terms);
 
   // To be called when the player touches something, moves a finger or presses the Back key. The player's pause is the
@@ -34,9 +34,9 @@ class EarlyTaps {
   // Forgets where the player tapped last. To be called when the player has dragged or scrolled something, because what
   // is under the finger then is not new.
   static void ForgetPlace();
-  // Whether the player's pause has lasted for at least TimeToPause.
+  // Whether the player has touched nothing for at least TimeToPause.
   static bool IsPausing();
-  // The same, but only counts the part of the pause after the given time.
+  // The same, but only counts what has passed since the given time.
   static bool HasPausedSince(Touches::Time time);
 
   // Finds out whether something new has appeared where the player tapped last. To be called in each frame, but it

@@ -287,7 +287,7 @@ void Touches::TakeKey(const InputEvent& event) {
 }
 
 // Ends the typing in a text field, and lets WentBack return true, so that a panel closes. But if the player has tapped
-// that text field, the first press of the key only ends the typing.
+// the field since it got the keyboard, the first press only ends the typing.
 void Touches::TakeBackKey(bool is_repeated) {
   TextInput* field = TextInput::Typing();
   const bool only_ends_typing = field && field->m_was_touched;

@@ -38,8 +38,8 @@ class WaitsUntilSeen : public Component {
 
   static inline std::vector<WaitsUntilSeen*> s_all;
   TimeInSight m_sight;
-  // True after a wait of five seconds, or two if the panel has no button. From then on, only buttons with Terms ignore
-  // taps, unless their Terms have IsUrgent set.
+  // True after a wait of five seconds, or two if the panel has no button. From then on, only buttons with Terms that
+  // are not urgent ignore taps.
   bool m_allows_harmless_taps = false;
 
   FIELDS(WaitsUntilSeen, IsAskedFor)

@@ -12,7 +12,7 @@ class ProgressBar : public Component {
   void SetValue(float value);
   BoundEvent<float> OnChange;
 
-  // The sprite that grows: the one called Fill below the bar, unless the template names another.
+  // The sprite that grows: the one called Fill inside the bar, unless the template names another.
   Sprite* FillSprite() const { return m_fill.Get(); }
 
  protected:
