@@ -154,9 +154,9 @@ class BattleManager : public SceneController, public TargetQueries {
   int TryCreateWarriorByResources(AvatarInst* inst, const WarriorOrder& order);
   // Creates one unit of a warrior at once. This costs no food.
   Avatar* CreateWarrior(int inst_id, const UnitPlacement& placement);
-  // Lets the camera glide to the unit and follow it. If heroes walk on the field, it only follows heroes, or else only
-  // other units. With null, the camera stays with its present unit while that lives. Otherwise it follows the unit that
-  // UnitToFollow chooses.
+  // Lets the camera glide to the unit and follow it. If heroes walk on the field, ignores all other units. If they do
+  // not, ignores heroes. With null, the camera stays with its present unit while that lives. Otherwise it follows the
+  // unit that UnitToFollow chooses.
   void TryUpdateBindingCamera(Avatar* avatar, float seconds);
   const std::vector<PooledRef<Avatar>>& EnermyBossList() const { return m_enemy_bosses; }
   float HeroDeltaCam() const { return m_hero_delta_cam; }

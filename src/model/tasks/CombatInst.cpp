@@ -187,7 +187,7 @@ ProductStacks WinForFriend(const CombatInst& combat, const TribeInst& tribe) {
   return share->Rewards().value_or(ProductStacks());
 }
 
-// Calls the Win... function for this type of battle, if any. Like it, returns the rewards and sets `battle_task`.
+// Calls the Win... function for this type of battle, if any. Returns its rewards. It may set `battle_task`.
 ProductStacks Win(const CombatInst& combat, const TribeInst& tribe, TaskInst*& battle_task) {
   switch (combat.MyType()) {
     case CombatType::Task:

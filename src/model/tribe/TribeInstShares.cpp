@@ -30,7 +30,7 @@ bool HasAudience(const ShareInst& share, ShareAudience audience) {
 
 }  // namespace
 
-// Returns the tribe's requests for help, and its shares of the type `stype`, whose time is not over.
+// Returns the tribe's requests for help to this audience whose time is not over. `stype` has no effect.
 std::vector<ShareInst*> TribeInst::GetShareList(ShareType stype, ShareAudience audience) {
   std::vector<ShareInst*> shares;
   // Goes through a copy, because CheckShareAvailible removes expired shares from the list.

@@ -47,7 +47,7 @@ namespace {
 std::vector<std::weak_ptr<RequestState>> sent_requests;      // the oldest first
 std::vector<std::shared_ptr<RequestState>> unsent_requests;  // could not be sent, and fail with the next Dispatch
 
-// Callbacks of OnceLocalChangeIsConfirmed that wait for the next request with a local change.
+// Callbacks of OnceLocalChangeIsConfirmed that do not belong to a request yet.
 std::vector<std::function<void()>> queued_callbacks;
 std::weak_ptr<RequestState> latest_local_change;  // the last request with a local change since the last Dispatch
 

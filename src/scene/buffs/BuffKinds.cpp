@@ -196,7 +196,7 @@ class BuffStone : public Buff {
 };
 COMPONENT(BuffStone)
 
-// Throws the target into the air, out of control. Heroes, and living units with NoBack, stay on the ground. The
+// Puts the target out of control. Also throws it into the air, unless it is a hero or a living unit with NoBack. The
 // TweenPosition on the buff's template describes the movement of units that do not fly.
 class BuffShake : public Buff {
   void Created() override {
