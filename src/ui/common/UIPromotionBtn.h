@@ -82,7 +82,7 @@ class UIPromotionBtn : public Component {
   int GetAvatarItemSlotValidNums(AvatarType type, bool only_one = true) const;  // only_one: at most one slot per avatar
   int GetAvatarEvolutionNums(AvatarType type, bool only_one = true) const;
   int GetAvatarUpStarNums(AvatarType type, bool only_one = true) const;
-  int GetAvatarFeedNums(AvatarType type, bool only_one = true) const;  // counts the kinds of food for tired avatars
+  int GetAvatarFeedNums(AvatarType type, bool only_one = true) const;  // kinds of food in stock for tired avatars
   int GetAvatarRecuitNums(AvatarType type, bool only_one = true) const;
   int GetAvatarChores(AvatarType type) const;  // above 0 if any avatar of that type can be recruited or improved
   int GetMissionAchievedNums(MissionType type, bool only_one = true) const;

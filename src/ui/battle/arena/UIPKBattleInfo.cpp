@@ -207,7 +207,7 @@ void UIPKBattleInfo::OnClickIconOf(AvatarInst& avatar) {
   }
 }
 
-// A position has changed: updates the extra times of all slots. The strength shown is that of the stored formation,
+// A position has changed: updates the times of all positions. The strength shown is that of the stored formation,
 // because the panel does not save the player's changes.
 void UIPKBattleInfo::OnSlotChanged() {
   for (const Ref<UIPKWarriorSlot>& slot : WarriorSlots) {

@@ -17,7 +17,7 @@ class UIAvatarItem;
 // their warriors one after the other. A warrior can hold several positions: his ProducedCount has a bit for each
 // position that he holds.
 
-// One position in the formation of the old arena panel, which is unused.
+// One position in the formation of the arena that the game does not use.
 class UIPKWarriorSlot : public Component {
  public:
   static inline Event<UIPKWarriorSlot&, AvatarInst* /*before*/> OnUIPKWarriorSlotChanged;
