@@ -25,8 +25,7 @@ void UIBoat::Created() {
   Listen(TribeInfo::OnTribeProductsAdd, &UIBoat::UpdatePrices);
   Listen(TribeInfo::OnTribeProductsUse, &UIBoat::UpdatePrices);
   Listen(TaskMessages::OnTaskBoatGoForwardData, &UIBoat::OnTaskBoatGoForwardData);
-  // CurRootSpot changes before the boat sails. From now on, the boat counts as moving, so that Create does not put it
-  // at its destination at once.
+  // CurRootSpot changes before the boat sails. From now on, the boat counts as moving, so that Create does not move it.
   Listen(TaskInst::OnTaskBoatGoForward, [this](TaskInst& task) { m_is_moving |= &task == m_task_inst; });
 }
 
