@@ -147,7 +147,7 @@ class Component : public RefTarget, public Listener {
   bool m_started = false;
   bool m_arrange_requested = false;
   bool m_may_have_routines = false;
-  long m_first_step = 0;  // the number of the first frame that calls Step: the one after the component's creation
+  long m_first_step = 0;  // the number of the first frame that may call Step: the one after the component's creation
   long m_number = 0;      // higher than those of all components created before
   SceneObject* m_object = nullptr;
   const ClassInfo* m_class = nullptr;

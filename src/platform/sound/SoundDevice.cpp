@@ -47,7 +47,7 @@ void SoundDevice::SetPaused(bool paused) {
   if (m_is_open) (paused ? alcDevicePauseSOFT : alcDeviceResumeSOFT)(static_cast<ALCdevice*>(m_device));
 }
 
-// Loads the samples of a file into a buffer of the device. Returns the number of the buffer, or 0 on failure.
+// Loads the samples of a file into a buffer of the device. Returns its number, or 0 if the file cannot be read.
 unsigned SoundDevice::Read(const SoundFile& file) {
   const std::vector<std::int16_t> samples = file.ReadSamples();
   if (samples.empty()) {

@@ -96,7 +96,7 @@ struct TapTarget {
 
 Time LongAgo() { return Touches::Now() - std::chrono::hours(1); }
 
-Time last_input = LongAgo();  // when the player last touched something or pressed the Back key
+Time last_input = LongAgo();  // the last call of EndPause
 Time last_tap = LongAgo();
 Time last_watch = LongAgo();   // the last call of WatchPlace
 Time last_search = LongAgo();  // the last time that WatchPlace has searched the scene; SearchSoon sets it back
@@ -161,7 +161,8 @@ bool IsSwitch(const SceneObject* object) {
 }
 
 // Whether a button with Terms, such as one that costs something, ignores the tap because the player has not had the
-// time to read it. Without a pause between taps, a button with NeedsSecondTap also ignores the first one.
+// time to read it. A button with NeedsSecondTap also ignores the first tap, unless the player has paused since the
+// button appeared.
 bool IsBeforeReading(const Terms& terms, const TapTarget& target, Vec2 pixels) {
   constexpr float TimeToSecondTap = 2 * EarlyTaps::DoubleTap;  // in seconds; a tap before that belongs to a double tap
   // All of a button is dark while it ignores taps. So a large one also ignores taps far from the last tap.

@@ -34,7 +34,7 @@ class EarlyTaps {
   // Forgets where the player tapped last. To be called when the player has dragged or scrolled something, because what
   // is under the finger then is not new.
   static void ForgetPlace();
-  // Whether the player has touched nothing for at least TimeToPause.
+  // Whether the player's pause has lasted for at least TimeToPause.
   static bool IsPausing();
   // The same, but only counts what has passed since the given time.
   static bool HasPausedSince(Touches::Time time);
@@ -42,8 +42,8 @@ class EarlyTaps {
   // Finds out whether something new has appeared where the player tapped last. To be called in each frame, but it
   // usually searches the scene only ten times a second, because that is slow.
   static void WatchPlace();
-  // Lets the next call of WatchPlace search the scene in any case. To be called when a button with Terms, such as one
-  // that costs something, appears, so that it is dark at once if it ignores taps.
+  // Lets the next call of WatchPlace search without delay. To be called when a button with Terms, such as one that
+  // costs something, appears, so that it is dark at once if it ignores taps.
   static void SearchSoon();
   // To be called when the player has had the time to see a panel that opened by itself. If the place of the last tap is
   // now on this panel, the object there counts as seen.

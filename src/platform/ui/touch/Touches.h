@@ -137,7 +137,7 @@ class Touches {
   static inline Vec2 s_last_place;
   static inline Time s_time;
   static inline long s_frame_of_back_key = -1;       // see WentBack
-  static inline long s_frame_of_audible_click = -1;  // the last frame in which a click has started a sound
+  static inline long s_frame_of_audible_click = -1;  // the last frame for which WasClickHeard is true
   static inline bool s_is_in_frame = false;          // HandleInput is running
   static inline bool s_is_real_touch = false;        // the last event came from the player, not a script or a test
   static inline bool s_is_by_player = false;
