@@ -271,8 +271,8 @@ void PushNewBossRound(GameServer& server) {
     int& known_id = known_round->second;
     const bool is_new_round = known_id != round->ID;
     if (!is_new_round && !has_started) continue;
-    // The previous round, if this one is new to the client. Otherwise null: the client ignores a message without a
-    // round.
+    // The last round that the client knew, if this one is new to it. Otherwise null: the client ignores a message
+    // without a round.
     ActivityInst* last_round = is_new_round ? ActivityInfo::GetInst(known_id) : nullptr;
     server.Push(*tribe, Message(Id::EVENT_MGS_PUSH_ACTIVITY_RESULT, last_round));
     server.Push(*tribe, Message(Id::EVENT_MGS_PUSH_ACTIVITY_RESULT, round));

@@ -85,8 +85,8 @@ void PushFans(GameServer& server, const TribeInst& liked) {
   server.Push(liked, Message(Id::EVENT_MGS_GET_FANS_LIST, liked.FansInstList()));
 }
 
-// The dates of today's gifts to tribes that the giver no longer follows. They prevent a second gift on the same day if
-// he follows the tribe again.
+// The dates of today's gifts that a tribe has taken from a player who no longer follows it. They prevent a second gift
+// on the same day if he follows the tribe again.
 Persistent<std::map<std::pair<int, int>, double>> last_gifts("LastGifts");
 
 // The player follows another tribe. That tribe gets a new fan.

@@ -36,8 +36,8 @@ class MissionTask : public GuidedMission {
   void PointAtItem(const UITaskItem* item, float delay = 0.3f);
 
   bool IndicateClose = true;  // a tutorial mission finishes only after the player has closed the board of the chapter
-  // If true, the hand points at the button that skips a battle. A mission that is not about a certain task then also
-  // counts earlier victories (see CountAllPlays).
+  // If true, the hand points at the button that skips a battle. A mission that is not about a certain task then counts
+  // the victories in all tasks that CountAllPlays includes.
   bool SkipTask = false;
   const TaskData* m_task_data = nullptr;  // row of the task that the mission is about; null if there is none
   int m_indicate_target_id = 0;           // row of the task that the hand leads to

@@ -345,7 +345,7 @@ class MissionGatherToTribe : public VillageMission {
 };
 
 // Goal: gain an amount of a product that the player's islands also pay as a tribute. The class has no code of its own;
-// it exists because a scene template names it.
+// it exists because an object template names it.
 class MissionGatherTribute : public MissionGatherToTribe {};
 
 // Goal: gain an amount of a product, like MissionGatherToTribe. If NoToSkip is set and no building has the product
