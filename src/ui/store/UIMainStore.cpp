@@ -56,7 +56,7 @@ void UIStoreCatelog::Create(ShopType type, int argument) {
   SetText(UILabelName, Texts::Get(argument == 0 ? shop : shop + std::string(BuildingType(argument).Name())));
 }
 
-// Shows how many kinds of buildings in this button's shop the tribe can build and pay for now. Does nothing if the
+// Shows how many kinds of buildings in this button's shop the tribe can build and afford now. Does nothing if the
 // button is not for buildings.
 void UIStoreCatelog::UpdateStatus() {
   const TribeInst* tribe = AccountInfo::MyTribe();
