@@ -12,7 +12,7 @@
 #include "platform/base/Random.h"
 #include "platform/base/Text.h"
 
-// The tribe's name, its horses, the bombs that break eggs, and the prices of goods.
+// The tribe's name, its horses, bombs and fishing, the prices of goods, and random products.
 
 // Renames the tribe and its chief. Returns false if the name is too short or is the old one, or if the player has
 // already changed it MaxNameChanges times and `force` is not set. Sets `name` to the stored name, which has no

@@ -371,7 +371,8 @@ void HomeScreen::OnAvatarInstFinishUpgradeData(bool ret, AvatarInst* avatar, boo
   }
 }
 
-// Lets the rewards for finished work drop from a building. Then they fly to the menu.
+// Lets the rewards for finished work drop from a building. Then they fly to the menu. No
+// code of the game raises this event yet.
 void HomeScreen::OnTryGetWorkRewardData(const ProductStacks& reward_list) {
   constexpr float DistanceOfIcons = 100;
   if (reward_list.empty()) return;

@@ -39,7 +39,8 @@ bool CanAfford(const TribeInst& tribe, const GoodsData& goods) {
   return !is_game_currency || tribe.ValidStorage(currency, goods.Price);
 }
 
-bool IsPaidByVideo(const GoodsData& goods) { return goods.Code == "iap_1024"; }  // the player only has to watch a video
+// Whether the player only has to watch a video for this offer. Our tables have no such offer.
+bool IsPaidByVideo(const GoodsData& goods) { return goods.Code == "iap_1024"; }
 
 // Returns a text such as "木材320、金币100" (320 wood, 100 money).
 std::string NamesAndCounts(const ProductStacks& stacks) {
