@@ -51,8 +51,10 @@ void BattleManager::OnAvatarDeath(Avatar& avatar) {
 
   if (AvatarInst* record = avatar.MyInst()) ++record->Count;  // units lost
   Avatar* enemy_hero = HeroAvatarList[avatar.TargetTeam()].Get();
-  const float rage = avatar.MyData()->Nu;
-  if (enemy_hero && rage > 0) enemy_hero->AddNu(rage);
+  if (enemy_hero) {
+    const float rage = avatar.MyData()->Nu;
+    if (rage > 0) enemy_hero->AddNu(rage);
+  }
 
   if (avatar.MyAvatarType() == AvatarType::Boss) OnBossDeath(avatar);
   if (avatar.IsHero()) {

@@ -112,9 +112,9 @@ bool UIWarriorUpgrade::AddExpForNextGrade() {
   const AvatarInst* chief = AccountInfo::MyChief();
   const RoleGradeExpData* next = IsTempInst() ? nullptr : m_avatar_inst->NextGradeExpData();
   const ProductData* soul = DataBank().GetProductData(CommonManager::ExpWaterProductID);
-  if (!chief || !next || !soul || !CanSend()) return false;
+  if (!chief || !next || !soul) return false;
   const bool is_above_chief = m_avatar_inst->Grade > chief->Grade;
-  if (is_above_chief) return false;
+  if (is_above_chief || !CanSend()) return false;
 
   const int missing_exp = AmountLeft(next->NeedExp, m_avatar_inst->Exp);
   const int needed_souls = CeilToInt(static_cast<double>(missing_exp) / soul->Point);
