@@ -276,8 +276,8 @@ bool EarlyTaps::HasPausedSince(Time time) { return IsLongAgo(std::max(time, last
 
 void EarlyTaps::SearchSoon() { last_search = LongAgo(); }
 
-// Called in each frame. Only searches the place of the last tap ten times a second, unless the object there has
-// disappeared or SearchSoon was called.
+// Called in each frame. While no finger is down, only searches the place of the last tap ten times a second, unless the
+// object there has disappeared or SearchSoon was called.
 void EarlyTaps::WatchPlace() {
   constexpr std::chrono::milliseconds SearchPeriod(100);
   const Time last_frame = last_watch;
@@ -285,7 +285,8 @@ void EarlyTaps::WatchPlace() {
   if (tapped_place.Pixels == OffScreen) return;  // there is no last tap
   const bool is_object_shown = tapped_place.ObjectNow && tapped_place.ObjectNow->IsShown();
   const bool has_disappeared = !tapped_place.TargetNow.Name.empty() && !is_object_shown;
-  const bool is_search_due = Touches::Now() - last_search >= SearchPeriod;
+  // SearchPlace has to know whether the finger was down when something new appeared.
+  const bool is_search_due = is_finger_down || Touches::Now() - last_search >= SearchPeriod;
   if (has_disappeared || is_search_due) SearchPlace(last_frame);
   tapped_place.Sight.Step();
 }
