@@ -29,14 +29,24 @@
 
 namespace {
 
-// How far a new tribe has come. Each stage includes the previous ones, but the last does not include AtTheEndOfAGrade.
-enum class Progress { New, FirstBattleWon, HasChief, Grown, AtTheEndOfAGrade, AllOfTheSeaWon };
+// What a tribe has achieved already when it is created. A tribe with a chief, for example, has also won its first
+// battle.
+enum class Progress {
+  New,
+  FirstBattleWon,
+  HasChief,
+  Grown,             // has played for a long time: see GrowTribe
+  AtTheEndOfAGrade,  // like Grown, but only one point of experience is missing for the next grade
+  AllOfTheSeaWon     // like Grown, but all levels of the sea map are won
+};
 
-// Returns how far a new tribe has come. Names that begin with one of these words get an advanced tribe, for tests.
+// Returns what the tribe with this name has achieved already when it is created. For tests, a name that begins with one
+// of the words below gives the player an advanced tribe. "guided" differs from "grown" only in the tribe's grade, which
+// FirstGradeOf returns.
 Progress ProgressOf(std::string_view name) {
   const std::pair<std::string_view, Progress> prefixes[] = {{"prepare", Progress::FirstBattleWon},
                                                             {"young", Progress::HasChief},
-                                                            {"guided", Progress::Grown},  // grade 10; "grown" has 12
+                                                            {"guided", Progress::Grown},
                                                             {"grown", Progress::Grown},
                                                             {"rising", Progress::AtTheEndOfAGrade},
                                                             {"sailor", Progress::AllOfTheSeaWon}};
@@ -73,7 +83,7 @@ void AddFormations(const TribeInst& tribe) {
 TribeInst& CreateTribe(int account, const std::string& name, int grade) {
   TribeInst& tribe = *TribeInfo::GenerateTribeInst(account, CommonManager::PlayerTribeProtoID, grade, name,
                                                    /*parent_id=*/0, /*master_id=*/0, /*permanent=*/true);
-  // Clients name a new tribe after its account. That name may be longer than the model allows.
+  // Clients name a new tribe after its account, and the name of an account may be longer than that of a tribe.
   constexpr int MaxNameLength = 16;
   tribe.Name = CommonManager::CheckStringValidate(name, MaxNameLength);
   tribe.Diamond = CommonManager::MyCommonData().InitialTribeDiamonds;
@@ -140,9 +150,9 @@ TaskInst* WinFirstOf(TribeInst& tribe, TaskType type, TaskEventType event) {
 void AskForGoods(TribeInst& tribe) {
   TaskInst* port = WinFirstOf(tribe, TaskType::Port, TaskEventType::Carrier);
   if (!port) return;
-  BeginPortEvent(*port);
-  port->SetRemainTime(0);
-  port->CheckPortEventState();  // the time is over, so the merchant has arrived
+  BeginPortEvent(*port);        // a merchant will come after some time
+  port->SetRemainTime(0);       // ends that time now, because tribes can only ask for help while the merchant is there
+  port->CheckPortEventState();  // lets the merchant arrive
   CallForHelp(*port->BoxInstList().front(), /*to_world=*/true, /*use_diamond=*/false);
 }
 
@@ -172,8 +182,9 @@ Tutorial TutorialFor(Progress progress) {
   return Tutorial::Ahead;
 }
 
+// Returns the grade that the tribe with this name has when it is created.
 int FirstGradeOf(std::string_view name) {
-  if (name.starts_with("guided")) return 10;  // the last grade at which the guide hand helps unasked
+  if (name.starts_with("guided")) return 10;  // the highest grade at which the guide hand appears without being asked
   return ProgressOf(name) >= Progress::Grown ? 12 : 1;
 }
 
@@ -217,8 +228,8 @@ TribeInst* FoundTribe(int account, const std::string& name) {
   return &tribe;
 }
 
-// Creates the neighbours, the strongest first, and the strangers. The first neighbour also holds the throne of an
-// explorers' island from the beginning.
+// Creates the tribes that the computer plays: the neighbours, the strongest first, and then the strangers, who only
+// fill the rankings and become fans of players. The first neighbour also gets the throne of an explorers' island.
 void FoundNeighbours() {
   const std::pair<const char*, int> names_and_grades[] = {
       {"火山之子", 14}, {"珊瑚部落", 12}, {"椰风寨", 10}, {"海龟湾", 8}, {"小贝壳", 6}};
@@ -242,10 +253,12 @@ void RenewCallsOfNeighbours() {
   if (MayAsk(*Neighbours()[1])) AskForGoods(*Neighbours()[1]);
 }
 
-// Finds a call for help that has been open long enough for a neighbour to answer it. Short calls are answered after
-// half of their time.
+// Finds a call for help of the tribe `asker` that a neighbour, played by the computer, may answer now. Returns null if
+// there is none. Neighbours wait for some time before they answer, but never longer than half of the time for which the
+// call is open.
 ShareInst* FindCallToAnswer(const TribeInst& asker) {
-  constexpr float ShortDelay = 60, DelayForPlayers = 300;  // seconds; the longer one lets other players answer first
+  // Seconds that a neighbour waits. The longer wait gives other players the chance to answer first.
+  constexpr float ShortDelay = 60, DelayForPlayers = 300;
   const auto is_other_player_online = [&asker](const TribeInst* each) { return each != &asker && each->IsOnline; };
   const float delay = std::ranges::any_of(*all_tribes, is_other_player_online) ? DelayForPlayers : ShortDelay;
   for (const RecordPtr<ShareInst>& call : asker.ShareInstList) {
@@ -255,12 +268,12 @@ ShareInst* FindCallToAnswer(const TribeInst& asker) {
   return nullptr;
 }
 
-// Answers a call for help. The tribe that has asked gets the filled box or the won level, and the call saves who has
-// helped.
+// Lets the tribe `helper` answer a call for help: fills the box or wins the level that the other tribe has asked for.
+// The record of the call stores the id of the helper.
 void AnswerCall(TribeInst& helper, ShareInst& call) {
   if (call.MyState() == ShareState::Finished) return;
   const bool is_for_box = call.MyType() == ShareType::PortCarrier;
-  BoxInst* box = is_for_box ? BoxInfo::GetInst(call.ProtoID) : nullptr;  // the call saves the box's id as its ProtoID
+  BoxInst* box = is_for_box ? BoxInfo::GetInst(call.ProtoID) : nullptr;  // for a box, ProtoID is the id of the box
   TaskInst* level = call.MyTaskInst();
   if (box) {
     box->ChangeFinishTribe(helper.ID);
@@ -271,8 +284,9 @@ void AnswerCall(TribeInst& helper, ShareInst& call) {
   }
   call.FinishTribeInstID = helper.ID;
   call.ChangeState(ShareState::Finished);
-  ShareInfo::RemoveFromWorldDB(call);
+  ShareInfo::RemoveFromWorldDB(call);  // removes it from the list of calls that all players see
   helper.AddFinishHelpMeCount();
+  // MayAsk reads this date: after it has got help, a neighbour waits some hours before it asks again.
   (*last_helped)[call.TribeInstID] = CommonManager::CurDateTimeOA();
 }
 
@@ -282,7 +296,8 @@ int RankingValueOf(const TribeInst& tribe, TribeRankType rtype) {
     case TribeRankType::Star:
       return tribe.Star;
     case TribeRankType::Island:
-      // Computer tribes have no islands of their own, so their victories count instead.
+      // For a player, counts his islands that nobody else holds. Computer tribes have no islands, so for them the
+      // number of victories in fights for islands counts.
       return IsComputerTribe(tribe) ? tribe.IslandAttWinCount() : tribe.GetFreeIslandCount();
     case TribeRankType::Grade:
       return tribe.Grade;
@@ -305,8 +320,8 @@ int RankOf(const TribeInst& tribe, TribeRankType rtype) {
   return place == ranking.end() ? 0 : static_cast<int>(place - ranking.begin()) + 1;
 }
 
-// Counts a new day on which the player is online. Fans that the computer plays then send their daily gifts. Returns
-// false if this day was counted before.
+// The first call of a day adds one to the number of days on which the player was online, lets those fans of the tribe
+// that the computer plays send their daily gifts, and returns true. Later calls do nothing and return false.
 bool BeginDay(TribeInst& tribe) {
   if (CommonManager::IsToday(tribe.LastLoginTime())) return false;
   tribe.LastLoginTimeOA = CommonManager::CurDateTimeOA();
@@ -321,15 +336,16 @@ void RecoverPowerOfBosses(const TribeInst& tribe) {
   for (AvatarInst* boss : tribe.RecruitedAvatars(AvatarType::Boss)) Boss::AddRecoveredPower(*boss);
 }
 
-// Makes the tribe a fan of another one. The fan gets a FriendInst, and the tribe that it likes gets a FansInst. Returns
-// false if the tribe cannot become a fan.
+// Makes `tribe` a fan of the tribe `liked`. Two records store this: a FriendInst, with which `liked` appears in the
+// friend list of `tribe`, and a FansInst, with which `tribe` appears in the fan list of `liked`. Returns false if that
+// is not possible.
 bool Befriend(TribeInst& tribe, TribeInst& liked) {
   if (&tribe == &liked) return false;
   FriendInst* friendship = tribe.AddFriend(liked.ID);
-  if (!friendship) return false;  // the tribe has too many friends, or is a fan already
+  if (!friendship) return false;  // `tribe` has too many friends, or `liked` is one of them already
   friendship->TheName = liked.Name;
   friendship->TheGrade = liked.Grade;
-  FansInst& fan = *liked.GetFansInst(tribe.ID);
+  FansInst& fan = *liked.GetFansInst(tribe.ID);  // AddFriend has created this record, too
   fan.TheName = tribe.Name;
   fan.TheGrade = tribe.Grade;
   return true;

@@ -25,7 +25,8 @@ void RenewCallsOfNeighbours();
 // Finds a call for help of this tribe that has been open long enough for a neighbour to answer it. Returns null if
 // there is none.
 ShareInst* FindCallToAnswer(const TribeInst& asker);
-// Answers a call for help: the box is filled or the level is won. Does nothing if another tribe has answered before.
+// Lets the tribe `helper` answer a call for help: fills the merchant's box, or wins the level, that the call is about.
+// Does nothing if another tribe has answered the call before.
 void AnswerCall(TribeInst& helper, ShareInst& call);
 
 // The ranking of all tribes, the best first.
@@ -33,14 +34,14 @@ std::vector<TribeInst*> Ranking(TribeRankType rtype);
 int RankingValueOf(const TribeInst& tribe, TribeRankType rtype);  // the number beside the tribe in this ranking
 int RankOf(const TribeInst& tribe, TribeRankType rtype);          // from 1; 0 if the tribe is not in the ranking
 
-// Call this while the player is online. The first call of a day counts that day, lets the computer tribes among the
-// fans send gifts, and returns true.
+// Call this while the player is online. The first call of a day adds one to the number of days on which the player was
+// online, lets the computer tribes among his fans send gifts, and returns true. Later calls return false.
 bool BeginDay(TribeInst& tribe);
 
 // Adds the power that the tribe's bosses have recovered since their last update. Call it before sending their records.
 void RecoverPowerOfBosses(const TribeInst& tribe);
 
-// Makes `tribe` a fan of `liked`. Returns false if that is not possible, for example because it is a fan already.
+// Makes `tribe` a fan of `liked`. Returns false if that is not possible, for example because `tribe` is a fan already.
 bool Befriend(TribeInst& tribe, TribeInst& liked);
 MailInst& SendMail(TribeInst& to, const std::string& title, const std::string& content, const ProductStacks& gifts);
 // In older versions, players used stones to revive a hero; now they pay diamonds. Replaces the tribe's stones with

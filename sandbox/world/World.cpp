@@ -46,8 +46,9 @@ using AllKinds = Kinds<TribeInst, AvatarInst, BuildingInst, StorageInst, QueueIn
                        TaskInst, MissionInst, IslandInst, BoxInst, OrderInst, CombatInst, ActionInst, ThroneInst,
                        MailInst, FriendInst, FansInst, ShareInst, MessageInst, ActivityInst, PlayerInst>;
 
-// Makes the changes that the model leaves to a server: creates the first stack of a product, counts coins, publishes
-// news, chooses the products of islands, and raises the grades of heroes.
+// The sandbox keeps its tribes in the same classes as the client (src/model). ServerRules makes the changes that these
+// classes leave to a server: creates the first stack of a product, counts coins, publishes news, chooses the products
+// of islands, and raises the grades of heroes.
 struct ServerRules : Listener {
   ServerRules() {
     Listen(BuildingInfo::OnBuildingStorageAdded, [](BuildingInst& building, int product, int count) {
@@ -94,14 +95,14 @@ Persistent<Random> dice("Dice", Random(1));
 
 }  // namespace
 
-// Loads the tables and the saved world, or creates a new world. Then gives defenders to the neighbours, and goods to
-// all computer tribes, because they have none in new worlds and in old saved ones.
+// Loads the tables and the saved world, or creates a new world. Then gives defenders to neighbours without any, and
+// goods to computer tribes without any. These are missing in new worlds, and in worlds that older versions have saved.
 bool BeginWorld(const std::function<bool()>& load_saved_world) {
   LocalDataManager::Instance().LoadData();
   const bool can_read_tables = Resources::Damage().empty();
   if (!can_read_tables) return false;
-  TheServerRules().emplace();
-  AllKinds::ReserveIDs();  // each kind of record gets a range of ids of its own
+  TheServerRules().emplace();  // from now on, reacts to changes of the tribes as a server does
+  AllKinds::ReserveIDs();      // each kind of record gets a range of ids of its own
   const bool is_loaded = load_saved_world && load_saved_world();
   if (!is_loaded) {
     AllKinds::ReserveIDs();  // again, because an invalid file may have changed them
@@ -134,7 +135,7 @@ void GrantExpAndWarriors(TribeInst& tribe, const ProductStacks& rewards) {
     if (row->MyType() != ProductType::Warrior) continue;
     const bool is_new = EnlistNewcomer(tribe, row->ID) != nullptr;
     if (is_new) continue;
-    // The tribe already has this warrior, and gets his price instead.
+    // The tribe already has this warrior, so it gets the goods that he would cost.
     tribe.AddStorage(row->ResourceID1, row->ResourceNum1, DiamondEventType::TaskReward);
   }
 }
@@ -144,7 +145,8 @@ AvatarInst* Enlist(TribeInst& tribe, int proto_id, int grade, const std::string&
       AvatarInfo::GenerateAvatarInst(proto_id, tribe.ID, grade, name, /*permanent=*/true, /*auto_push=*/false);
   if (!avatar) return nullptr;
   avatar->SkillGrades.clear();
-  // Creates the records of these attributes now. Otherwise the client would create its own when an attribute is raised.
+  // Creates the records of these attributes now. Otherwise the client would create them when an attribute is raised for
+  // the first time, with ids that the server does not know.
   for (const int attribute : RefinedAttributes()) avatar->AddAttribInstValueByOrder(AttribType(attribute), 0);
   return avatar;
 }

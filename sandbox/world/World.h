@@ -12,15 +12,17 @@
 class AvatarInst;
 class TribeInst;
 
-// The sandbox uses the client's own model for its tribes, with the same rules. This folder adds the rules of servers.
+// The sandbox is a small game server that comes with the game, for playing and testing. It keeps its tribes in the same
+// classes as the client (src/model), which also contain most rules. This folder adds the rules that only a server
+// needs.
 
 // Loads the tables and then the saved world. If load_saved_world returns false, creates a new world. Has to be called
 // before everything else. Returns false if a table cannot be read.
 bool BeginWorld(const std::function<bool()>& load_saved_world = {});
-// Removes all records, so that another world or a client can begin in the same process.
+// Removes all records. Tests can then begin another world in the same process, or use the records as a client does.
 void EndWorld();
 
-// Random numbers for the rules of the sandbox. They are the same in each new world.
+// Random numbers for what the server decides by chance. The seed is fixed, so each new world gets the same numbers.
 Random& Dice();
 template <class Item>
 const Item& DrawFrom(const std::vector<Item>& items) {
@@ -44,7 +46,8 @@ void GrantExpAndWarriors(TribeInst& tribe, const ProductStacks& rewards);
 // Adds an avatar to the tribe. Returns null if the tribe already has this avatar, or if there is none in the tables.
 AvatarInst* Enlist(TribeInst& tribe, int proto_id, int grade, const std::string& name = "");
 // Adds an avatar that the player has won or recruited. Warriors begin at grade 1, heroes at the grade of the tribe.
-// Then lets the tribe's warriors place new orders.
+// Then lets the tribe's warriors order goods, because the new avatar may be a warrior who wants some. Returns null if
+// the tribe already has this avatar, or if there is none in the tables.
 AvatarInst* EnlistNewcomer(TribeInst& tribe, int proto_id);
 // Lets the tribe pay diamonds to skip a waiting time. Returns false if it cannot pay. A very short time costs nothing.
 bool PayForWait(TribeInst& tribe, float seconds, DiamondEventType reason);

@@ -100,6 +100,8 @@ void BGMusic::StopBGM() {
 void BGMusic::Step(float seconds) {
   if (!m_audio_source.IsPlaying()) return;
   const bool takes_turns = m_pieces.size() > 1;
+  // Only pieces that take turns are timed. A piece that plays alone keeps its full time, so it is neither faded out nor
+  // replaced below.
   if (takes_turns) m_until_next_piece -= seconds;
 
   const float full_volume = AccountInfo::Option().AudioVolume();

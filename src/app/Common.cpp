@@ -49,7 +49,8 @@ void Common::Created() {
   Device::KeepAwake(true);
   if (Device::Kind() != DeviceKind::DeveloperTool) AutoPilot = false;  // only developers may let the game play itself
   SetCallbacksOfLowerLayers();
-  // Common listens before any panel exists, so it has stored the new ranks when panels receive the same event.
+  // Common listens to OnGetRankListData before any panel does. So the new rank list is stored already when a panel that
+  // shows it receives the event.
   Listen(BattleMessages::OnGetRankListData, &Common::UpdateTribeRankInfos);
   Listen(Engine::OnSceneLoaded, [](const std::string& name) { Log::Write(LogLevel::Log, "Scene " + name); });
   // Plays the common click sound for clicks that cause no other sound. A panel that the click closes may play its own.
@@ -63,7 +64,8 @@ void Common::Created() {
 }
 
 // Handles the Back key: closes the topmost panel, or if none is open, lets the scene decide. Does nothing while the
-// curtain hides the scene, or while the player can only press the button of the guide hand.
+// curtain (the fog between two scenes) hides the scene, or while the guide hand points at the only button that the
+// player may press.
 void Common::Step(float) {
   if (!Touches::WentBack()) return;
   const Touches::ByPlayer by_player;  // panels that open because of the key accept taps immediately

@@ -58,7 +58,9 @@ class Common : public Singleton<Common>, public CommonTexts {
 
   // Settings, which the object template Root/Common can change
   bool EnablePayment = true;
-  bool AutoPilot = false;  // for development: confirms dialogs, taps the buttons of the guide hand, and wins battles
+  // For development: the game plays itself. It confirms dialogs, taps the buttons that the guide hand points at, and
+  // wins battles.
+  bool AutoPilot = false;
   std::vector<int> NewAvatarIDs;
   float MoveSpeedRate = 1;
   float ModelScaleBuilding = 1, ModelScaleAvatar = 1, ModelScaleAvatarSkeleton = 40, ModelScaleHero = 1;
@@ -73,7 +75,9 @@ class Common : public Singleton<Common>, public CommonTexts {
   bool IsStoryPlay = false;                      // the opening story is shown
   static inline bool IsPointerCovering = false;  // the guide hand lets the player press only the button it points at
   static inline bool IsStoryTipShown = false;    // a story tip is on the screen; the player cannot scroll the world
-  int TalkCount = 0;                             // the number of speech bubbles of avatars, open or closed
+  // The number of speech bubbles of all avatars, including hidden ones. AvatarTalk uses it to draw each new bubble in
+  // front of the earlier ones.
+  int TalkCount = 0;
 
   // The place that the sea map shows when it opens next. If the place is a level of a chapter, ChildboardAutoOpen also
   // opens the panel of the chapter.
@@ -93,6 +97,8 @@ class Common : public Singleton<Common>, public CommonTexts {
 
   bool EnablePaymentState() const;
   static bool IsMobileDevice();
+  // The id of the sales channel for which this version of the game was made. "0" and "999999" mean that it was made for
+  // none. This version was made for none, so IsChannelVersion returns false.
   static std::string ChannelID() { return "0"; }
   static bool IsChannelVersion() { return !ChannelID().empty() && ChannelID() != "0" && ChannelID() != "999999"; }
   static void QuitApplication();
@@ -104,7 +110,7 @@ class Common : public Singleton<Common>, public CommonTexts {
   static float ScreenHeight();     // in UI units
   static float ScreenScaleRate();  // ScreenHeight divided by 768, the height that layouts are made for
   static bool IsPad();
-  static float RootScale();  // 1 divided by the scale of the current scene's objects
+  static float RootScale();  // 1 divided by the scale of the scene's root object (SceneController::Scale)
 
   int GetNewBehaviourID() { return ++m_behaviour_count; }
   int GetNewAvatarID() { return ++m_avatar_count; }
@@ -112,7 +118,8 @@ class Common : public Singleton<Common>, public CommonTexts {
   // The parent of new overlays, dialogs and panels in the current scene. Null if the scene has no such layer.
   SceneObject* UILayer() const;
 
-  // Plays a sound once. Volume and pitch are multiplied by the player's own settings.
+  // Plays a sound once. `volume` and `pitch` are multiplied by the volume and the pitch in the player's settings
+  // (UserOption).
   static void PlaySound(std::string_view name, float volume = 1, float pitch = 1);
   static void PlaySound(const SoundClip& clip, float volume = 1, float pitch = 1);
 
@@ -139,9 +146,10 @@ class Common : public Singleton<Common>, public CommonTexts {
   static void CloseConfirmDialog();
   static InputDlg* CreateInputDialog(const InputForm& form);  // asks the player for a line of text
 
-  // The next two functions copy a template. They return null if there is no template or no parent.
+  // The next two functions copy a template. They return null if there is no template or no parent. CreateMeshObject is
+  // for models, such as figures and weapons: it keeps the scale of the template, and hides parts that only mark places.
   static SceneObject* CreateObjectAtPos(const SceneObject* prefab, SceneObject* parent, const Vec3& pos, bool is_local);
-  static SceneObject* CreateMeshObject(const SceneObject* prefab, SceneObject* parent);  // for models, such as figures
+  static SceneObject* CreateMeshObject(const SceneObject* prefab, SceneObject* parent);
   // Creates a UIPriceItem for each stack, which shows the product and the count.
   static std::vector<UIPriceItem*> GetItemsByProducts(const ProductStacks& products, SceneObject* root);
   // Converts a place of the scene to its place on the screen, in UI units from the middle.
@@ -156,7 +164,8 @@ class Common : public Singleton<Common>, public CommonTexts {
                                 float count);
   static UIFloatUpText* CreateFloatDownText(SceneObject* parent, const Vec3& delta, const Color& color,
                                             const std::string& name, float count);
-  // Shows a floating text in large letters, as a child of root. Earlier texts of the same parent move out of the way.
+  // Shows a floating text in large letters, as a child of `root`. `parent` is the figure or building that the text is
+  // about, or null. Earlier texts about it move up to make room.
   static UIFloatUpText* CreateFloatUpTextBig(GameBehaviour* parent, SceneObject* root, const Vec3& delta,
                                              const Color& color, const std::string& name, float count);
 
@@ -166,7 +175,8 @@ class Common : public Singleton<Common>, public CommonTexts {
   static EffectBase* CreateFlyingEffectDiamond(float duration, const Vec3& start_pos, const SceneObject* target_ui_obj);
   static EffectBase* CreateFlyingEffectExp(float duration, const Vec3& start_pos, const SceneObject* target_ui_obj);
 
-  // Shakes the scene. If it shakes already, returns the running shake. Destroying the object ends the shake.
+  // Shakes the scene, and returns the object that does so. If the scene shakes already, returns the object of the
+  // running shake. Destroy the returned object to end the shake early.
   static SceneObject* CreateCameraShake();
   static SceneObject* CreateCameraShake(const SceneObject* prefab, SceneObject* root);
 
@@ -185,8 +195,10 @@ class Common : public Singleton<Common>, public CommonTexts {
   static void ShowUIPointerDelay(Button* button, float delay, const PointerView& view);
   static void CloseUIPointer();
   static UIHelpIndicator* CurIndicator();
-  // The first function shows an arrow for the direction to walk, the second a hand that demonstrates how to drag.
+
+  // Shows an arrow in the direction in which the player should walk: forward, or back.
   static SceneObject* ShowPointerMove(SceneObject* parent, bool is_back);
+  // Shows a hand that moves from one place to another, to demonstrate how to drag something there.
   static SceneObject* ShowDragIndicator(SceneObject* parent, const Vec3& from_pos, const Vec3& target_pos);
   static void ClearDragIndicator();
   // Shows a line of text at the top of the screen, for `duration` seconds. With 0 it stays until it is closed.
@@ -201,7 +213,8 @@ class Common : public Singleton<Common>, public CommonTexts {
   // Shows the announcements of the game server, or with `in_game` false those of the login server.
   static UILoginBoardcast* ShowLoaginBoardcast(bool in_game);
 
-  // Puts the curtain into a scene, as a child of fog_root, and returns it.
+  // Shows the curtain, which is a UIFogBoard, as a child of `fog_root`, and returns it. `curtain` says whether the fog
+  // covers the screen at first. All scenes share this board.
   UIFogBoard* ShowFogBoard(SceneObject* fog_root, Curtain curtain);
   UIFogBoard* FogBoard() const { return m_curtain.Get(); }
 

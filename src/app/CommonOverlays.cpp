@@ -31,8 +31,8 @@ void Common::PlaySound(const SoundClip& clip, float volume, float pitch) {
   Sound::PlayOnce(clip, volume * option.AudioVolume(), pitch * option.AudioPitch());
 }
 
-// Creates a mask that accepts taps immediately. UIManager lets only panels without a parent ignore taps until the
-// player has seen them.
+// Creates a mask that accepts taps immediately. That is why it gets a parent: a panel that UIManager creates without a
+// given parent may ignore taps at first, until the player has had the time to see it.
 static UIBaseMask* AddMask(std::string_view template_name) {
   return UIManager::Add<UIBaseMask>({.Template = template_name, .Parent = Common::Instance->UILayer()});
 }

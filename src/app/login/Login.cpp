@@ -76,7 +76,8 @@ void Login::ListenToServers() {
   Listen(LoginMessages::OnGetCurrentVersion, &Login::OnGetCurrentVersion);
   Listen(Requests::OnError, [this](DBRetType, NetProtocol msg) {
     const bool is_about_version = msg == NetProtocol::EVENT_MLS_GET_CURRENT_VERSION;
-    if (is_about_version) OnClickConfirmBoardcast();  // continues without the announcements
+    // The announcements would come after the version. Without it, goes on as if the player had closed them already.
+    if (is_about_version) OnClickConfirmBoardcast();
   });
   Listen(LoginMessages::OnCreateAccount, &Login::OnCreateAccount);
   Listen(CommonNetwork::OnLoginRefused, &Login::CloseLogining);
@@ -103,17 +104,19 @@ void ClearDataOfLastPlayer() {
 
 }  // namespace
 
-// Clears the game data of the last player, fills in the name and password that this device remembers, opens the curtain
-// and connects to the login server.
+// Clears the game data of the last player, fills in the name and password that this device remembers, removes the
+// curtain (the fog between two scenes) and connects to the login server.
 void Login::Start() {
   ListenToServers();
-  Common::Instance->SetCurGameState(Common::GameState::Loading);  // so that the next scene raises OnGameStateChanged
+  // The state may still be that of the village, from which the player has returned to the login. OnGameStateChanged is
+  // only raised when the state changes, so the state has to differ from that of the next scene.
+  Common::Instance->SetCurGameState(Common::GameState::Loading);
   BGMusic::Instance->PlayBGM();
-  m_curtain = Common::Instance->ShowFogBoard(FogRoot.Get(), Curtain::Open);
+  m_curtain = Common::Instance->ShowFogBoard(FogRoot.Get(), Curtain::Open);  // without fog
   FillInAccount();
   ClearDataOfLastPlayer();
   SetShown(UITextureLogo, true);
-  if (m_curtain) m_curtain->AnimatedClearWindow();
+  if (m_curtain) m_curtain->AnimatedClearWindow();  // there is no fog left, but a tip may still be shown
   Connect();
 }
 
@@ -219,9 +222,9 @@ void Login::OnNameTyped() {
   is_complete ? OnClickLogin() : FocusMissingField();
 }
 
-// Stores the typed name and password for the next request. `key` replaces the password unless it is empty: a sandbox
-// server on the player's own machine accepts it for every account. Returns false after a warning if something is
-// missing.
+// Stores the typed name and password for the next request. If `key` is not empty, it is stored instead of the typed
+// password: a sandbox server on the player's own machine accepts this key for every account. If the name or the
+// password is missing, shows a warning and returns false.
 bool Login::ReadInput(const std::string& key) {
   if (!UIInputUsername || !UIInputPassword) return false;
   const std::string username(Trim(UIInputUsername->Value()));
@@ -236,8 +239,8 @@ bool Login::ReadInput(const std::string& key) {
   return true;
 }
 
-// Logs in, and starts the check of the player's age. On Android, also saves a reminder (SaveAccountPicture) if name and
-// password are random.
+// Logs in, and starts the check of the player's age. If the server has generated the name and the password, an Android
+// device also saves a picture that reminds the player to keep both (SaveAccountPicture).
 void Login::OnClickLogin() {
   if (!ReadInput(UserOption::OwnersKey)) return;
   ShowLogining();
@@ -277,19 +280,21 @@ ConfirmDlg* ShowNewAccount(const std::string& username, const std::string& passw
 
 }  // namespace
 
-// The server has created an account. If name and password are random, shows them to the player and fills them in.
+// The server has created an account. If the server has also generated its name and password (`random`), shows them to
+// the player and fills them in, so that he only has to tap "log in".
 void Login::OnCreateAccount(const std::string& username, const std::string& password, bool random) {
-  if (!random) return;  // CommonNetwork then logs in by itself
+  if (!random) return;  // the player has typed them himself, and CommonNetwork logs him in now
   CloseLogining();
   AccountInfo::CacheAccountInfo(username, password);
   m_random_username = username;
   m_random_password = password;
-  // A player who has started the sandbox server himself needs no password there. His name is saved now, so that another
-  // tap on the same button logs in to this account (see CommonNetwork::CreateRandomAccount).
+  // A player who has started the sandbox server himself needs no password there, only his name. Saves the name now: if
+  // he taps the button for a random account again, he is logged in to this account instead of getting another one (see
+  // CommonNetwork::CreateRandomAccount).
   const bool is_owner = !UserOption::OwnersKey.empty();
   if (is_owner) AccountInfo::Option().SetUsername(username);
   ConfirmDlg* note = ShowNewAccount(username, password, /*is_remembered=*/is_owner);
-  if (note) Listen(note->OnDlgConfirm, [] {});  // keeps it open: a dialog without listeners closes by itself
+  if (note) Listen(note->OnDlgConfirm, [] {});  // does nothing, but a dialog without listeners would close at once
   if (!UIInputUsername || !UIInputPassword) return;
   UIInputUsername->SetValue(username);
   UIInputPassword->SetValue(password);
@@ -305,7 +310,8 @@ void Login::ShowLogining() {
   CommonNetwork::ShowConnecting(*this, Texts::Get("InLogining"));
 }
 
-// No reply has arrived in time. Ends the connection, because the next attempt would still have to wait for that reply.
+// No reply has arrived in time. Ends the connection, which also gives up the request. Otherwise the player could not
+// try again with the same name and password, because a request is not sent twice while its reply is pending.
 void Login::OnLoginUnanswered() {
   NetworkDispatcher::DisconnectLoginServer();
   OnLoginServerLost();
@@ -318,14 +324,14 @@ void Login::CloseLogining() {
   CommonNetwork::CloseConnecting(*this);
 }
 
-// Lets an external service check the player's age. It runs beside the login, which does not wait for it.
+// Lets an external service check the player's age. The login goes on meanwhile and does not wait for the result.
 void Login::CheckID() {
   AgeCheck& service = *Kits::Current().Age;
   const std::string user = AccountInfo::CacheName;
   const auto on_result = [user](int code) {
-    Log::Write(LogLevel::Error, std::to_string(code));  // all results are logged as errors, even good ones
+    Log::Write(LogLevel::Error, std::to_string(code));  // the code may also mean success, such as MayEnter
     if (code == AgeCheck::CheckAgain) Kits::Current().Age->Start(user);
-    if (code == AgeCheck::MayEnter) Kits::Current().Age->EnterGame();
+    if (code == AgeCheck::MayEnter) Kits::Current().Age->EnterGame();  // tells the service that the player now plays
   };
   const auto on_error = [](const std::string& text) { Log::Write(LogLevel::Error, text); };
   service.Initialise({.ClientId = AgeCheckClientID, .OnResult = on_result, .OnError = on_error});

@@ -31,8 +31,9 @@ class Login : public SceneController {
   // The login box
   void FocusMissingField();
   void OnNameTyped();
-  // Stores the typed name and password for the login. If `key` is not empty, it is sent instead of the password, to a
-  // sandbox server on the player's own machine. Returns false after a warning if something is missing.
+  // Stores the typed name and password for the login. If `key` is not empty, it is stored instead of the typed
+  // password; a sandbox server on the player's own machine accepts it. Returns false after a warning if something is
+  // missing.
   bool ReadInput(const std::string& key = "");
   void OnClickLogin();
   void OnClickRegister();
@@ -71,7 +72,8 @@ class Login : public SceneController {
   bool m_has_connected = false;  // the login server was connected once; the version is not requested again
   bool m_has_confirmed = false;  // the announcements are closed, or none have arrived
   bool m_is_logging_in = false;  // a login or a registration waits for its reply
-  std::string m_random_username, m_random_password;  // the random account that the server has created in this scene
+  // The name and password that the server has generated for a new account since the login screen was opened
+  std::string m_random_username, m_random_password;
 
   bool m_is_logged_in = false;
   std::optional<ServerInfo::GameServerInfo> m_cur_gameserver;  // the game server to enter

@@ -55,8 +55,8 @@ void UILoginBoardcast::Start() {
   OnUILoginBoardcastOpened(*this, true);
 }
 
-// Fills the board with the announcements that the server has sent. Closes it if none of them is new, unless the game
-// servers are offline.
+// Fills the board with the announcements that the server has sent, and shows it if one of them is new. Otherwise closes
+// the board, except while the game servers are offline.
 void UILoginBoardcast::OnGetBoardcastMsg(const std::vector<BoardCastItemInfo>& messages, bool only_notify) {
   StopWaiting();
   if (only_notify) return Object().Show(true);  // this message only says that there are announcements
@@ -71,7 +71,7 @@ void UILoginBoardcast::OnGetBoardcastMsg(const std::vector<BoardCastItemInfo>& m
   if (is_any_new) {
     Object().Show(true);
   } else {
-    CloseUI();
+    CloseUI();  // while CurServerOffline is true, only shows a warning and leaves the board open
   }
 }
 
@@ -96,7 +96,7 @@ void UILoginBoardcast::List(const std::vector<BoardCastItemInfo>& messages) {
 void UILoginBoardcast::OnClickBtnClose() {
   if (!AccountInfo::CurServerOffline) return UIGameBehavier::OnClickBtnClose();
   CommonNetwork::ShowConnecting(*this);
-  AskForMessages();  // the game servers may be online again
+  AskForMessages();  // the new announcements also tell whether the game servers are online again
 }
 
 // While the game servers are offline, the board stays open and a warning says why.

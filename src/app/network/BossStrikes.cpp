@@ -56,10 +56,11 @@ bool BossStrikes::ReportOn(ActivityInst& activity, PlayerInst& player, Strikes& 
   const auto is_answered = [](const auto& report) { return !report.second.Request; };
   std::erase_if(strikes.Pending, is_answered);
   int damage = ToInt(strikes.Unreported);
-  // A boss that is defeated in the battle may have hit points left on the server (TargetScore). The last report then
-  // covers all of them.
-  const bool ends_boss = strikes.IsDefeated && strikes.Pending.empty();
-  if (ends_boss) damage = std::max(damage, activity.TargetScore);
+  // The player may have defeated the boss in his battle, although it still has hit points on the server (TargetScore).
+  // One last report then takes these hit points, too. It has to wait for the replies to all earlier reports, because
+  // only then TargetScore is certain.
+  const bool is_last_report = strikes.IsDefeated && strikes.Pending.empty();
+  if (is_last_report) damage = std::max(damage, activity.TargetScore);
   if (damage > 0 && CanSend()) {
     // Adds the damage to the player's score. Fails while his fighter is dead; the damage is then reported later.
     const bool is_counted = player.DoPlayerAction(PlayerAction::AttackBoss, damage);
@@ -68,20 +69,21 @@ bool BossStrikes::ReportOn(ActivityInst& activity, PlayerInst& player, Strikes& 
   return !strikes.Pending.empty();
 }
 
-// Sends the damage to the server, and subtracts it from the boss's hit points in the model at once.
+// Reports the damage to the server. Subtracts it from the boss's hit points in the client's own record (TargetScore)
+// now, without waiting for the reply.
 void BossStrikes::SendReport(ActivityInst& activity, Strikes& strikes, int damage) {
-  strikes.Unreported = std::max(strikes.Unreported - damage, 0.0);
+  strikes.Unreported = std::max(strikes.Unreported - damage, 0.0);  // the damage that is left for the next report
   activity.TargetScore = AmountLeft(activity.TargetScore, damage);
   const int number = ++m_last_number;
   const PendingRequest request = ActivityMessages::SubmitDoPlayerAction(activity.ID, PlayerAction::AttackBoss, damage);
-  strikes.Pending[number] = {damage, request};
+  strikes.Pending[number] = {damage, request};  // kept until the server has answered
   request.OnLost([self = Ref(*this), id = activity.ID, number] {
     if (self) self->OnReportLost(id, number);
   });
 }
 
-// A report got no answer. Undoes what ReportOn and SendReport have changed, so that the next report contains the
-// damage.
+// A report got no answer. Undoes what ReportOn and SendReport have changed: the damage counts as unreported again, so
+// the next report contains it, the player loses the score for it, and the boss gets its hit points back.
 void BossStrikes::OnReportLost(int activity_inst_id, int number) {
   const auto found = m_strikes.find(activity_inst_id);
   if (found == m_strikes.end()) return;
@@ -94,5 +96,5 @@ void BossStrikes::OnReportLost(int activity_inst_id, int number) {
   PlayerInst* player = activity ? activity->GetPlayerInstByTribeInstID(strikes.TribeInstID) : nullptr;
   if (!player) return;
   player->Score -= damage;
-  activity->TargetScore = AddSaturating(activity->TargetScore, damage);
+  activity->TargetScore = AddSaturating(activity->TargetScore, damage);  // the boss's hit points
 }

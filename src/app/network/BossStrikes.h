@@ -15,7 +15,9 @@ class BossStrikes : public Component {
   static inline Ref<BossStrikes> Instance;
 
   void Add(const ActivityInst& activity, float damage);
-  void AddDefeat(const ActivityInst& activity);  // the last report then covers all hit points that the boss has left
+  // Call this when the player has defeated the boss in his battle. If the boss still has hit points on the server, the
+  // last report takes all of them.
+  void AddDefeat(const ActivityInst& activity);
   float UnreportedDamage(const ActivityInst& activity) const;
   bool Report();  // sends the collected damage; returns true while a report is not answered yet
 

@@ -48,26 +48,28 @@ void CommonHeartTick::OnSyncDateTimeData() {
   m_unanswered_since.reset();
 }
 
-// Checks every HeartTickTime seconds whether the server replies in time.
+// Checks every HeartTickTime seconds how fast the server replies, and requests the next reply. If a reply takes longer
+// than HeartTickTime, shows the waiting sign. After HeartTimeOut seconds, the connection counts as lost.
 void CommonHeartTick::Step(float seconds) {
   if (!m_is_watching) return;
   const bool is_paying = Common::Instance && Common::Instance->IsStorePaying;
-  if (is_paying) return ForgetDelays();  // no delay counts during a payment with real money
+  if (is_paying) return ForgetDelays();  // while the player pays with real money, no reply counts as late
   const CommonData& common = CommonManager::MyCommonData();
   m_since_check += seconds;
   if (m_since_check < common.HeartTickTime) return;
   m_since_check = 0;
 
   if (!Requests::CheckGameServerConnect()) return ForgetDelays();
-  // How long a request has been unanswered, or if there is none, how long the last reply took
+  // If a request is unanswered, the seconds since it was sent. Otherwise the seconds that the last reply took: a reply
+  // that came late, but before this check, also shows that the connection is slow.
   const double delay = m_unanswered_since ? Clock::SecondsSinceStart() - *m_unanswered_since : m_last_delay;
-  if (delay >= common.HeartTimeOut) {
+  if (delay >= common.HeartTimeOut) {  // the connection counts as lost
     Log::Write(LogLevel::Log, "HeartTick TimeOut!");
     ForgetDelays();
     if (Requests::IsInBattle()) return CommonNetwork::Instance->ReconnectGameServer();
     CommonNetwork::Instance->ReturnToLogin(Texts::Get("CannotConnectToGameServer"));
-  } else if (delay >= common.HeartTickTime) {
-    CommonNetwork::ShowConnecting(*this);
+  } else if (delay >= common.HeartTickTime) {  // the connection is slow
+    CommonNetwork::ShowConnecting(*this);      // until the next reply arrives
     SendHeartTick();
   } else if (!m_unanswered_since) {  // otherwise waits for the reply to the last request
     SendHeartTick();
