@@ -40,7 +40,7 @@ void UIPopBase::WaitToFinish() {
 }
 
 bool UIPopBase::RestartCountdown() {
-  m_shown_for = std::min(m_shown_for, 0.0f);  // keeps NotCounting, which is negative
+  m_shown_for = std::min(m_shown_for, 0.0f);  // counts from 0 again, unless the value is NotCounting (-1)
   return !IsClosing();
 }
 

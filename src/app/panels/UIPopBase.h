@@ -4,8 +4,10 @@
 #include "platform/ui/widgets/Look.h"
 
 // Base of the messages that stay for some seconds and then close. Most grow when they appear, shrink at the end, and
-// close earlier if the player taps on them. If their classes have the line "using Place = UIPopBase;", Notifications
-// shows them one after the other.
+// close earlier if the player taps on them.
+//
+// A derived class can contain the line "using Place = UIPopBase;". The messages of all classes with this line share one
+// place on the screen, so Notifications shows them one after the other.
 class UIPopBase : public Component {
  public:
   float Duration = 3;  // seconds between growing and shrinking

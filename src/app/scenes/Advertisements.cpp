@@ -20,8 +20,8 @@ Advertisements::Reward RewardOf(Advertisements::Kind kind) {
   return [kind] { return StoreMessages::SubmitGetADReward(kind); };
 }
 
-// True if the player gets the reward without watching a video. Until the date AccountInfo::ADVipDate, only the button
-// on the home screen requires a video.
+// True if the player gets the reward without watching a video. The server can allow that until AccountInfo::ADVipDate,
+// but never for the button on the home screen.
 bool PaysWithoutVideo(Advertisements::Kind kind) {
   return kind != Advertisements::HomeButton && AccountInfo::ADVipDate > CommonManager::CurDateTime();
 }
@@ -33,12 +33,16 @@ void Advertisements::Created() {
   if (!RegisterOrDestroy()) return;
   Listen(VideoKit().OnNotice, &Advertisements::OnNotice);
   Listen(StoreMessages::OnRewardVideoDue, &Advertisements::PlayRewardVideoAd);
-  Listen(TribeMessages::OnValidateLoginToken, &Advertisements::AskForReward);  // the connection is restored
+  // After a reconnection, requests a reward that the player has earned while the connection was lost.
+  Listen(TribeMessages::OnValidateLoginToken, &Advertisements::AskForReward);
   Listen(CommonNetwork::OnReturnToLogin, [this] {
+    // Forgets the reward and the dates of this player, because another player may log in next. DateTime() is a date in
+    // the past, which has no effect.
     m_owed_reward = nullptr;
     AccountInfo::LastSeeAdTime = AccountInfo::LastSeeAdTime2 = AccountInfo::ADVipDate = DateTime();
   });
-  m_reward = RewardOf(HomeButton);  // for a video that the server starts before the player has chosen an offer
+  // The server may order a video before the player has tapped on any offer. The reward is then that of HomeButton.
+  m_reward = RewardOf(HomeButton);
 }
 
 bool Advertisements::CanPay(Kind kind) { return VideoKit().IsAvailable() || PaysWithoutVideo(kind); }
@@ -62,7 +66,7 @@ void Advertisements::Offer(Kind kind, Reward reward) {
   }
   if (PaysWithoutVideo(kind)) {
     m_reward = std::move(reward);
-    AdClose();  // as if a video had ended
+    AdClose();  // requests the reward, as after a video
     return;
   }
   const int seconds_to_wait = m_is_first ? 0 : SecondsToWait(kind);
@@ -95,7 +99,8 @@ void Advertisements::loadVideo() {
   m_is_first = false;
 }
 
-// The advertising service reports what happens to a video.
+// Handles a message from the advertising service: plays a video that has been loaded, if the player is waiting for it,
+// and requests the reward for a video that he has watched.
 void Advertisements::OnNotice(VideoNotice notice, const std::string& placement) {
   LogLine(FormatText("Video {0} {1}", notice.Name(), placement));
   if (notice == VideoNotice::Loaded) {
@@ -106,7 +111,7 @@ void Advertisements::OnNotice(VideoNotice notice, const std::string& placement) 
   } else if (notice == VideoNotice::LoadFailed) {
     OnLoadFailed();
   } else if (notice == VideoNotice::Reward) {
-    AdClose();
+    AdClose();  // requests the reward
   }
 }
 

@@ -23,12 +23,14 @@ class Advertisements : public Singleton<Advertisements> {
   // If neither is possible, says why. The second form replaces the usual reward.
   void Offer(Kind kind);
   void Offer(Kind kind, Reward reward);
-  // True if this machine can play videos, or if the reward needs no video now. Until the date AccountInfo::ADVipDate,
-  // only the reward of HomeButton needs one.
+  // True if this machine can play videos, or if the player gets the reward without a video. The server can allow that
+  // until the date AccountInfo::ADVipDate, but never for HomeButton.
   static bool CanPay(Kind kind);
-  static int Left(Kind kind);                  // how many videos the player may still watch today
-  static int SecondsToWait(Kind kind);         // until the player may watch the next video; always 0 for HomeButton
-  bool IsFirst() const { return m_is_first; }  // true until a video begins to load or a reward is due
+  static int Left(Kind kind);           // how many videos the player may still watch today
+  static int SecondsToWait(Kind kind);  // until the player may watch the next video; always 0 for HomeButton
+  // True as long as no video was loaded and no reward was earned since the start of the program. The player need not
+  // wait before his first video.
+  bool IsFirst() const { return m_is_first; }
 
   void PlayRewardVideoAd();
 
@@ -42,11 +44,11 @@ class Advertisements : public Singleton<Advertisements> {
 
   std::string Placement;  // the name under which the advertising service knows this game's videos
 
-  Reward m_reward;  // for the video that is playing, or that plays next
-  bool m_is_first = true;
+  Reward m_reward;                   // the function that requests the reward for the present video, or for the next one
+  bool m_is_first = true;            // see IsFirst
   bool m_plays_when_loaded = false;  // the video plays as soon as it is loaded
   TimedCall m_loading;               // the time limit for loading a video; pending while one loads
-  Reward m_owed_reward;              // requests a reward that the player has earned; empty once that request was sent
+  Reward m_owed_reward;  // the function that requests a reward which the player has earned; empty after the request
 
   FIELDS(Advertisements, Placement)
 };

@@ -12,7 +12,8 @@ COMPONENT(Init)
 // Sets up the advertising service and the language, and goes on to the login.
 void Init::Start() {
   mainThreadId = gettid();
-  // Logged as an error, although nothing is wrong
+  // Only a note, although it is logged as an error. Test scripts, which fail if the game logs an error, make an
+  // exception for this line (see main.cpp).
   Log::WritePlain(LogLevel::Error, "mainThreadId:" + std::to_string(mainThreadId));
   Engine::FrameRate = 30;
   RewardedVideo& video = *Kits::Current().Video;

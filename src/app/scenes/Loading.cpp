@@ -17,8 +17,9 @@ COMPONENT(Loading)
 
 namespace {
 
-constexpr float RequestPeriod = 10;  // seconds between two requests for the same tribe, in case one was lost
-constexpr float TribeTimeout = 30;   // seconds without the tribe after which the player returns to the login
+constexpr float RequestPeriod = 10;  // seconds until the tribe is requested again, in case the last request was lost
+// If the tribe has not arrived after this many seconds, the player returns to the login.
+constexpr float TribeTimeout = 30;
 
 }  // namespace
 
@@ -30,7 +31,8 @@ void Loading::Created() {
 void Loading::Start() {
   m_requested_tribe_id = SceneChange::GetTribeInstID();
   Listen(RecordEvents::OnGetTribeInstData, &Loading::OnGetTribeInstData);
-  Listen(TribeMessages::OnValidateLoginToken, &Loading::AskForTribe);  // the last request was lost with the connection
+  // After a reconnection, requests the tribe again, because the old connection may have ended before the reply.
+  Listen(TribeMessages::OnValidateLoginToken, &Loading::AskForTribe);
   ShowProgress(0);
   LogLine("Loading Start : " + SceneChange::LoadingSceneName());
   Run(Prepare());
@@ -38,7 +40,7 @@ void Loading::Start() {
 
 // Frees the memory of the last scene. Then requests the tribe if the next scene needs one, or else loads that scene.
 Routine Loading::Prepare() {
-  co_await NextFrame();  // until this scene is visible
+  co_await NextFrame();  // waits until the loading screen is visible
   Screen::FreePictures();
   Sound::FreeUnused();
   const bool needs_tribe = m_requested_tribe_id > 0;
@@ -66,13 +68,15 @@ void Loading::LoadNext() {
   m_next_scene = Engine::LoadSceneInBackground(SceneChange::LoadingSceneName());
 }
 
-// Shows the progress of loading. If the tribe is still missing, waits for a limited time and then returns to the login.
+// Shows the progress of loading. If the tribe does not arrive in time, returns to the login.
 void Loading::Step(float seconds) {
   if (m_next_scene) {
     ShowProgress(m_next_scene->Progress);
     if (m_next_scene->IsDone) LogLine("Loading.loadScene Finish. " + SceneChange::LoadingSceneName());
     return;
   }
+  // While the connection is lost, no time is counted here: CommonNetwork tries to restore the connection, and returns
+  // to the login if that fails too often.
   const bool is_waiting_for_tribe = m_requested_tribe_id > 0 && Requests::GameLink.IsConnected();
   if (!is_waiting_for_tribe) return;
   m_waited += seconds;

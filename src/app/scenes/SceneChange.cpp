@@ -8,30 +8,32 @@
 #include "app/scenes/UIFogBoard.h"
 #include "platform/scene/Engine.h"
 
-// Loads a scene. For most scenes, closes the curtain before that, and requests a tribe if `tribe_to_request` is not 0.
+// Leaves the current scene and loads the scene `name`. The scenes "prepare" and "play" are loaded at once. For all
+// others, the curtain closes first: fog that covers the screen. Behind it, the scene "loading" requests the tribe with
+// the id `tribe_to_request`, unless that is 0, and then loads the scene.
 void SceneChange::LoadScene(const std::string& name, int tribe_to_request) {
   const bool opens_without_curtain = name == "prepare" || name == "play";
   if (opens_without_curtain) {
-    Forget();
+    Forget();  // cancels an earlier change of scene that is still waiting for its curtain
     Engine::LoadScene(name);
     return;
   }
-  m_is_curtain_closing = true;  // otherwise LoadWhenClosed would load the scene before the curtain closes
+  m_is_curtain_closing = true;  // otherwise LoadWhenClosed would load the scene at once
   LoadWhenClosed(name, tribe_to_request);
-  StartFogFill();
+  StartFogFill();  // closes the curtain
 }
 
-// Closes the curtain of the current scene. OnFogFinish continues when it is closed. If the game then still has to wait
-// for something, the player sees the given text.
+// Closes the curtain: lets fog cover the current scene. Then OnFogFinish loads the next scene. If LoadWhenClosed has
+// not been called yet, the next scene is not known, and the player sees `text_while_waiting` in the meantime.
 void SceneChange::StartFogFill(const std::string& text_while_waiting) {
   m_is_curtain_closing = true;
   m_text_while_waiting = text_while_waiting;
-  UIFogBoard* board = SceneController::Current ? SceneController::Current->PutUpCurtain() : nullptr;
-  m_curtain = board;
-  if (!board) return OnFogFinish();
-  board->SetVisible(true);
-  board->AnimatedFillWindow();
-  board->WhenFinished(*board, OnFogFinish);
+  UIFogBoard* curtain = SceneController::Current ? SceneController::Current->PutUpCurtain() : nullptr;
+  m_curtain = curtain;
+  if (!curtain) return OnFogFinish();  // some scenes have no curtain
+  curtain->SetVisible(true);
+  curtain->AnimatedFillWindow();
+  curtain->WhenFinished(*curtain, OnFogFinish);
 }
 
 void SceneChange::LoadWhenClosed(const std::string& name, int tribe_to_request) {
@@ -60,8 +62,10 @@ void SceneChange::Forget() { m_is_curtain_closing = m_loads_when_closed = false;
 void SceneChange::OpenCurtain() {
   Forget();
   if (SceneController::Current) CommonNetwork::CloseConnecting(*SceneController::Current);
-  const Ref<UIFogBoard> board = std::exchange(m_curtain, nullptr);
-  if (!board) return;
-  board->AnimatedClearWindow();
-  board->WhenFinished(*board, [] {});  // replaces OnFogFinish, which would show that the game is waiting
+  const Ref<UIFogBoard> curtain = std::exchange(m_curtain, nullptr);
+  if (!curtain) return;
+  curtain->AnimatedClearWindow();
+  // Replaces the handler OnFogFinish, which may still be waiting for the end of the closing animation. It would now be
+  // called when the curtain is open, and would show a waiting sign.
+  curtain->WhenFinished(*curtain, [] {});
 }

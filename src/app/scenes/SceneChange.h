@@ -6,9 +6,12 @@
 
 class UIFogBoard;
 
-// Changes from one scene of the game to another. Usually the curtain closes, then the scene "loading" requests a tribe,
-// if the next scene needs one, and loads that scene. A caller that must first wait for something else, such as a reply,
-// calls StartFogFill at once and LoadWhenClosed later.
+// Changes from one scene of the game to another. Usually, LoadScene does all of it: it closes the curtain, which is fog
+// that covers the screen, and opens the scene "loading". That scene requests a tribe, if the next scene needs one, and
+// then loads the next scene.
+//
+// If a reply of the server decides whether the scene changes, the caller closes the curtain with StartFogFill when it
+// sends the request. After the reply, the caller uses LoadWhenClosed or OpenCurtain.
 class SceneChange {
  public:
   static void LoadScene(const std::string& name, int tribe_to_request = 0);

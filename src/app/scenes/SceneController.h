@@ -16,7 +16,8 @@ class SceneController : public Component {
   virtual SceneObject* GetUILayer() const { return UILayer.Get(); }
   // The place of warnings on the UI layer: usually at the lower edge of the screen
   virtual Vec3 PlaceOfWarnings() const;
-  // Puts a curtain over the scene, and returns it still open, for the caller to close. Null if SceneChange closes none.
+  // Returns the curtain, which is fog that will cover this scene before the next one is loaded. The curtain is still
+  // open; SceneChange then closes it. Returns null if the scene changes without a curtain.
   virtual UIFogBoard* PutUpCurtain() { return nullptr; }
   virtual BGMusic::BGMType Music() const { return BGMusic::BGMType::Login; }
   virtual std::string OwnMusic() const { return ""; }        // the piece that plays instead of Music(); "" for none

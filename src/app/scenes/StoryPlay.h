@@ -24,9 +24,10 @@ class StoryPlay : public SceneController {
   void FadeOut(FreePicture& slide);
   void FadeIn(FreePicture& slide, float seconds);
 
-  float TextureDelayTime = 0.5f;         // seconds in which a slide fades in; the first one takes longer
-  Ref<Label> UILabelTips;                // asks the player to tap
-  Slides TextureList0;                   // never shown, because no code sets CommonNetwork::CreateTribeState to 0
+  float TextureDelayTime = 0.5f;  // seconds in which a slide fades in; the first one takes longer
+  Ref<Label> UILabelTips;         // asks the player to tap
+  // These slides would replace the usual ones if CommonNetwork::CreateTribeState were 0. At present, it is always -1.
+  Slides TextureList0;
   Slides TextureList, TextureListWoman;  // slides for a male and for a female chief
 
   Slides m_slides;               // the slides that this player sees

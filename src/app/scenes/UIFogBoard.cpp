@@ -14,10 +14,12 @@ COMPONENT(UIFogBoard)
 
 namespace {
 
-constexpr float TickTime = 0.01f;  // shorter than a frame, so that the animation takes a step in each frame
-constexpr int BlocksPerTick = 2;
-constexpr std::size_t BlocksWithoutTips = 9;  // when only this many blocks are left to clear, the tip fades out
-constexpr int TipCount = 12;                  // the texts LoadingTips0 to LoadingTips11
+// The fog consists of square blocks. An animation adds or removes some of them in each step.
+constexpr float TickTime = 0.01f;  // seconds between two steps; shorter than a frame, so each frame has a step
+constexpr int BlocksPerTick = 2;   // how many blocks change in a step
+// While the fog disappears, the loading tip in front of it fades out as soon as only this many blocks are left.
+constexpr std::size_t BlocksWithoutTips = 9;
+constexpr int TipCount = 12;  // the texts LoadingTips0 to LoadingTips11
 
 template <class Item>
 void Shuffle(std::vector<Item>& items) {
@@ -116,7 +118,7 @@ void UIFogBoard::Draw(Canvas& canvas, const Placement& place, const Paint& paint
 
 // --- the map ---
 
-// Opens the block at a place and the eight blocks around it: removes their fog, and adds them to the opened area.
+// Unlocks the block at a place and the eight blocks around it: removes their fog, and adds them to the opened area.
 void UIFogBoard::ClearFogByPosition(Vec2 place) {
   const BlockPos middle = GetBlockPosByPosition(place);
   const int left = std::max(middle.x - 1, 0), right = std::min(middle.x + 1, m_block_x_count - 1);
@@ -162,7 +164,8 @@ void UIFogBoard::AnimatedFillWindow() {
   OnFogFilled(*this, true);
 }
 
-// Starts to clear the fog after half a second. The picture behind the tip starts to fade a little earlier.
+// Opens the curtain: starts to remove the fog after half a second. If the curtain shows a loading tip, the background
+// behind the tip starts to fade out a little earlier.
 void UIFogBoard::AnimatedClearWindow() {
   Animate(FogChange::Remove, 0.5f);
   if (m_blocks_to_change.empty() || !TweenAlphaBG) return;
@@ -177,7 +180,8 @@ void UIFogBoard::StopAnimation() {
   m_blocks_to_change.clear();
 }
 
-// Starts to add or remove fog in the window, a few blocks in each frame and in random order. The delay is in seconds.
+// Starts to add or remove fog in the area that SetWindow has chosen, a few blocks in each frame and in random order.
+// The delay is in seconds.
 void UIFogBoard::Animate(FogChange change, float delay) {
   StopAnimation();
   m_blocks_to_change = BlocksInWindow(change);
@@ -186,16 +190,18 @@ void UIFogBoard::Animate(FogChange change, float delay) {
   m_animation = Every(delay, TickTime, [this, change] { AnimateStep(change); });
 }
 
-// Returns the blocks in the window that still have to change: for Remove those with fog, otherwise those without. Fog
-// that the player has not opened yet always stays.
+// Returns the blocks that an animation has to change: to remove the fog, all blocks that have fog now; to add fog, all
+// blocks that have none. Leaves out blocks outside of the area that SetWindow has chosen, and parts of the sea map that
+// the player has not unlocked yet, because their fog always stays.
 std::vector<UIFogBoard::BlockPos> UIFogBoard::BlocksInWindow(FogChange change) const {
   std::vector<BlockPos> found;
   if (m_blocks.empty()) return found;
-  const bool will_be_clear = change == FogChange::Remove;
+  const bool removes_fog = change == FogChange::Remove;
   for (int x = m_first_in_window.x; x <= m_last_in_window.x; ++x) {
     for (int y = m_first_in_window.y; y <= m_last_in_window.y; ++y) {
       const Block& block = m_blocks[IndexOf({x, y})];
-      if (block.IsOpened && block.IsClear != will_be_clear) found.push_back({x, y});
+      // IsOpened is false if the player has not unlocked this part of the sea map yet.
+      if (block.IsOpened && block.IsClear != removes_fog) found.push_back({x, y});
     }
   }
   return found;
@@ -212,35 +218,37 @@ void UIFogBoard::AnimateStep(FogChange change) {
   if (m_blocks_to_change.empty()) EndAnimation(change);
 }
 
-// Gives all blocks their final state, also those that were not animated, and raises the events for the end of the
-// animation.
+// Ends the animation that has added or removed fog. Gives all blocks their final state, also those outside of the
+// animated area, and raises the events.
 void UIFogBoard::EndAnimation(FogChange change) {
   m_animation.Cancel();
-  const bool is_curtain_open = change == FogChange::Remove;
-  for (Block& each : m_blocks) each.IsClear = is_curtain_open && each.IsOpened;
-  if (is_curtain_open) {
+  const bool has_removed_fog = change == FogChange::Remove;
+  // Parts of the sea map that the player has not unlocked (IsOpened) keep their fog.
+  for (Block& each : m_blocks) each.IsClear = has_removed_fog && each.IsOpened;
+  if (has_removed_fog) {
     SetTapsBlocked(false);
-    OnFogFilled(*this, false);
+    // With `true`, AnimatedFillWindow has raised this event when the curtain began to close.
+    OnFogFilled(*this, /*filled=*/false);
   }
   OnBGFinished(*this);
 }
 
 // --- tips ---
 
-// Shows a tip and a picture in front of the closed curtain. With false, hides the picture and lets the tip fade out.
+// With true, shows a tip for the player in front of the closed curtain, with a background: a picture on a plain colour.
+// With false, hides the background and lets the tip fade out.
 void UIFogBoard::ShowTips(bool show_tips) {
   if (m_tips_visible == show_tips) return;
   m_tips_visible = show_tips;
-  SetShown(UITextureBG, show_tips);
-  SetShown(UiTextureBgOfBg, show_tips);
-  // Both animations are for fading out. Reset makes their objects fully visible.
-  if (TweenAlphaTips) TweenAlphaTips->Reset();
+  SetShown(UITextureBG, show_tips);             // the picture
+  SetShown(UiTextureBgOfBg, show_tips);         // the plain colour behind it
+  if (TweenAlphaTips) TweenAlphaTips->Reset();  // makes the tip fully visible, also before it fades out
   if (show_tips) {
-    if (TweenAlphaBG) TweenAlphaBG->Reset();
+    if (TweenAlphaBG) TweenAlphaBG->Reset();  // the background may have faded out when the curtain opened last
     SetShown(TipsRoot, true);
     SetText(UILabelTips, ChooseTip());
   } else if (TweenAlphaTips) {
-    TweenAlphaTips->PlayForward();
+    TweenAlphaTips->PlayForward();  // fades the tip out
   }
 }
 

@@ -8,48 +8,55 @@
 
 // Fog that covers the screen, in square blocks that are filled or cleared a few at a time. One board is the curtain: it
 // closes when the player leaves a scene and opens over the next one. Another is the fog on the sea map, which covers
-// what the player has not opened yet, and serves as the curtain when the player leaves the map for a battle or a visit.
-// While a curtain closes, is closed or opens, nothing behind it can be tapped.
+// what the player has not unlocked yet, and serves as the curtain when the player leaves the map for a battle or a
+// visit. While a curtain closes, is closed or opens, nothing behind it can be tapped.
 class UIFogBoard : public Drawable {
  public:
-  static constexpr int FogSize = 128;  // side of a block, in UI units
+  static constexpr int FogSize = 128;  // width and height of a block of fog, in UI units
 
   // Raised with true when a curtain begins to close, and with false when its opening animation has ended.
   static inline Event<UIFogBoard&, bool /*filled*/> OnFogFilled;
   static bool HidesScene() { return static_cast<bool>(s_curtain); }  // also true while the curtain closes or opens
 
-  void Create(bool fill_window);  // makes the board as large as the screen, with fog everywhere if fill_window
+  // Makes the board as large as the screen. With fill_window, fog covers all of it at first; otherwise there is no fog.
+  void Create(bool fill_window);
   void SetVisible(bool visible) { Object().Show(visible); }
 
-  // Makes the board cover a map of that size, with fog everywhere. From then on, only blocks that the player has opened
-  // can lose their fog.
+  // Makes the board cover a map of that size, with fog everywhere. All blocks are locked at first: they keep their fog
+  // until ClearFogByPosition unlocks them. Later, fog covers an unlocked block only while the board is the curtain.
   void CreateOverMap(Vec2 map_size);
-  void ClearFogByPosition(Vec2 place);  // opens the block at that place and the eight around it
-  void ClearOpened();                   // removes the fog from all opened blocks, without an animation
-  const Rect& OpenedArea() const { return m_opened_area; }
-  void SetWindow(const Rect& area);  // only fog in this area is animated; the rest changes when the animation ends
+  // Unlocks the block at that place and the eight blocks around it, and removes their fog at once.
+  void ClearFogByPosition(Vec2 place);
+  // Opens the curtain without an animation: removes the fog from all unlocked blocks.
+  void ClearOpened();
+  const Rect& OpenedArea() const { return m_opened_area; }  // the smallest rectangle around all unlocked blocks
+  // Chooses the area in which animations add or remove the fog block by block. Outside of this area, the fog changes
+  // all at once when the animation ends.
+  void SetWindow(const Rect& area);
   bool IsClearAt(Vec2 place) const { return IsClear(GetBlockPosByPosition(place)); }
 
   // Start an animation that adds or removes the fog, a few blocks in each frame.
   void AnimatedFillWindow();
   void AnimatedClearWindow();
-  // Calls the handler once, when the running animation ends. No animation ends in the frame in which it began. Replaces
-  // an earlier handler. If the owner is destroyed before that, the handler is not called.
+  // Calls the handler once, when the running animation ends. This function can be called right after the start of an
+  // animation, because no animation ends in the frame in which it began. The handler replaces an earlier one. It is not
+  // called if the owner is destroyed before the animation ends.
   template <class Owner, class Handler>
   void WhenFinished(Owner& owner, Handler handler) {
     OnBGFinished.Clear();
     owner.ListenOnce(OnBGFinished, handler);
   }
 
-  void ShowTips(bool show_tips);  // a picture in front of the closed curtain, with a tip for the player
+  void ShowTips(bool show_tips);  // shows or hides a tip for the player, in front of the closed curtain
 
  private:
   struct BlockPos {
     int x = 0, y = 0;
   };
   struct Block {
-    bool IsClear = true;   // no fog is here now
-    bool IsOpened = true;  // whether the fog here can be removed; false where the player has not opened the sea map yet
+    bool IsClear = true;  // no fog is here now
+    // The fog here can be removed. False in parts of the sea map that the player has not unlocked yet.
+    bool IsOpened = true;
   };
   enum class FogChange { Add, Remove };
   // PictureAround returns this number for a corner at which four clear blocks meet. No fog is drawn there.
@@ -81,7 +88,7 @@ class UIFogBoard : public Drawable {
   int m_block_x_count = 0, m_block_y_count = 0;
   Vec2 m_map_size;
   std::vector<Block> m_blocks;
-  Rect m_opened_area;
+  Rect m_opened_area;  // see OpenedArea
   // The lower left and the upper right block of the area in which animations run.
   BlockPos m_first_in_window, m_last_in_window;
   std::array<Picture, NoPicture> m_pictures;  // pictures of fog; PictureAround returns the index

@@ -6,7 +6,8 @@
 
 namespace {
 
-// Replaces the text. The caret keeps its distance from the end, because masking rarely changes the text behind it.
+// Replaces what the player has typed by the text that will be sent, in which forbidden words and characters are "?".
+// The caret keeps its distance from the end of the text, because usually only the text before the caret has changed.
 void ReplaceText(TextInput& input, std::string_view text) {
   const std::size_t behind_caret = input.Value().size() - input.SelectionEnd();
   input.SetValue(text);

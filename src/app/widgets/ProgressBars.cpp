@@ -65,8 +65,9 @@ void ProgressBarAddPoint::FitBackGround() {
 
 // --- segments ---
 
-// Creates a segment for each share, which is a part of max_width between 0 and 1. All segments have the same position,
-// and the first one is in front.
+// Creates a segment for each share. A segment is share * max_width wide, where the share is between 0 and 1. The
+// segments lie on top of each other, all at the same place, with the first one in front. So each share must be larger
+// than the one before: otherwise its segment is hidden.
 void ProgressBarAddValue::Create(const std::vector<std::string>& sprite_names, const std::vector<float>& shares,
                                  int first_depth, int max_width) {
   if (sprite_names.size() != shares.size()) return;

@@ -11,7 +11,8 @@ class ProgressBarAddPoint : public Component {
   int max = 1;  // the number of points in a full bar
   int MyValue() const { return m_value; }
   void SetMyValue(int value);
-  // Shows groups of points, each group in its own colour. From then on, SetMyValue does not change the points.
+  // Shows groups of points, each group in its own colour: counts[0] points in colors[0], and so on. A full bar has
+  // max_step points. From then on, SetMyValue does not change the points.
   void CreateMode2(const std::vector<Color>& colors, const std::vector<int>& counts, int max_step);
 
  private:
@@ -38,7 +39,8 @@ class ProgressBarAddPoint : public Component {
 // begin at the left end of the bar.
 class ProgressBarAddValue : public Component {
  public:
-  // The shares are parts of max_width, from 0 to 1. The first segment is in front, at first_depth.
+  // Creates a segment for each share, from 0 to 1. The segment is share * max_width wide. The first segment is in front
+  // of all others and has the depth first_depth.
   void Create(const std::vector<std::string>& sprite_names, const std::vector<float>& shares, int first_depth,
               int max_width);
 

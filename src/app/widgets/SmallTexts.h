@@ -6,9 +6,10 @@
 
 // Components that only show one or two texts.
 
-// Says which grade a building needs before something is unlocked.
+// A label that says which grade a building must reach to unlock something, such as a product.
 class UILockItem : public Component {
  public:
+  // With is_short, the sentence has fewer words, but the same content.
   void Create(const std::string& building_name, int grade, bool is_short = false);
   void Create(const std::string& text) { SetText(UILabelGrade, text); }
 

@@ -2,13 +2,13 @@
 
 #include "platform/ui/Ui.h"
 
-// Fades the whole screen out and in again.
+// A cover that hides the whole screen. FadeIn lets the cover appear, and FadeOut lets it disappear.
 class UICover : public Component {
  public:
-  Event<> OnBGFinished;  // raised when FadeIn has covered the screen, or FadeOut has made it visible again
+  Event<> OnBGFinished;  // raised at the end of FadeIn, and at the end of FadeOut
 
-  void FadeIn();   // covers the screen
-  void FadeOut();  // makes the screen visible again, and then destroys the cover
+  void FadeIn();   // hides the screen
+  void FadeOut();  // shows the screen again, and then destroys the cover
   void SetSlider(float value);
 
  private:

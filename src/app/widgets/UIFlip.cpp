@@ -73,7 +73,9 @@ void UIFlip::MirrorChildren() {
   }
   for (const Ref<Sprite>& picture : m_sprite_list) {
     if (!picture) continue;
-    picture->SetPivot(Mirrored(picture->Pivot()));  // the negative scale below mirrors the pivot once more
+    // The negative scale below exchanges left and right, also for the pivot. With the opposite pivot, the picture still
+    // grows to the same side as before if its width changes.
+    picture->SetPivot(Mirrored(picture->Pivot()));
     SceneObject& object = picture->Object();
     object.Scale = {-1, 1, 1};
     object.Position.x = -object.Position.x;

@@ -4,7 +4,8 @@
 
 #include "platform/ui/Ui.h"
 
-// Moves its object to the left or right side of the parent. The first move to the left also mirrors the pictures on it.
+// Moves its object to the left or right side of the parent. The first move to the left also mirrors the pictures on the
+// object. They stay mirrored from then on, even if the object moves back to the right.
 class UIFlip : public Component {
  public:
   void SetFlip(bool to_left);
@@ -16,9 +17,10 @@ class UIFlip : public Component {
   void MirrorChildren();
 
   bool FaceToLeft = false;
-  float m_org_x = 0;     // x coordinate of the object while it is not mirrored
-  float m_turned_x = 0;  // x coordinate that Turn gave the object; if it has changed, other code has moved the object
-  bool m_are_children_mirrored = false;  // stays true, because they are never mirrored back
+  float m_org_x = 0;  // x coordinate of the object on the right side; on the left side, it is -m_org_x
+  // The x coordinate that Turn has given to the object. If the object is elsewhere now, other code has moved it.
+  float m_turned_x = 0;
+  bool m_are_children_mirrored = false;  // true after the first move to the left
   std::vector<Ref<Label>> m_label_list;
   std::vector<Ref<Sprite>> m_sprite_list;
   std::vector<Ref<TweenPosition>> m_tw_position_list;

@@ -60,7 +60,8 @@ void UIPriceItem::Created() {
 
 // --- filling ---
 
-// Shows a count with the icon and name of a product, or with the icon of another kind of goods, such as "Money".
+// Shows a product with its icon and name, or another kind of goods, such as "Money", with its icon alone. `needs` is
+// the number that is shown with it.
 void UIPriceItem::Create(ProductType kind, int product_id, int needs, const PriceView& view) {
   m_counting.Cancel();  // StartAutoFloat may still be counting for the last product
   m_product_data = DataBank().GetProductData(product_id);
@@ -77,10 +78,10 @@ void UIPriceItem::Create(ProductType kind, int product_id, int needs, const Pric
   SetShown(UILabelNums, true);
   SetText(UILabelNums, CountText(needs, view.Currents, view.ShowCurrent));
   SetText(UILabelCurrent, view.Currents);
-  FindWayToBuilding(product_id);
+  FindWayToBuilding(product_id);  // for the button beside the price
   if (!m_product_data) return;
-  SetText(UILabelPoint, "+{0}", m_product_data->Point);
-  for (const Ref<Sprite>& each : UISpriteAttribList) SetShown(each, false);
+  SetText(UILabelPoint, "+{0}", m_product_data->Point);  // the experience, power or fish points that one unit gives
+  for (const Ref<Sprite>& each : UISpriteAttribList) SetShown(each, false);  // attribute icons, not for products
 }
 
 void UIPriceItem::ShowIconOfKind(ProductType kind) {
@@ -90,31 +91,33 @@ void UIPriceItem::ShowIconOfKind(ProductType kind) {
   SetSprite(UISpriteIcon, kind.Name());
 }
 
-// If the product is a building, the button beside the chip leads to this building or, if the scene has none, to the
-// store.
+// Finds out where the button beside the price leads. If the product is a building, that is the building in the scene
+// or, if the scene has no such building, the store. For other products, UpdateGotoButton decides.
 void UIPriceItem::FindWayToBuilding(int product_id) {
   const bool is_building = m_product_data && m_product_data->MyType() == ProductType::Building;
   m_target_building = is_building && IsBuildingInScene(product_id) ? product_id : 0;
   m_leads_to_store = is_building && m_target_building == 0;
 }
 
-// Shows a stack of products, with the extras that the view asks for. Whatever ShowCurrent says, ShowName writes the
-// number as "10", and NumsColor as "3/10".
+// Shows a stack of products, with the extras that the view asks for. If the player has 3 of 10 needed products,
+// ShowCurrent decides whether the number is written as "3/10" or "10". There are two exceptions: with ShowName, it is
+// always "10", and with NumsColor always "3/10".
 void UIPriceItem::Create(const ProductStack& stack, const PriceView& view) {
   Create(ProductType::Product, stack.ProtoID, stack.Count, view);
   SetShown(UILabelNums, stack.ShowNums);
   UpdateGotoButton(view.ShowGoto);
   if (view.ShowName) {
     SetShown(UILabelName, m_product_data != nullptr);
-    UpdateNums(stack.Count);  // only the count, without the player's own amount
+    UpdateNums(stack.Count);  // writes "10"
   }
-  if (view.NumsColor && UILabelNums) {  // shows the player's amount and the count in this colour, such as "3/10"
+  if (view.NumsColor && UILabelNums) {  // writes "3/10" in this colour
     SetText(UILabelNums, "{0}/{1}", view.Currents, stack.Count);
     UILabelNums->SetColor(*view.NumsColor);
   }
 }
 
-// Writes a symbol before the count, such as "×10". Both are green if the player has enough.
+// Writes a symbol before the count, such as "×10". If the player has enough, both are green. Otherwise the count is
+// red, and the symbol has the colour UILabelColor.
 void UIPriceItem::CreateWithSymbol(const ProductStack& stack, int currents, const std::string& symbol) {
   Create(stack, {.Currents = currents});
   if (!UILabelNums) return;
@@ -123,7 +126,8 @@ void UIPriceItem::CreateWithSymbol(const ProductStack& stack, int currents, cons
   if (has_enough) {
     UILabelNums->SetColor(Palette::Leaf);
   } else if (!symbol.empty()) {
-    UILabelNums->SetColor(UILabelColor);  // changes only the symbol, because the count already has its own colour
+    // Colours only the symbol: the text of the count contains markup for red, which CountText has added.
+    UILabelNums->SetColor(UILabelColor);
   }
 }
 
@@ -171,13 +175,15 @@ void UIPriceItem::ShowIcon(const Ref<Sprite>& sprite, const ProductData& product
   sprite->SetSprite(IconOf(product));
 }
 
-// Gives the icon its natural size. On a small chip, fits it into the square that the template provides, and keeps its
-// proportions.
+// Gives the icon its natural size. If IsSmall is set, makes the icon fit into the square that the template provides for
+// it, and keeps its proportions.
 void UIPriceItem::FitIcon() {
   if (!UISpriteIcon || !UISpriteIcon->Object().IsShownSelf()) return;
   if (!IsSmall) return MakePixelPerfect();
   const Vec2 natural = UISpriteIcon->NaturalSize();
-  if (natural.x <= 0 || natural.y <= 0) {
+  const bool is_empty = natural.x <= 0 || natural.y <= 0;
+  if (is_empty) {
+    // The icon has no width or no height.
     return Log::Write(LogLevel::Warning, "tmpSpriteData.width == 0, " + UISpriteIcon->SpriteName());
   }
   const float aspect = natural.x / natural.y;
@@ -236,7 +242,7 @@ void UIPriceItem::OnClickIcon() {
   if (!m_hold.TakeClick()) UIManager::ShowProduceProdInfo(m_product_data);
 }
 
-// Shows or hides the button beside the chip. If the product is a building, the button leads to this building or to the
+// Shows or hides the button beside the price. If the product is a building, the button leads to this building or to the
 // store. For other products, it leads to a building in the village that makes them; if there is none, the button stays
 // hidden.
 void UIPriceItem::UpdateGotoButton(bool show_goto) {

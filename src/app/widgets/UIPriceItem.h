@@ -12,8 +12,10 @@
 
 // What a UIPriceItem shows besides the product and its count.
 struct PriceView {
-  int Currents = -1;               // the amount to compare with the count, usually the player's stock; -1: unknown
-  bool ShowCurrent = false;        // writes "3/10" instead of "10", where Currents is 3
+  // Usually how many of the product the player has; -1 if that is unknown. If it is smaller than the count, the player
+  // has too little, and the number is red.
+  int Currents = -1;
+  bool ShowCurrent = false;        // writes "3/10" instead of "10" if the player has 3
   bool ShowGoto = false;           // shows a button to the place where the player gets the product, if there is one
   bool ShowName = false;           // shows the name even if the template hides it beside an icon
   bool ShowPlus = false;           // UpdateNums and StartAutoFloat write "+10" instead of "10"
@@ -23,8 +25,9 @@ struct PriceView {
 // How a UIPriceItem writes a cost: "10", or "3/10" if the tribe has 3.
 enum class CostText { Plain, WithStock };
 
-// A chip: shows a product and a count, such as a cost, a reward or a stack of goods. If its template has an area for
-// touches, a pop-up describes the product while the player presses the chip.
+// A small widget that shows a product and a count, such as a cost, a reward or a stack of goods. Variables for it are
+// often called `chip`. If its template has an area for touches, a pop-up describes the product while the player presses
+// the widget.
 class UIPriceItem : public Component {
  public:
   static constexpr int UnknownCount = -1;  // is written as "???"
@@ -44,7 +47,7 @@ class UIPriceItem : public Component {
   void StartAutoFloat(float duration);   // lets the number run up from 0 to the count; the duration is in seconds
   void MakePixelPerfect();               // gives the icon its natural size
   void ResetIcon();                      // gives the portrait of a warrior a fixed size
-  void SetEnableCollider(bool enabled);  // with false, the chip ignores taps
+  void SetEnableCollider(bool enabled);  // with false, this widget ignores taps
 
   void ShowBuildingMesh(int building_proto_id);  // adds the model of a building
   // Plays an animation of the model. Returns its length in seconds, or 0 if the model has no animation of that name.
@@ -55,7 +58,7 @@ class UIPriceItem : public Component {
   int ProductID() const { return m_product_id; }
   const ProductData* MyData() const { return m_product_data; }
   int Count() const { return m_count; }
-  int CurrentNums = 0;  // PriceView::Currents, usually the player's stock
+  int CurrentNums = 0;  // usually how many of the product the player has; -1 if that is unknown
 
   static std::string_view AtlasOf(ProductType type);  // the folder with the pictures for that type
   // Shows the picture of a product on any sprite. The sprite keeps its size.
@@ -78,11 +81,11 @@ class UIPriceItem : public Component {
   void OnClickGoToStore();
   void OnClickGoToBuilding();
 
-  bool IsSmall = false;               // fits the icon into the area that it has in the template
-  bool NameOrIcon = false;            // shows the name only if the product has no icon
+  bool IsSmall = false;     // makes the icon fit into its area in the template, instead of using its natural size
+  bool NameOrIcon = false;  // true: shows the icon or, if there is none, the name; false: shows both
   Color UILabelColor{1, 0.5f, 0.5f};  // colour for CreateWithSymbol if the player has too little
   Ref<SceneObject> ModelRoot;
-  std::vector<Ref<Sprite>> UISpriteAttribList;
+  std::vector<Ref<Sprite>> UISpriteAttribList;  // hidden as soon as a product is shown
 
   int m_product_id = 0;
   const ProductData* m_product_data = nullptr;
@@ -101,8 +104,9 @@ class UIPriceItem : public Component {
   OPERATIONS(UIPriceItem, OnClickIcon)
 };
 
-// Show stacks as chips. The first function uses the chips that a template contains, and leaves out stacks for which
-// there is no chip. The second creates new chips in place of the old ones.
+// Show each stack of goods in a widget of its own. The first function uses the widgets that a template already
+// contains; it hides those that are left over, and ignores stacks for which there is no widget. The second function
+// destroys the old widgets and creates a new one for each stack.
 void ShowChips(const std::vector<Ref<UIPriceItem>>& chips, const ProductStacks& stacks);
 void ShowChips(RowList<UIPriceItem>& chips, const Template<UIPriceItem>& prefab, const RowRoot& root,
                const ProductStacks& stacks);
