@@ -27,8 +27,8 @@
 //
 //   sandbox [--keep DIR] [PORT [FOLDER]]
 //
-//   --keep DIR   saves the world in the file DIR/world, or among the player's data if DIR is "". Without this option,
-//                the world is lost when the program ends
+//   --keep DIR   saves the world in the file DIR/world. If DIR is "", the file is in the folder for the player's data,
+//                usually ~/.local/share/tribe. Without this option, the world is lost when the program ends
 //   PORT         port of the login server; 21000 by default, 0 for any free one
 //   FOLDER       files in this folder replace those of content/
 //

@@ -41,8 +41,8 @@ Customer& CustomerOf(const TribeInst& tribe) {
   return customer;
 }
 
-// Gives products to the tribe. The client adds diamonds and power itself when it reads the reply. The new numbers of
-// other products are sent to it separately.
+// Gives products to the tribe. When the client reads the reply, it adds diamonds and power to its own copy of the
+// tribe. For all other products, the server sends the client their new numbers in separate messages.
 void GrantGifts(TribeRequest& request, const ProductStacks& gifts) {
   ProductStacks added_by_client, added_by_messages;
   for (const ProductStack& gift : gifts) {
@@ -52,9 +52,9 @@ void GrantGifts(TribeRequest& request, const ProductStacks& gifts) {
       added_by_messages.push_back(gift);
     }
   }
-  // The second Grant may change the balance, too, for example by giving stars. AssumeClientKnowsBalance is called
-  // before it, because the client does not know that change yet.
   Grant(request.Tribe, added_by_client);
+  // The server will send the client all later changes of the tribe's diamonds, power, stars and so on. It does not send
+  // those of the first Grant, because the client makes them itself.
   request.AssumeClientKnowsBalance();
   Grant(request.Tribe, added_by_messages);
 }
@@ -64,13 +64,15 @@ void GrantGifts(TribeRequest& request, const ProductStacks& gifts) {
 // The player buys goods for diamonds. Goods for real money are not delivered here, but when a payment service reports
 // the payment; see the command "game pay".
 void BuyGoods(TribeRequest& request) {
-  const auto [count, tribe_id, order, code, empty] = request.Read<int, int, std::string, std::string, std::string>();
+  // Only the code of the goods matters. The client always orders one piece for its own tribe, and two texts are empty.
+  const auto [count, tribe_id, empty, code, empty_too] =
+      request.Read<int, int, std::string, std::string, std::string>();
   const GoodsData* goods = DataBank().GetGoodsDataByCode(code);
   const bool costs_diamonds = goods && goods->PriceType == ProductType::Diamond;
-  QoNwkPacket delivery;  // makes the client add the goods to its own copy of the tribe
+  QoNwkPacket delivery;  // makes the client pay the price and add the goods in its own copy of the tribe
   const bool is_bought = costs_diamonds && CompletePurchase(request.Tribe, *goods, delivery);
   if (!request.ReplySuccess(is_bought)) return;
-  request.AssumeClientKnowsBalance();
+  request.AssumeClientKnowsBalance();  // the new balance is not sent: `delivery` makes the client pay the price itself
   request.PushAfterReply(std::move(delivery));
 }
 
@@ -84,11 +86,11 @@ ProductStacks GiftsForCode(const std::string& code) {
   return card ? card->StorageInstList() : ProductStacks();
 }
 
-// Redeems the code of a gift card, or the code NOADS030. After that one, most offers need no video for 30 days. A
-// player can use each code once.
+// Redeems a code that the player has typed: that of a gift card, or NOADS030. With NOADS030, the player gets most
+// rewards for advertisements without watching the video, for 30 days. A player can use each code only once.
 void RedeemCard(TribeRequest& request) {
   constexpr int DaysWithoutAds = 30;
-  const auto [tribe_id, code] = request.Read<int, std::string>();
+  const auto [tribe_id, code] = request.Read<int, std::string>();  // the gifts are always for the sender's own tribe
   Customer& customer = CustomerOf(request.Tribe);
   const bool is_unused = customer.CardsUsed.insert(code).second;
   if (is_unused && code == "NOADS030") customer.AdFreeUntilOA = CommonManager::CurDateTimeOA() + DaysWithoutAds;
@@ -101,7 +103,7 @@ void RedeemCard(TribeRequest& request) {
 
 void CheckIn(TribeRequest& request) {
   const ProductStacks gifts = request.Tribe.DoCheckIn();
-  request.AssumeClientKnowsBalance();
+  request.AssumeClientKnowsBalance();  // the new balance is not sent: the client has called DoCheckIn itself
   GrantExpAndWarriors(request.Tribe, gifts);
   request.Reply(request.Tribe.CurCheckInCount, gifts);
 }
@@ -109,7 +111,7 @@ void CheckIn(TribeRequest& request) {
 void TakeMonthCardDiamonds(TribeRequest& request) {
   if (request.ReplySuccess(request.Tribe.GetMonthlyCardDiamonds()))
     request.Reply(request.Tribe.LastGetDailyDiamondTimeOA);
-  request.AssumeClientKnowsBalance();
+  request.AssumeClientKnowsBalance();  // the new balance is not sent: the client adds the diamonds itself
 }
 
 void TakeVipGift(TribeRequest& request) {
@@ -121,7 +123,7 @@ void TakeVipGift(TribeRequest& request) {
 
 void TakeReturnedDiamonds(TribeRequest& request) {
   request.Reply(request.Tribe.GetReturnDiamonds());
-  request.AssumeClientKnowsBalance();
+  request.AssumeClientKnowsBalance();  // the new balance is not sent: the client adds the diamonds itself
 }
 
 // --- advertisements ---
@@ -155,7 +157,7 @@ void RewardAd(TribeRequest& request) {
   --left;
   const ProductStack gift = GiftForAd(kind);
   GrantGifts(request, {gift});
-  request.Reply(1, gift.ProtoID, gift.Count);
+  request.Reply(/*number_of_gifts=*/1, gift.ProtoID, gift.Count);
 }
 
 // --- power and name ---
@@ -167,14 +169,14 @@ void RefreshPower(TribeRequest& request) {
   const int limit = std::max(tribe.Power, tribe.MaxPower());  // bought power may exceed the maximum
   tribe.RefreshPowerByTime();
   tribe.Power = std::min(tribe.Power, limit);
-  request.AssumeClientKnowsBalance();
+  request.AssumeClientKnowsBalance();  // the new power is not sent separately: the reply contains it
   request.Reply(tribe.Power, tribe.LastUpdatePowerTimeOA);
 }
 
 // Answers a purchase of power. The client reads all values, even if the purchase was refused.
 void ReplyPowerBought(TribeRequest& request, bool is_bought) {
   request.Reply(is_bought, request.Tribe.Power, request.Tribe.GetBuyPowerCountToday(), request.Tribe.Diamond);
-  request.AssumeClientKnowsBalance();
+  request.AssumeClientKnowsBalance();  // the new balance is not sent: the reply contains power and diamonds
 }
 
 void BuyPower(TribeRequest& request) { ReplyPowerBought(request, request.Tribe.BuyPowerByDiamonds()); }
@@ -190,7 +192,7 @@ void BuyPowerByAd(TribeRequest& request) {
 void RenameTribe(TribeRequest& request) {
   auto [tribe_id, name] = request.Read<int, std::string>();
   if (request.ReplySuccess(request.Tribe.ChangeName(name, false))) request.Reply(name);
-  request.AssumeClientKnowsBalance();
+  request.AssumeClientKnowsBalance();  // the new balance is not sent: the client has paid for the name itself
 }
 
 }  // namespace

@@ -25,27 +25,28 @@ void GetTask(TribeRequest& request) { request.Reply(TaskInfo::GetInst(request.Re
 
 // Whether the tribe has all stars of a chapter at the lowest difficulty, and has not taken the reward for them yet.
 bool IsRewardDue(const TaskInst& chapter) {
-  constexpr int LowestDifficulty = 0, OpenChapter = 1;  // FinishStars rises when the reward is taken
-  return chapter.MyData()->MyType() == TaskType::ChildHost && chapter.FinishStars == OpenChapter &&
+  constexpr int LowestDifficulty = 0;
+  constexpr int RewardNotTaken = 1;  // FinishStars of a won chapter; taking the reward sets it to a higher number
+  return chapter.MyData()->MyType() == TaskType::ChildHost && chapter.FinishStars == RewardNotTaken &&
          chapter.GetChildTaskCurStars(LowestDifficulty) >= chapter.GetChildTaskTotalStars(LowestDifficulty);
 }
 
-// Gives the player the reward for all stars of a chapter, once.
+// Gives the player the reward for winning all stars of a chapter. He gets it only once.
 void TakeChapterReward(TribeRequest& request) {
-  const auto [tribe_id, proto_id, stars, souls] = request.Read<int, int, int, int>();
+  const auto [tribe_id, proto_id, stars, unused_souls] = request.Read<int, int, int, int>();
   TaskInst* chapter = request.Tribe.FindTaskInstByProtoID(proto_id);
   if (!chapter || !IsRewardDue(*chapter) || stars < 1) return request.ReplyNone();
   std::optional<ProductStacks> rewards;
   const bool is_finished = chapter->FinishTask(stars, /*has_reward=*/true, rewards);
   if (!is_finished || !rewards) return request.ReplyNone();
-  GrantExpAndWarriors(request.Tribe, *rewards);
+  GrantExpAndWarriors(request.Tribe, *rewards);  // FinishTask has already added all other rewards
   request.Reply(chapter, *rewards);
 }
 
 void ResetLevel(TribeRequest& request) {
   TaskInst* level = ReadOwnTask(request);
   if (request.ReplySuccess(level && level->ResetLevel())) request.Reply(level);
-  request.AssumeClientKnowsBalance();
+  request.AssumeClientKnowsBalance();  // the new balance is not sent: the client has subtracted the price itself
 }
 
 // Plays a level several times automatically. The player pays for that, and gets the rewards of each play.
@@ -57,7 +58,7 @@ void SkipLevel(TribeRequest& request) {
   const bool has_plays_left = is_unlimited || (level && level->GetRemainCountToday() >= times);
   const bool is_paid = has_plays_left && level->SkipLevel(times, pay_with);
   if (!request.ReplySuccess(is_paid)) return;
-  request.AssumeClientKnowsBalance();
+  request.AssumeClientKnowsBalance();  // the new balance is not sent: the client has subtracted the price itself
 
   const TaskData& row = *level->MyData();
   std::vector<ProductStacks> rewards_of_plays;
@@ -79,18 +80,21 @@ void RefreshBattles(TribeRequest& request) { request.Reply(0, request.Tribe.Isla
 
 // --- routes and boxes ---
 
-// Moves the boat to the next spot of its route. At the end, the player wins the route and the tasks before it.
+// Moves the boat to the next spot of its route. When it arrives at the last spot, the player has won the route, and
+// with it all tasks on the sea map that lead to this route.
 void MoveBoat(TribeRequest& request) {
   TaskInst* route = ReadOwnTask(request);
   const PayWith pay_with = request.Read<PayWith>();
   const bool has_moved = route && route->GoForwardBoat(pay_with);
   if (!request.ReplySuccess(has_moved)) return;
-  request.AssumeClientKnowsBalance();
+  request.AssumeClientKnowsBalance();  // the new balance is not sent: the client subtracts the price itself
   const bool is_at_the_end = route->FinishStars > 0;
   if (is_at_the_end) {
+    // GoForwardBoat has already given the route its star. So WinWithParents skips the route, and only wins the tasks
+    // that lead to it. WinTask is still needed to open the tasks that follow the route.
     constexpr int Stars = 1;
-    WinWithParents(request.Tribe, *route->MyData());  // only wins earlier tasks: the route has its star already
-    WinTask(request.Tribe, *route->MyData(), Stars);  // opens the tasks that follow the route
+    WinWithParents(request.Tribe, *route->MyData());
+    WinTask(request.Tribe, *route->MyData(), Stars);
   }
   const auto [island, box] = ArriveAtNextSpot(*route);
   request.Reply(island, box, is_at_the_end ? request.Tribe.TaskInstList() : std::vector{route});
@@ -103,7 +107,8 @@ void OpenBox(TribeRequest& request) {
   const bool holds_goods = box && (box->MyType() == BoxType::Market || box->MyType() == BoxType::Treature);
   const bool holds_pirates = box && box->MyType() == BoxType::Pirate;
   const bool is_paid = (holds_goods || holds_pirates) && box->GetRewards(pay_with);
-  request.AssumeClientKnowsBalance();
+  request.AssumeClientKnowsBalance();  // the new balance is not sent: the client has subtracted the price itself
+  // Despite its name, GetRewards only takes the price. The goods are added here.
   const ProductStacks goods = is_paid && holds_goods ? box->Products() : ProductStacks();
   Grant(request.Tribe, goods);
   request.Reply(goods);
@@ -120,6 +125,7 @@ void GetIslandWithHolder(TribeRequest& request) {
 // Replaces the neighbour who holds one of the player's islands by another, as the player wants a different opponent.
 // This costs diamonds if the last change was only a few hours ago.
 void FindOtherHolder(TribeRequest& request) {
+  // `if_too_early` is not used: if it is too early for a free change, the player always pays.
   const auto [island_id, if_too_early] = request.Read<int, IfTooEarly>();
   IslandInst* island = request.OwnRecord<IslandInst>(island_id);
   const bool is_held = island && island->TargetTribe();
@@ -128,7 +134,7 @@ void FindOtherHolder(TribeRequest& request) {
   if (!is_paid) return request.ReplyNone();
   std::vector<TribeInst*> others = Neighbours();
   std::erase(others, island->TargetTribe());
-  island->SetTargetID(DrawFrom(others)->ID, /*can_upgrade=*/false);
+  island->SetTargetID(DrawFrom(others)->ID, /*can_upgrade=*/false);  // an island is only upgraded after a victory
   request.Reply(AsSeenByOthers(island->TargetTribe()), island);
   request.ReplyDiamonds();
 }
@@ -146,23 +152,25 @@ void GatherTribute(TribeRequest& request) {
 
 // --- ports ---
 
-// Starts the event of a port or an island, such as the visit of a merchant.
+// Starts the event of a port or an island, such as the visit of a merchant. The model's function
+// TaskInst::StartPortEvent can only start the visits of merchants. The sandbox has a function StartPortEvent of its own
+// for all other events.
 void StartEvent(TribeRequest& request) {
   TaskInst* task = ReadOwnTask(request);
   const auto [box_id, flag] = request.Read<int, bool>();
   const TaskEventType event = task ? task->MyData()->MyEventType() : TaskEventType();
   bool is_started = false;
-  // TaskInst::StartPortEvent can only start the visits of merchants (Carrier and Market). For these, the flag says what
-  // happens if the waiting time is not over yet. For all other events, it says how the player pays.
-  if (event == TaskEventType::Carrier || event == TaskEventType::Market) {
-    const IfTooEarly if_too_early{flag};
+  const bool is_visit_of_merchant = event == TaskEventType::Carrier || event == TaskEventType::Market;
+  // The meaning of the flag depends on the event.
+  if (is_visit_of_merchant) {
+    const IfTooEarly if_too_early{flag};  // what happens if the waiting time for the merchant is not over yet
     is_started = task->StartPortEvent(if_too_early);
   } else if (task) {
-    const PayWith pay_with{flag};
+    const PayWith pay_with{flag};  // how the player pays for the event
     is_started = StartPortEvent(*task, box_id, pay_with);
   }
   if (!request.ReplySuccess(is_started)) return;
-  // For an island, the reply also contains the battles of its exploration.
+  // If the task is an island that can be explored, the reply also contains the levels of this island.
   request.Reply(task, task->GetChilds(task->ProtoID, TaskEventType::Explorer));
   request.ReplyDiamonds();
 }
@@ -191,16 +199,20 @@ void ContinueEvent(TribeRequest& request) {
     is_done = BuyInPort(request, *task, box_id, pay_with, rewards);
   } else if (is_own || event == TaskEventType::Carrier) {
     is_done = task->GoPortEvent(request.Tribe.ID, box_id, pay_with, rewards);
+    // The new balance is not sent, because the client also calls GoPortEvent if the port belongs to its tribe.
     if (is_own) request.AssumeClientKnowsBalance();
   }
   request.Reply(is_done, task->RemainTime());
   if (is_done) request.Reply(rewards.value_or(ProductStacks()), is_own ? task->BoxInstList() : std::vector<BoxInst*>());
 }
 
+// Completes a running event early, for example because the player pays diamonds to end a search.
 void AchieveEvent(TribeRequest& request) {
   TaskInst* task = ReadOwnTask(request);
   const bool use_diamond = request.Read<bool>();
-  if (task) task->TryAchievePortEvent(use_diamond);  // may return false if the event has ended by itself
+  // The result of TryAchievePortEvent is ignored, because it is also false if the event has just been achieved by
+  // itself. That counts as success, so the reply depends on the state of the event instead.
+  if (task) task->TryAchievePortEvent(use_diamond);
   if (request.ReplySuccess(task && task->MyState() == TaskState::Achieved) && use_diamond) request.ReplyDiamonds();
 }
 
@@ -212,7 +224,8 @@ bool IsFinishedForToday(TaskInst& task) {
 // Begins the next event of a port. If the port has to wait for it, the waiting time counts from the end of the old
 // event, even if the player was offline.
 void BeginNextEvent(GameServer& server, TaskInst& port, float seconds_since_end) {
-  // BeginPortEvent deletes the calls for help with a merchant's boxes, so they are collected first.
+  // BeginPortEvent deletes the tribe's calls for help with a merchant's boxes. After that, the port no longer lists
+  // them, so the list is copied before.
   const std::vector<ShareInst*> calls = port.GetCurShareInstList();
   BeginPortEvent(port);
   for (ShareInst* call : calls) {
@@ -221,29 +234,30 @@ void BeginNextEvent(GameServer& server, TaskInst& port, float seconds_since_end)
   if (port.MyState() == TaskState::Waiting) port.SetRemainTime(std::max(port.TotalTime() - seconds_since_end, 0.f));
 }
 
-// Ends the event of a port and pays its rewards. Clients also send this request after an event has expired. If the
-// player has won the port, its next event begins, unless the port has none left today.
+// Ends the event of a port and pays its rewards. If the time of the event was over, it has already ended without
+// rewards, and the client sends this request to get the next event. That event begins if the player has won the port,
+// and if the port has events left today.
 void FinishEvent(TribeRequest& request) {
   TaskInst* port = ReadOwnTask(request);
-  const bool is_won = port && port->FinishStars > 0;
+  const bool is_port_won = port && port->FinishStars > 0;
   // CheckPortEventState updates the state of the event. It is called twice, because each call changes the state at most
   // once: a merchant may first have to arrive, and then to leave.
   if (port) port->CheckPortEventState();
   const bool has_expired = port && port->CheckPortEventState() == TaskState::None;
-  std::optional<ProductStacks> rewards_of_event;
-  const bool is_finished = has_expired || (is_won && port->TryFinishPortEvent(rewards_of_event));
+  std::optional<ProductStacks> rewards_of_event;  // stays empty if the event has expired
+  const bool is_finished = has_expired || (is_port_won && port->TryFinishPortEvent(rewards_of_event));
   if (!request.ReplySuccess(is_finished)) return;
   const float seconds_since_end = has_expired ? CommonManager::CompareDateTime(port->LastUpdateTime()) : 0;
   const ProductStacks rewards = rewards_of_event.value_or(ProductStacks());
   Grant(request.Tribe, rewards);
-  if (is_won && !IsFinishedForToday(*port)) BeginNextEvent(request.Server, *port, seconds_since_end);
+  if (is_port_won && !IsFinishedForToday(*port)) BeginNextEvent(request.Server, *port, seconds_since_end);
   request.Reply(rewards, port);
 }
 
 // --- missions ---
 
-// Counts an action for a mission. Accepts the action until ten seconds after the end of the mission, because the
-// request for an action just before midnight arrives later.
+// Counts an action for a mission. If the player acts in the last moment before the mission ends, his request may arrive
+// after the end. So actions are accepted until ten seconds after the end.
 bool AddProgress(MissionInst& mission, int count) {
   constexpr double TenSeconds = 10.0 / 86400;  // in days
   MissionInst* parent = MissionInfo::GetInst(mission.ParentInstID);
@@ -269,7 +283,7 @@ void StepMission(TribeRequest& request) {
   // The request that reported the last progress may have changed the step already.
   const bool has_step_already = mission && mission->CurStepValue == step;
   request.ConfirmLocalChange(has_step_already || (mission && mission->ChangeMissionStep(MissionStep(step), skip)));
-  request.AssumeClientKnowsBalance();
+  request.AssumeClientKnowsBalance();  // the new balance is not sent: the client has made the same change itself
 }
 
 // Pays the reward of a mission that is achieved, or that the player skips for diamonds.
@@ -279,8 +293,8 @@ void ClaimMission(TribeRequest& request) {
   if (mission) mission->CheckMissionStep();  // may add a star, which the rewards depend on
   const std::optional<ProductStacks> rewards = mission ? mission->GetCurRewards(mission->CurStar) : std::nullopt;
   if (!request.ReplySuccess(mission && mission->GetReward(skip))) return;
-  request.AssumeClientKnowsBalance();
-  GrantExpAndWarriors(request.Tribe, rewards.value_or(ProductStacks()));
+  request.AssumeClientKnowsBalance();  // the new balance is not sent: the client has called GetReward itself
+  GrantExpAndWarriors(request.Tribe, rewards.value_or(ProductStacks()));  // GetReward has added all other rewards
 }
 
 }  // namespace

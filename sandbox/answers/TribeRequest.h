@@ -80,8 +80,10 @@ class TribeRequest : public ClientView {
 
 // How the server answers one kind of request.
 struct Answer {
-  // Whether changes that are not in the reply are sent before or after it. Usually before, because panels update
-  // themselves when the reply arrives. After it if the client then makes the change itself, or it would count twice.
+  // Whether changes that are not in the reply are sent before or after it. Usually they are sent before the reply,
+  // because panels update themselves when the reply arrives, and should show the new values then. But some replies make
+  // the client change its own copy of the tribe, for example add goods to it. In this case, the new values are sent
+  // after the reply. Otherwise the client would add the goods to numbers that already contain them.
   enum PushTime { PushChangesBeforeReply, PushChangesAfterReply };
 
   NetProtocol Request;

@@ -21,10 +21,11 @@
 namespace {
 
 struct BossRounds {
-  RecordPtr<ActivityInst> Running, Last;
+  RecordPtr<ActivityInst> Running, Last;  // the current or next round, and the one before it, which has ended
   FIELDS(BossRounds, Running, Last)
 };
 
+// Begins a round of the world boss now. Its table row says how long it lasts.
 void StartWorldBoss(ActivityInst& activity) {
   activity.State = ActivityState::Started;
   activity.StartTimeOA = CommonManager::CurDateTimeOA();
@@ -45,7 +46,8 @@ void PrepareBoss(ActivityInst& round) {
   if (!boss) return;
   tribe->Grade = round.TargetGrade = tribe->MyData()->Grade;
   tribe->UpgradeAllAvatarInsts(tribe->Grade);
-  round.TargetScore = round.TotalScore = CeilToInt(boss->CurHP());
+  round.TotalScore = CeilToInt(boss->CurHP());  // despite its name, the boss's hit points at the beginning
+  round.TargetScore = round.TotalScore;         // the hit points that are left
 }
 
 // Creates a round of the world boss, or returns null if the tables have no world boss. Some neighbours have already
@@ -55,12 +57,13 @@ ActivityInst* CreateBossRound() {
   if (!rows || rows->empty()) return nullptr;
   ActivityInst& round = *ActivityInfo::GenerateActivityInst(/*tribe_inst_id=*/0, rows->front().ID, /*target_task_id=*/0,
                                                             /*start_timeoa=*/0, /*expire_timeoa=*/0);
-  StartWorldBoss(round);
+  StartWorldBoss(round);  // sets the times of the round
   PrepareBoss(round);
   for (const TribeInst* neighbour : Neighbours()) {
     PlayerInst* player = round.CreateNewPlayer(neighbour->ID, /*set_current=*/false);
     if (!player) continue;
-    const int damage_per_grade = round.TotalScore / 500;
+    const int hit_points_of_boss = round.TotalScore;
+    const int damage_per_grade = hit_points_of_boss / 500;  // 0.2 % of the hit points for each grade of the neighbour
     player->Score = damage_per_grade * neighbour->Grade;
     DamageBoss(round, player->Score);
   }
@@ -72,7 +75,8 @@ ActivityInst* CreateBossRound() {
 void FinishBossRound(ActivityInst& activity, bool is_won) {
   activity.State = activity.MyType() == ActivityType::World ? ActivityState::Finished : ActivityState::Achieved;
   activity.PlayerWin = is_won;
-  // If the time ran out while the sandbox was not running, the activity ended at that moment, not now.
+  // EndOfWait is when the time for the fight is over. If that happened while this server was not running, the fight
+  // ended at that moment and not now.
   activity.FinishTimeOA = std::min(CommonManager::CurDateTimeOA(), activity.EndOfWait.ToOA());
   for (PlayerInst* player : activity.PlayerInstList()) player->PlayerWin = is_won;
 }
@@ -93,7 +97,8 @@ void UpdateRanks(ActivityInst& activity) {
     ++rank;
     const bool has_no_rank = activity.MyType() == ActivityType::World && player->Score == 0;
     player->Rank = has_no_rank ? 0 : rank;
-    // Moves the player to the end of the activity's list. After the loop, the whole list is sorted by score.
+    // Moves the player to the end of the activity's list. As this loop begins with the best player, the list is sorted
+    // by score when the loop ends.
     activity.RemoveObjectRelations(*player, /*delete_db=*/false);
     activity.UpdateObjectRelations(*player);
   }
@@ -101,13 +106,15 @@ void UpdateRanks(ActivityInst& activity) {
 
 Persistent<BossRounds> boss_rounds("BossRounds");
 
-// Begins and ends rounds as time passes. Returns the current round and the last one.
-const BossRounds& CurrentRounds() {
+// Begins or ends a round of the world boss if it is time for that. Then returns the current round and the one before
+// it. If players have fought in a round, the next round begins only after a pause. Otherwise they could defeat the boss
+// again and again, and get the reward each time.
+const BossRounds& UpdateRounds() {
   BossRounds& rounds = *boss_rounds;
   if (!rounds.Running) {
     rounds.Running = CreateBossRound();
     if (!rounds.Running) return rounds;
-    // The first round of a new world is finished at once, so that there is a last ranking to show.
+    // The first round of a new world ends immediately, so that players can see the ranking of a finished round.
     if (!rounds.Last) FinishBossRound(*rounds.Running, /*is_won=*/false);
   }
   ActivityInst& round = *rounds.Running;
@@ -124,8 +131,8 @@ const BossRounds& CurrentRounds() {
 
 }  // namespace
 
-ActivityInst* RunningWorldBoss() { return CurrentRounds().Running; }
-ActivityInst* LastWorldBoss() { return CurrentRounds().Last; }
+ActivityInst* RunningWorldBoss() { return UpdateRounds().Running; }
+ActivityInst* LastWorldBoss() { return UpdateRounds().Last; }
 
 // Updates the ranking of the players, and reduces the boss's hit points. If none are left, the players have won.
 void DamageBoss(ActivityInst& activity, int damage) {
@@ -172,8 +179,8 @@ void LeaveHunts(const TribeInst& tribe) {
 
 const PlayerInst* FindUnpaidPlayer(const ActivityInst& activity, const TribeInst& tribe) {
   if (activity.State < ActivityState::Achieved) return nullptr;
-  // FinishDataList contains the tribes that have their rewards. If the world boss was defeated, the first item is the
-  // tribe with the last hit.
+  // FinishDataList contains the tribes that have taken their rewards. But if the world boss was defeated, the first
+  // item only names the tribe that made the last hit. This item is skipped, as it says nothing about the reward.
   const bool begins_with_last_hit = activity.MyType() == ActivityType::World && activity.PlayerWin;
   const auto paid_tribes = activity.FinishDataList | std::views::drop(begins_with_last_hit ? 1 : 0);
   const bool is_paid = std::ranges::count(paid_tribes, tribe.ID, &ActivityInst::SyncData::TribeInstID) > 0;

@@ -5,7 +5,8 @@ class PlayerInst;
 class TribeInst;
 struct TaskData;
 
-// The current and the last round of the world boss, which all players fight together. Both functions return null if the
+// All players fight the world boss together, in one round after the other. RunningWorldBoss returns the current round
+// or, during a pause, the next one. LastWorldBoss returns the latest round that has ended. Both return null if the
 // tables have no world boss.
 ActivityInst* RunningWorldBoss();
 ActivityInst* LastWorldBoss();

@@ -154,11 +154,11 @@ CombatInst* BeginBattle(CombatType type, TribeInst& attacker, int target_tribe_i
   CombatInst* combat = nullptr;
   if (is_still_possible) combat = CombatInfo::GenerateCombatInst(type, attacker.ID, target_tribe_id, subject_id, error);
   if (!combat) {
-    LeaveHunts(attacker);
+    LeaveHunts(attacker);  // if the battle was for the boss of a hunt, other players can fight this boss now
     return nullptr;
   }
   combat->SaveRewards(/*is_attacker=*/true, RewardsOfVictory(*combat));
-  MarkAsUnseen(*combat);
+  MarkAsUnseen(*combat);  // the defender has not seen the report of this battle yet
   return combat;
 }
 
@@ -175,21 +175,22 @@ ProductStacks FinishInModel(CombatInst& combat, float seconds, int stars) {
   const ProductStacks rewards = combat.FinishCombat(seconds, is_won, stars, task);
   if (!is_won) return rewards;
   if (was_too_late) return {};
-  const bool has_model_computed_them = !call && !rewards.empty();
-  return has_model_computed_them ? rewards : saved_rewards;
+  // For a call for help, the model may return a list without the friendship points. The saved rewards contain them.
+  const bool are_rewards_complete = !call && !rewards.empty();
+  return are_rewards_complete ? rewards : saved_rewards;
 }
 
 }  // namespace
 
-// Finishes a battle and gives the attacker his rewards. If he has not won all stars, they contain only those souls that
-// he has collected on the field (`souls`).
+// Finishes a battle and gives the attacker his rewards. If he has not won all stars, he gets only as many souls as he
+// has collected on the battlefield (`souls`), but all other rewards in full.
 ProductStacks FinishBattle(CombatInst& combat, float seconds, int stars, int souls) {
   if (combat.IsFinished) return combat.GetAttackRewards();  // the client has sent the request twice
   TribeInst& attacker = *combat.MyTribeInst();
   ProductStacks rewards = FinishInModel(combat, seconds, stars);
   const bool gets_all_souls = HasAllStars(combat, stars);
   for (ProductStack& reward : rewards) {
-    const bool is_souls = reward.ProtoID == CommonManager::ExpWaterProductID;
+    const bool is_souls = reward.ProtoID == CommonManager::ExpWaterProductID;  // souls are called ExpWater in the code
     if (is_souls && !gets_all_souls) reward.Count = std::clamp(souls, 0, reward.Count);
     // The warriors of the formation get as much experience as the tribe.
     if (reward.ProtoID == CommonManager::TribeExpProductID) attacker.DoAddExpToGroupAvatars(reward.Count);
@@ -198,7 +199,8 @@ ProductStacks FinishBattle(CombatInst& combat, float seconds, int stars, int sou
   Grant(attacker, rewards);
   combat.SaveRewards(/*is_attacker=*/true, rewards);
   SettleBattle(combat, attacker, stars);
-  UnlockTribes(combat);
+  UnlockTribes(combat);  // both tribes can take part in other battles again
+  // Adds the battle to the reports that the defender can read.
   if (TribeInst* target = combat.TargetTribeInst()) target->AddClientCombatInstList(combat);
   return rewards;
 }

@@ -13,14 +13,17 @@ struct CombatType;
 
 // The client plays the battles. The server decides whether a battle may begin, and which rewards a victory brings.
 
-// Begins a battle and returns its record, which usually contains the rewards for a victory already. If the battle may
-// not begin, returns null and the reason in `error`. The reason is CombatErrorEnum::None if the tribe cannot answer a
-// call for help, or if the pirates have left.
+// Begins a battle and returns its record, which usually contains the rewards for a victory already. `subject_id` says
+// what the attacker fights for: a level by the id of its table row; an island, an activity, a box with an enemy or a
+// call for help by the id of its record. Fights in the arena ignore it.
+//
+// If the battle may not begin, returns null and the reason in `error`. There is no error code for two reasons: the
+// tribe cannot answer the call for help, or the pirates have left. Then `error` is CombatErrorEnum::None.
 CombatInst* BeginBattle(CombatType type, TribeInst& attacker, int target_tribe_id, int subject_id,
                         CombatErrorEnum& error);
-// Frees both tribes for other battles, if the player has left a battle without finishing it.
+// If the player has left a battle without finishing it, both tribes can take part in other battles again.
 void LeaveBattles(const TribeInst& attacker);
-// Gives the attacker the rewards and returns them.
+// Ends a battle, gives the attacker the rewards and returns them. `souls` is how many souls he has collected.
 ProductStacks FinishBattle(CombatInst& combat, float seconds, int stars, int souls);
 // Gives the player back the price of a battle that he has left before it began.
 void RefundEntry(const CombatInst& combat);
@@ -31,8 +34,8 @@ std::vector<AvatarInst*> FightersOf(const TribeInst& tribe);       // the avatar
 std::vector<AvatarInst*> DefendersOf(const TribeInst& tribe);      // the formation and the bosses on pedestals
 std::vector<BuildingInst*> WatchtowersOf(const TribeInst& tribe);  // leaves out locked and unfinished ones
 
-// Huts from which warriors come to defend an island. They are created only for the reply that begins a battle, and for
-// replays.
+// Huts from which warriors come to defend an island. When a battle begins, the server creates them, sends them to the
+// client of the attacker and removes them again. Replays have huts, too.
 constexpr int MaxIslandHuts = 2;
 BuildingInst& BuildIslandHut(const TribeInst& village, int grade, int index);
 std::vector<BuildingInst*> BuildIslandHuts(const TribeInst& holder);  // the caller has to remove them

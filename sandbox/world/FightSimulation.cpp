@@ -27,7 +27,7 @@ constexpr float BuildingsPosition = 1500;
 constexpr int MaxAttackers = 60;
 
 struct Warrior {
-  int ID;                    // id of the warrior's record, for the log
+  int ID;                    // id of the warrior's record, for the replay
   const AvatarInst* Values;  // attack, hit points and so on
 };
 
@@ -42,8 +42,9 @@ class FightSimulation {
   FightSimulation(Squad attackers, Squad defenders, const TribeInst& village, std::vector<BuildingInst*> towers)
       : m_squads{std::move(attackers), std::move(defenders)}, m_village(village), m_towers(std::move(towers)) {}
 
-  // Returns true if the attackers destroy the main house. Logs the fight if `log` is not null.
-  bool Fight(int attackers, const CombatInst* log = nullptr);
+  // Returns whether the attackers destroy the main house. If `logged_battle` is not null, all actions are saved for the
+  // replay of that battle.
+  bool Fight(int attackers, const CombatInst* logged_battle = nullptr);
   float Seconds() const { return m_time; }
 
  private:
@@ -55,7 +56,7 @@ class FightSimulation {
     bool IsWalking = false;
   };
 
-  // An action for the log.
+  // An action that is saved for the replay.
   struct Entry {
     ActionType Type;
     int ActorID;                     // id of the record of a warrior or a building
@@ -65,7 +66,7 @@ class FightSimulation {
     int TargetGameID = 0;  // GameID of the fighter that a skill hits
   };
 
-  void Reset(const CombatInst* log);
+  void Reset(const CombatInst* logged_battle);
   void SpawnWarriors(int attackers);
   void SpawnNext(int team);
   void Act(Fighter& fighter, float seconds);
@@ -80,13 +81,13 @@ class FightSimulation {
   const std::array<Squad, 2> m_squads;
   const TribeInst& m_village;
   const std::vector<BuildingInst*> m_towers;
-  const CombatInst* m_log = nullptr;
-  float m_time = 0;                       // seconds since the beginning
-  const BuildingInst* m_house = nullptr;  // the main house
-  float m_house_hp = 0;                   // its hit points
-  std::array<int, 2> m_spawned{};         // how many warriors of each team have come so far
-  std::array<float, 2> m_next_spawn{};    // when the next warrior of each team comes
-  float m_next_shots = 0;                 // when the watchtowers shoot again
+  const CombatInst* m_logged_battle = nullptr;  // the actions are saved for the replay of this battle, if any
+  float m_time = 0;                             // seconds since the beginning
+  const BuildingInst* m_house = nullptr;        // the main house
+  float m_house_hp = 0;                         // its hit points
+  std::array<int, 2> m_spawned{};               // how many warriors of each team have come so far
+  std::array<float, 2> m_next_spawn{};          // when the next warrior of each team comes
+  float m_next_shots = 0;                       // when the watchtowers shoot again
   std::vector<Fighter> m_fighters;
 };
 
@@ -117,13 +118,14 @@ Squad TrainedTo(int grade, Squad squad) {
   return squad;
 }
 
-// The warriors of neighbours have the highest grade that warriors of the attacked village can reach.
+// Returns the warriors with whom a tribe attacks a village. If the computer plays the attacking tribe, its warriors get
+// the highest grade that the warriors of the village can reach.
 Squad AttackersOf(const TribeInst& tribe, const TribeInst& village) {
   if (!IsComputerTribe(tribe)) return WarriorsForAttack(tribe);
   return TrainedTo(village.MaxWarriorGrade(), WarriorsForAttack(tribe));
 }
 
-// The id of the warrior's usual attack, for the log.
+// Returns the id of the skill with which the warrior usually attacks. The replay shows this skill.
 int NormalAttackOf(const AvatarInst& warrior) {
   for (const int id : warrior.CurSkillIDs) {
     const SkillData* row = id > 0 ? DataBank().GetSkillData(id) : nullptr;
@@ -139,12 +141,13 @@ float DamageOf(const AvatarInst& striker, const AvatarInst& target) {
   return striker.CurAttack() * (1 - defence / (defence + 50 + 5 * static_cast<float>(striker.Grade)));
 }
 
-// Simulates an attack by the given number of warriors, in small steps of time. Ends when the main house is destroyed,
-// when all attackers are dead, or when the time is over.
-bool FightSimulation::Fight(int attackers, const CombatInst* log) {
+// Simulates an attack by the given number of warriors, in small steps of time. The attack ends when the main house is
+// destroyed, when all attackers are dead, or when the time is over. Returns whether the main house was destroyed. If
+// `logged_battle` is not null, saves all actions for the replay of that battle.
+bool FightSimulation::Fight(int attackers, const CombatInst* logged_battle) {
   constexpr float Step = 0.1f, MaxSeconds = 150;
   const auto is_attacker = [](const Fighter& each) { return each.Team == AttackingTeam; };
-  Reset(log);
+  Reset(logged_battle);
   for (m_time = Step; m_time < MaxSeconds; m_time += Step) {
     SpawnWarriors(attackers);
     for (Fighter& each : m_fighters) {
@@ -162,15 +165,16 @@ bool FightSimulation::Fight(int attackers, const CombatInst* log) {
   return false;
 }
 
-// Prepares the simulation for another attack.
-void FightSimulation::Reset(const CombatInst* log) {
+// Prepares the simulation for another attack. If `logged_battle` is not null, the actions of this attack will be saved
+// for the replay of that battle.
+void FightSimulation::Reset(const CombatInst* logged_battle) {
   const std::vector<BuildingInst*> houses = m_village.FindBuildingInstsByType(BuildingType::Home);
   m_house = houses.empty() ? nullptr : houses.front();
-  m_house_hp = m_house ? m_house->CurHP() : 1;
-  m_log = log;
+  m_house_hp = m_house ? m_house->CurHP() : 1;  // a village without a main house loses when it is hit once
+  m_logged_battle = logged_battle;
   m_spawned = {};
   m_next_spawn = {1, 4};  // seconds until the first attacker and the first defender
-  m_next_shots = 0;
+  m_next_shots = 0;       // the watchtowers can shoot immediately
   m_fighters.clear();
 }
 
@@ -188,14 +192,17 @@ void FightSimulation::SpawnWarriors(int attackers) {
 
 // Lets the next warrior of a team enter the field. After the last one of the squad, the first one comes again.
 void FightSimulation::SpawnNext(int team) {
-  constexpr int WidthOfStrip = 84, LaneDistance = 37;  // spread the fighters over the width of the strip
   const std::vector<Warrior>& warriors = m_squads[team].Warriors;
   const int index = m_spawned[team];
-  // Counts even if the squad is empty. Otherwise the simulation would wait for more attackers until its time is over.
+  // This warrior is counted even if the squad is empty, so that nobody can come. Otherwise the simulation would wait
+  // for him until its time is over.
   ++m_spawned[team];
   if (warriors.empty()) return;
   const Warrior& next = warriors[static_cast<std::size_t>(index) % warriors.size()];
   const int game_id = 2 * index + team + 1;  // odd for attackers, even for defenders, so that all ids differ
+  // The lane is the fighter's distance from the edge of the strip of land. Multiplying his id by 37 and wrapping the
+  // result at the width of the strip gives fighters who come one after the other different lanes.
+  constexpr int WidthOfStrip = 84, LaneDistance = 37;
   const auto lane = static_cast<float>(game_id * LaneDistance % WidthOfStrip);
   const float position = StartPositions[team], hit_points = next.Values->CurHP();
   m_fighters.push_back({next, team, game_id, position, lane, hit_points});
@@ -297,9 +304,9 @@ void FightSimulation::LogFallOfHouse() {
 
 // Writes one action in the format of real battles, so that the client can replay it.
 void FightSimulation::Log(const Entry& entry) {
-  if (!m_log) return;
+  if (!m_logged_battle) return;
   ActionInst& action = *Create<ActionInst>();
-  action.TribeInstID = m_log->TribeInstID;
+  action.TribeInstID = m_logged_battle->TribeInstID;
   action.ActionTime = m_time;
   action.ActionTypeValue = entry.Type;
   action.ActionInstID = entry.ActorID;
@@ -308,7 +315,7 @@ void FightSimulation::Log(const Entry& entry) {
   action.TargetGameID = entry.TargetGameID;
   action.PosX = entry.Position;
   action.PosY = entry.Actor ? entry.Actor->Lane : 0;
-  SaveAction(*m_log, action);
+  SaveAction(*m_logged_battle, action);
 }
 
 FightSimulation SimulationOf(const CombatInst& combat) {
@@ -323,10 +330,10 @@ int AttackersToWin(FightSimulation& simulation) {
   return attackers;
 }
 
-// Simulates the attack with a log, and saves the result in the combat.
+// Simulates the attack, saves its actions for the replay, and writes the result into the record of the battle.
 void SaveResult(CombatInst& combat, FightSimulation& simulation, int attackers) {
-  constexpr float SecondsToCollapse = 1.5f;  // the replay may last this much longer than the fight
-  combat.AttackWin = simulation.Fight(attackers, &combat);
+  constexpr float SecondsToCollapse = 1.5f;  // makes the replay long enough to show how the main house collapses
+  combat.AttackWin = simulation.Fight(attackers, /*logged_battle=*/&combat);
   combat.FinishStars = combat.AttackWin ? std::max(combat.FinishStars, 1) : 0;
   combat.TotalTime = simulation.Seconds() + SecondsToCollapse;
 }
