@@ -77,10 +77,10 @@ std::string NameOfNewTribe() {
 
 }  // namespace
 
-// Creates further components that exist as long as the program runs, and listens to the login server and the game
-// server.
+// Is called when the program starts. Creates four other components that, like this one, exist as long as the program
+// runs. Then listens to the login server and the game server.
 void CommonNetwork::Created() {
-  if (!RegisterOrDestroy()) return;
+  if (!RegisterOrDestroy()) return;  // there is a CommonNetwork already, so this one was destroyed
   if (!NetworkDispatcher::Instance) SceneObject::Create("NetworkDispatcher", &Object())->Add<NetworkDispatcher>();
   Object().Add<PassingTribes>();
   Object().Add<TribeCorrection>();
@@ -97,6 +97,7 @@ void CommonNetwork::Created() {
     if (!is_new_attack_on_player) return;
     Warn("AttackReported", DisplayName(combat.MyTribeName), Common::GetCombatDefenseMessage(combat, !combat.AttackWin));
   });
+  // m_attack_note is the message that the player's village is under attack. The server's reply removes it.
   Listen(BattleMessages::OnAttackEnded, [this] {
     if (m_attack_note) AskWhetherAttackIsOver();
   });
@@ -110,8 +111,10 @@ void CommonNetwork::Created() {
 }
 
 // Listens to failed requests, and to the login server, which sends the player's account and the list of game servers.
+// m_action_after_connect is the login or registration that has to wait until the login server is connected.
 void CommonNetwork::ListenToLoginServer() {
-  Listen(Requests::OnError, &CommonNetwork::OnNetworkError);
+  Listen(Requests::OnError, &CommonNetwork::OnNetworkError);  // a server has replied with an error code
+  // This event is raised for all failed requests. Only those to which no answer has come are handled here.
   Listen(Requests::OnRequestFailed, [this](NetProtocol msg, const Requests::Failure& failure) {
     if (!failure.IsAnswered) OnAnswerLost(msg);
   });
@@ -123,7 +126,7 @@ void CommonNetwork::ListenToLoginServer() {
   Listen(Requests::LoginLink.OnDisconnected, [] { Log::WritePlain(LogLevel::Log, "OnEventDisconnectLoginServer"); });
   Listen(LoginMessages::OnCreateAccount, &CommonNetwork::OnCreateAccount);
   Listen(LoginMessages::OnGetGameServerList, [this] {
-    m_name_unknown_to_server.clear();  // a login has succeeded
+    m_name_unknown_to_server.clear();  // the server sends this list after a login, so it knows the player's name
     m_action_after_connect = ConnAction::None;
   });
 }
@@ -178,8 +181,9 @@ void CommonNetwork::LoginAccount() {
   LoginMessages::SubmitValidateNameAndPassword(AccountInfo::CacheName, AccountInfo::CachePassword);
 }
 
-// Returns false, with a warning, if a random account would replace a saved one. A locked keyring may contain one, too.
-// An account that the server does not know may be replaced.
+// Whether the player may get a new account with a random name. Returns false, with a warning, if this device has saved
+// the name and password of another account, because the new ones would replace them. A saved name that the server does
+// not know does not count.
 bool CommonNetwork::CanCreateRandomAccount() {
   const UserOption& option = AccountInfo::Option();
   const bool remembers_account = !option.Username().empty() && option.Username() != m_name_unknown_to_server;
@@ -188,8 +192,9 @@ bool CommonNetwork::CanCreateRandomAccount() {
     BeginWarning("账号已注册了，请直接登录");  // "You have an account already. Please log in."
     return false;
   }
-  const bool is_password_in_locked_keyring = option.RememberPassword() && Credentials::IsLocked();
-  if (!is_password_in_locked_keyring) return true;  // the device remembers a name, but no password
+  // No password was found. But if the keyring is locked, it may contain one that cannot be read now.
+  const bool may_have_password = option.RememberPassword() && Credentials::IsLocked();
+  if (!may_have_password) return true;
   Credentials::Unlock();
   Warn("PasswordIsLocked");
   return false;
@@ -203,9 +208,11 @@ bool CommonNetwork::RegNewAccount(bool random) {
   return true;
 }
 
+// Requests an account whose name and password the server chooses. If the login server is not connected yet, connects
+// first. Returns false, with a warning, if the new account would replace a saved one.
 bool CommonNetwork::CreateRandomAccount() {
-  // A player who has started the sandbox server himself needs no second account there. He can log in to his first one
-  // with the server's key.
+  // If the player has started the sandbox server himself and this device remembers the name of his account, logs in to
+  // that account instead. The sandbox server accepts OwnersKey as its password.
   const std::string& remembered_name = AccountInfo::Option().Username();
   const bool is_owner = !UserOption::OwnersKey.empty();
   if (is_owner && !remembered_name.empty()) {
@@ -280,7 +287,7 @@ void CommonNetwork::OnAnswerLost(NetProtocol msg) {
 
 // --- the game server ---
 
-// Identifies the player with the token that the login server has given him.
+// The game server is connected. Sends it the token that the player has got from the login server, to identify him.
 void CommonNetwork::OnGameServerConnected() {
   LogLine("OnGameServerConnected");
   NetworkDispatcher::DisconnectLoginServer();
@@ -289,7 +296,8 @@ void CommonNetwork::OnGameServerConnected() {
   m_is_reconnecting = false;
   m_next_attempt.Cancel();
   m_is_token_pending = true;
-  m_is_in_game = true;
+  m_is_in_game = true;  // from now on, a lost connection is restored
+  // The timeout is for players who wait at the login. After a reconnect, the player is usually in the game already.
   if (!is_reconnect) StartAnswerTimeout();
   // The server refuses nearly all requests before this one.
   LogLine("SubmitValidateLoginToken");
@@ -329,8 +337,10 @@ void CommonNetwork::OnGameServerConnectFailed() {
   ReconnectLater();
 }
 
-// Tries to restore the connection. Returns to the login instead if too many attempts have failed, or if the player is
-// no longer in the game.
+// The connection to the game server was lost. Tries to restore it, unless the player is leaving the game or the server
+// has sent him away (m_is_in_game is then false). There are two limits, after which he returns to the login with a
+// message: MaxReconnects for failed attempts in a row, and MaxLossesAtLogin for connections that were lost before he
+// had entered the game.
 void CommonNetwork::OnDisconnectGameServer() {
   LogWarning("OnDisconnectGameServerConfirm");
   if (!m_is_in_game) return ReturnToLogin();
@@ -341,9 +351,9 @@ void CommonNetwork::OnDisconnectGameServer() {
     if (m_reconnect_count > MaxReconnects) return GiveUp();
   }
   SetIsReconnectingGame(true);
-  if (!IsReconnectingAtLogin()) return;
-  // Connections lost at the login are counted, because the server may accept the token each time and still end the
-  // connection before the player has entered the game.
+  if (!IsReconnectingAtLogin()) return;  // the player has entered the game already
+  // An accepted token sets m_reconnect_count back to 0. So if the server accepted the token each time and then ended
+  // the connection, the game would reconnect for ever without this second limit.
   ++m_losses_at_login;
   if (m_losses_at_login > MaxLossesAtLogin) GiveUp();
 }
@@ -368,7 +378,8 @@ void CommonNetwork::SafetyDisconnectGameServer() {
   TribeMessages::SubmitDisconnectFromGameServer();
 }
 
-// Ends both connections and loads the login scene, which clears the game data of this player.
+// Disconnects from the login server and the game server, and loads the login scene, which clears the game data of this
+// player.
 void CommonNetwork::ReturnToLogin(const std::string& reason) {
   LogLine("CommonNetwork.ReturnToLogin");
   if (!reason.empty()) m_reason = reason;
@@ -406,7 +417,8 @@ void CommonNetwork::TryGetMyTribe() {
     return;
   }
   LogLine("Request GetTribeByID = " + std::to_string(AccountInfo::TribeInstID));
-  if (TribeMessages::FakeTribeID > 0) {  // for development: shows another tribe
+  // Developers can set FakeTribeID to see another tribe. The game server has received it with the login token.
+  if (TribeMessages::FakeTribeID > 0) {
     TribeMessages::SubmitGetTribeByID(AccountInfo::TribeInstID, /*totaldatas=*/true);
   } else {
     TribeMessages::SubmitGetTribeInstIntegrated(AccountInfo::TribeInstID);
@@ -437,13 +449,15 @@ void CommonNetwork::OnTribeUnderAttackData(const std::string& att_name, int att_
   if (m_attack_note) Listen(m_attack_note->OnTimeIsOver, &CommonNetwork::AskWhetherAttackIsOver);
 }
 
-// Requests the tribe, which the server sends only when no attack is running.
+// Requests the player's tribe. While his village is under attack, the server does not send the tribe, but describes the
+// attack again.
 void CommonNetwork::AskWhetherAttackIsOver() {
   if (!AccountInfo::MyTribe() && !m_answer_timeout.IsPending()) StartAnswerTimeout();
   TribeMessages::SubmitGetTribeInstIntegrated(AccountInfo::TribeInstID);
 }
 
-// The client has received the whole tribe: the wait for the server, or for the end of an attack, is over.
+// The client has received a tribe. If it is the player's whole tribe, the server has answered, and his village is not
+// under attack any more. So the timeout ends, and the message about the attack disappears.
 void CommonNetwork::OnGetTribeInstData(TribeInst& tribe, bool total_datas) {
   if (!total_datas || &tribe != AccountInfo::MyTribe()) return;
   m_answer_timeout.Cancel();

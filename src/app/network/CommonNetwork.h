@@ -39,10 +39,12 @@ class CommonNetwork : public Singleton<CommonNetwork> {
   // Logs in with the name and password that AccountInfo::CacheAccountInfo has stored. If the login server is not
   // connected, this function and RegNewAccount connect first.
   void LoginAccount();
-  // Creates an account with the name and password that AccountInfo::CacheAccountInfo has stored. With `random`, the
-  // server chooses both; returns false, with a warning, if the new account could replace one that this device has
-  // saved. On a sandbox server that the player has started himself, `random` logs him in to the account whose name this
-  // device remembers, if there is one.
+  // Creates an account.
+  // - `random` is false: the account gets the name and password that AccountInfo::CacheAccountInfo has stored.
+  // - `random` is true: the server chooses both. If this device may have saved the password of another account, shows a
+  //   warning and returns false instead, because the new password would replace it.
+  // - `random` is true, and the player has started the sandbox server himself: if this device remembers the name of an
+  //   account, logs in to that account instead of creating one.
   bool RegNewAccount(bool random);
   static inline Event<> OnLoginRefused;  // is raised after the reason was shown to the player
 
@@ -50,9 +52,11 @@ class CommonNetwork : public Singleton<CommonNetwork> {
   void DoFinishGetTribeData(TribeInst& tribe_inst);  // opens the first scene
   static bool HasWonFirstBattle(const TribeInst& tribe);
   void ReturnToLogin(const std::string& reason = "");  // shows the reason until the player has confirmed it
-  bool IsReconnectingAtLogin() const;                  // a lost connection is being restored at the login
-  void SafetyDisconnectGameServer();                   // tells the server that the player leaves
+  // True while the player is still in the login scene and a lost connection to the game server is being restored.
+  bool IsReconnectingAtLogin() const;
+  void SafetyDisconnectGameServer();  // tells the server that the player leaves
 
+  // True while a lost connection to the game server is being restored, in any scene.
   bool IsReconnectingGame() const { return m_is_reconnecting; }
   void SetIsReconnectingGame(bool reconnecting);
   void ReconnectGameServer();  // connects again, because no more replies arrive
@@ -73,7 +77,8 @@ class CommonNetwork : public Singleton<CommonNetwork> {
   static void CloseConnecting(const Component& asker);
   static bool IsConnectingShown() { return Instance && Instance->m_connecting_obj; }
 
-  // Shows a small bubble with a tip; there is only one. The second form also shows a name and a grade.
+  // Shows a small bubble with a tip. If such a bubble is open already, it closes. The second form also shows a name and
+  // a grade above the tip.
   static UIPopTips* ShowPopTips(const std::string& words, SceneObject* parent, const Vec3& delta_pos);
   static UIPopTips* ShowPopTips(const std::string& words, const std::string& name, int grade, SceneObject* parent,
                                 const Vec3& delta_pos);
@@ -90,7 +95,8 @@ class CommonNetwork : public Singleton<CommonNetwork> {
   static inline Event<> OnReturnToLogin;
   static inline Event<> OnBeforeDisconnect;  // the last chance to send something to the game server
 
-  int CreateTribeState = -1;                                       // always -1; 0 makes StoryPlay show TextureList0
+  // If this is 0, the scene StoryPlay shows the pictures in its TextureList0. At present, nothing sets it to 0.
+  int CreateTribeState = -1;
   int ActivityBossTaskID = 0;                                      // id of a boss activity that has just begun, or 0
   std::vector<RecordPtr<TribeInst>> MyCurrentSearchTribeDataList;  // tribes found by the last search in this scene
 

@@ -38,14 +38,15 @@ void GameCenterSignIn::OnAccountValidateLoginToken() {
   });
 }
 
-// The player has signed in to the phone's game service, or has failed to. If his account is bound to an id at this
-// service, checks that he has signed in with this id. Otherwise, asks the login server whether an account is bound to
-// his id. But at present, this request is never sent, because the connection to the login server has ended by then.
+// The player has signed in to the phone's game service, or has failed to. If his account in this game is bound to an id
+// at that service, checks that he has signed in with this id.
 void GameCenterSignIn::OnSignedIn(bool success) {
   if (!success) return Warn("GameCenterLoginFailed");
   const std::string id = Players().PlayerId();
   const std::string& id_of_account = AccountInfo::ChannelUid;
   if (id_of_account.empty()) {
+    // Asks the login server whether any account is bound to the player's id. At present, this call sends nothing, because
+    // the game has already disconnected from the login server (see GameCenterSignIn.h).
     LoginMessages::SubmitCheckAccountBySDK(Service, id);
   } else if (id_of_account == id) {
     // The number of friends is only logged. Nothing else uses the friends.
@@ -74,8 +75,9 @@ void GameCenterSignIn::OnCheckAccountBySDK(bool has_bind, bool same_account) {
   });
 }
 
-// If the player has chosen the account that was already bound to his id, not the one of this phone, he has to log in
-// again.
+// The server has carried out the choice of OnCheckAccountBySDK between two accounts: the one that is used on this
+// phone, and the one that was already bound to the player's id at the game service. If he has chosen the second one, he
+// has to log in again.
 void GameCenterSignIn::OnChangeAccountBySDK(bool ret, bool use_local) {
   if (ret && !use_local) CommonNetwork::Instance->ReturnToLogin();
 }

@@ -12,13 +12,13 @@
 
 COMPONENT(PassingTribes)
 
-// Counts for each tribe how often the server sends it for another reason than a search. RemoveFoundTribes then removes
-// the tribes for which there was no other reason.
+// Finds out which tribes the client has received only as results of a search, so that RemoveFoundTribes can free their
+// memory. For that, m_other_arrivals counts how often each tribe has arrived for any other reason.
 void PassingTribes::Created() {
-  // This event is raised each time the client receives a tribe.
+  // Each time a tribe arrives, adds 1 to its count, also if it is the result of a search.
   Listen(RecordEvents::OnGetTribeInstData, [this](TribeInst& tribe) { ++m_other_arrivals[tribe.ID]; });
-  // This event is raised after a search. The tribes that were found have been counted above, so they are subtracted
-  // again.
+  // This event follows when all results of a search have arrived. Subtracts 1 for each result, as only other arrivals
+  // count.
   Listen(SocialMessages::OnSearchTribeInstsByNameData, [this](const std::vector<TribeInst*>& found) {
     for (const TribeInst* each : found) --m_other_arrivals[each->ID];
   });
@@ -26,14 +26,14 @@ void PassingTribes::Created() {
   Listen(Engine::OnSceneLoaded, &PassingTribes::RemoveFoundTribes);
 }
 
-// When the scene "home" is loaded, frees the tribes that the server has sent only because of a search.
+// When the scene "home" is loaded, removes the tribes that the server has sent only as results of a search.
 void PassingTribes::RemoveFoundTribes(const std::string& scene) {
   CommonNetwork::Instance->MyCurrentSearchTribeDataList.clear();
   const bool is_home = Common::Instance && scene == Common::Instance->SceneHome;
-  if (!is_home) return;  // keeps the tribes in a battle, as one may be the enemy
+  if (!is_home) return;  // in a battle, all tribes are kept, because one of them may be the enemy
   for (const auto& [id, other_arrivals] : m_other_arrivals) {
     TribeInst* tribe = TribeInfo::GetInst(id);
-    if (!tribe || other_arrivals != 0) continue;
+    if (!tribe || other_arrivals != 0) continue;  // removed already, or also sent for another reason
     // The tribe's other records, such as calls for help, came with other messages and are still needed.
     tribe->ClearRelateObjList<BuildingInst>(/*delete_db=*/false);
     tribe->ClearRelateObjList<PositionInst>(/*delete_db=*/false);

@@ -40,13 +40,17 @@ void ShowReason(const Requests::Failure& failure) {
 
 }  // namespace
 
-// Listens to everything after which the client's records may differ from the server's.
+// Listens to everything after which the client's records may differ from the server's. Correct() then starts a
+// correction, which requests the whole tribe from the server.
 void TribeCorrection::Created() {
   Reset();
   Requests::IsCorrecting = IsUnderWay;
+  // A request for the player's tribe was blocked, because he is visiting another tribe. That needs no correction, only
+  // a warning.
   Listen(Requests::OnBlockedWhileVisiting, [] {
     if (Touches::IsByPlayer()) Warn("OnlyAtHome");
   });
+  // The server accepts requests of missions again, so the next correction for them need not wait (CorrectWithBackoff).
   Listen(Requests::OnRequestConfirmed, [this](NetProtocol id) {
     if (IsSentByMissions(id)) m_backoff = 0;
   });
@@ -56,7 +60,7 @@ void TribeCorrection::Created() {
   // The replies that raise these events may also overwrite local changes that the server does not know yet.
   Listen(ReplyEvents::OnGetBalance, &TribeCorrection::CorrectIfUnconfirmed);
   Listen(BuildingMessages::OnRefreshMarketData, &TribeCorrection::CorrectIfUnconfirmed);
-  // Around midnight, the server may have counted an action for the other day.
+  // Around midnight, client and server may have counted an action for different days.
   Listen(CommonManager::OnNewDay, [this] {
     if (AccountInfo::MyTribe()) Correct();
   });
@@ -71,28 +75,31 @@ void TribeCorrection::Reset() {
   s_is_under_way = Requests::HasFailedHarvest = false;
 }
 
-// Shows the player why his request has failed, and corrects the model if it may differ from the server. The flags in
-// `failure` are described at Requests::Failure. s_is_under_way is true while a correction runs.
+// A request has failed. If the player has caused it, tells him why. If the client's records may now differ from the
+// server's, starts a correction, which requests the whole tribe from the server. The flags in `failure` are described
+// at Requests::Failure.
 void TribeCorrection::OnRequestFailed(NetProtocol id, const Requests::Failure& failure) {
   const bool is_in_game = CommonNetwork::Instance->CurConnectState() == CommonNetwork::ConnectState::ConnectToGame;
   if (!is_in_game) return;
+  // Gathering goods has failed. UndoRefusedGain has to know that when the tribe arrives from the server.
   if (id == NetProtocol::EVENT_MGS_GET_GATHERSTORAGE_TO_TRIBE) Requests::HasFailedHarvest = true;
-  if (failure.IsByPlayer && !failure.WasReported && !failure.ChangesNothing) ShowReasonLater(failure);
+  const bool needs_warning = failure.IsByPlayer && !failure.WasReported && !failure.ChangesNothing;
+  if (needs_warning) ShowReasonLater(failure);
 
-  // If the server has refused a request, the model is wrong only if the client has applied the change in advance. If
-  // the server has not answered, it may have carried out the request.
+  // After a refusal, the client's records differ from the server's only if the client has made the change in advance.
+  // Without an answer, they may always differ, because the server may have carried out the request.
   const bool may_differ = !failure.ChangesNothing && (failure.HasLocalChange || !failure.IsAnswered);
   const bool only_reads = id == NetProtocol::EVENT_MGS_GET_TRIBE_BY_TRIBEID;
-  // The panels that were open when the player acted may show wrong values. OnFetched closes them after the correction.
-  if (failure.IsByPlayer && may_differ && !only_reads) {
-    m_refused_in_frame = std::max(m_refused_in_frame.value_or(0), failure.Frame);
-  }
+  // The panels that were open when the player acted may show wrong values. Remembers the frame in which he acted, so
+  // that OnFetched can close these panels when the tribe has arrived from the server.
+  const bool may_panels_be_wrong = failure.IsByPlayer && may_differ && !only_reads;
+  if (may_panels_be_wrong) m_refused_in_frame = std::max(m_refused_in_frame.value_or(0), failure.Frame);
 
-  // After a correction, missions repeat their failed requests, which may fail again. So the next correction waits
-  // longer.
+  // Each time the tribe has arrived, missions send their failed requests again, which may fail again. So that this does
+  // not go on without a pause, each correction after such a request waits longer than the one before.
   const bool is_by_mission = IsSentByMissions(id) && !failure.IsByPlayer;
   if (is_by_mission && !s_is_under_way) return CorrectWithBackoff();
-  // If a correction is running, the failed request may be its own. Correct then repeats it.
+  // If a correction is running (s_is_under_way), its request for the tribe may have failed. Correct() repeats it.
   if (may_differ || s_is_under_way) Correct();
 }
 
@@ -118,7 +125,8 @@ void TribeCorrection::OnOverwritten(const BaseInst& record) {
 void TribeCorrection::OnGetTribeInstData(const TribeInst& tribe, bool is_whole) {
   if (!tribe.IsMine()) return;
   if (Requests::HasUnconfirmedChanges()) return Correct();
-  // Missions may repeat these changes after each correction, so each one waits longer than the last.
+  // Some changes were not even sent yet, such as the progress of missions. Missions may make the same changes again
+  // after each correction, so each correction waits longer than the one before.
   if (is_whole && Requests::HasUnconfirmedOrQueuedChanges()) CorrectWithBackoff();
 }
 
@@ -126,7 +134,8 @@ void TribeCorrection::CorrectIfUnconfirmed() {
   if (Requests::HasUnconfirmedChanges()) Correct();
 }
 
-// Requests the tribe after a delay, which doubles each time, up to a minute, until a request succeeds.
+// Starts a correction: requests the whole tribe from the server after a delay. The delay doubles each time, up to a
+// minute, until the tribe has arrived.
 void TribeCorrection::Correct() {
   s_is_under_way = true;
   if (m_next_fetch.IsPending()) return;
@@ -134,8 +143,8 @@ void TribeCorrection::Correct() {
   m_next_fetch = After(m_delay, &TribeCorrection::Fetch);
 }
 
-// Corrects the model after a problem that missions may have caused. Missions repeat their requests after each
-// correction, so the problem may come back. Each correction therefore waits longer than the last one, up to a minute.
+// Starts a correction after a problem that missions may have caused. Missions repeat their requests after each
+// correction, so the problem may come back. Each correction therefore waits longer than the one before, up to a minute.
 void TribeCorrection::CorrectWithBackoff() {
   if (m_backoff_end.IsPending()) return;
   const float pause = m_backoff;
@@ -153,7 +162,7 @@ void TribeCorrection::Fetch() {
   m_fetch.OnConfirmed([self = Ref<TribeCorrection>(this)] {
     if (self) self->OnFetched();
   });
-  // The model has changed since the request was sent, so the reply was ignored.
+  // The player's records on this device have changed since the request was sent, so the reply was ignored.
   m_fetch.OnOutdated([self = Ref<TribeCorrection>(this)] {
     if (self) self->RetryFetch();
   });
@@ -161,7 +170,8 @@ void TribeCorrection::Fetch() {
 
 void TribeCorrection::RetryFetch() { m_next_fetch = After(ShortestDelay, &TribeCorrection::Fetch); }
 
-// The model agrees with the server again. Closes the panels that may still show wrong values.
+// The tribe has arrived, so the client's records agree with the server's again. Closes the panels that may still show
+// wrong values.
 void TribeCorrection::OnFetched() {
   s_is_under_way = Requests::HasFailedHarvest = false;
   m_delay = 0;

@@ -10,12 +10,13 @@
 class BaseInst;
 class TribeInst;
 
-// Recovers from actions that the server has refused or never answered. If the model has applied them already, it now
-// differs from the server. This class shows the player the reason, and requests the tribe again until client and server
-// agree. It waits while a battle runs.
+// Recovers from actions that the server has refused or never answered. If the client has already changed its records,
+// they now differ from the server's. This class shows the player the reason, and starts a correction: it requests the
+// whole tribe from the server until client and server agree. During a battle, the correction waits.
 class TribeCorrection : public Component {
  public:
-  static bool IsUnderWay() { return s_is_under_way; }  // the model may still differ from the server
+  // True while a correction runs. The client's records may still differ from the server's.
+  static bool IsUnderWay() { return s_is_under_way; }
   // Raised when the tribe was fetched again because an action of the player had failed. `frame` is the number of the
   // frame in which he acted. The panels (UIGameBehavier) that were open in that frame are closed already, because they
   // may show wrong values.
@@ -36,10 +37,15 @@ class TribeCorrection : public Component {
   void OnFetched();
 
   static inline bool s_is_under_way = false;
-  std::optional<long> m_refused_in_frame;  // frame of the player's last failed action; the model may be wrong since
-  float m_delay = 0;                       // seconds before the tribe is requested; doubles until a request succeeds
+  // Number of the frame in which the player made the last action that has failed. Panels that were open in this frame
+  // may show wrong values.
+  std::optional<long> m_refused_in_frame;
+  // Seconds that a correction waits before it requests the tribe. Doubles each time, until the tribe has arrived.
+  float m_delay = 0;
   TimedCall m_next_fetch;
-  float m_backoff = 0;  // seconds that CorrectWithBackoff waits; 0 after a request of a mission has succeeded
+  // Seconds that CorrectWithBackoff waits before it starts a correction. Doubles each time. When the server accepts a
+  // request that missions send, it begins at 0 again.
+  float m_backoff = 0;
   TimedCall m_backoff_end;
   PendingRequest m_fetch;
 };

@@ -17,8 +17,8 @@ void UIUnderAttackTips::Create(const std::string& name, int sex, double start_ti
     return CommonManager::TimeLeft(CommonManager::MyCommonData().UnderAttackExpTime, start);
   };
   m_countdown.Start(*this, time_left, [this](int seconds) { ShowTime(UILabelRemainTime, seconds); });
-  // After the countdown, raises the event again and again: each time, CommonNetwork asks the server whether the attack
-  // is over.
+  // After the countdown, raises OnTimeIsOver every five seconds. Each time, CommonNetwork asks the server whether the
+  // attack is over, and removes this message if it is.
   constexpr float EventPeriod = 5;  // seconds
   Every(EventPeriod, [this] {
     if (!m_countdown.IsRunning()) OnTimeIsOver();

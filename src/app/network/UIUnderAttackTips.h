@@ -9,7 +9,9 @@
 // screen, because the home cannot be entered until the attack ends. Later it is a small note.
 class UIUnderAttackTips : public Component {
  public:
-  Event<> OnTimeIsOver;  // raised every few seconds after the countdown, as long as this component exists
+  // Raised when the countdown is over, and then every few seconds. Each time, CommonNetwork asks the server whether the
+  // attack has really ended, until the server says so and this message is removed.
+  Event<> OnTimeIsOver;
 
   void Create(const std::string& name, int sex, double start_timeoa);
 

@@ -47,8 +47,8 @@ void WarningDlg::Create(const std::string& text) {
   const float widest = Screen::Units().x - 2 * (std::abs(StartPos.x) + Margins);
   if (static_cast<float>(LableWarningText->Width()) > widest) LableWarningText->SetWidth(widest);
   const auto height = static_cast<float>(LableWarningText->Height());
-  m_further_lines = height - height_of_line;
-  DestoryTime *= height / height_of_line;  // the seconds until the message fades
+  m_further_lines = height - height_of_line;  // the height of all lines after the first
+  DestoryTime *= height / height_of_line;     // the seconds until the message fades
   SpriteBg->SetSize(static_cast<float>(LableWarningText->Width()) + Margins,
                     static_cast<float>(SpriteBg->Height()) + m_further_lines);
 }
@@ -88,9 +88,9 @@ void WarningDlg::Join(std::vector<Ref<WarningDlg>>& shown) {
 // many warnings as fit side by side; otherwise it takes one.
 void WarningDlg::Arrange(const std::vector<Ref<WarningDlg>>& shown) {
   const bool is_panel_open = Common::CurMaskUI() != nullptr;
-  const float room = is_panel_open ? Screen::Units().x : 0;
-  Vec3 middle_of_row;                             // relative to StartPos
-  std::span<const Ref<WarningDlg>> rest = shown;  // the warnings that have no place yet
+  const float room = is_panel_open ? Screen::Units().x : 0;  // 0: only one warning fits into a row
+  Vec3 middle_of_row;                                        // relative to StartPos
+  std::span<const Ref<WarningDlg>> rest = shown;             // the warnings that have no place yet
   while (!rest.empty()) {
     std::size_t count = 1;  // how many of the newest warnings fit into the row
     float width = rest.back()->Width();
@@ -99,25 +99,27 @@ void WarningDlg::Arrange(const std::vector<Ref<WarningDlg>>& shown) {
       if (width > room) break;
       ++count;
     }
-    const float further_lines = PlaceSideBySide(rest.last(count), middle_of_row);
-    middle_of_row = middle_of_row + shown.front()->OffsetPos + Vec3{0, further_lines, 0};
+    const float extra_height = PlaceSideBySide(rest.last(count), middle_of_row);
+    // The next row is above this one. OffsetPos is the distance between rows of one line; all warnings have the same.
+    middle_of_row = middle_of_row + shown.front()->OffsetPos + Vec3{0, extra_height, 0};
     rest = rest.first(rest.size() - count);
   }
 }
 
-// Places the warnings side by side, around `middle`. Returns by how much the row is higher than a single line.
+// Places the warnings side by side, around `middle`. Returns the extra height of the row: 0 if all texts have one line,
+// otherwise the height of the further lines of the longest text.
 float WarningDlg::PlaceSideBySide(std::span<const Ref<WarningDlg>> warnings, const Vec3& middle) {
   float width = -Gap;
   for (const Ref<WarningDlg>& each : warnings) width += Gap + each->Width();
 
-  // further_lines and m_further_lines are the height of a text without its first line.
-  float left = -width / 2, further_lines = 0;
+  float left = -width / 2, extra_height = 0;
   for (const Ref<WarningDlg>& each : warnings) {
+    // m_further_lines is the height of the text without its first line.
     each->MoveTo(middle + Vec3{left + each->Width() / 2, each->m_further_lines / 2, 0});
     left += each->Width() + Gap;
-    further_lines = std::max(further_lines, each->m_further_lines);
+    extra_height = std::max(extra_height, each->m_further_lines);
   }
-  return further_lines;
+  return extra_height;
 }
 
 void WarningDlg::MoveTo(const Vec3& offset) {

@@ -10,6 +10,9 @@ struct ShopType;
 // Opens the panels of the store.
 namespace UIManager {
 
+// With ShopType::None, opens the first page of the store, from which the player chooses a shop. Other types open that
+// shop. `argument` limits what the shop offers: it is a BuildingType for ShopType::Building, a ProductType for
+// ShopType::Treasure, and otherwise 0.
 UIMainStore* ShowStore(ShopType type, int argument);
 UIGameBehavier* ShowStoreBuilding();  // the shop that sells buildings
 void ShowUIBuyPowerDialog();

@@ -8,23 +8,25 @@
 COMPONENT(ConfirmDlg)
 
 void ConfirmDlg::Created() {
-  Opened::Add(*this, [this] { OnClickClose(); });
-  Notifications::WaitUntilClosed(*this);
+  Opened::Add(*this, [this] { OnClickClose(); });  // for the Back key
+  Notifications::WaitUntilClosed(*this);           // no notification appears while this dialog is open
 }
 
-// Closes the dialog together with the panel that opened it: a component stops listening when it is destroyed.
+// Closes the dialog if nobody listens to its answer any more, because the panel that opened it was destroyed.
 void ConfirmDlg::Step(float) {
   if (!OnDlgConfirm.HasListeners()) Object().Destroy();
 }
 
-// Fills a dialog with one button. The other two overloads call this one first.
+// Fills a dialog that has only the button "yes". The two other functions named Create call this one first, and then add
+// the button "no".
 void ConfirmDlg::Create(const std::string& title, const std::string& tips, const std::string& btn_text,
                         const ProductStacks& costs) {
   SetText(LableTips, tips);
   SetText(LableTitle, title);
   if (!btn_text.empty()) SetText(LableBtn, btn_text);
   SetShown(UIBtnNo, false);
-  SetShown(QuestionMark, tips.empty() && costs.empty());
+  const bool is_empty = tips.empty() && costs.empty();
+  SetShown(QuestionMark, is_empty);  // a large question mark fills a dialog that has neither a text nor a price
   if (costs.empty() && LableTips && PriceRoot) {  // moves the text down, halfway to the empty place of the prices
     float& height_of_text = LableTips->Object().Position.y;
     height_of_text = (height_of_text + PriceRoot->Position.y) / 2;

@@ -5,8 +5,8 @@
 
 #include "app/widgets/UIPriceItem.h"
 
-// A dialog with a question or an important message. Its opener must listen to OnDlgConfirm, as a dialog without
-// listeners closes.
+// A dialog with a question or an important message. The code that opens it must listen to OnDlgConfirm: a dialog to
+// which nobody listens closes itself in the next frame.
 class ConfirmDlg : public Component {
  public:
   static inline Event<ConfirmDlg&> OnDlgConfirmOpened;

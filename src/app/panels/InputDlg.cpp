@@ -32,19 +32,19 @@ void InputDlg::Create(const InputForm& form) {
   if (!form.AutoRandom) ShowOnlyChief();
 }
 
-// The dialog can have pictures of a male and a female chief. Shows only the one that fits the player's chief, so that
-// he cannot choose the other.
+// The dialog for a new chief has two pictures to choose from. If the player has a chief already, there is nothing to
+// choose: shows only the picture that fits this chief, in the middle, and lets it ignore taps.
 void InputDlg::ShowOnlyChief() {
-  SetShown(SelectEffect, false);
+  SetShown(SelectEffect, false);  // the mark of the chosen picture
   const AvatarInst* chief = AccountInfo::MyChief();
-  int sex_of_picture = SexType::Male;
+  int sex_of_picture = SexType::Male;  // SelectList contains first the picture of a man, then that of a woman
   for (const Ref<Button>& picture : SelectList) {
-    const bool fits_chief = !chief || chief->MyData()->Sex == sex_of_picture;
+    const bool fits_chief = !chief || chief->MyData()->Sex == sex_of_picture;  // without a chief, no picture is hidden
     ++sex_of_picture;
     if (!picture) continue;
     picture->Object().Show(fits_chief);
-    picture->Object().Position.x = 0;
-    picture->SetOn(false);
+    picture->Object().Position.x = 0;  // the middle of the dialog
+    picture->SetOn(false);             // the picture is a button, which now ignores taps
   }
 }
 
@@ -52,7 +52,9 @@ void InputDlg::ShowOnlyChief() {
 void InputDlg::Start() {
   if (!InScene) {
     Common::ShowMask(Object());
-    Notifications::WaitUntilClosed(*this);
+    Notifications::WaitUntilClosed(*this);  // no notification appears while this dialog is open
+    // The Back key and a tap on the mask close the dialog, unless its close button is hidden: then the player has to
+    // answer.
     Opened::Add(*this, [this] {
       if (!UIBtnClose || UIBtnClose->Object().IsShownSelf()) OnClickClose();
     });

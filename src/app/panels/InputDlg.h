@@ -13,9 +13,10 @@ struct InputForm {
   std::string DefaultText = {};  // is in the field when the dialog opens
   int Limit = 0, MinChar = 0;    // the most and the fewest letters
   std::string Tips = {};
-  bool IsTribeName = false;  // opens the dialog that can suggest names
-  // Whether the dialog suggests a random name, and offers all its pictures of chiefs. Otherwise it shows only the
-  // picture that fits the player's chief.
+  bool IsTribeName = false;  // the dialog gets a button that suggests a random name
+  // If true, a random name is in the field when the dialog opens. In the dialog for a new chief, the player can then
+  // also choose between the pictures of a man and a woman. If false, that dialog shows only the picture that fits the
+  // player's present chief.
   bool AutoRandom = false;
 };
 

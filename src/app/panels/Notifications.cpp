@@ -11,7 +11,9 @@
 namespace {
 
 struct Message {
-  Ref<Component>* Place;  // the message that is on the screen in this place, or null
+  // Points to the reference that holds the panel now open in this message's place on the screen. While the reference is
+  // empty, the place is free and the message can appear.
+  Ref<Component>* Place;
   std::function<void()> Show;
   int TribeID = AccountInfo::TribeInstID;   // the player that the message is for
   std::string Scene = Engine::SceneName();  // the scene it was posted in

@@ -51,22 +51,25 @@ void Opened::AddNotification(Component& notification, std::function<void()> clos
   ::Add({notification, std::move(close), false});
 }
 
-// Closes the topmost panel when the player presses the Back key. If he has not had the time to see that panel, it stays
-// open. Returns false only if nothing is open, because the key may then do something else.
+// The player has pressed the Back key. Closes the topmost panel, menu or notification, unless it is so new that he has
+// not had the time to see it:
+// - A new panel stays open, and so does everything below it.
+// - A new menu or notification stays open, but the key closes the next panel below it.
+// Returns false only if nothing is open, because the key may then do something else.
 bool Opened::CloseTopmost() {
   const OpenThing* topmost = nullptr;
-  bool has_new_notification = false;
+  bool has_new_menu_or_notification = false;
   for (const OpenThing& each : open_things) {
     if (!IsShown(each)) continue;
-    if (!each.OccupiesPlayer && IsTooNewToClose(each)) {
-      // This menu or notification stays open, but the player can ignore it. So the Back key may close a panel below it.
-      has_new_notification = true;
+    const bool is_menu_or_notification = !each.OccupiesPlayer;
+    if (is_menu_or_notification && IsTooNewToClose(each)) {
+      has_new_menu_or_notification = true;
       continue;
     }
     const bool is_above_the_others = !topmost || DrawOrderOf(each) >= DrawOrderOf(*topmost);
     if (is_above_the_others) topmost = &each;
   }
-  if (!topmost) return has_new_notification;
+  if (!topmost) return has_new_menu_or_notification;
   if (!IsTooNewToClose(*topmost)) ::Close(topmost);
   return true;
 }

@@ -15,7 +15,7 @@
 
 namespace {
 
-// Opens a dialog for a name of at least two letters.
+// Opens a dialog that asks for the name of the tribe, with at least two letters. A new chief gets this name, too.
 template <class Handler>
 InputDlg* AskForTribeName(std::string_view dialog_template, InputForm form, Handler answered) {
   form.Title = Texts::Get("InputYourTribeName");
@@ -30,8 +30,8 @@ InputDlg* AskForTribeName(std::string_view dialog_template, InputForm form, Hand
 
 // Lets a new player choose his chief and a name. The server then creates the chief.
 InputDlg* UIManager::ShowCreateTribeMaster() {
-  constexpr int LongestName = 6;  // the request to create a chief cuts longer names
-  const InputForm form{.Limit = LongestName, .AutoRandom = true};
+  constexpr int LongestName = 6;                                   // the request to create a chief cuts longer names
+  const InputForm form{.Limit = LongestName, .AutoRandom = true};  // begins with a random name
   return AskForTribeName("InputDlgChief", form, [](InputDlg&, const std::string& name, int chosen_picture) {
     const std::vector<int>& chiefs = Common::Instance->NewAvatarIDs;
     const bool has_chief = chosen_picture >= 0 && chosen_picture < std::ssize(chiefs);

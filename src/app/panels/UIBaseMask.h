@@ -4,8 +4,9 @@
 
 #include "platform/ui/Ui.h"
 
-// Covers everything behind the panels that own it, and takes the taps there. Panels share their masks, see
-// Common::ShowMask. A tap on the mask closes the owners, unless the mask is transparent.
+// Covers everything behind one or more panels, and takes the taps there. These panels are the owners of the mask: it
+// exists until the last of them has closed. A tap on the mask closes the owners, unless the mask is transparent. Panels
+// become owners by Common::ShowMask.
 class UIBaseMask : public Component {
  public:
   static inline Event<bool /*shown*/> OnMaskOpened;
@@ -26,7 +27,8 @@ class UIBaseMask : public Component {
   void MoveBehindOwners();
 
   std::vector<Ref<SceneObject>> m_owner_list;
-  Ref<SceneObject> MyOwner;  // the first owner, for a mask that is part of a template
+  // If the mask is part of a template, the template can name the first owner here. Otherwise empty.
+  Ref<SceneObject> MyOwner;
   FIELDS(UIBaseMask, IsTransparent)
   OPTIONAL_FIELDS(UIBaseMask, MyOwner)
 };

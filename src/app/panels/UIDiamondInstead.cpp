@@ -38,7 +38,7 @@ UIDiamondInstead* PayOrOfferDiamonds(Component& asker, const ProductStacks& pric
 // Lists the missing goods, and shows as the price how many diamonds replace them all.
 void UIDiamondInstead::Create(Component* owner, const ProductStacks& price) {
   UIGameBehavier::Create(owner);
-  Notifications::WaitUntilClosed(*this);
+  Notifications::WaitUntilClosed(*this);  // no notification appears while this dialog is open
   const TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe) return;
   const ProductStacks missing = tribe->ShortOfStorage(price);
@@ -46,7 +46,8 @@ void UIDiamondInstead::Create(Component* owner, const ProductStacks& price) {
   for (const ProductStack& each : missing) sum += CommonManager::ConvertResourcesToDiamond(each.ProtoID, each.Count);
   m_diamond = static_cast<int>(std::min<std::int64_t>(sum, std::numeric_limits<int>::max()));
 
-  // The list has only the missing amounts. With a stock of 0, all of them are red.
+  // Shows for each product how much is missing. An amount is red if it is higher than the stock (Currents), so a stock
+  // of 0 makes all amounts red.
   m_cur_obj_list.Rebuild(PrefabPriceItem, ItemRoot, missing,
                          [](UIPriceItem& item, const ProductStack& stack) { item.Create(stack, {.Currents = 0}); });
   SetText(UILabelBtn, m_diamond);

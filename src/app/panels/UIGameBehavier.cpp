@@ -39,7 +39,8 @@ void UIGameBehavier::Destroyed() {
 
 // --- hiding and showing ---
 
-// Hides or shows the panel and its mask, without closing the panel.
+// Hides or shows the panel and its mask. Listeners are told that the panel was closed or opened, but a hidden panel is
+// not destroyed, so it can be shown again.
 void UIGameBehavier::SetUIVisible(bool visible) {
   if (visible == m_is_opened) return;
   m_is_opened = visible;
@@ -60,17 +61,19 @@ void UIGameBehavier::Refresh() {
   PlayOpenTweens();
 }
 
-// Starts the opening animations again. Movements start a little later than the others.
+// A hidden panel is shown again: starts its opening animations. Movements start a little later than the others.
 void UIGameBehavier::PlayOpenTweens() {
   constexpr float SlideDelay = 0.2f;
   for (const Ref<Tween>& each : m_opening_tweens) {
     if (!each) continue;
-    if (!m_is_animated) {
+    if (!m_is_animated) {  // CloseUIForce has closed the panel, so it needs no animation
       each->Stop();
       continue;
     }
     each->Reset();
-    if (!m_listens_to_opening) {  // listens to only one of the animations, and only once
+    // OnTweenStartFinished is called only once for each panel: at the end of the first animation in the list, even if
+    // others take longer.
+    if (!m_listens_to_opening) {
       m_listens_to_opening = true;
       ListenOnce(each->OnEnd, [this] { OnTweenStartFinished(); });
     }

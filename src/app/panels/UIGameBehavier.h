@@ -40,7 +40,9 @@ class UIGameBehavier : public Component {
   void ShowMask(bool transparent = false);
   virtual void CloseMask();
 
-  virtual void OnTweenStartFinished() {}  // called once, when a hidden panel has appeared again
+  // Called when a hidden panel is shown again and its first opening animation has ended, but only for the first time
+  // that this happens. At present, no class overrides it.
+  virtual void OnTweenStartFinished() {}
   virtual void DestroyUI() { Object().Destroy(); }
 
   Ref<Button> UIBtnClose;

@@ -10,8 +10,8 @@ COMPONENT(UIInputDlgRandomName)
 
 namespace {
 
-// Picks a random name. If the list has several names, never picks the last one, because the upper limit of Random::Next
-// is exclusive.
+// Picks a random name from the list. It is a rule of the game that the last name is never picked, unless it is the only
+// one. Random::Next returns numbers below its second argument.
 const std::string& PickName(Random& random, const std::vector<std::string>& names) {
   static const std::string no_name;
   if (names.empty()) return no_name;
@@ -31,8 +31,8 @@ void UIInputDlgRandomName::Start() {
   if (AutoRandom) OnBtnRandomClick();
 }
 
-// Each line of the file has three fields: a first part, a second part for men, and one for women. A field can be empty
-// or missing.
+// Reads the parts from which names are made. Each line of the file has three fields: the first part of a name, a second
+// part for men, and a second part for women. A field can be empty or missing.
 void UIInputDlgRandomName::LoadNames() {
   const std::string text = ReplaceAll(Resources::Text("Name").value_or(""), "\r", "");
   for (std::string_view line : Split(text, '\n')) {
@@ -50,7 +50,7 @@ void UIInputDlgRandomName::LoadNames() {
 void UIInputDlgRandomName::OnBtnRandomClick() {
   if (!NameLabel || _firstNameList.empty()) return;
   const DateTime now = CommonManager::CurDateTime();
-  Random random(now.DayOfYear() * now.Millisecond());
+  Random random(now.DayOfYear() * now.Millisecond());  // the seed changes with the time, and the name with the seed
   const std::string& first_part = PickName(random, _firstNameList);
   const std::string& second_part = PickName(random, _curSexType == SexType::Male ? _maleNameList : _femaleNameList);
   m_is_suggesting = true;  // tells OnNameInput that the player has not typed the new text

@@ -6,10 +6,10 @@
 #include "data/rows/AvatarRows.h"
 #include "platform/ui/Ui.h"
 
-// Suggests random names, made of a first and a second part.
+// Suggests random names in an input dialog. Each name is put together from two parts.
 class UIInputDlgRandomName : public Component {
  public:
-  bool AutoRandom = true;  // suggests the first name at once, without a tap on the button
+  bool AutoRandom = true;  // a name is suggested when the dialog opens; if false, only when the player taps the button
 
   void OnBtnRandomClick();
   void OnBtnChooseHero(SexType sex);

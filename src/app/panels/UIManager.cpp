@@ -48,17 +48,17 @@ void UIManager::WorldClicked(SceneObject* clicked) {
 
 void UIManager::ShowDiamondNotEnoughDialog() { CommonNetwork::BeginWarning("钻石不够!"); }
 
-// Creates the object of a panel from its template. If the panel opens by itself, and no parent is given, it ignores
-// taps until the player has had the time to see it.
+// Creates the object of a panel from its template. If the player has not asked for the panel, and no parent is given,
+// it ignores taps until he has had the time to see it.
 SceneObject* UIManager::Create(const ClassInfo& kind, const Opening& opening) {
   SceneObject* parent = opening.Parent;
   if (!parent && SceneController::Current) parent = SceneController::Current->GetUILayer();
   const std::string path = "UI/" + std::string(opening.Template.empty() ? kind.Name : opening.Template);
   const SceneObject* look = Templates::Has(path) ? Templates::Find(path) : Templates::DefaultLook(kind);
   SceneObject* created = CreateFrom(look, parent);
-  const bool is_part_of_panel = opening.Parent != nullptr;  // or of another object in the scene
-  if (!created || is_part_of_panel) return created;
-  IgnoreEarlyTaps(*created, opening.IsAskedFor);
+  const bool has_given_parent = opening.Parent != nullptr;  // then the caller calls IgnoreEarlyTaps, if necessary
+  if (!created || has_given_parent) return created;
+  IgnoreEarlyTaps(*created, opening.IsAskedFor);  // does nothing if the player has asked for the panel
   if (!opening.IsAskedFor) Log::Write(LogLevel::Log, std::string(kind.Name) + " comes by itself");
   return created;
 }

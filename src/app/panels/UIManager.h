@@ -16,9 +16,11 @@
 // The arguments go to the function Create of a new panel. Its layout is the template "UI/<name of its class>", or a
 // default layout if there is none. All three return null if the scene has no layer for panels.
 //
-// The player has asked for a panel if it opens while the game handles a touch, a key or the reply to a request of the
-// player. Other panels have opened by themselves, and usually ignore taps until the player has seen them. See
-// WaitsUntilSeen.
+// A panel counts as asked for by the player if it opens while the game handles a touch, a key, or the reply to a
+// request that the player has caused. All other panels count as opened by themselves, and usually ignore taps until the
+// player has had the time to see them (see WaitsUntilSeen).
+//
+// Panels whose classes derive from UIGameBehavier are called framed panels here.
 //
 // The headers in app/openers/ declare functions that open panels for other folders, so that these need not include the
 // panels. The functions are defined beside the panels.
@@ -26,13 +28,14 @@ namespace UIManager {
 
 // An optional first argument of Show, Replace and Add, such as Add<UITribeTips>({.Parent = parent}, tribe).
 struct Opening {
-  std::string_view Template = {};           // "": the one with the name of the class
-  SceneObject* Parent = nullptr;            // null: the UI layer of the scene
+  std::string_view Template = {};           // name of the template; if empty, the one named after the panel's class
+  SceneObject* Parent = nullptr;            // the object to which the panel is added; if null, the scene's UI layer
   bool IsAskedFor = Touches::IsByPlayer();  // true: the player has asked for the panel; false: it opens by itself
 };
 
-// Panels of different classes can share one place, so that each replaces the other. Their classes then contain a line
-// such as: using Place = UIBuildingInfo;
+// Replace closes the panel that is open in the same place as the new one. Usually, each class of panels has a place of
+// its own. If panels of different classes should replace each other, their classes share a place: they contain a line
+// such as "using Place = UIBuildingInfo;".
 template <class Kind>
 struct PlaceOf {
   using Type = Kind;
@@ -43,10 +46,11 @@ struct PlaceOf<Kind> {
   using Type = typename Kind::Place;
 };
 template <class Kind>
-inline Ref<Component> Open;  // the panel that Show or Replace has opened for the classes with the place `Kind`, or null
+inline Ref<Component> Open;  // the panel that Show or Replace has opened in the place `Kind`; null if it has closed
 
-// A class can have this line to decide for all its panels. With false, they ignore taps until the player has seen them.
-// With true, they accept taps at once:
+// Whether a panel counts as asked for by the player usually depends on what has opened it. If a class contains a line
+// such as the following, that line decides for all panels of the class. With true, they accept taps at once. With
+// false, they ignore taps until the player has had the time to see them.
 //   static constexpr bool IsAskedFor = false;
 template <class Kind>
 concept KnowsWhetherAskedFor = requires {
@@ -54,8 +58,10 @@ concept KnowsWhetherAskedFor = requires {
 };
 
 SceneObject* Create(const ClassInfo& kind, const Opening& opening);
-// Lets a panel that has opened by itself ignore taps until the player has seen it. UIManager does this for the panels
-// that it creates without a given parent. Others need this call, unless they are part of another panel.
+// Lets the panel ignore taps until the player has had the time to see it. Does nothing if `is_asked_for` is true: the
+// player then expects the panel. Show, Replace and Add call this function for each panel that they create in the UI
+// layer, without Opening::Parent. If a panel is created in another way, the code that creates it has to call this
+// function, unless the new panel is only a part of an open one.
 void IgnoreEarlyTaps(SceneObject& panel, bool is_asked_for = Touches::IsByPlayer());
 
 template <class Kind, class... Arguments>
@@ -95,20 +101,21 @@ Kind* Show(Arguments&&... arguments) {
   return Show<Kind>(Opening(), std::forward<Arguments>(arguments)...);
 }
 
-// All framed panels (UIGameBehavier), the oldest first, including hidden ones
+// All framed panels, the oldest first, including hidden ones. A framed panel is one whose class derives from
+// UIGameBehavier.
 const std::vector<Ref<UIGameBehavier>>& UIObjList();
 void AddUI(UIGameBehavier& panel);
-// Closes all framed panels that are not hidden.
+// Raises OnClearUIs, and closes all framed panels that are not hidden.
 void ClearUIs();
-// Closes the framed panels that were created up to this frame of the game loop, except hidden ones. Does not raise
-// OnClearUIs.
+// Closes the framed panels that existed already when the game loop was at frame number `frame`. Panels that were
+// created later stay open, and so do hidden ones. Does not raise OnClearUIs.
 void CloseUIsOf(long frame);
 // True if a framed panel is about to close and has a closing sound.
 bool IsAnyClosingWithSound();
 inline Event<> OnClearUIs;  // for other components that have to close together with all framed panels
 
-// Finds an open panel of the class `Kind` or of a derived class. Looks at the panel that is open where a `Kind` would
-// be (see PlaceOf), and at all framed panels. Returns null if there is none.
+// Returns an open panel of the class `Kind` or of a derived class, or null if there is none. Looks first at the panel
+// that Show or Replace has opened in the place of `Kind` (see PlaceOf), and then at all panels in UIObjList.
 template <class Kind>
 Kind* Find() {
   Component* in_place_of_kind = Open<typename PlaceOf<Kind>::Type>.Get();
@@ -123,8 +130,8 @@ void Close() {
   if (Kind* open = Find<Kind>()) open->Object().Destroy();
 }
 
-// Tells the framed panels that the player has tapped on the world, except those that he cannot have seen yet. Most of
-// them then close, unless they belong to the tapped object.
+// The player has tapped on the world. Calls OnDragControlClick of all framed panels that he has had the time to see.
+// Most panels then close, unless they belong to the tapped object. Panels that are too new for that stay open.
 void WorldClicked(SceneObject* clicked);
 
 inline Event<> OnUIManagerInitialized;
