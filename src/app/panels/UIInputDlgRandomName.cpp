@@ -50,7 +50,7 @@ void UIInputDlgRandomName::LoadNames() {
 void UIInputDlgRandomName::OnBtnRandomClick() {
   if (!NameLabel || _firstNameList.empty()) return;
   const DateTime now = CommonManager::CurDateTime();
-  Random random(now.DayOfYear() * now.Millisecond());  // the seed changes with the time, and the name with the seed
+  Random random(now.DayOfYear() * now.Millisecond());  // depends on the time, so that each tap suggests another name
   const std::string& first_part = PickName(random, _firstNameList);
   const std::string& second_part = PickName(random, _curSexType == SexType::Male ? _maleNameList : _femaleNameList);
   m_is_suggesting = true;  // tells OnNameInput that the player has not typed the new text

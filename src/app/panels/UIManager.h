@@ -130,8 +130,8 @@ void Close() {
   if (Kind* open = Find<Kind>()) open->Object().Destroy();
 }
 
-// The player has tapped on the world. Calls OnDragControlClick of all framed panels that he has had the time to see.
-// Most panels then close, unless they belong to the tapped object. Panels that are too new for that stay open.
+// The player has tapped on the world. Calls OnDragControlClick of each framed panel, which usually closes the panel,
+// unless it belongs to the tapped object. Leaves out panels that the player has not had the time to see.
 void WorldClicked(SceneObject* clicked);
 
 inline Event<> OnUIManagerInitialized;
