@@ -93,17 +93,19 @@ void AddWarriors(TribeInst& tribe) {
   constexpr int TopLevel = 12;
   const std::vector<AvatarInst*> warriors = EnlistAllButOne(tribe, AvatarType::Warrior, GradeOfAvatars);
   for (const AvatarInst* each : warriors) {
-    for (EquipInst* piece : each->EquipInstList()) piece->Grade = 1;
+    for (EquipInst* piece : each->EquipInstList()) piece->Grade = 1;  // as if the piece had been upgraded once
   }
   AvatarInst &ready_to_evolve = *warriors.at(1), &with_all_stars = *warriors.at(2), &evolved = *warriors.at(3);
-  ready_to_evolve.UseProductInSlot(AvatarInst::AllSlots, 0);
+  // Fills all slots of this warrior with the items that he needs to evolve.
+  ready_to_evolve.UseProductInSlot(AvatarInst::AllSlots, /*product_id=*/0);
   while (with_all_stars.Stars < AvatarInst::MaxStars) {
-    if (!with_all_stars.PlusStars(/*skip=*/true)) break;
+    const bool has_new_star = with_all_stars.PlusStars(/*skip=*/true);  // skip: the tribe does not pay for the star
+    if (!has_new_star) break;
   }
   while (evolved.Level < TopLevel) {
     if (!evolved.Evolution()) break;
   }
-  // Takes away the product that the last warrior needs for a star.
+  // The last warrior cannot get a star, because the product that he needs for it is taken away from the tribe.
   if (const RoleStarGrowthData* next_star = warriors.back()->NextStarData()) {
     const int product_id = next_star->ResourceID1;
     tribe.UseStorage(product_id, tribe.GetRemainProductStorage(product_id), DiamondEventType::GMAdd);
@@ -113,7 +115,8 @@ void AddWarriors(TribeInst& tribe) {
 // Adds bosses to a test tribe. The first one gets full power, which new bosses do not have.
 void AddBosses(TribeInst& tribe) {
   const std::vector<AvatarInst*> bosses = EnlistAllButOne(tribe, AvatarType::Boss, GradeOfAvatars);
-  // Moves the day on which they joined to yesterday, so that they count as having fought before (see Boss::HasFought).
+  // The bosses should count as having fought before. Boss::HasFought compares the date of a boss's last fight with the
+  // date on which he joined the tribe. Both are the same for a new boss, so the second one is moved to yesterday.
   for (AvatarInst* boss : bosses) boss->CreateTimeOA -= 1;
   if (!bosses.empty()) bosses.front()->DoAddPower();
 }
@@ -139,7 +142,8 @@ const OrderData* FindOrder(const TribeInst& tribe, const AvatarInst& warrior, bo
   return nullptr;
 }
 
-// Places orders of two warriors: first one that the tribe can fill, then one that it cannot.
+// Lets two warriors order goods from the tribe, so that tests find both kinds of orders: the tribe has the goods for
+// the first order, but not for the second.
 void PlaceFirstOrders(TribeInst& tribe) {
   bool can_fill = true;
   for (AvatarInst* warrior : tribe.AvatarInstList()) {
@@ -177,8 +181,9 @@ void WinFirstPorts(TribeInst& tribe) {
     if (port->MyEventType() == TaskEventType::Transport) break;
     const TaskData& task_after_port = *DataBank().GetTasksByParent(port->ID).front();
     WinWithParents(tribe, task_after_port);  // also wins the port
-    constexpr int OneEvent = 1;              // players cannot call for help in the first event
-    tribe.FindTaskInstByProtoID(port->ID)->TotalFinishCount = OneEvent;
+    // Players can call for help only from the second event of a port on. So the first event counts as finished.
+    constexpr int FinishedEvents = 1;
+    tribe.FindTaskInstByProtoID(port->ID)->TotalFinishCount = FinishedEvents;
   }
 }
 
@@ -192,7 +197,8 @@ void AddIslands(TribeInst& tribe) {
   LoseIsland(AddIsland(tribe, routes.front()->ID, 2, 0), *Neighbours()[2]);
 }
 
-// Adds reports of earlier attacks on the tribe: three that have failed, and one that has succeeded.
+// Adds reports of earlier attacks on a test tribe, so that its player has something to read and to replay: three
+// attacks that have failed, and one that has succeeded.
 void AddReportsOfAttacks(TribeInst& tribe) {
   const std::vector<TribeInst*>& others = Neighbours();
   ReportAttack(tribe, *others[3], /*hours_ago=*/30, /*seconds=*/10, /*is_lost=*/false);
@@ -204,7 +210,9 @@ void AddReportsOfAttacks(TribeInst& tribe) {
   lost.SaveRewards(/*is_attacker=*/false, loot);
   for (CombatInst* report : tribe.IslandCombatInstList) report->DoCheckInfo();  // the player has seen these
   CombatInst& unseen = ReportAttack(tribe, *others[1], /*hours_ago=*/1, /*seconds=*/45, /*is_lost=*/false);
-  for (CombatInst* fight : {&rewarded, &lost, &unseen}) SimulateKnownFight(*fight);  // creates their replays
+  // Creates replays of these fights. The first fight needs none: it lasted only 10 seconds, and the client has no
+  // replay button for such short fights.
+  for (CombatInst* fight : {&rewarded, &lost, &unseen}) SimulateKnownFight(*fight);
   for (const CombatInst* fight : tribe.IslandCombatInstList) CountDefence(*fight);
 
   // "Island lost": "... has taken your island."

@@ -34,7 +34,8 @@ std::vector<const AvatarData*> PlayableAvatarsOf(AvatarType type) {
   return rows;
 }
 
-// Upgrades the unlocked buildings, but leaves the last possible upgrade of each to the player.
+// Upgrades the unlocked buildings as far as the tribe's grade allows, except for the last possible upgrade of each. So
+// the player still has something to upgrade.
 void UpgradeAllBuildings(TribeInst& tribe, int factory_limit) {
   for (BuildingInst* building : tribe.BuildingInstList()) {
     if (building->MyState() == BuildingInstState::Locked) continue;
@@ -83,7 +84,8 @@ bool CanBeMade(const TribeInst& tribe, const ProductStack& goods) {
 // For each warrior: the id of the table row from which its last order was made.
 Persistent<std::map<int, int>> last_orders("LastWishes");
 
-// Returns the orders of a warrior that the village can fill, in the order of the table: the best are at the end.
+// A warrior becomes stronger when he gets the goods that he has ordered. Returns those of his possible orders whose
+// goods the village can make. They are sorted as in the table, so the orders that make him strongest are at the end.
 std::vector<const OrderData*> PossibleOrders(const TribeInst& tribe, const AvatarInst& warrior) {
   std::vector<const OrderData*> orders;
   const std::vector<OrderData>* rows = DataBank().OrderDB.Find(warrior.ProtoID);
@@ -95,8 +97,8 @@ std::vector<const OrderData*> PossibleOrders(const TribeInst& tribe, const Avata
   return orders;
 }
 
-// Chooses one of the two best orders of a warrior that the village can fill. If there are two, avoids the one of last
-// time. Returns null if the village can fill none.
+// Chooses a warrior's next order. Among the orders whose goods the village can make, it is one of the two that make the
+// warrior strongest, and if possible not the same as his last order. Returns null if the village can make none of them.
 const OrderData* DrawOrder(const TribeInst& tribe, const AvatarInst& warrior) {
   std::vector<const OrderData*> orders = PossibleOrders(tribe, warrior);
   while (orders.size() > 2) orders.erase(orders.begin());
@@ -133,13 +135,13 @@ void PlaceOrder(AvatarInst& warrior, const OrderData& row) {
   OrderGoods(OrderType::Warrior, warrior.TribeInstID, warrior, row.ID, row.StorageInstList());
 }
 
-// Neighbours order products that the village can make, up to two at a time.
+// Lets neighbours order products that the village can make. Places orders until two are open, and returns the new ones.
 std::vector<OrderInst*> PlaceOrdersOfNeighbours(TribeInst& tribe) {
-  constexpr int MaxOpenOrders = 2, MaxCount = 3, NoRow = 0;
+  constexpr int MaxOpenOrders = 2, MaxCount = 3;
   const OrderType type = OrderType::None;  // orders that are not from one of the tribe's warriors
   auto goods = DataBank().GetValidProductsByHomeGrade(tribe.Grade);
   std::erase_if(goods, [&tribe](const ProductData* each) {
-    const bool has_ingredients = !each->StorageInstList().empty();
+    const bool has_ingredients = !each->StorageInstList().empty();  // the list says what the product is made from
     return !has_ingredients || !CanBeMade(tribe, {each->ID, 1});
   });
   std::vector<OrderInst*> placed;
@@ -147,7 +149,7 @@ std::vector<OrderInst*> PlaceOrdersOfNeighbours(TribeInst& tribe) {
     const ProductStack wanted{DrawFrom(goods)->ID, Dice().Next(1, MaxCount + 1)};
     std::erase(goods, wanted.MyData());  // so that the new orders are for different products
     const AvatarInst* sender = DrawFrom(Neighbours())->MasterAvatarInst();
-    if (sender) placed.push_back(OrderGoods(type, tribe.ID, *sender, NoRow, {wanted}));
+    if (sender) placed.push_back(OrderGoods(type, tribe.ID, *sender, /*row_id=*/0, {wanted}));
   }
   return placed;
 }
@@ -165,7 +167,7 @@ void PlaceOrdersOfWarriors(TribeInst& tribe) {
     const OrderData* order = has_order ? nullptr : DrawOrder(tribe, *warrior);
     if (order) PlaceOrder(*warrior, *order);
   }
-  // Saves the current orders, so that DrawOrder can avoid them next time.
+  // Remembers what each warrior has ordered, so that DrawOrder can choose something else for his next order.
   for (const OrderInst* order : tribe.OrderInstList()) {
     if (order->MyType() == OrderType::Warrior) (*last_orders)[order->OrderFromID] = order->ProtoID;
   }
@@ -187,8 +189,9 @@ std::pair<double, double> PeriodOf(const TribeInst& tribe, const MissionData& ro
   return {day, std::max(day, created) + 1};
 }
 
-// Whether the tribe has the grade for the mission and has come far enough at sea. If not, the mission has to wait.
-// Otherwise the guide hand would point at something locked, or a daily mission could not be finished on its day.
+// Whether the tribe has the grade for the mission and has come far enough at sea. If not, the mission must not begin
+// yet: the guide hand, which shows players what to do, would point at something locked. Or the player could not finish
+// a daily mission on its day.
 bool IsWithinReach(const TribeInst& tribe, const MissionData& row) {
   if (row.MyType() == MissionType::Daily && row.TaskID > 0 && !IsWon(tribe, row.TaskID)) return false;
   const bool is_level = row.MyType() == MissionType::ChildTask || row.MyType() == MissionType::LevelTask;
@@ -200,9 +203,10 @@ bool IsWithinReach(const TribeInst& tribe, const MissionData& row) {
 // Creates the record of a mission. A mission for one of the first seven days also gets its child missions.
 MissionInst& AddMission(const TribeInst& tribe, const MissionData& row, int parent_inst_id = 0) {
   const auto [begin, end] = PeriodOf(tribe, row);
-  // None, 0, 0 and {} mean that type, target, count and rewards come from the row.
+  // None, 0, 0 and {} mean that the mission gets its type, target, count and rewards from its table row.
   MissionInst& mission =
       *MissionInfo::GenerateMissionInst(tribe.ID, row.ID, MissionType::None, 0, 0, {}, parent_inst_id, begin, end);
+  // GenerateMissionInst leaves out the target of this type, which is the number of diamonds that the mission pays.
   if (row.MyType() == MissionType::PayReturn) mission.TargetID = row.TargetID;
   if (row.MyType() != MissionType::SevenDays) return mission;
   for (const MissionData& part : DataBank().MissionList) {
@@ -248,8 +252,8 @@ void BeginNewMissions(TribeInst& tribe) {
   OpenFollowingMissions(tribe);
 }
 
-// Moves the missions for the first seven days to midnight. In old worlds, they began at another time of day. No mission
-// ends earlier than before.
+// Moves the beginning of the missions for the first seven days to midnight. In worlds that were saved by older
+// versions, they began at another time of day. No mission ends earlier than before.
 void BeginDaysAtMidnight(TribeInst& tribe) {
   for (MissionInst* each : tribe.MissionInstList()) {
     const auto [begin, end] = PeriodOf(tribe, *each->MyData());

@@ -16,8 +16,8 @@ struct OrderData;
 // All avatars of this type that players can have, in the order of the table.
 std::vector<const AvatarData*> PlayableAvatarsOf(AvatarType type);
 
-// Upgrades the unlocked buildings, but leaves the last possible upgrade of each to the player. Factories are not
-// upgraded beyond the grade `factory_limit`.
+// Upgrades the unlocked buildings as far as the tribe's grade allows, except for the last possible upgrade of each. So
+// the player still has something to upgrade. Factories are not upgraded beyond the grade `factory_limit`.
 void UpgradeAllBuildings(TribeInst& tribe, int factory_limit = 4);
 
 // Markets
@@ -31,11 +31,16 @@ std::vector<OrderInst*> PlaceOrdersOfNeighbours(TribeInst& tribe);  // returns t
 
 // Missions. Some follow others and begin when those are finished.
 
-// Whether the tutorial is still ahead of a new tribe, is left out, or counts as done.
+// What a new tribe gets of the missions of the tutorial. Ahead: the player has to play them. LeftOut: they are not
+// created. Done: they are created as finished missions.
 enum class Tutorial { Ahead, LeftOut, Done };
+// Gives a new tribe its first missions.
 void BeginMissions(TribeInst& tribe, Tutorial tutorial);
-void BeginNewMissions(TribeInst& tribe);       // missions that are new in the tables since the last version
-void BeginDaysAtMidnight(TribeInst& tribe);    // for old worlds: missions of the first week begin at midnight
-void OpenFollowingMissions(TribeInst& tribe);  // missions whose conditions are met now
+// For tribes that were saved by an older version: adds the missions that the older version did not have.
+void BeginNewMissions(TribeInst& tribe);
+// For tribes that were saved by an older version: moves the beginning of each first-week mission to midnight.
+void BeginDaysAtMidnight(TribeInst& tribe);
+// Adds the missions whose conditions are met now.
+void OpenFollowingMissions(TribeInst& tribe);
 // Begins a mission, or begins it again. Returns its record and those of its parts; nothing if there is no such mission.
 std::vector<MissionInst*> RestartMission(TribeInst& tribe, int proto_id);

@@ -69,7 +69,8 @@ double HoursSince(double date) { return 24 * (CommonManager::CurDateTimeOA() - d
 
 // For each tribe: when BeginHuntOfFriend has last begun a hunt.
 Persistent<std::map<int, double>> last_hunts("HuntsOfFriends");
-// For each tribe: how many attacks in a row have failed. Begins at -1, so that the first attack has fewer attackers.
+// For each tribe: how many attacks on it in a row have failed. The higher this number is, the more attackers come next
+// time. It begins at -1, so that the first attack has fewer attackers than usual.
 Persistent<std::map<int, int>> defences("DefencesInARow");
 
 // The attackers take a twentieth of the coins and the wood, but at most 100 of each for each grade of the tribe. The
@@ -135,7 +136,8 @@ void SimulateAttackDuringAbsence(TribeInst& tribe) {
 void GiveNeighboursDefenders() {
   const std::vector<const AvatarData*> bosses = PlayableAvatarsOf(AvatarType::Boss);
   for (TribeInst* tribe : Neighbours()) {
-    // Fills the formation. In old worlds, one neighbour has an empty one.
+    // Usually the warriors are in the formation already. But worlds that were saved by older versions contain a
+    // neighbour whose formation is empty.
     for (const AvatarInst* each : tribe->RecruitedAvatars(AvatarType::Warrior)) tribe->TryAutoAddToPosition(*each);
     for (BuildingInst* pedestal : tribe->FindBuildingInstsByProtoID(CommonManager::BossIdolProtoID)) {
       const bool is_empty = pedestal->BindFighterInstID <= 0;
@@ -150,7 +152,8 @@ void GiveNeighboursDefenders() {
 
 // --- hunts ---
 
-// Lets one of the computer tribes among the friends begin a hunt, at most once a day. Returns null if no hunt begins.
+// Lets a friend of the tribe begin a hunt, so that the player can take part in it. Chooses among the friends that the
+// computer plays. There is at most one such hunt a day, and none for beginners. Returns null if no hunt begins.
 ActivityInst* BeginHuntOfFriend(const TribeInst& tribe) {
   const auto* hunts = DataBank().ActivityByType.Find(ActivityType::BossTask);
   const bool is_allowed_to_hunt = hunts && !hunts->empty() && tribe.Grade >= hunts->front().TribeGrade;
@@ -158,8 +161,9 @@ ActivityInst* BeginHuntOfFriend(const TribeInst& tribe) {
   for (const FriendInst* each : tribe.FriendInstList()) {
     if (IsComputerTribe(*each->LikeTribeInst())) friends.push_back(each->LikeTribeInst());
   }
-  double& last_hunt = (*last_hunts)[tribe.ID];
+  double& last_hunt = (*last_hunts)[tribe.ID];  // when this function has last begun a hunt for the tribe
   const bool was_today = CommonManager::IsToday(ToDate(last_hunt));
+  // IsSettled is false for beginners: they still play the tutorial, or have begun to play today.
   if (!is_allowed_to_hunt || friends.empty() || !IsSettled(tribe) || was_today) return nullptr;
   ActivityInst* hunt = BeginHunt(*DrawFrom(friends));
   if (hunt) last_hunt = CommonManager::CurDateTimeOA();
@@ -202,7 +206,8 @@ bool ImproveEquipment(TribeInst& tribe) {
   return false;
 }
 
-// Returns all tribes that the computer plays: the neighbours, then the strangers.
+// Returns all tribes that the computer plays. The five neighbours, who attack and help players, come before the many
+// strangers, who fill the rankings. Sorting by id gives this order, because the neighbours were created first.
 std::vector<TribeInst*> AllComputerTribes() {
   std::vector<TribeInst*> tribes = Ranking(TribeRankType::PK);
   std::erase_if(tribes, [](const TribeInst* each) { return !IsComputerTribe(*each); });
@@ -213,8 +218,9 @@ std::vector<TribeInst*> AllComputerTribes() {
 Persistent<double> last_news("LastNews");
 
 // Returns the order in which ImproveNeighboursDaily tries to improve the tribes. They are in groups of five, and `turn`
-// says which tribe of each group comes first. Without groups, one tribe after the other would buy its first horse,
-// which is the same for all.
+// says which tribe of each group comes first. So the five tribes of the first group take turns, and each soon buys its
+// second horse. If all 40 tribes took turns, each of them would first buy the same horse, which would be the news for
+// weeks.
 std::vector<TribeInst*> InTurn(const std::vector<TribeInst*>& tribes, std::size_t turn) {
   constexpr std::size_t GroupSize = 5;
   std::vector<TribeInst*> ordered;
@@ -260,7 +266,8 @@ void ImproveNeighboursDaily() {
   if (CommonManager::IsToday(ToDate(*last_news))) return;
   *last_news = CommonManager::CurDateTimeOA();
   const std::vector<TribeInst*> tribes = AllComputerTribes();
-  auto turn = static_cast<std::size_t>(*last_news);  // the number of the day, so that another tribe begins each day
+  // The number of the day decides which tribe of each group is the first to be improved, so that the tribes take turns.
+  auto turn = static_cast<std::size_t>(*last_news);
   for (const auto achieve : {RaiseVIPLevel, BuyNextHorse, ImproveEquipment}) {
     ++turn;
     for (TribeInst* tribe : InTurn(tribes, turn)) {

@@ -4,30 +4,33 @@ class ActivityInst;
 class CombatInst;
 class TribeInst;
 
-// What the neighbours do by themselves, so that the world is alive for a single player.
+// What the tribes that the computer plays do by themselves, so that the world is alive for a single player. There are
+// two groups of them: five neighbours, who attack and help players, and many strangers, who fill the rankings and
+// become fans.
 
 // Whether neighbours may disturb the tribe: the player has finished the tutorial, and the first day is over.
 bool IsSettled(const TribeInst& tribe);
 
 // Returns a neighbour whose grade is similar to the tribe's grade: one of the two with the nearest grades, at random.
 const TribeInst& DrawRival(const TribeInst& tribe);
-// Adds the report of a finished attack on the tribe, which the player has not seen yet. A duration of 0 seconds means
-// that the tribe has lost an island without a fight.
+// Adds an unread report of a finished attack on the tribe. A duration of 0 seconds means that the tribe has lost an
+// island without a fight.
 CombatInst& ReportAttack(TribeInst& tribe, const TribeInst& attacker, double hours_ago, float seconds, bool is_lost);
 // Simulates an attack during the player's absence, if one is due. Players who return daily are attacked about every
 // third night. There are usually about enough attackers to defeat a village without watchtowers, and more after each
 // failed attack.
 void SimulateAttackDuringAbsence(TribeInst& tribe);
 
-// Lets a computer tribe among the friends hunt a boss, at most once a day, so that the player can help. Returns null if
-// no hunt begins.
+// Lets a friend of the tribe whom the computer plays hunt a boss, so that the player can help. That happens at most
+// once a day. Returns null if no hunt begins.
 ActivityInst* BeginHuntOfFriend(const TribeInst& tribe);
-// Makes up when computer tribes were last online: neighbours in the last few hours, strangers in the last day.
+// Invents when the tribes that the computer plays were last online: neighbours in the last few hours, strangers in the
+// last day.
 void UpdateLastVisitsOfNeighbours();
-// At most once a day, lets computer tribes raise a VIP level, buy a horse and improve equipment. Players read about it
-// in the news.
+// At most once a day, lets neighbours or strangers raise their VIP level, buy a horse and improve their equipment.
+// Players read about it in the news.
 void ImproveNeighboursDaily();
 // Puts the neighbours' warriors into their formations, and a boss on each of their pedestals.
 void GiveNeighboursDefenders();
-// Gives computer tribes goods and experience that fit their grades.
+// Gives neighbours and strangers goods and experience that fit their grades.
 void GiveNeighboursGoods();
