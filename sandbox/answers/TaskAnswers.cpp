@@ -234,9 +234,9 @@ void BeginNextEvent(GameServer& server, TaskInst& port, float seconds_since_end)
   if (port.MyState() == TaskState::Waiting) port.SetRemainTime(std::max(port.TotalTime() - seconds_since_end, 0.f));
 }
 
-// Ends the event of a port and pays its rewards. If the time of the event was over, it has already ended without
-// rewards, and the client sends this request to get the next event. That event begins if the player has won the port,
-// and if the port has events left today.
+// Ends the event of a port and pays its rewards. An event may also have expired, for example because a merchant has
+// left. Then it has no rewards, but the client still sends this request to get the next event. The next event begins if
+// the player has won the port, and if the port has events left today.
 void FinishEvent(TribeRequest& request) {
   TaskInst* port = ReadOwnTask(request);
   const bool is_port_won = port && port->FinishStars > 0;
