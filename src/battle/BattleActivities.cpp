@@ -96,8 +96,8 @@ void BattleManager::ListenToActivity() {
 // Whether this battle belongs to the activity.
 bool BattleManager::IsPartOf(int activity_id) const { return m_activity_inst && m_activity_inst->ID == activity_id; }
 
-// If heroes walk on the field, the player can usually pay for one respawn when his last hero has died. The hero returns
-// once the server has confirmed the payment.
+// In battles in which heroes fight on the field, the player can pay once to bring his last hero back to life, except
+// against the world boss. The hero returns when the server has confirmed the payment.
 void BattleManager::ListenToRespawn() {
   Listen(BattleMessages::OnGetPlayerActionData, [this](ActionType action, int team) {
     const bool is_respawn_paid = action == ActionType::HeroRespawn && team == AttackingTeam;
@@ -163,9 +163,12 @@ void BattleManager::ShowActivityRanking() {
 
 // Corrects the countdown of battles that end at a time set by the server: when the world boss leaves, or when a robbed
 // ship reaches its port. The countdown is wrong after a pause, and while the fight runs at more than normal speed.
-// Small differences are ignored, so that the same fight takes the same course on every machine.
+// Small differences are ignored, so that the same fight takes the same course on every machine. Does nothing in all
+// other battles.
 void BattleManager::SetClockRight() {
-  // In seconds. Must be less than 0.5, the error that builds up in half a second at double speed.
+  // In seconds; smaller differences are ignored. TickSecond calls this function once per second of the fight. At double
+  // speed, a second of the fight lasts only half a real second, so each time the countdown is wrong by 0.5 seconds. To
+  // correct that, the limit must be less than 0.5.
   constexpr float SmallDifference = 0.4f;
   if (!IsWorldBoss() && !m_robbed_ship) return;
   const float left = std::max(IsWorldBoss() ? m_activity_inst->RemainTime() : m_robbed_ship->RemainTime(), 0.0f);
@@ -228,7 +231,8 @@ void BattleManager::GuardReturned(Avatar& hero) {
   });
 }
 
-// A hero who fell in an earlier battle against the same boss has to wait for his respawn in this one, too.
+// If the player's hero has died in an earlier battle against the same boss and has not been revived since, he is still
+// dead. So he dies at once when he comes into the field.
 void BattleManager::KeepFallenHeroDown() {
   if (m_player_inst && !m_player_inst->IsLive && AttackingHero()) AttackingHero()->ToDie(nullptr);
 }
@@ -236,7 +240,8 @@ void BattleManager::KeepFallenHeroDown() {
 // Called when the player's hero dies against the world boss. His warriors die with him. Until he returns, the enemies
 // stand still.
 void BattleManager::OnWorldBossHeroDeath() {
-  // If KeepFallenHeroDown has caused this death, the server knows it already from an earlier battle.
+  // The hero may have been dead since an earlier battle against the boss. KeepFallenHeroDown has then let him die again
+  // in this battle, and the server knows about his death already.
   const bool is_death_known = m_player_inst && !m_player_inst->IsLive;
   if (is_death_known) {
     ShowWorldBossSpawn();
@@ -297,8 +302,9 @@ void BattleManager::OnGetPushActivityData() {
   activity.ChangeBoarcastState(false);  // forgets the actions, as they have been shown
 }
 
-// Shows a text about a player, which glides to the left through the sky. A player's next action changes the text that
-// is already there. While both lanes are full, further players get no text.
+// Shows a text about what a player has done, which glides to the left through the sky. If a text about the same player
+// is still in the sky, it is changed instead. There is room for two rows of texts (lanes), one above the other. If both
+// lanes are full, the text is not shown.
 void BattleManager::FlyText(int tribe_inst_id, const std::string& text) {
   std::erase_if(m_flying_texts, [](const FlyingText& each) { return !each.What; });  // removes texts that have left
   const auto own = std::ranges::find(m_flying_texts, tribe_inst_id, &FlyingText::TribeInstID);
@@ -313,7 +319,8 @@ void BattleManager::FlyText(int tribe_inst_id, const std::string& text) {
   StartFlight(*label, *lane);
 }
 
-// Unrolls the text at the right end of the sky, lets it glide to the left end, and then removes it.
+// Lets a text about a player glide through the sky, from the right end to the left end, and then removes it. The sky
+// has two rows for texts, one above the other: `lane` is 0 for the upper row and 1 for the lower one.
 void BattleManager::StartFlight(Label& text, int lane) {
   constexpr float TopMargin = 190, LaneHeight = 34;
   constexpr float FlightSeconds = 5, UnrollSeconds = 0.3f;
@@ -321,14 +328,14 @@ void BattleManager::StartFlight(Label& text, int lane) {
   const float y = Screen::Units().y / 2 - TopMargin - LaneHeight * static_cast<float>(lane);
   const float end = LeftEndOfSky();
   const float start = std::max(RightEndOfSky() - static_cast<float>(text.Width()), end);
-  TweenScale::Begin(text.Object(), UnrollSeconds, {0, 1, 1}, {1, 1, 1});
+  TweenScale::Begin(text.Object(), UnrollSeconds, {0, 1, 1}, {1, 1, 1});  // the text first grows to its full width
   Tween& flight = TweenPosition::Begin(text.Object(), FlightSeconds, {start, y, Z}, {end, y, Z});
   flight.Curve = TweenCurve::Linear;
   text.Listen(flight.OnEnd, [label = &text] { label->Object().Destroy(); });
 }
 
-// Texts fly in two lanes, one above the other. Returns the first lane that has room for a new text at its right end, or
-// nothing if both are full.
+// Texts fly in two lanes, one above the other. A new text starts at the right end of its lane, inside the sky. Returns
+// the first lane that has room for a new text there, or nothing if both lanes are full.
 std::optional<int> BattleManager::FreeLaneForText() const {
   constexpr int Lanes = 2;
   constexpr float Gap = 40;
@@ -336,7 +343,9 @@ std::optional<int> BattleManager::FreeLaneForText() const {
     const bool is_full = std::ranges::any_of(m_flying_texts, [lane](const FlyingText& each) {
       const auto width = static_cast<float>(each.What->Width());
       const float right_edge = each.What->Object().Position.x + width;
-      const float start_of_new_text = RightEndOfSky() - width;  // if the new text is as wide as this one
+      // The left edge of the new text. The new text does not exist yet, so its width is not known. The code assumes
+      // that it is as wide as the text that is already there.
+      const float start_of_new_text = RightEndOfSky() - width;
       return each.Lane == lane && right_edge > start_of_new_text - Gap;
     });
     if (!is_full) return lane;

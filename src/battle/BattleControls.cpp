@@ -27,13 +27,14 @@ UIHpBar* BattleManager::FoodBar(int team) const {
   return team >= 0 && team < std::ssize(UIFoodbarList) ? UIFoodbarList[team].Get() : nullptr;
 }
 
-// Shows how much food the team's hero has. If the bar has a cover, the cover shows how much food he will have soon.
+// Shows how much food the team's hero has. Also tells the bar how fast the food grows: some food bars have a second
+// fill that runs ahead of the first one, and need this speed to move it.
 void BattleManager::UpdateFoodBar(int team) {
   UIHpBar* bar = IsNormalPlay() ? FoodBar(team) : nullptr;
   const Avatar* hero = bar ? HeroAvatarList[team].Get() : nullptr;
   if (!hero || hero->MaxFood <= 0) return;
-  const float growth = hero->CurFoodRecover * CurFoodRecRate() / hero->MaxFood;
-  bar->SetFillAmount(hero->CurFood() / hero->MaxFood, growth);
+  const float growth_per_second = hero->CurFoodRecover * CurFoodRecRate() / hero->MaxFood;
+  bar->SetFillAmount(hero->CurFood() / hero->MaxFood, growth_per_second);
   bar->SetLabelNums(FloorToInt(hero->CurFood()), CeilToInt(hero->MaxFood));
 }
 

@@ -32,13 +32,14 @@ namespace {
 // the timeout of a single request.
 constexpr float Timeout = 35;
 
-// The grade of a level's enemy. It is in the player's record of the level, with three exceptions: towers, levels
-// without a record, and plain battles that no event has changed. For these, it is in the level's table row.
+// Returns the grade of a level's enemy. `record` is the player's record of the level, or null if he has none. Levels of
+// the type Tower, and levels without a record, have the grade of their table row. So do simple battles, which belong to
+// no event, as long as the tribe of the table row is still the enemy. Other enemies have the grade of the record.
 int GradeOfEnemy(const TaskData& task, const TaskInst* record) {
   if (!record || task.Type == TaskType::Tower) return task.Grade;
-  const bool is_plain_battle = task.Type == TaskType::ChildTribe || task.Type == TaskType::Battle;
-  const bool is_as_in_table = task.EventTypeValue == 0 && is_plain_battle && record->TribeID == task.TribeID;
-  return is_as_in_table ? task.Grade : record->Grade;
+  const bool is_battle = task.Type == TaskType::ChildTribe || task.Type == TaskType::Battle;
+  const bool has_enemy_of_table = task.EventTypeValue == 0 && is_battle && record->TribeID == task.TribeID;
+  return has_enemy_of_table ? task.Grade : record->Grade;
 }
 
 // Creates an enemy tribe that exists on this client only.
@@ -49,8 +50,8 @@ TribeInst& GenerateEnemy(int tribe_proto_id, int grade) {
   return enemy;
 }
 
-// Whether an action is the creation, death or respawn of a hero. In towers, only these actions are logged. The server
-// needs them, because it takes the payment for a respawn only if the hero is dead.
+// Whether an action is the creation, death or respawn of a hero. In levels of the type Tower, only these actions are
+// logged. The server needs them, because it takes the payment for a respawn only if the hero is dead.
 bool IsAboutLifeOfHero(ActionType act_type, int inst_id) {
   const bool is_about_life = act_type == ActionType::CreateAvatar || act_type == ActionType::AvatarDeath ||
                              act_type == ActionType::HeroRespawn;
@@ -91,9 +92,11 @@ BattleInfo::BattleInfo() {
   });
 }
 
-// Whether the requested battle cannot begin because this request has failed.
+// Called when a request to the server has failed. Returns whether the battle that the player wants to start cannot
+// begin because of this.
 bool BattleInfo::IsStartPreventedBy(NetProtocol failed_request) const {
   if (!IsStartPending()) return false;
+  // Before a duel, the client fetches the opponent's tribe. If that request has ended without the tribe, it has failed.
   const bool has_fetch_failed = m_fetched_opponent_id > 0 && !m_fetch_request;
   if (has_fetch_failed) return true;
   return failed_request ==
@@ -168,8 +171,9 @@ bool BattleInfo::BeginTask(int task_id) {
 
   tribe->UsePower(task->Power());
   const TaskInst* record = tribe->FindTaskInstByProtoID(task_id);
-  if (record) ExplorerHostProtoID = task->ParentID;
-  // If the player fights several battles in a row, IsOnNewGround describes the level of the first one.
+  if (record) ExplorerHostProtoID = task->ParentID;  // nothing in the client reads this value
+  // IsOnNewGround means that the player has no stars in this level yet. After a victory, the sea map then opens at the
+  // level that he has unlocked. If the player fights several battles in a row, the value of the first one is kept.
   const bool follows_a_battle = static_cast<bool>(BattleManager::Instance);
   if (!follows_a_battle) IsOnNewGround = record && record->FinishStars <= 0;
   return BeginAgainstGenerated(CombatType::Task, task->TribeID, GradeOfEnemy(*task, record), task_id);
@@ -179,7 +183,8 @@ bool BattleInfo::BeginTask(int task_id) {
 bool BattleInfo::BeginCombatBoxInst(const BoxInst* box) {
   if (!box) return false;
   const int box_id = box->ID;
-  // Pirates belong to the voyage of a ship. If its time has run out, CheckPortEventState deletes their box.
+  // The box may stand for pirates who attack a ship on its voyage. If the time of the voyage has run out,
+  // CheckPortEventState deletes the box.
   if (TaskInst* voyage = box->MyTaskInst()) voyage->CheckPortEventState();
   box = BoxInfo::GetInst(box_id);
   if (!box) {
@@ -213,14 +218,15 @@ bool BattleInfo::BeginCombatIslandTribe(int island_inst_id, bool use_diamond) {
 }
 
 // Begins a duel with another player's tribe. The battle needs the opponent's formation. If the arena has already shown
-// this formation, it is not fetched again, so that the player fights against the warriors that he has seen.
+// this formation, it is not fetched again, so that the player fights against the warriors that he has seen. Otherwise
+// the client first fetches the opponent's tribe. When the tribe has arrived, OnGetTribeInstData requests the battle.
 bool BattleInfo::BeginAgainst(CombatType type, int tribe_inst_id) {
   if (!Prepare()) return false;
   const TribeInst* shown = type == CombatType::PK ? TribeInfo::GetInst(tribe_inst_id) : nullptr;
-  const bool is_formation_known = shown && shown->TotalDatas;
+  const bool is_formation_known = shown && shown->TotalDatas;  // TotalDatas: the server has sent the whole tribe
   if (is_formation_known) {
-    StartFogFill(Texts::Get("WaitingForBattle"));
-    return StartCombatLog(type, tribe_inst_id);
+    StartFogFill(Texts::Get("WaitingForBattle"));  // closes the curtain
+    return StartCombatLog(type, tribe_inst_id);    // requests the battle, and starts the timeout by itself
   }
   CurCombatType = type;
   FetchOpponent(tribe_inst_id);
@@ -235,7 +241,8 @@ void BattleInfo::FetchOpponent(int tribe_inst_id) {
   m_fetched_opponent_id = tribe_inst_id;
   m_fetch_request = TribeMessages::SubmitGetTribeByID(tribe_inst_id, /*totaldatas=*/true);
   m_fetch_request.OnConfirmed([this] {
-    const bool was_tribe_missing = m_fetched_opponent_id > 0;  // OnGetTribeInstData sets the ID to 0
+    // If the reply contained the opponent's tribe, OnGetTribeInstData has already set this ID to 0.
+    const bool was_tribe_missing = m_fetched_opponent_id > 0;
     if (was_tribe_missing) CancelStart("BattleNotStarted");
   });
 }
@@ -253,7 +260,9 @@ bool BattleInfo::BeginAgainstGenerated(CombatType type, int tribe_proto_id, int 
   return StartCombatLog(type, GenerateEnemy(tribe_proto_id, grade).ID, target_id);
 }
 
-// Asks the server to create the new battle. OnCreateCombatInstData continues with the reply.
+// Despite its name, this function writes no log: it asks the server to create a new battle. OnCreateCombatInstData
+// continues with the reply. Until then, WaitDataTribeInstID has the ID of the player's tribe, which marks the request
+// as pending.
 bool BattleInfo::StartCombatLog(CombatType type, int target_tribe_inst_id, int target_id, bool use_diamond) {
   CurCombatType = type;
   TargetID = target_id;
@@ -264,7 +273,8 @@ bool BattleInfo::StartCombatLog(CombatType type, int target_tribe_inst_id, int t
     return false;
   }
   StartTimeout();
-  if (!IsDuel()) StartFogFill(Texts::Get("WaitingForBattle"));  // for duels, the curtain is closed already
+  // Closes the curtain. For duels, BeginAgainst has already closed it.
+  if (!IsDuel()) StartFogFill(Texts::Get("WaitingForBattle"));
   return true;
 }
 
@@ -286,11 +296,14 @@ void BattleInfo::StartTimeout() {
   m_timeout = CommonNetwork::Instance->After(Timeout, [this] { CancelStart("BattleNoAnswer"); });
 }
 
-// Called when the server has answered the request for a new battle. `combat` is null if the server has refused it.
+// Called when the server has answered the request for a new battle. `combat` is the record of the battle, or null if
+// the server has refused it. `tribe` is one of the two tribes. `warriors` are those that defend an island; for other
+// battles the list is empty.
 void BattleInfo::OnCreateCombatInstData(CombatInst* combat, TribeInst* tribe,
                                         const std::vector<AvatarInst*>& warriors) {
   if (!IsStartPending() || IsReplay) return;
   if (!combat) return CancelStart("");  // no text: the player has already seen a warning
+  // StartCombatLog has stored the ID of the player's tribe in WaitDataTribeInstID.
   const int own_tribe_id = WaitDataTribeInstID;
   const bool is_own_battle = combat->TribeInstID == own_tribe_id || (tribe && tribe->ID == own_tribe_id);
   if (!is_own_battle) return;
@@ -324,9 +337,12 @@ void BattleInfo::TryLoadBattleScene() {
 }
 
 // Called if the requested battle cannot begin: opens the curtain again and shows the reason. The key may be empty if
-// the player has seen the reason already.
+// the player has seen the reason already. If the player has requested this battle on the result panel of the last one,
+// he returns home.
 void BattleInfo::CancelStart(const std::string& warning_key) {
   const bool was_first_battle = IsFirstBattle();
+  // Initial clears these values. At the end of this function, they are restored if the player is still in the scene of
+  // his last battle.
   const CombatType type = CurCombatType;
   const int target_id = TargetID, voyage_id = BindTaskInstID;
   TribeInst* enemy = TargetTribeInst();
@@ -337,15 +353,16 @@ void BattleInfo::CancelStart(const std::string& warning_key) {
   if (was_first_battle && CommonNetwork::Instance) return ReturnNewPlayerToLogin(warning_key);
   if (!warning_key.empty()) Warn(warning_key);
 
-  // If the player asked for this battle on the result panel of the last one, he now returns home from there. These
-  // values decide whether the sea map then opens, and at which place.
+  // If the scene of the last battle is still there, the player has requested the new battle on its result panel. As the
+  // new battle cannot begin, he returns home instead. The restored values decide whether the sea map then opens, and at
+  // which place.
   BattleManager* last_battle = BattleManager::Instance.Get();
   if (!last_battle) return;
   CurCombatType = type;
   TargetID = target_id;
   BindTaskInstID = voyage_id;
   FinishStars = last_battle->FinishStars();
-  last_battle->ContinueOnceRead();
+  last_battle->ContinueOnceRead();  // leaves the scene after two seconds
 }
 
 // Called if the first battle of a new player cannot begin. He cannot go home instead, because he must win it first.
@@ -356,13 +373,14 @@ void BattleInfo::ReturnNewPlayerToLogin(const std::string& warning_key) {
 
 void BattleInfo::LoadHome() { LoadScene(Common::Instance->SceneHome, AccountInfo::TribeInstID); }
 
-// Logs an action of a unit or building, and sends it to the server, which keeps the logs for replays.
+// Logs an action of a unit or building, and sends it to the server, which keeps the logs for replays. Returns false if
+// no battle is being fought, if this is a replay, or if the action is the return of a dead hero and is refused.
 bool BattleInfo::AddPlayerAction(ActionType act_type, int team, int inst_id, int gamebeh_id, int obj_id, int target_id,
                                  Vec3 pos) {
   const BattleManager* battle = BattleManager::Instance.Get();
   if (!battle) return false;
-  // In towers, only the creation, death and respawn of heroes are logged. All other actions are accepted without a log
-  // entry.
+  // In levels of the type Tower, only the creation, death and respawn of heroes are logged. All other actions are
+  // accepted without a log entry.
   const bool is_tower = battle->MyTaskData() && battle->MyTaskData()->Type == TaskType::Tower;
   if (is_tower && !IsAboutLifeOfHero(act_type, inst_id)) return true;
   const float time = battle->CurBattleTime();
@@ -375,7 +393,7 @@ bool BattleInfo::AddPlayerAction(ActionType act_type, int team, int inst_id, int
   action.Team = team;
   action.ActionInstID = inst_id;
   action.ActionGameID = gamebeh_id;
-  action.TargetObjcetID = obj_id;
+  action.TargetObjcetID = obj_id;  // depends on act_type: a skill, a team, or whether the unit is a boss
   action.TargetGameID = target_id;
   action.PosX = pos.x;
   action.PosY = pos.y;

@@ -44,9 +44,14 @@ class BattleInfo : public SceneChange, public Listener {
   // Loads the home scene. Also fetches the player's tribe again, because the battle may have changed it.
   static void LoadHome();
 
-  // Adds an action of a unit or building to the log of the running battle, and sends it to the server. Returns false if
-  // no battle is being fought, if this is a replay, or if the action is a respawn that is not allowed or that the
-  // player cannot pay for. In towers, returns true for most actions without logging them.
+  // Adds an action of a unit or building to the log of the running battle, and sends it to the server. `inst_id` is the
+  // ID of the record of the unit or building that acts, and `gamebeh_id` the ID of its figure on the field. If the
+  // action is a skill, `target_id` is the ID of the figure at which it is aimed. The meaning of `obj_id` depends on the
+  // type of the action (see ActionInst::TargetObjcetID).
+  //
+  // Returns false if no battle is being fought, if this is a replay, or if the action is a respawn that is not allowed
+  // or that the player cannot pay for. In levels of the type Tower, only the creation, death and respawn of heroes are
+  // logged. For all other actions there, the function does nothing and returns true.
   bool AddPlayerAction(ActionType act_type, int team, int inst_id, int gamebeh_id, int obj_id, int target_id, Vec3 pos);
   // Pays for the return of the player's last hero. Returns false if that is impossible.
   bool PayForRespawn(const AvatarInst& hero);
@@ -60,29 +65,35 @@ class BattleInfo : public SceneChange, public Listener {
   bool IsDefence() const;  // whether this is the replay of an attack on the player's tribe
   // Whether this is a fight in the arena or for training. In these, the buildings of both tribes are on the field.
   bool IsDuel() const { return CurCombatType == CombatType::PK || CurCombatType == CombatType::Train; }
-  // Whether the player steers his hero on the field (scene "battle_hero"). In all other battles (scene "battle") the
-  // hero casts skills from behind the lines, and the attackers have to defend their camp, or in a duel their home.
+  // Whether the player's hero fights on the field, where the player steers him (scene "battle_hero"). Despite the name
+  // of this function, the hero need not be the tribe's chief. In all other battles (scene "battle"), the hero stands
+  // outside the screen and only casts skills, and the attackers have to defend their camp, or in a duel their home.
   bool IsForTheChief() const;
 
-  int TribeInstID = 0;        // ID of the attacking tribe; 0 if IsReplay
-  int TargetTribeInstID = 0;  // ID of the defending tribe; if IsReplay, only set for pirates
-  int FinishStars = 0;        // stars of the attackers; 0 is a defeat (see BattleManager::NoStars)
+  // IDs of the attacking and the defending tribe. In a replay, BattleManager finds the tribes through CurCombatInst,
+  // and both IDs are 0. Only if the defenders are pirates, TargetTribeInstID is set in a replay, too.
+  int TribeInstID = 0;
+  int TargetTribeInstID = 0;
+  int FinishStars =
+      0;  // the stars with which the battle has ended (BattleManager::NoStars); 0 if the attackers have lost
   RecordPtr<CombatInst> CurCombatInst;
   CombatType CurCombatType;
   // Table row of the level, or ID of the box, island, call for help (ShareInst) or activity that the battle is about.
   int TargetID = 0;
   bool IsReplay = false;
   std::vector<RecordPtr<ActionInst>> ReplayLog;
-  int WaitDataTribeInstID = 0;  // ID of the attacking tribe while a request for a battle is pending; else 0
+  int WaitDataTribeInstID = 0;  // while a request for a battle is pending: ID of the attacking tribe; otherwise 0
   RecordPtr<PlayerInst> CurPlayerInst;
   RecordPtr<IslandInst> MyIslandInst;
   int BindTaskInstID = 0;       // if TargetID is a box or a call for help: ID of its TaskInst
-  int ExplorerHostProtoID = 0;  // row ID of the level's parent task; 0 if the player has no record of the level
+  int ExplorerHostProtoID = 0;  // unused: ID of the table row of the level's parent task
   int SceneID = 0;              // ID of the table of units that the level places on the field; 0 if there is none
   int NextPlaceID = 0;  // level or island that the player has chosen during the battle; the sea map shows it afterwards
   // If the player fights several battles without returning home, these two describe the first one.
-  bool IsFromMap = false;      // the battle was started from the sea map
-  bool IsOnNewGround = false;  // the player had a record of this level, but had not won it yet
+  bool IsFromMap = false;  // the battle was started from the sea map
+  // When the battle began, the player had no stars in this level yet. Always false if he had no record (TaskInst) of
+  // it.
+  bool IsOnNewGround = false;
   // If the player fights to win goods that a warrior's upgrade needs: the warrior, the slot and the missing product.
   // The upgrade panel opens again when the player closes the panel with the levels.
   int FromAvatarInstID = 0, FromItemSlot = 0, FromProductID = 0;
@@ -94,6 +105,7 @@ class BattleInfo : public SceneChange, public Listener {
   bool BeginAgainst(CombatType type, int tribe_inst_id);
   void FetchOpponent(int tribe_inst_id);
   bool BeginAgainstGenerated(CombatType type, int tribe_proto_id, int grade, int target_id);
+  // Asks the server to create a battle. Returns false if the request cannot be sent.
   bool StartCombatLog(CombatType type, int target_tribe_inst_id, int target_id = 0, bool use_diamond = false);
   void StartTimeout();
   // Whether a battle was requested that has not begun yet.

@@ -20,14 +20,15 @@
 
 COMPONENT(BattleManager)
 
-// Subscribes to events that can change a battle. The battle itself is set up later (InitialBattle), while the curtain
-// still covers the screen.
+// Prepares the scene: covers the screen with the curtain, subscribes to the events that can change a battle, and hides
+// the controls. The battle itself is set up later (InitialBattle), while the curtain still covers the screen.
 void BattleManager::Created() {
   Instance = this;
   SceneController::Created();
   Engine::HasFixedSteps = true;  // so that a fight takes the same course on every machine and at every speed
   UIFogBoard* curtain = Common::Instance->ShowFogBoard(FogRoot.Get(), Curtain::Closed);
   if (curtain) curtain->ShowTips(true);
+  // Some battles have a time limit of their own, which replaces SuperTime. The next battle restores the scene's limit.
   m_default_super_time = SuperTime;
 
   Listen(WorldManager::OnCameraStopBind, &BattleManager::OnCameraStopBind);
@@ -100,8 +101,8 @@ void BattleManager::RevertBattleStatus() {
   ApplyStageSpeed();
 }
 
-// Units stand still in a pause. Between the decision and the end of the fight, their animations play in slow motion. In
-// both cases neither the player nor the AI controls them.
+// Units stand still in a pause. Once it is decided which team wins, the animations of the units play in slow motion
+// until the fight ends. In both cases neither the player nor the AI controls the units.
 void BattleManager::ApplyStageSpeed() {
   constexpr float SlowMotion = 0.25f;
   const bool is_paused = m_stage == BattleStage::Pause;
@@ -190,12 +191,15 @@ void BattleManager::Step(float seconds) {
   m_cur_battle_time += seconds;
   if (IsReplay()) m_replay.PlayUntil(m_cur_battle_time);
 
+  // Calls TickSecond once a second, and TickField about ten times a second. Reach and Pass add up the time of the
+  // frames. They return 0 until the interval is over, and then the seconds since the last call of the Tick function.
   const bool is_next_second = m_second_tick.Reach(1, seconds) > 0;
   if (is_next_second) TickSecond();
-  const float since_last_tick = m_field_tick.Pass(0.1f, seconds);  // 0 in most frames
+  const float since_last_tick = m_field_tick.Pass(0.1f, seconds);
   const bool is_field_due = since_last_tick > 0;
   if (is_field_due && IsFighting()) TickField(since_last_tick);  // TickSecond may have ended the fight
 
+  // In some levels, the attackers win when they have survived for a number of seconds.
   if (IsNormalPlay() && HasSurvived()) WaitToGameOver(EndingSeconds, StarsEarned);
 }
 
@@ -215,17 +219,19 @@ void BattleManager::ShowFrameRate() {
   UILabelFPS->SetColor(fps >= LowestSmoothRate ? Green : Red);
 }
 
-// Called once a second: shows the time that is left. In the last part of a battle, food grows twice as fast (super
-// food). When the time is up, the attackers have lost, except in a replay and against the world boss.
+// Called once a second. Plays the next card if the player has switched on automatic play, and shows the time that is
+// left. When the time is up, the battle ends. In the last part of a battle, food grows twice as fast (super food).
 void BattleManager::TickSecond() {
   ShowFrameRate();
   PlayNextCard();
 
-  SetClockRight();
+  SetClockRight();  // corrects the countdown if the server has set the end of the battle
   const int remaining = std::max(CeilToInt(TimeLeft()), 0);
   ShowTime(UILabelCountDown, remaining);
   if (remaining == 0) {
-    if (!IsWorldBoss() && !IsDecided()) GameOver();  // the server ends the fight against the world boss
+    // The attackers have lost, unless this is a replay: GameOver then takes over the result of the original battle. The
+    // fight against the world boss is not ended here, but by the server.
+    if (!IsWorldBoss() && !IsDecided()) GameOver();
     return;
   }
   const bool is_super_food_due = static_cast<float>(remaining) <= m_super_food_seconds;

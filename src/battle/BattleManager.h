@@ -52,17 +52,18 @@ class BattleManager : public SceneController, public TargetQueries {
   using ByTeam = std::array<Value, 2>;  // the index is AttackingTeam or DefendingTeam
 
   // The stars with which a battle ends. In a level with objectives, each objective that is met sets one bit. Any other
-  // victory has 1 to 3 stars, depending on the time, or AllStars if the time does not count. NoStars is always a defeat
-  // of the attackers.
+  // victory has 1 to 3 stars, depending on the time, or AllStars if the time does not count. NoStars means that the
+  // attackers have lost.
   static constexpr int NoStars = 0;
   static constexpr int AllStars = 0b111;
   static constexpr std::nullopt_t StarsEarned = std::nullopt;  // tells WaitToGameOver to compute the stars at the end
   static constexpr float EndingSeconds = 1;                    // seconds of slow motion after the outcome is decided
 
-  // How TryCreateWarriorByResources sends out the units of a warrior.
+  // How TryCreateWarriorByResources sends a warrior of the tribe into the field. One warrior can stand for several
+  // units of the same kind, which then come one after the other.
   struct WarriorOrder {
     int Team = AttackingTeam;
-    bool CostsFood = false;  // the team's hero pays with his food
+    bool CostsFood = false;  // the warrior has a price, which is taken from the food of the team's hero
     int BindBuildingID = 0;  // GameBehaviorID of the building that sends the units; 0 if there is none
     bool IsBoss = false;
   };
@@ -89,9 +90,11 @@ class BattleManager : public SceneController, public TargetQueries {
   static inline Event<Avatar&, int /*bind_building_id*/> OnCreateWarrior;
 
   // Settings and objects of the battle scene, which its template can set.
-  bool ShowHero = false;         // whether heroes walk on the field
-  float SuperTime = 275;         // the time limit, in seconds
-  float DoubleTime = 155;        // when only this many seconds are left, food usually grows twice as fast
+  bool ShowHero = false;  // whether heroes walk on the field
+  float SuperTime = 275;  // the time limit, in seconds
+  // When only this many seconds are left, food grows twice as fast. Activities have a value of their own, and in
+  // replays the food never grows faster.
+  float DoubleTime = 155;
   float MyHeroMarginLeft = 100;  // space between the left edge of the screen and an attacker that the camera follows
   Ref<SceneObject> DynamicRoot;  // parent of souls and goods that fly over the screen
   Ref<Label> UILabelFPS;
@@ -135,8 +138,9 @@ class BattleManager : public SceneController, public TargetQueries {
   // Sets the speed of the animations of all units, except petrified ones. With out_of_control, the units also stop
   // walking and fighting.
   void ChangeAllAnimationSpeed(bool out_of_control, float speed);
-  // Adds to the counts of a warrior. Ignores deaths and kills until a unit of this warrior has been sent into the
-  // field.
+  // Adds to the statistics of a warrior (AvatarResultDB). They begin when CreateWarrior sends the warrior's first unit
+  // into the field. Earlier deaths and kills are not counted, for example those of units that the level has placed on
+  // the field.
   void AddAvatarResultValue(int avatar_inst_id, const AvatarResult& counts);
   void AddVictim(int avatar_inst_id, int victim_proto_id);
 
@@ -154,9 +158,12 @@ class BattleManager : public SceneController, public TargetQueries {
   int TryCreateWarriorByResources(AvatarInst* inst, const WarriorOrder& order);
   // Creates one unit of a warrior at once. This costs no food.
   Avatar* CreateWarrior(int inst_id, const UnitPlacement& placement);
-  // Lets the camera glide to the unit and follow it. If heroes walk on the field, ignores all other units. If they do
-  // not, ignores heroes. With null, the camera stays with its present unit while that lives. Otherwise it follows the
-  // unit that UnitToFollow chooses.
+  // Lets the camera glide to the given unit and follow it. In battles in which heroes fight on the field, the unit must
+  // be a hero. In all other battles heroes stand outside the screen, so the unit must not be a hero. A call with a
+  // wrong unit does nothing.
+  //
+  // If `avatar` is null, the camera keeps following its present unit. If that unit is dead, or if the camera follows
+  // none, it follows the unit that UnitToFollow chooses.
   void TryUpdateBindingCamera(Avatar* avatar, float seconds);
   const std::vector<PooledRef<Avatar>>& EnermyBossList() const { return m_enemy_bosses; }
   float HeroDeltaCam() const { return m_hero_delta_cam; }
@@ -167,7 +174,7 @@ class BattleManager : public SceneController, public TargetQueries {
   void UpdateFoodBar(int team);
   void AddCollect(int product_id, int count);
   const std::map<int, int>& CurCollections() const { return m_cur_collections; }
-  bool UseSoul(int team, int food);
+  bool UseSoul(int team, int food);  // spends `food` collected souls; returns false if the player has too few
   void AddRewardWoods(int count);
   void ShowBufferShengShuiAddOne(int team);  // shows that a buff has given the team food
   int CurSelectSkillID() const { return m_selected_skill_id; }
@@ -186,11 +193,13 @@ class BattleManager : public SceneController, public TargetQueries {
 
   // The end of the battle, step by step (BattleOutcome.cpp)
   int FinishStars() const { return m_outcome.Stars.value_or(NoStars); }
-  void SetFinishStars(int stars);  // does nothing if the outcome is decided; call GameOver afterwards
-  void WaitToGameOver(float delay, std::optional<int> stars);
+  // Decides with how many stars the battle ends, unless that is decided already. The fight goes on until GameOver is
+  // called.
+  void SetFinishStars(int stars);
+  void WaitToGameOver(float delay, std::optional<int> stars);  // decides the stars, and calls GameOver after the delay
   int CalcStarsByWinner() const;
-  void GameOver();
-  void ReallyGameOver(bool att_win);
+  void GameOver();                    // ends the fight and, except in a replay, reports the result to the server
+  void ReallyGameOver(bool att_win);  // only ends the fight
   bool HasPlayerWon() const;
   virtual void DoFinishBattle(const ProductStacks& rewards);
   virtual void DoShowResultUI();
@@ -262,11 +271,12 @@ class BattleManager : public SceneController, public TargetQueries {
  private:
   static constexpr const char* SpeedKey = "timeScale";  // preference for the speed of battles
   using RecordsByRowAndGrade = std::map<std::pair<int, int>, AvatarInst*>;
-  // An entry of the queue: units of one warrior that still have to come into the field.
+  // An entry of m_spawn_queues: a warrior that the team sends into the field. A warrior can stand for several units of
+  // the same kind, which come one after the other.
   struct WaitCreateAvatar {
     float TickTime = 0;  // seconds until the next unit
     int InstID = 0;
-    int Count = 0;
+    int Count = 0;  // units that have not come yet
     int BindBuildingID = 0;
     bool IsBoss = false;
   };
@@ -409,25 +419,32 @@ class BattleManager : public SceneController, public TargetQueries {
   float m_default_super_time = 0;  // time limit of the scene, for battles that have none of their own
 
   float m_cur_battle_time = 0;  // seconds of the fight, without pauses
-  float m_lost_time = 0;        // correction of the countdown, in seconds; computed by SetClockRight
+  // In battles that end at a time set by the server: how many seconds the server's clock is ahead of m_cur_battle_time,
+  // for example after a pause. TimeLeft subtracts them. SetClockRight computes the value.
+  float m_lost_time = 0;
   BattleReplay m_replay;
   Ticker m_second_tick, m_field_tick;
   float m_super_food_seconds = 0;  // food grows twice as fast when only this many seconds are left
   bool m_super_food = false;
 
   std::vector<TemporaryAvatar> m_generated_records;  // owns the avatar records that GenerateRecord has created
-  RecordsByRowAndGrade m_battle_records;             // records that BattleRecord has created, and returns again
-  UnitList m_temporary_units;                        // summoned units that are not in TotalAvatarList
-  std::vector<PooledRef<Avatar>> m_layout_units;     // units that the level has placed on the field before the fight
+  // Created by BattleRecord. If it is called again with the same table row and grade, it returns the same record.
+  RecordsByRowAndGrade m_battle_records;
+  UnitList m_temporary_units;                     // summoned units that are not in TotalAvatarList
+  std::vector<PooledRef<Avatar>> m_layout_units;  // units that the level has placed on the field before the fight
   std::vector<PooledRef<Avatar>> m_enemy_bosses, m_own_bosses;
   ByTeam<std::vector<WaitCreateAvatar>> m_spawn_queues;
   std::vector<RecordPtr<AvatarInst>> m_next_warriors;  // order in which automatic play sends out the warriors
   ByTeam<float> m_next_hero_seconds{};                 // seconds until the next waiting hero comes
-  ByTeam<float> m_inherited_food{};                    // food of a dead hero, for the next one or for his own return
+  // The food that a team's hero had when he died. The team's next hero gets it, or the dead hero himself if he is
+  // revived.
+  ByTeam<float> m_inherited_food{};
 
   PooledRef<Avatar> m_followed_unit;  // the unit that the camera follows
-  float m_free_camera_seconds = 0;    // seconds in which the camera was free (CameraIsFree)
-  float m_hero_delta_cam = 0;         // distance between the followed unit and the middle of the screen
+  // Seconds since the camera last followed a unit, without those in which it glided or was dragged. After one second,
+  // it follows a unit again.
+  float m_free_camera_seconds = 0;
+  float m_hero_delta_cam = 0;  // distance between the followed unit and the middle of the screen
 
   std::map<int, int> m_cur_collections;
   int m_won_wood = 0;

@@ -40,8 +40,9 @@ bool IsAnswerOverdue(double asked_at) { return Clock::SecondsSinceStart() - aske
 
 // --- what ends a battle ---
 
-// Called when a unit leaves the field, usually because it has died. Counts this as a death, which may end the battle.
-// If the camera has followed the unit, it turns to another one.
+// Called when a unit leaves the field, usually because it has died. Removes the unit from the lists of units, and
+// counts its death, which may end the battle. If the camera was following the unit, the camera now follows another
+// unit.
 void BattleManager::OnAvatarDeath(Avatar& avatar) {
   if (avatar.OnlyForDisp) return;  // a figure that a panel shows, not a unit on the field
   for (UnitList* list : {&TotalAvatarList[AttackingTeam], &TotalAvatarList[DefendingTeam], &m_temporary_units}) {
@@ -49,10 +50,10 @@ void BattleManager::OnAvatarDeath(Avatar& avatar) {
   }
   if (!IsRunning()) return;
 
-  if (AvatarInst* record = avatar.MyInst()) ++record->Count;  // units lost
+  if (AvatarInst* record = avatar.MyInst()) ++record->Count;  // despite its name, Count is the number of units lost
   Avatar* enemy_hero = HeroAvatarList[avatar.TargetTeam()].Get();
   if (enemy_hero) {
-    const float rage = avatar.MyData()->Nu;
+    const float rage = avatar.MyData()->Nu;  // each death makes the enemy's hero angrier
     if (rage > 0) enemy_hero->AddNu(rage);
   }
 
@@ -68,7 +69,7 @@ void BattleManager::OnAvatarDeath(Avatar& avatar) {
   const bool was_followed = m_followed_unit.Get() == &avatar;
   if (!was_followed) return;
   WorldManager::Instance->StopBindingCamera();
-  FollowForemostUnit(1);
+  FollowForemostUnit(/*seconds=*/1);
 }
 
 // If the first objective is to kill a number of certain enemies, counts them and ends the battle after the last one.
@@ -79,9 +80,11 @@ void BattleManager::CountKill(const Avatar& enemy) {
   if (m_finish_rule.Count >= m_finish_rule.TargetValue) WaitToGameOver(EndingSeconds, StarsEarned);
 }
 
-// Called when a hero dies or the player gives him up. If heroes walk on the field, the next hero of his team comes
-// after some seconds (StepWaitingHeroes). A player without another hero has lost, unless he pays for a respawn. The
-// fight against the world boss has its own rules (OnWorldBossHeroDeath).
+// Called when a hero dies or the player gives him up. There are two kinds of battle:
+// - Heroes fight on the field (AreHeroesOnField). The next hero of the team comes after some seconds. If the player has
+//   no other hero, he has lost, unless he pays for the return of the dead one. The fight against the world boss has its
+//   own rules (OnWorldBossHeroDeath).
+// - Heroes stand outside the screen and only cast skills. Their death does not decide the battle.
 void BattleManager::OnHeroDeath(Avatar& hero) {
   const int team = hero.Team;
   if (HeroAvatarList[team].Get() != &hero) return;  // the next hero has replaced him already
@@ -92,9 +95,10 @@ void BattleManager::OnHeroDeath(Avatar& hero) {
     HeroAvatarList[team] = nullptr;
   }
   if (team == AttackingTeam && IsWorldBoss()) return OnWorldBossHeroDeath();
-  if (!AreHeroesOnField()) return;  // a hero who only casts skills from outside the screen does not decide the battle
+  if (!AreHeroesOnField()) return;  // the death of a hero outside the screen does not decide the battle
 
   const bool is_next_waiting = !WaitHeroInstList[team].empty();
+  // StepWaitingHeroes brings the next hero in when these seconds are over.
   if (is_next_waiting) m_next_hero_seconds[team] = CommonManager::MyCommonData().HeroSpawnCD;
   if (team == DefendingTeam) return;  // the battle goes on, even if the defenders have no other hero
   if (is_next_waiting) return ShowNextHeroCountdown(m_next_hero_seconds[team]);
@@ -102,22 +106,25 @@ void BattleManager::OnHeroDeath(Avatar& hero) {
   if (!is_respawn_offered) WaitToGameOver(EndingSeconds, NoStars);
 }
 
-// Called when a boss dies. After the death of an enemy boss, the label with the enemy's name shows the next boss, or
-// the tribe if there is none.
+// Called when a boss dies. If it was a boss of the defenders, this changes the name of the enemy on the screen. The
+// death of their last boss may also end the battle.
 void BattleManager::OnBossDeath(Avatar& boss) {
   std::erase(boss.Team == AttackingTeam ? m_own_bosses : m_enemy_bosses, PooledRef<Avatar>(&boss));
   if (boss.Team == AttackingTeam) return;
   const bool was_last = m_enemy_bosses.empty();
+  // In an activity, other players may fight the same boss, so the server counts its hit points. AddDefeat makes sure
+  // that the server's count reaches 0, too.
   if (was_last && m_activity_inst && IsNormalPlay()) BossStrikes::Instance->AddDefeat(*m_activity_inst);
 
-  // In the replay of an attack on the player's tribe, the defending bosses are his own. Then the label always shows the
-  // tribe.
+  // The label shows the name of the next boss or, if there is none, the name of the defending tribe. In the replay of
+  // an attack on the player's tribe, the defending bosses are the player's own. The label then never shows their names,
+  // but always the name of his tribe.
   const bool shows_tribe = was_last || IsPlayersTeam(boss.Team);
   SetText(UILabelTargetName,
           shows_tribe ? EscapeMarkup(TribeInstList[DefendingTeam]->Name) : m_enemy_bosses.front()->MyData()->Name);
 
-  // Some battles are won by destroying the enemy's home. If the enemy has none, the death of its last boss decides
-  // instead. But the victory over the world boss is announced by the server.
+  // Some battles are won by destroying the enemy's home. If the enemy has no home, the attackers win when its last boss
+  // dies. The fight against the world boss does not end here, because the server announces the victory.
   const bool must_destroy_home = m_finish_rule.Rule == StarRule::DestoryHome;
   const bool is_enemy_beaten = was_last && !IsWorldBoss() && must_destroy_home && !HasEnemyHome();
   if (is_enemy_beaten) WaitToGameOver(EndingSeconds, StarsEarned);
@@ -141,7 +148,7 @@ void BattleManager::EndAtDestroyedHome(Building& home) {
   // The enemy's home is at the right end, so the camera has to move farther to the right than during the fight.
   if (has_attacker_won) world.SetRightPointMargin(world.RightPointMargin() + home.BodyRect.x);
   m_followed_unit = nullptr;
-  world.SetBindingCamera(home, 1);
+  world.SetBindingCamera(home, /*move_time=*/1);
   if (has_attacker_won) {
     WaitToGameOver(EndingSeconds, StarsEarned);
   } else {
@@ -171,11 +178,13 @@ void BattleManager::SetFinishStars(int stars) {
   m_outcome.Stars = stars;
 }
 
-// Returns the stars of a victory: a bit for each objective that is met. If the battle has no objectives, returns a
-// number from 1 to 3, which depends on the time that the attackers have needed.
+// Returns the stars of a victory. In a level with objectives, the result is a set of bits, one for each objective that
+// is met. In a battle without objectives, it is a number from 1 to 3, which depends on the time that the attackers have
+// needed. Callers can tell the two apart, because only levels of a chapter have objectives (TaskData::IsChapterChild).
 int BattleManager::CalcStarsByWinner() const {
   if (m_star_rules.empty()) {
     constexpr float LeftForTwoStars = 60;  // seconds
+    // SuperTime is the time limit of the battle.
     const bool is_in_first_half = m_cur_battle_time / SuperTime <= 0.5f;
     if (is_in_first_half) return 3;
     return SuperTime - m_cur_battle_time >= LeftForTwoStars ? 2 : 1;
@@ -200,10 +209,11 @@ void BattleManager::GameOver() {
   const bool has_known_result = IsReplay() && combat;
   m_outcome.Stars = has_known_result ? combat->FinishStars : StarsOfFight();
   BattleInfo::Instance().FinishStars = FinishStars();
+  // Stops all units, and stores which team has won.
   ReallyGameOver(has_known_result ? combat->AttackWin : FinishStars() > 0);
 
   const bool must_be_reported = combat && !IsReplay();
-  if (must_be_reported) return Run(TryFinishCombat());
+  if (must_be_reported) return Run(TryFinishCombat());  // the server's answer then calls DoFinishBattle
   DoFinishBattle(combat ? combat->GetAttackRewards() : ProductStacks());
 }
 
@@ -251,17 +261,19 @@ Routine BattleManager::TryFinishCombat() {
   constexpr int MostReports = 5, MostUnanswered = 2;
   constexpr float BetweenReports = 3;  // seconds
   const int combat_id = BattleInfo::Instance().CurCombatInst->ID;
-  // Waits one frame. Otherwise, if the player has just tapped "quit", the report would count as his own request. If the
-  // server refused it, a warning would ask him to try again.
+  // The player may just have tapped "quit". Requests that are sent in the frame of a tap count as requests of the
+  // player: if the server refuses one, a warning asks him to try again. That makes no sense for this report, so it is
+  // sent one frame later.
   co_await NextFrame();
   ShowThatResultIsReported();
   int unanswered = 0;
   for (int reports = 0; reports < MostReports && unanswered < MostUnanswered; ++reports) {
     while (!Requests::CheckGameServerConnect()) co_await NextFrame();  // until the connection is restored
     const double begin = Clock::SecondsSinceStart();
-    // First reports the damage to the boss, so that the server knows that the boss is dead when it gets the result.
+    // In an activity, first tells the server how many hit points the boss has lost. Otherwise the server would get the
+    // result of the battle before it knows that the boss is dead.
     while (m_activity_inst) {
-      const bool is_confirmed = !BossStrikes::Instance->Report();
+      const bool is_confirmed = !BossStrikes::Instance->Report();  // Report returns true while an answer is pending
       if (is_confirmed || IsAnswerOverdue(begin)) break;
       co_await NextFrame();
     }
@@ -269,7 +281,9 @@ Routine BattleManager::TryFinishCombat() {
       const PendingRequest report = BattleMessages::SubmitCombatInstFin(
           combat_id, m_cur_battle_time, m_outcome.HasAttackerWon, FinishStars(), CurSoulCount);
       const double next_report = Engine::Time() + BetweenReports;
-      while (report) co_await NextFrame();  // until it is answered; a confirmation ends this routine
+      // Waits for the answer. If the server confirms the result, OnFinishCombatData stops this routine. If it refuses
+      // the report or does not answer, the loop goes on and sends another report.
+      while (report) co_await NextFrame();
       while (Engine::Time() < next_report && Requests::GameLink.IsConnected()) co_await NextFrame();
     }
     if (IsAnswerOverdue(begin)) ++unanswered;

@@ -16,8 +16,9 @@ namespace {
 
 Vec3 PlaceOf(const ActionInst& action) { return {action.PosX, action.PosY, 0}; }
 
-// The building that a logged action is about. The attackers' camp and the buildings of pirates get new records in each
-// battle, so the log has an outdated ID for them. If such a building was destroyed, it is found by its position.
+// Returns the building that a logged action is about, or null if it is not found. Most buildings are found by the ID of
+// their record. But the attackers' camp and the buildings of pirates get new records in each battle, so the log has an
+// outdated ID for them. If the action is the destruction of such a building, the building is found by its position.
 Building* BuildingOf(const ActionInst& action) {
   const WorldManager& world = *WorldManager::Instance;
   const bool has_same_record = action.ActionInstID < BuildingInfo::FirstLocalID;
@@ -27,22 +28,24 @@ Building* BuildingOf(const ActionInst& action) {
   return world.FindNearestBuilding(PlaceOf(action), team);
 }
 
-// For each warrior whose record was generated, returns the skill that he has used, by his ID in the log.
-std::map<int, int> SkillsOfGeneratedWarriors(const std::vector<RecordPtr<ActionInst>>& log) {
+// Some warriors in a log, such as those of pirates, had a temporary record that existed only during the logged battle.
+// Returns the skill that each of these warriors has used. The key is the ID of the temporary record.
+std::map<int, int> SkillsOfTemporaryWarriors(const std::vector<RecordPtr<ActionInst>>& log) {
   std::map<int, int> skills;
   for (const ActionInst* action : log) {
-    const bool is_generated = action->ActionInstID >= AvatarInfo::FirstLocalID;
+    const bool is_temporary = action->ActionInstID >= AvatarInfo::FirstLocalID;
     const int skill_id = action->TargetObjcetID;
-    if (is_generated && action->ActionTypeValue == ActionType::UseSkill) skills[action->ActionInstID] = skill_id;
+    if (is_temporary && action->ActionTypeValue == ActionType::UseSkill) skills[action->ActionInstID] = skill_id;
   }
   return skills;
 }
 
-// Prepares the log of a battle against pirates for a replay. The records of the warriors from the pirates' huts are
-// generated, and get new IDs in each battle. So this replaces their old IDs in the log (ActionInstID) by the present
-// ones. A warrior is recognised by the skill that he has used.
-void GiveRecordsToPirates(BattleManager& battle, const std::vector<RecordPtr<ActionInst>>& log) {
-  const std::map<int, int> skills_by_old_id = SkillsOfGeneratedWarriors(log);
+// Prepares the log of a battle against pirates for a replay. The warriors from the pirates' huts have temporary
+// records, which are created again for each battle and then have new IDs. So this function creates the records for the
+// replay (BattleRecord), and replaces the old IDs in the log (ActionInstID) by the new ones. A warrior is recognised by
+// the skill that he has used.
+void ReplaceOldPirateIDs(BattleManager& battle, const std::vector<RecordPtr<ActionInst>>& log) {
+  const std::map<int, int> skills_by_old_id = SkillsOfTemporaryWarriors(log);
   std::map<int, int> new_ids;  // by old ID
   for (const BuildingInst* hut : battle.TribeInstList[DefendingTeam]->BuildingInstList()) {
     const AvatarInst* warrior = hut->WarriorID > 0 ? battle.BattleRecord(hut->WarriorID, hut->Grade) : nullptr;
@@ -59,10 +62,12 @@ void GiveRecordsToPirates(BattleManager& battle, const std::vector<RecordPtr<Act
 
 }  // namespace
 
-// Starts the replay of a log. The log does not contain the creation of units that are on the field from the start.
-// ActorOf identifies such a unit when it acts for the first time.
+// Starts the replay of a log. In the log, each unit has the ID that it had in the recorded battle. In the replay, the
+// units have other IDs, so this class has to find out which unit is meant. For units whose creation is in the log,
+// CreateUnit does that. All others are unidentified at first: those that are on the field from the start, and those
+// that a skill summons later. ActorOf identifies such a unit when the log lets it act for the first time.
 void BattleReplay::Begin(BattleManager& battle, std::vector<RecordPtr<ActionInst>> log) {
-  GiveRecordsToPirates(battle, log);
+  ReplaceOldPirateIDs(battle, log);
   m_battle = &battle;
   m_log = std::move(log);
   std::ranges::stable_sort(m_log, std::ranges::less(), [](const ActionInst* each) { return each->ActionTime; });
@@ -136,17 +141,18 @@ void BattleReplay::CreateUnit(const ActionInst& action) {
                                                           .StartPos = PlaceOf(action),
                                                           .IsBoss = is_boss});
   if (!unit) return;
-  // CreateAvatar has chosen a new lane and listed the unit as unidentified. But the log contains its lane and its old
-  // ID.
+  // CreateAvatar has chosen a new height (DefaultY) for the unit, and the listener from Begin has listed the unit as
+  // unidentified. But the log contains the height and the ID that the unit had in the recorded battle.
   unit->DefaultY = action.PosY;
   unit->SetPosition(PlaceOf(action));
   std::erase(m_unidentified_units, PooledRef<Avatar>(unit));
   m_units_by_old_id[action.ActionGameID] = unit;
 }
 
-// Returns the unit that did a logged action, or null if it is not on the field. A unit whose old ID is still unknown is
-// recognised by its record when it acts for the first time. If that record no longer exists, any such unit with a
-// generated record is taken.
+// Returns the unit that has to repeat a logged action, or null if it is not on the field. The log contains the ID that
+// the unit had in the recorded battle. If this ID appears for the first time, the function chooses one of the units
+// that are not identified yet, and remembers it for the next actions: the unit must have the record that the log names.
+// If that record was temporary and no longer exists, any unidentified unit with a temporary record is chosen.
 Avatar* BattleReplay::ActorOf(const ActionInst& action) {
   const auto known = m_units_by_old_id.find(action.ActionGameID);
   if (known != m_units_by_old_id.end()) return known->second.Get();
@@ -155,8 +161,8 @@ Avatar* BattleReplay::ActorOf(const ActionInst& action) {
   const auto match = std::ranges::find_if(m_unidentified_units, [wanted_record](const PooledRef<Avatar>& unit) {
     const AvatarInst* record = unit ? unit->MyInst() : nullptr;
     if (!record) return false;
-    const bool is_generated = !record->Permanent;
-    return wanted_record ? record == wanted_record : is_generated;
+    const bool is_temporary = !record->Permanent;
+    return wanted_record ? record == wanted_record : is_temporary;
   });
   if (match == m_unidentified_units.end()) return nullptr;
   Avatar* unit = match->Get();
@@ -165,8 +171,8 @@ Avatar* BattleReplay::ActorOf(const ActionInst& action) {
   return unit;
 }
 
-// Returns the target of a logged attack, if it is a unit that the replay has already matched with its logged id. For
-// all other targets, such as buildings, returns an enemy in front of the attacker, or null if none is in range.
+// Returns the unit at which a logged attack was aimed, if the replay already knows which of its units that is. For all
+// other targets, such as buildings, returns an enemy in front of the attacker, or null if none is in range.
 GameBehaviour* BattleReplay::TargetOf(const ActionInst& action, const Avatar& actor) const {
   const auto known = m_units_by_old_id.find(action.TargetGameID);
   if (known != m_units_by_old_id.end() && known->second) return known->second.Get();

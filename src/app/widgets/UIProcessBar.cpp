@@ -13,8 +13,8 @@ void UIProcessBar::Created() {
   if (UISpriteBG) SetWidth(static_cast<float>(UISpriteBG->Width()), false);
 }
 
-// Sets the width of the background and places the other parts on it. With `center`, the middle of the bar is at the
-// origin, otherwise its left end.
+// Sets the width of the background. With `center`, the middle of the background is at x = 0, otherwise its left end.
+// The two bars and the label are children of the background, so their positions are measured from its left end.
 void UIProcessBar::SetWidth(float width, bool center) {
   m_total_width = width;
   if (UISpriteBG) {
