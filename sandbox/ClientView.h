@@ -23,8 +23,8 @@ class ClientView {
   explicit ClientView(TribeInst& tribe);
 
   // Call these if the client already knows the new values, because the reply contains them or the client has made the
-  // same change itself.
-  void AssumeClientKnowsBalance();
+  // same change itself. Changes() then leaves them out.
+  void AssumeClientKnowsBalance();  // diamonds, stars, friendship points, power, chief and name of the tribe
   void AssumeClientKnowsDiamonds();
   // Call this for a record that is being sent to the client. If it is the tribe itself, also marks its buildings,
   // avatars, formations, tasks, orders and missions.
@@ -33,8 +33,8 @@ class ClientView {
   // if it has not changed on the server.
   void AssumeClientMayDiffer(int product_id);
 
-  // Returns messages about these changes, if the client does not know them yet: goods, formations, the grades of
-  // heroes, experience, the balance, and new avatars, tasks, orders and missions.
+  // Returns messages about all changes that the client does not know yet. They cover goods, formations, the grades of
+  // heroes, the tribe's experience, the values of Balance (see below), and new avatars, tasks, orders and missions.
   std::vector<QoNetwork::QoNwkPacket> Changes() const;
 
  private:
@@ -48,7 +48,7 @@ class ClientView {
   void MarkStacksAsSent(const BuildingInst& building);
   void MarkContentOfTribeAsSent();
   template <class Record>
-  std::vector<Record*> UnknownRecords() const;  // those that the client does not have
+  std::vector<Record*> UnknownRecords() const;  // the tribe's records of this kind that the client does not have yet
   std::vector<AvatarInst*> UpgradedHeroes() const;
 
   TribeInst& m_tribe;
@@ -58,5 +58,5 @@ class ClientView {
   std::map<int, int> m_counts;              // number of products, by the id of the stack
   std::map<int, int> m_avatars_in_places;   // id of the avatar in each place of a formation, by the id of the place
   std::map<int, int> m_hero_grades;         // grade of each hero, by the id of its record
-  std::set<std::pair<int, int>> m_records;  // kind and id of the records that were marked as sent
+  std::set<std::pair<int, int>> m_records;  // kind and id of each record that the client has
 };

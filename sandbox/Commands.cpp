@@ -59,15 +59,19 @@ Command ForOneRequest(Node& node, NetProtocol InjectedFaults::*field) {
   };
 }
 
-// Adds the commands for simulated errors, which both servers have. They begin with the name of the server, such as
-// "game silent".
+// Adds the commands for simulated errors, which tests use. Both servers have them. They begin with the name of the
+// server, such as "game silent".
 void AddCommandsFor(Node& node, const std::string& server, Commands::Table& table) {
   using Kind = InjectedFaults::Kind;
+  // These commands apply to all requests. "good": replies normally again. "silent": sends no replies. "refusing":
+  // replies with an error code. "cut-off": sends only half of each reply. "nonsense": replies with random bytes.
   table[server + " good"] = WithoutParameters([&node] { SwitchTo(Kind::None, node); });
   table[server + " silent"] = WithoutParameters([&node] { SwitchTo(Kind::Silent, node); });
   table[server + " refusing"] = WithoutParameters([&node] { SwitchTo(Kind::Refusing, node); });
   table[server + " cut-off"] = WithoutParameters([&node] { SwitchTo(Kind::CutOff, node); });
   table[server + " nonsense"] = WithoutParameters([&node] { SwitchTo(Kind::Nonsense, node); });
+  // "moody": replies to about every eighth request with an error code. The parameter is the seed for choosing these
+  // requests at random.
   table[server + " moody"] = [&node](const std::string& rest) {
     const std::optional<int> seed = ParseInt(rest);
     if (!seed) return false;
@@ -76,11 +80,16 @@ void AddCommandsFor(Node& node, const std::string& server, Commands::Table& tabl
     return true;
   };
 
+  // These commands apply to one kind of request, which is their parameter. "refuse": replies with an error code.
+  // "deny": replies without an error code, but with the content "no". "hang-up": closes the connection. "lose": carries
+  // out the next such request, but sends no reply.
   table[server + " refuse"] = ForOneRequest(node, &InjectedFaults::Refused);
   table[server + " deny"] = ForOneRequest(node, &InjectedFaults::Denied);
   table[server + " hang-up"] = ForOneRequest(node, &InjectedFaults::HungUpOn);
   table[server + " lose"] = ForOneRequest(node, &InjectedFaults::Lost);
 
+  // "delay": waits before each reply. "stall": answers no requests until "go-on". "drop": closes all connections.
+  // "close": closes them, too, and accepts no new ones until "open".
   table[server + " delay"] = WithSeconds([&node](float seconds) { node.Faults.Delay = seconds; });
   table[server + " stall"] = WithoutParameters([&node] { node.Stall(); });
   table[server + " go-on"] = WithoutParameters([&node] { node.GoOn(); });
@@ -91,6 +100,7 @@ void AddCommandsFor(Node& node, const std::string& server, Commands::Table& tabl
   };
 }
 
+// Sends the player of a tribe all changes that his client does not know yet.
 void PushChanges(GameServer& game, const TribeInst& tribe, const ClientView& client) {
   for (QoNwkPacket& change : client.Changes()) game.Push(tribe, std::move(change));
 }
@@ -117,7 +127,8 @@ bool ReportPayment(GameServer& game, const std::string& order) {
   QoNwkPacket delivery;  // makes the client add the goods to its own copy of the tribe
   const bool is_delivered = CompletePurchase(*tribe, *goods, delivery);
   if (!is_delivered) return false;
-  client.AssumeClientKnowsBalance();  // because of the delivery
+  // When the client gets the delivery, it computes the tribe's new diamonds itself. So PushChanges need not send them.
+  client.AssumeClientKnowsBalance();
   game.Push(*tribe, std::move(delivery));
   PushChanges(game, *tribe, client);
   return true;
@@ -168,8 +179,9 @@ bool MailToAll(GameServer& game, const std::string& text) {
   return true;
 }
 
-// Creates a command that sends a message to all players. Its parameter is the text; without a text, the default one is
-// sent. Chat messages come from a neighbour, all others from the server.
+// Creates a command that sends a message to all players. Its parameter is the text. If it is empty, the default text is
+// sent. Chat messages name a neighbour as their sender, which is a tribe that the computer plays. All other messages
+// come from the server.
 Command Announce(GameServer& game, MessageType type, const char* default_text) {
   return [&game, type, default_text](const std::string& text) {
     constexpr int Server = 0, Everybody = 0;
@@ -202,14 +214,16 @@ void WinFans(GameServer& game) {
   }
 }
 
-// Lets the first neighbour hit the world boss. Without a number, the damage is a tenth of the boss's hit points.
-bool LetNeighbourHitBoss(GameServer& game, const std::string& number) {
+// Runs the command "game boss". With it, tests see what happens when another tribe hits the world boss, which all
+// tribes fight together. The attacker is one of the neighbours, the tribes that the computer plays. If `damage_text` is
+// empty, the hit takes a tenth of the boss's full hit points.
+bool LetNeighbourHitBoss(GameServer& game, const std::string& damage_text) {
   ActivityInst* boss = RunningWorldBoss();
   PlayerInst* neighbour = boss ? boss->GetPlayerInstByTribeInstID(Neighbours().front()->ID) : nullptr;
   if (!neighbour || boss->MyState() != ActivityState::Started) return false;
-  const std::optional<int> damage = number.empty() ? boss->TotalScore / 10 : ParseInt(number);
+  const std::optional<int> damage = damage_text.empty() ? boss->TotalScore / 10 : ParseInt(damage_text);
   if (!damage) return false;
-  neighbour->DoPlayerAction(PlayerAction::AttackBoss, *damage);
+  neighbour->DoPlayerAction(PlayerAction::AttackBoss, *damage);  // adds the damage to the neighbour's score
   DamageBossAndPush(game, *boss, *neighbour, *damage);
   return true;
 }

@@ -32,8 +32,8 @@ class LoginServer;
 //
 //   login offline|online            whether the announcements say that the game is closed
 //   login no-servers|servers        whether there is a game server to choose
-//   game terse|talkative            whether players get only the messages of the protocol, or also replies
-//                                   that they have not asked for
+//   game terse|talkative            terse: like a real game server, reports only some kinds of changes by itself.
+//                                   Clients have to request the others. talkative: reports all changes
 //   game refuse-tokens|accept-tokens    whether logins fail
 //   game attack|peace               whether the tribes of all players are under attack
 //   game force-off                  disconnects all players, who then return to the login
@@ -46,7 +46,8 @@ class LoginServer;
 //                                   product, too. Some products can only be given, such as experience and warriors
 //   game mission ID                 begins a mission of LocalMissionData.xml, or begins it again
 //   game mail [TEXT]                sends a mail with gifts
-//   game chat|whisper [TEXT]        a neighbour writes to all players, or privately to each
+//   game chat|whisper [TEXT]        a neighbour (a tribe that the computer plays) writes to all players, or privately
+//                                   to each
 //   game notice|marquee [TEXT]      shows a warning, or a line of text that moves across the screen
 //   game fan                        one more neighbour becomes a fan of each player
 //   game boss [DAMAGE]              a neighbour hits the world boss, if it is there

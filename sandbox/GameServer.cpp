@@ -68,6 +68,8 @@ GameServer::GameServer(Inbox& inbox, FindAccount find_account)
 }
 
 // Handles a request of a player who has a tribe. Then sends the changes of the tribe that the client does not know yet.
+// `answer` contains the function for this kind of request, and says whether the client gets the changes before or after
+// the reply.
 void GameServer::Handle(const Answer& answer, Call& call) {
   TribeInst* tribe = TribeOf(call.Client);
   if (!tribe) return call.Refuse(DBRetType::NotExistsTribe);
@@ -75,7 +77,8 @@ void GameServer::Handle(const Answer& answer, Call& call) {
   const bool was_recovering_power = tribe->CanRefreshPowerByTime();
   answer.Handle(request);
   const bool is_recovering_power = tribe->CanRefreshPowerByTime();
-  // The power was full before this request, so the time for recovering it starts now.
+  // Power recovers with time, but only while it is not full. If it was full until this request, the recovery begins
+  // now.
   if (is_recovering_power && !was_recovering_power) tribe->LastUpdatePowerTimeOA = CommonManager::CurDateTimeOA();
   OpenFollowingMissions(*tribe);  // the request may have fulfilled the condition for a mission
   for (QoNwkPacket& change : request.Changes()) {
@@ -174,6 +177,8 @@ void GameServer::AddLoginHandlers() {
 // The player logs in with the token that he has got from the login server, or connects again. The reply contains his
 // tribe, or only its id if the client does not need more.
 void GameServer::LogIn(Call& call) {
+  // The version of the client and `other_tribe` are ignored. Developers can use the latter to ask a server for the
+  // tribe of another player.
   const auto [token, version, is_reconnect, wants_tribe, other_tribe] =
       call.Request.Read<std::string, int, bool, bool, int>();
   const int account = RefusesTokens ? 0 : m_find_account(token);
@@ -190,9 +195,9 @@ void GameServer::LogIn(Call& call) {
   if (tribe && !is_reconnect) UpdateTribeAtLogin(*tribe);
 
   const bool sends_tribe = wants_tribe && tribe;
-  constexpr std::uint32_t DataVersion = 1;
-  constexpr float SecondsAway = 0;
-  call.Reply.Write(DataVersion, "", CommonManager::CurDateTimeOA(), SecondsAway, sends_tribe);
+  constexpr std::uint32_t DataVersion = 1;  // the client only logs it
+  constexpr float SecondsAway = 0;          // after more than 300 seconds, the client would leave its battle
+  call.Reply.Write(DataVersion, /*data_url=*/"", CommonManager::CurDateTimeOA(), SecondsAway, sends_tribe);
   if (sends_tribe) {
     WriteTribe(call, tribe->ID, /*total_datas=*/true);
   } else {
@@ -200,15 +205,16 @@ void GameServer::LogIn(Call& call) {
   }
 }
 
-// Sends the announcement. Clients request it each time they have entered the village, and when the player wants to read
-// it. After the first request on a connection, also sends a welcome that moves across the screen.
+// Sends the announcement. Clients request it each time the player has entered the village, and when he wants to read it
+// there. So the request shows that he is in the village, and its time is saved for TribesAtHome. After the first
+// request on a connection, also sends a welcome that moves across the screen.
 void GameServer::SendAnnouncement(Call& call) {
   call.Request.ReadInt32();  // type of the announcements
-  constexpr int Count = 1, ID = 2, Normal = 1;
+  constexpr int AnnouncementCount = 1, AnnouncementID = 2, NormalType = 1;
   // "Follow other tribes, then you can give each other power every day."
-  call.Reply.Write(Count, ID, Normal, "海上消息", "关注别的部落，每天都能互赠体力。",
+  call.Reply.Write(AnnouncementCount, AnnouncementID, NormalType, "海上消息", "关注别的部落，每天都能互赠体力。",
                    Clock::LocalNow().Format("yyyy-MM-dd"));
-  // m_home_since has no entry for this connection before the first request.
+  // Before the first request, m_home_since has no entry for this connection.
   const bool is_first_time = m_home_since.insert_or_assign(call.Client, CommonManager::CurDateTimeOA()).second;
   if (!is_first_time) return;
   MessageInst* welcome =
@@ -236,7 +242,7 @@ void GameServer::AddTribeHandlers() {
   });
 }
 
-// Creates the tribe of a player who has none. Of the parameters, the sandbox uses only the name.
+// Creates the tribe of a player who has none. The request has several parameters, but this server uses only the name.
 void GameServer::CreateTribe(Call& call) {
   const auto account = m_accounts.find(call.Client);
   if (account == m_accounts.end()) return call.Refuse();  // not logged in

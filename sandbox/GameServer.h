@@ -49,6 +49,8 @@ class GameServer {
   const FindAccount m_find_account;
   std::map<int, int> m_accounts;       // id of the account that has logged in, by the id of the client
   std::map<int, TribeInst*> m_tribes;  // tribe of each player, by the id of the account
-  std::map<int, double> m_home_since;  // when SendAnnouncement was last called, by the id of the client
-  std::optional<double> m_attack_start_oa;
+  // By the id of the client: when the player was last seen in the village. SendAnnouncement sets this time, because
+  // clients request the announcement there.
+  std::map<int, double> m_home_since;
+  std::optional<double> m_attack_start_oa;  // when the simulated attack has begun; empty if there is none
 };

@@ -125,15 +125,16 @@ bool Node::IsRefusedByFault(const QoNwkPacket& request) {
   return Faults.What == Kind::Refusing || IsFor(Faults.Refused, request);
 }
 
-// Calls the handler of a request, which writes the reply. Refuses requests that have no handler. Tests can make it
-// refuse or deny other requests, too.
+// Calls the handler of a request, which writes the reply. A request without a handler is refused: it gets an error
+// code. Tests can have other requests refused, too. They can also have requests denied: the reply then has no error
+// code, but its content means "no".
 void Node::HandleOrRefuse(Call& call) {
   QoNwkPacket& request = call.Request;
   const auto handler = m_handlers.find(request.GetPacketID());
   const bool is_refused = IsRefusedByFault(request);
   if (handler == m_handlers.end() || is_refused) return call.Refuse();
   if (IsFor(Faults.Denied, request)) {
-    call.Reply.Write(0, 0, 0, 0);  // means no, whether the client reads a flag, a count or a list
+    call.Reply.Write(0, 0, 0, 0);  // the client reads the zeros as "false", the number 0 or an empty list
     return;
   }
   handler->second(call);
@@ -169,17 +170,18 @@ void Node::Answer(int client, QoNwkPacket& request) {
   for (QoNwkPacket& message : call.MessagesAfterReply) Push(client, std::move(message));
 }
 
-// Sends a packet that is not the reply to a request. Other servers only send those that are listed here, because the
-// protocol defines them as messages. IsTerse imitates these servers: it drops all other packets.
+// Sends a packet that is not the reply to a request. Real game servers send only a few kinds of packets without a
+// request, which are listed here. If IsTerse is set, this server does the same, so that tests can check the client with
+// it.
 void Node::Push(int client, QoNwkPacket message) {
   using Id = NetProtocol;
-  static const std::set<std::uint32_t> messages{
+  static const std::set<std::uint32_t> sent_by_real_servers{
       Id::EVENT_MGS_SEND_CLIENTOFFLINE,  Id::EVENT_MGS_GET_STORAGE_INST,      Id::EVENT_MGS_SEND_ORDERCOMPLETE,
       Id::EVENT_MGS_UPDATE_TRIBE_EXP,    Id::EVENT_MGS_GET_POSITIONINST,      Id::EVENT_MGS_TRIBE_FINISH_PK,
       Id::EVENT_MGS_GET_MISSION_LIST,    Id::EVENT_MGS_GET_THRONE_INST_BY_ID, Id::EVENT_MGS_PUSH_NEW_MAIL_LIST,
       Id::EVENT_MGS_PUSH_MESSAGE,        Id::EVENT_MGS_PUSH_NEW_FANS,         Id::EVENT_MGS_PUSH_ACTIVITY_DATAS,
       Id::EVENT_MGS_PUSH_ACTIVITY_RESULT};
-  if (!IsTerse || messages.contains(message.GetPacketID())) m_network.SendMsg(client, std::move(message));
+  if (!IsTerse || sent_by_real_servers.contains(message.GetPacketID())) m_network.SendMsg(client, std::move(message));
 }
 
 // Damages a reply if a fault is switched on: CutOff removes the second half of its content, Nonsense replaces it by

@@ -81,7 +81,8 @@ class Node {
   void GoOn();
 
   InjectedFaults Faults;
-  // If true, the server sends replies only to requests. Otherwise also without one, to keep clients up to date.
+  // If false, the server informs clients about all changes without being asked. If true, it does so only for the few
+  // kinds of changes that real game servers also report by themselves. Clients have to request the others.
   bool IsTerse = false;
 
  private:

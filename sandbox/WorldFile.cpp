@@ -49,12 +49,13 @@ QoBuffer FileWith(const QoBuffer& world) {
 // that a new one can be written. If another running game uses the file, this one only reads it.
 WorldFile::WorldFile(std::string path) : m_path(std::move(path)) {
   const bool is_free = Lock();
-  m_state = Read();
+  m_state = Read();  // State::Usable if the file is valid, or if there is none yet
   if (!is_free) {
     m_state = State::InUse;
   } else if (m_state != State::Usable) {
     RenameFile(m_state);
   }
+  // Worlds that an older version of the game has put aside because it could not read them. InfoForPlayer names them.
   m_other_files = FindFilesOfNewerVersions();
 }
 
@@ -69,6 +70,7 @@ bool WorldFile::Lock() {
   std::error_code ignored;
   std::filesystem::create_directories(std::filesystem::path(m_path).parent_path(), ignored);
   m_lock = ::open((m_path + ".lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
+  // Tries to take the lock. Returns true if another game has it.
   const auto is_locked_by_other = [this] {
     return m_lock >= 0 && ::flock(m_lock, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK;
   };
@@ -76,12 +78,12 @@ bool WorldFile::Lock() {
   constexpr int MaxPauses = 20;
   int pauses = 0;
   while (is_locked_by_other()) {
-    const bool is_closing = IsLastSave();
-    if (!is_closing) ++pauses;
+    const bool is_other_closing = IsLastSave();  // the other game marks its last save in the lock file
+    if (!is_other_closing) ++pauses;
     if (pauses == MaxPauses) return false;
     std::this_thread::sleep_for(Pause);
   }
-  MarkLastSave(false);
+  MarkLastSave(/*is_last=*/false);  // removes the mark of the other game
   return true;
 }
 
@@ -181,14 +183,16 @@ bool WorldFile::IsSaving() const {
   return m_state != State::NoFile && m_state != State::InUse && m_state != State::Stuck;
 }
 
-// Writes the world on another thread, if it may be saved at all. Does nothing while the last save is still
-// being written, or if it has succeeded and the world has not changed since.
+// Writes the world on another thread. Does nothing while the last save is still being written, or if the world has not
+// changed since a successful save. Also does nothing if the world cannot be saved, for example because another game
+// uses the file.
 void WorldFile::Save() {
   const bool is_still_writing = !m_writer.Finish(/*seconds=*/0);
   if (is_still_writing) return;
-  // Some values of the old file could not be read, so it is kept under another name.
+  // If some values of the old file could not be read, keeps that file under another name.
   if (IsSaving() && PersistentState::HasLostValue()) RenameFile(State::Incomplete);
-  if (!IsSaving()) return;
+  const bool can_be_saved = IsSaving();  // false now if the old file could not be renamed
+  if (!can_be_saved) return;
   QoBuffer world;
   WriteWorld(world);
   // The current time at the beginning is left out, because it always changes.
@@ -204,10 +208,10 @@ void WorldFile::Save() {
 }
 
 void WorldFile::SaveAndWait() {
-  if (IsSaving()) MarkLastSave(true);
+  if (IsSaving()) MarkLastSave(/*is_last=*/true);
   m_writer.Finish();
   Save();
   m_writer.Finish();
-  if (IsSaving()) MarkLastSave(false);
+  if (IsSaving()) MarkLastSave(/*is_last=*/false);
   if (IsFailing()) Log::Write(LogLevel::Error, "The world could not be saved: " + m_path);
 }

@@ -31,8 +31,8 @@ class WorldFile {
 
  private:
   enum class State {
-    NoFile,      // the world is not saved at all
-    Usable,      // the file is valid, or there is none yet
+    NoFile,      // no path was given, so the world is never saved
+    Usable,      // the world is saved; the file at the path is valid, or will be created by the first save
     InUse,       // another program uses the file
     Damaged,     // the file was invalid and has another name now
     Incomplete,  // some values in the file were invalid; the old file has another name now
@@ -40,9 +40,10 @@ class WorldFile {
     Stuck        // the file has to be replaced but could not be renamed, so nothing is saved
   };
 
-  bool IsSaving() const;
+  bool IsSaving() const;  // whether the state allows saving the world
   bool Lock();
-  // A program that saves the world before it ends marks the lock. The next program then waits until the lock is free.
+  // Before a program ends, it saves the world for the last time. Meanwhile it marks the lock, so that a program that
+  // has just been started waits for the end of the save.
   bool IsLastSave() const;
   void MarkLastSave(bool is_last);
   State Read();
@@ -50,9 +51,9 @@ class WorldFile {
   std::string FindFilesOfNewerVersions() const;
 
   std::string m_path;
-  std::string m_new_name;  // the new name of the old file, if it was renamed
-  // The paths of saved worlds that an older version of the game has renamed, and that this version can read. One line
-  // for each.
+  std::string m_new_name;  // if the saved world could not be read completely: the name that its file has now
+  // Paths of saved worlds that an older version of the game could not read and has therefore renamed, but that this
+  // version can read. Each path is on a line of its own.
   std::string m_other_files;
   State m_state = State::NoFile;
   int m_lock = -1;  // file descriptor
