@@ -25,7 +25,9 @@ namespace {
 
 // --- activities ---
 
-// The id of the latest boss round that each client knows, by the id of its tribe.
+// All players fight the world boss together, in rounds. A round ends when the boss is defeated or the time is up. This
+// map contains the clients that have asked for the boss: the id of the latest round that each of them knows, by the id
+// of its tribe.
 Persistent<std::map<int, int>> known_boss_rounds("KnownBossRounds");
 
 // Whether a tribe can see an activity: public ones, its own, those of its friends, and those in which it takes part.
@@ -35,16 +37,16 @@ bool CanSeeActivity(const TribeInst& tribe, const ActivityInst& activity) {
 }
 
 // Sends the unfinished activities of one type that the player can see. If the client asks for finished ones instead,
-// the only one to show is the last round of the world boss.
+// the only one to show is the previous round of the world boss.
 void ListActivities(TribeRequest& request) {
   const auto [type, wants_finished] = request.Read<int, bool>();
-  ActivityInst* last_round = LastWorldBoss();
-  const bool is_world_boss = type == ActivityType::World && last_round;
-  // From now on, PushNewBossRound sends each new round to this client.
+  ActivityInst* previous_round = LastWorldBoss();  // null if the game's tables have no world boss
+  const bool is_world_boss = type == ActivityType::World && previous_round;
+  // The client has asked for the world boss. So from now on, PushNewBossRound sends each new round to it.
   if (is_world_boss) known_boss_rounds->try_emplace(request.Tribe.ID, RunningWorldBoss()->ID);
   if (type == ActivityType::BossTask) BeginHuntOfFriend(request.Tribe);  // so that there is a hunt to join
   if (wants_finished) {
-    return request.Reply(is_world_boss ? std::vector{last_round} : std::vector<ActivityInst*>());
+    return request.Reply(is_world_boss ? std::vector{previous_round} : std::vector<ActivityInst*>());
   }
   std::vector<ActivityInst*> running = ActivityInfo::GetActivitiesByType(ActivityType(type));
   std::erase_if(running, [&request](const ActivityInst* each) { return !CanSeeActivity(request.Tribe, *each); });
@@ -125,8 +127,9 @@ void ActInActivity(TribeRequest& request) {
 
 // --- eggs ---
 
-// Takes the price for breaking eggs, and returns whether the tribe could pay it. DoBreakEgg does not return that, so
-// the tribe's means of payment are compared before and after the call.
+// Takes the price for breaking eggs, and returns whether the tribe could pay it. Despite its name, DoBreakEgg only
+// takes the price: a bomb, coins, diamonds or one of the free bombs of the day. It does not return whether that was
+// possible. So this function compares what the tribe has before and after the call.
 bool PayForEggs(TribeInst& tribe, int bomb_id, bool use_bomb_from_stock, bool in_groups, int breaks) {
   tribe.GetFreeSmallBombCountToday();  // resets the count on a new day, which must not look like a payment
   const auto means_of_payment = [&] {
@@ -142,7 +145,8 @@ bool PayForEggs(TribeInst& tribe, int bomb_id, bool use_bomb_from_stock, bool in
 Persistent<Random> egg_dice("EggDice", Random(1));
 
 // Chooses the random content of an egg: mostly souls and spirits, sometimes a warrior. Golden eggs contain more than
-// stone eggs.
+// stone eggs. The kind of content is chosen with egg_dice, so that test scripts know which egg contains a warrior. All
+// other random numbers come from Dice.
 ProductStack DrawFromEgg(bool is_golden) {
   const int chance_of_warrior = is_golden ? 20 : 3;  // percent
   const int factor = is_golden ? 7 : 1;
@@ -155,7 +159,8 @@ ProductStack DrawFromEgg(bool is_golden) {
   return {DrawFrom(DataBank().GetProductsByType(ProductType::Spirit))->ID, Dice().Next(1, 4) * factor};
 }
 
-// Breaks `breaks` eggs, or as many groups of ten, with a bomb. Gives the tribe their contents.
+// The player breaks eggs with a bomb, `breaks` times. Each time breaks one egg, or ten eggs if the request has the flag
+// `in_groups`. The tribe gets what the eggs contain.
 void BreakEggs(TribeRequest& request, int breaks) {
   constexpr int EggsPerGroup = 10;
   const auto [bomb_id, use_bomb_from_stock, in_groups] = request.Read<int, bool, bool>();
@@ -163,7 +168,7 @@ void BreakEggs(TribeRequest& request, int breaks) {
   const ProductData* bomb = DataBank().GetProductData(bomb_id);
   const bool is_bomb = bomb && bomb->MyType() == ProductType::Hammer;  // bombs have this type
   if (!is_bomb || !PayForEggs(tribe, bomb_id, use_bomb_from_stock, in_groups, breaks)) return request.ReplyNone();
-  request.AssumeClientKnowsBalance();
+  request.AssumeClientKnowsBalance();  // the client takes the price itself when it gets the reply
 
   const int eggs = in_groups ? breaks * EggsPerGroup : breaks;
   const bool are_golden = bomb_id != CommonManager::SmallBombProtoID;  // the small bomb breaks stone eggs
@@ -202,15 +207,18 @@ std::span<const Answer> ActivityAnswers() {
 // boss is defeated, they also get the result.
 void DamageBossAndPush(GameServer& server, ActivityInst& activity, const PlayerInst& attacker, int damage) {
   DamageBoss(activity, damage);
-  // If the world boss is defeated, FinishDataList begins with the tribe that has made the last hit.
-  if (activity.MyState() == ActivityState::Finished)
-    activity.FinishDataList.push_back({attacker.TribeInstID, attacker.PlayerName()});
+  // The state after a victory over the world boss. A hunt becomes Finished only later, when its players have their
+  // rewards.
+  const bool is_world_boss_defeated = activity.MyState() == ActivityState::Finished;
+  // For the world boss, FinishDataList begins with the tribe that has made the last hit.
+  if (is_world_boss_defeated) activity.FinishDataList.push_back({attacker.TribeInstID, attacker.PlayerName()});
   constexpr int OneAction = 1, Attack = PlayerAction::AttackBoss;  // a message can contain several actions
   for (const PlayerInst* player : activity.PlayerInstList()) {
     const TribeInst& tribe = *player->MyTribeInst();
+    // TargetScore is the number of hit points that the boss has left.
     server.Push(tribe, Message(Id::EVENT_MGS_PUSH_ACTIVITY_DATAS, activity.ID, activity.TargetScore, OneAction,
                                attacker.TribeInstID, attacker.PlayerName(), Attack, damage));
-    const bool is_defeated = activity.PlayerWin;
+    const bool is_defeated = activity.PlayerWin;  // the boss of a hunt, or the world boss
     if (is_defeated) server.Push(tribe, Message(Id::EVENT_MGS_PUSH_ACTIVITY_RESULT, &activity));
   }
 }
@@ -257,8 +265,9 @@ bool IsFoughtByPlayer(const GameServer& server, const ActivityInst& boss) {
 
 }  // namespace
 
-// Sends each new round of the world boss to the clients that have asked for the boss before: when the round is created
-// and, if it starts only after a pause, again when it starts. The players of the last round get their rewards by mail.
+// The fight against the world boss has rounds. Sends each new round to the clients that have asked for the boss before:
+// when the round is created and, if it starts only after a pause, again when it starts. The players of the last round
+// get their rewards by mail.
 void PushNewBossRound(GameServer& server) {
   static bool was_waiting = false;
   ActivityInst* round = RunningWorldBoss();
@@ -271,8 +280,8 @@ void PushNewBossRound(GameServer& server) {
     int& known_id = known_round->second;
     const bool is_new_round = known_id != round->ID;
     if (!is_new_round && !has_started) continue;
-    // The last round that the client knew, if this one is new to it. Otherwise null: the client ignores a message
-    // without a round.
+    // If the current round is new to the client, first sends the result of the last round that the client knows.
+    // Otherwise `last_round` is null, and the client ignores the first of the two messages.
     ActivityInst* last_round = is_new_round ? ActivityInfo::GetInst(known_id) : nullptr;
     server.Push(*tribe, Message(Id::EVENT_MGS_PUSH_ACTIVITY_RESULT, last_round));
     server.Push(*tribe, Message(Id::EVENT_MGS_PUSH_ACTIVITY_RESULT, round));
@@ -290,13 +299,15 @@ void LetNeighboursAttackBoss(GameServer& server) {
   ActivityInst* boss = RunningWorldBoss();
   const bool is_fought = boss && IsFoughtByPlayer(server, *boss);
   const double now = Clock::SecondsSinceStart();
-  // The first attack comes some time after the player has begun.
+  // The neighbours first attack some seconds after a player has begun to fight the boss. While nobody fights, the next
+  // attack is always in the future, so the function returns here. That also happens if there is no boss.
   if (!is_fought) next_attack = now + SecondsBetweenAttacks;
   if (now < next_attack) return;
   next_attack = now + SecondsBetweenAttacks;
   const TribeInst& neighbour = *Neighbours()[turn % Neighbours().size()];
   ++turn;
   PlayerInst* attacker = boss->GetPlayerInstByTribeInstID(neighbour.ID);
+  // TotalScore is the number of hit points with which the boss began.
   const int damage = boss->TotalScore / AttacksToDefeatBoss * neighbour.Grade;
   if (attacker && attacker->DoPlayerAction(PlayerAction::AttackBoss, damage))
     DamageBossAndPush(server, *boss, *attacker, damage);
@@ -311,8 +322,9 @@ void EndFinishedHunts(GameServer& server) {
         PayByMail(server, *tribe, *hunt, player->Rank, player->Score);
     }
     EndActivity(server, *hunt);
-    // A tribe cannot begin a hunt while its last one is open. So if a hunt was still open at midnight, today's hunt can
-    // only begin now.
+    // Once a day, a friend whose tribe the computer plays begins a hunt, which the player can join. This may have
+    // failed today, because the friend's last hunt was still open. So it is tried again now for each player who is
+    // online.
     for (const TribeInst* tribe : server.TribesOnline()) {
       if (ActivityInst* next = BeginHuntOfFriend(*tribe)) PushActivity(server, *next);
     }

@@ -30,28 +30,29 @@ void CreateChief(TribeRequest& request) {
   const AvatarData* row = DataBank().AvatarDB.Find(proto_id);
   const bool may_lead = row && row->CanLord && row->MyType() == AvatarType::Hero && request.Tribe.MasterInstID == 0;
   request.Reply(may_lead ? Enlist(request.Tribe, proto_id, request.Tribe.Grade, name) : nullptr);
-  request.AssumeClientKnowsBalance();  // including the tribe's name, which the client has changed, too
+  request.AssumeClientKnowsBalance();  // the client sets the tribe's new chief and name itself
 }
 
-// The player buys an avatar.
+// The player buys an avatar. Its price is in the table of products, in the row with the avatar's own id.
 void Recruit(TribeRequest& request) {
   const auto [proto_id, pay_with] = request.Read<int, PayWith>();
   const AvatarData* row = DataBank().AvatarDB.Find(proto_id);
   const ProductData* product = DataBank().GetProductData(proto_id);
   const bool has_already = request.Tribe.FindAvatarInstByProtoID(proto_id);
-  const bool is_offered = row && row->CanLord && product && !has_already;
+  const bool is_offered = row && row->CanLord && product && !has_already;  // CanLord: players can have this avatar
   if (!is_offered) return request.ReplyNone();
   const ProductStacks price{{product->ResourceID1, product->ResourceNum1}};
   const bool is_paid = request.Tribe.Pay(price, pay_with, DiamondEventType::BossRecruit);
   if (!is_paid) return request.ReplyNone();
-  request.AssumeClientKnowsBalance();
+  request.AssumeClientKnowsBalance();  // the client takes the price itself when it gets the reply
   AvatarInst* newcomer = EnlistNewcomer(request.Tribe, proto_id);
   request.Reply(newcomer);
 }
 
 void GetAvatar(TribeRequest& request) { request.Reply(AvatarInfo::GetInst(request.Read<int>())); }
 
-// Upgrades of avatars take no time in the sandbox, because the client has no button to end the waiting time.
+// Upgrades of avatars take no time in the sandbox. With a waiting time, they would never end, because the client does
+// not send the request that finishes an upgrade.
 
 // Gives the tribe experience for each grade that one of its avatars has gained.
 void AddTribeExpForGrades(TribeInst& tribe, int from, int to) {
@@ -59,10 +60,12 @@ void AddTribeExpForGrades(TribeInst& tribe, int from, int to) {
     tribe.DoAddExp(TribeInfo::GetTribeExpByEventType(TribeExpEvent::UpgradeWarrior, grade));
 }
 
-// Upgrades an avatar by one grade.
+// Upgrades an avatar by one grade. Upgrades take no time in the sandbox, so this one is finished at once.
 void RaiseGrade(TribeRequest& request) {
   AvatarInst* avatar = ReadOwnAvatar(request);
   const PayWith pay_with = request.Read<PayWith>();
+  // With GoodsAndDiamonds, CanUpgrade only checks the grades of the avatar and the tribe. Whether the tribe can pay is
+  // found out by StartUpgradingByTime.
   const bool can_upgrade = avatar && avatar->CanUpgrade(PayWith::GoodsAndDiamonds);
   const bool is_paid = can_upgrade && avatar->StartUpgradingByTime(pay_with);
   if (!request.ReplySuccess(is_paid)) return;

@@ -23,13 +23,14 @@ namespace {
 
 // --- a battle ---
 
-// Returns the tribe to send when a battle begins: the player's own tribe, so that the client knows what the battle has
-// cost, or the opponent if the command "game terse" was given.
+// Returns the tribe to send when a battle begins. Usually that is the player's own tribe, so that the client knows what
+// the battle has cost. After the command "game terse", it is the opponent, because other servers may send that tribe.
+// Tests check that the client can handle it.
 TribeInst* TribeForReply(TribeRequest& request, const CombatInst& combat) {
-  const bool sends_opponent = request.Server.GetNode().IsTerse;
+  const bool sends_opponent = request.Server.GetNode().IsTerse;  // set by "game terse"
   if (!sends_opponent) {
     request.Tribe.TotalDatas = true;
-    RecoverPowerOfBosses(request.Tribe);
+    RecoverPowerOfBosses(request.Tribe);  // brings the power of the bosses up to date before it is sent
     return &request.Tribe;
   }
   TribeInst* opponent = combat.TargetTribeInst();
@@ -44,21 +45,21 @@ void ReplyDefendersOfIsland(TribeRequest& request, const TribeInst* holder) {
     constexpr int NoHuts = 0, NoAvatars = 0;
     return request.Reply(NoHuts, NoAvatars);
   }
-  // The huts exist only while the reply is written.
+  // BuildIslandHuts adds the huts to the holder's buildings. They are removed as soon as the reply contains them.
   const std::vector<BuildingInst*> huts = BuildIslandHuts(*holder);
   request.Reply(holder->BuildingInstList(), DefendersOf(*holder));
   for (BuildingInst* hut : huts) BuildingInfo::RemoveInst(*hut, /*delete_db=*/false);
 }
 
 // Begins a battle, or replies why it cannot begin. The subject is what the player fights for, such as a level or an
-// island.
+// island. The server ignores attacker_id, time and use_diamond. The attacker is always the player's own tribe.
 void CreateCombat(TribeRequest& request) {
   const auto [attacker_id, target_id, time, type, subject_id, use_diamond] =
       request.Read<int, int, double, int, int, bool>();
   CombatErrorEnum error;
   CombatInst* combat = BeginBattle(CombatType(type), request.Tribe, target_id, subject_id, error);
   if (!combat) {
-    request.ReplyNone();
+    request.ReplyNone();  // instead of the battle's record; the reason follows
     return request.Reply(static_cast<int>(error));
   }
   request.Reply(combat, TribeForReply(request, *combat));
@@ -76,6 +77,7 @@ void LogAction(TribeRequest& request) {
                       action.TargetObjcetID, action.TargetGameID, action.PosX, action.PosY, action.PosZ);
   const bool is_allowed = combat && combat->ApplyAction(action);
   if (!request.ReplySuccess(is_allowed)) return;
+  // Reviving the hero costs something. The client has already taken the price from its own copy of the tribe.
   request.AssumeClientKnowsBalance();
   SaveAction(*combat, action);
 }
@@ -153,12 +155,15 @@ void FinishCombat(TribeRequest& request) {
   if (!combat) return request.ReplyNone();
   const bool is_repeated_request = combat->IsFinished;
   const bool was_left_before_begin = seconds <= 0 && !is_won;
+  // A battle that has never begun has to be finished, too. Otherwise both tribes would stay locked for other battles.
   const ProductStacks rewards = FinishBattle(*combat, seconds, is_won ? stars : 0, souls);
   ActivityInst* activity = combat->MyType() == CombatType::Act ? ActivityInfo::GetInst(combat->BindID) : nullptr;
   request.Reply(id, seconds, is_won, stars, souls, rewards, request.Tribe.TaskInstList(),
                 request.Tribe.IslandInstList(), activity);
   if (was_left_before_begin && !is_repeated_request) CancelBattle(request, *combat);
-  request.AssumeClientKnowsBalance();  // the client fetches it with the tribe when the player returns home
+  // The diamonds and similar values need not be sent now. When the player returns to the village, the client fetches
+  // the whole tribe.
+  request.AssumeClientKnowsBalance();
   PushEffectsOfBattle(request, *combat, is_won);
 }
 
@@ -173,8 +178,9 @@ void ReplyCopyOfTribe(TribeRequest& request, TribeInst& copy) {
   request.Reply(copy.BuildingInstList(), copy.AvatarInstList());
 }
 
-// Sends the data for the replay of a battle: all actions and the tribes, except pirates, who have no tribe here. If the
-// battle has no log, the reply contains no tribes, and the client says that there is no replay.
+// Sends the data for the replay of a battle: all actions, and copies of both tribes. If the opponents were pirates,
+// their tribe is left out, because the server has no record of it. If the battle has no log, the reply contains no
+// tribes, and the client says that there is no replay.
 void GetReplay(TribeRequest& request) {
   CombatInst* combat = CombatInfo::GetInst(request.Read<int>());
   if (!combat) return request.ReplyNone();
@@ -213,7 +219,8 @@ void TakeDefenceReward(TribeRequest& request) {
 // For each tribe, the ids of the opponents in the last two lists that it got from ListOpponents.
 Persistent<std::map<int, std::vector<int>>> last_opponents("LastOpponents");
 
-// Sends opponents for the arena: those with the nearest ranks, but preferably not the same as in the last two lists.
+// Sends opponents for the arena: the tribes whose ranks are nearest to the player's rank, but preferably none that were
+// in the last two lists. The request also has a range of ranks, which this server ignores.
 void ListOpponents(TribeRequest& request) {
   const auto [from_rank, range, wanted] = request.Read<int, int, int>();
   std::vector<int>& recent = (*last_opponents)[request.Tribe.ID];
@@ -230,7 +237,7 @@ void ListOpponents(TribeRequest& request) {
   while (std::ssize(recent) > 2 * count) recent.erase(recent.begin());  // keeps only the last two lists
 
   std::ranges::sort(opponents, {}, &TribeInst::CurRank);
-  for (TribeInst* each : opponents) AsSeenByOthers(each);
+  for (TribeInst* each : opponents) AsSeenByOthers(each);  // leaves out private data, such as missions and orders
   request.Reply(opponents);
 }
 

@@ -22,6 +22,8 @@ BuildingInst* ReadOwnBuilding(TribeRequest& request) { return request.OwnRecord<
 
 void GetBuilding(TribeRequest& request) { request.Reply(BuildingInfo::GetInst(request.Read<int>())); }
 
+// The player buys a new building. It is placed after the last building of the village. Its construction has not begun
+// yet.
 void CreateBuilding(TribeRequest& request) {
   const auto [tribe_id, building_id, pay_with] = request.Read<int, int, PayWith>();
   const BuildingPlan plan(request.Tribe, building_id);
@@ -35,9 +37,9 @@ void CreateBuilding(TribeRequest& request) {
       BuildingInfo::PlaceBuildingInst(request.Tribe.ID, building_id, last_position + 1,
                                       /*grade=*/1, BuildingInstState::PreBuild, /*permanent=*/true);
   constexpr int NoAvatar = 0, Unused = 0;
-  request.Reply(building, NoAvatar);
+  request.Reply(building, NoAvatar);  // clients also accept an avatar that comes with the building
   request.ReplyDiamonds();
-  request.Reply(request.Tribe.ReturnDiamonds, Unused);
+  request.Reply(request.Tribe.ReturnDiamonds, Unused);  // ReturnDiamonds: what the player can claim back later
 }
 
 // Finishes an upgrade, and adds the building and the diamonds to the reply.
@@ -176,9 +178,10 @@ void QueueProduct(TribeRequest& request) {
   const ProductData* product = DataBank().GetProductData(product_id);
   const bool can_make_product =
       factory && product && factory->MyData()->ProductType == product->Type && factory->Grade >= product->BuildingGrade;
+  // Despite its name, InsertProductSlot only takes the price, if the queue has a free place. The place is filled below.
   const bool is_paid = can_make_product && factory->InsertProductSlot(product_id, pay_with);
-  if (!request.ReplySuccess(is_paid)) return;
-  request.AssumeClientKnowsBalance();  // the client has paid in its own model, too
+  if (!request.ReplySuccess(is_paid)) return;  // writes the first value of the reply; the others follow at the end
+  request.AssumeClientKnowsBalance();          // the client has paid in its own model, too
   QueueInst& slot = CreateRecord<QueueInst>(request.Tribe.ID, product_id);
   slot.BuildingInstID = factory->ID;
   slot.Count = 1;
@@ -261,7 +264,8 @@ ProductStack ProceedsOf(const TribeInst& tribe, int product_id, int count) {
   return price_of_warrior.value_or(tribe.GetProductSellPrice(product_id, count));
 }
 
-// Sells or buys a product, depending on the flag in the request. The chief cannot be sold.
+// Sells or buys a product, depending on the flag in the request. Warriors count as products and can be sold, too, but
+// the tribe's chief cannot.
 void SellOrBuy(TribeRequest& request) {
   const auto [product_id, count, is_buy] = request.Read<int, int, bool>();
   const ProductStacks received{is_buy ? ProductStack{product_id, count} : ProceedsOf(request.Tribe, product_id, count)};
@@ -289,15 +293,16 @@ void RenewMarket(TribeRequest& request) {
 
 // --- orders ---
 
-// The player delivers the goods of an order. Then the warriors can place new orders.
+// The player delivers the goods that somebody has ordered, and gets the reward. The filled order is removed. That makes
+// room for a new one, so the tribe's warriors may order something else.
 void FillOrder(TribeRequest& request) {
   OrderInst* order = request.OwnRecord<OrderInst>(request.Read<int>());
-  const auto [pay_with, combat_id] = request.Read<PayWith, int>();
+  const auto [pay_with, combat_id] = request.Read<PayWith, int>();  // combat_id is always 0 and has no effect
   const bool is_open = order && order->MyStatus() == OrderState::None && request.Tribe.GetRemainOrderCount() > 0;
   const bool is_paid = is_open && request.Tribe.Pay(order->Products(), pay_with, DiamondEventType::OrderFinish);
   if (!request.ReplySuccess(is_paid)) return;
   std::optional<ProductStacks> rewards;
-  order->FinishOrder(rewards);
+  order->FinishOrder(rewards);  // gives the tribe its rewards, except for experience and warriors
   order->DeleteOrder(/*use_diamonds=*/false);
   GrantExpAndWarriors(request.Tribe, *rewards);
   PlaceOrdersOfWarriors(request.Tribe);
@@ -335,23 +340,25 @@ std::span<const Answer> BuildingAnswers() {
       {Id::EVENT_MGS_FINISH_BUILDINGUPGRADING2, UpgradeBuilding},
       {Id::EVENT_MGS_DO_BUILDINGINST_UPGRADEBYDIAMOND, UpgradeBuildingByDiamonds},
       {Id::EVENT_MGS_FINISH_BUILDINGIMMEDIATELY, FinishBuildByDiamonds},
-      {Id::EVENT_MGS_FINISH_BUILDINGUPGRADING, ReplyNo},
+      {Id::EVENT_MGS_FINISH_BUILDINGUPGRADING, ReplyNo},  // upgrades take no time here, so none can be finished early
       {Id::EVENT_MGS_CHANGE_BUILDINGINSTSTATE, ChangeState},
       {Id::EVENT_MGS_EXCHANGE_BUILDINGPOSITION, SwapBuildings},
       {Id::EVENT_MGS_CHANGE_BUILDINGMAKEUP, ChangeBuilding<&BuildingInst::ChangeMakeup>},
       {Id::EVENT_MGS_CHANGE_BUILDINGINST_BINDFIGHTERID, ChangeBuilding<&BuildingInst::ChangeBindFighterID>},
       {Id::EVENT_MGS_CHANGE_BUILDINGINST_PRODUCTID, ChangeBuilding<&BuildingInst::ChangeProductID>},
       {Id::EVENT_MGS_MAKE_NEW_ITEM, MakeProduct},
-      {Id::EVENT_MGS_FACKTROR, ProduceAtOnce},
+      {Id::EVENT_MGS_FACKTROR, ProduceAtOnce},  // the name means "factory"
       {Id::EVENT_MGS_ADD_BUILDINGINST_PRODUCTSLOT, QueueProduct},
       {Id::EVENT_MGS_REMOVE_REDUCEITEMPRODUCEQUEUE, UnqueueProduct},
       {Id::EVENT_MGS_FINISH_BUILDINGINST_PRODUCE, FinishProduction},
       {Id::EVENT_MGS_TRY_BUILDINGINST_PRODUCEWITHMINE, AddYieldOfMine},
       {Id::EVENT_MGS_GET_GATHERSTORAGE_TO_TRIBE, GatherGoods},
-      {Id::EVENT_MGS_RECYCLE_STORAGE, ReplyNo},
+      {Id::EVENT_MGS_RECYCLE_STORAGE, ReplyNo},  // the client has no button that sends this request
       {Id::EVENT_MGS_SELL_PRODUCT, SellOrBuy},
       {Id::EVENT_MGS_GATHER_THRONE_REWARDS, GatherThrone},
       {Id::EVENT_MGS_REFRESH_MARKET, RenewMarket},
+      // When the client gets this reply, it adds the rewards itself. The new stocks are sent after that, so that
+      // nothing counts twice.
       {Id::EVENT_MGS_FINISH_ORDERINST_ORDER, FillOrder, Answer::PushChangesAfterReply},
       {Id::EVENT_MGS_CHANGE_ORDERINST_BY_INSTID, RejectOrder},
       {Id::EVENT_MGS_REMOVE_ORDERINST_BY_INSTID, DeleteOrder},

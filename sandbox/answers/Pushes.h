@@ -18,12 +18,14 @@ struct GoodsData;
 // `message` is set to a packet that makes the client do the same. Returns false if the purchase is not possible.
 bool CompletePurchase(TribeInst& tribe, const GoodsData& goods, QoNetwork::QoNwkPacket& message);
 
+// Tells the player of the tribe `liked` that the tribe `fan` follows his tribe now.
 void PushNewFan(GameServer& server, const TribeInst& fan, const TribeInst& liked);
 
 // Reduces the boss's hit points and informs all players of the activity. Before this call, add the damage to the
 // attacker's score.
 void DamageBossAndPush(GameServer& server, ActivityInst& activity, const PlayerInst& attacker, int damage);
-// Sends new rounds of the world boss to the clients that have asked for the boss.
+// All players fight the world boss together. When a new fight begins, sends its record to the clients that have
+// requested the boss before.
 void PushNewBossRound(GameServer& server);
 // While a player fights the world boss, the neighbours attack it, too.
 void LetNeighboursAttackBoss(GameServer& server);

@@ -35,7 +35,8 @@ void ReadMail(TribeRequest& request) {
   request.Reply(gifts);
 }
 
-// Sends a chat message to all other players or to one. The sender's client shows it when it receives the reply.
+// Sends a chat message to all other players or to one. The sender's client shows it when it receives the reply. If the
+// receiver is offline, he does not get the message, and the reply tells the sender that.
 void Chat(TribeRequest& request) {
   const auto [type, to_id, text] = request.Read<int, int, std::string>();
   const bool is_public = type == MessageType::World;
@@ -85,8 +86,9 @@ void PushFans(GameServer& server, const TribeInst& liked) {
   server.Push(liked, Message(Id::EVENT_MGS_GET_FANS_LIST, liked.FansInstList()));
 }
 
-// The dates of today's gifts that a tribe has taken from a player who no longer follows it. They prevent a second gift
-// on the same day if he follows the tribe again.
+// A player can send one gift a day to each tribe that he follows. If he stops following a tribe after it has taken
+// today's gift, the date of the gift is kept here. Otherwise he could follow the tribe again and send a second gift on
+// the same day. The key consists of the ids of his tribe and of the tribe that he has followed.
 Persistent<std::map<std::pair<int, int>, double>> last_gifts("LastGifts");
 
 // The player follows another tribe. That tribe gets a new fan.
@@ -95,24 +97,28 @@ void AddFriend(TribeRequest& request) {
   const bool is_added = liked && Befriend(request.Tribe, *liked);
   if (!is_added) return request.ReplyNone();
   FriendInst* friendship = request.Tribe.GetFriendInst(liked->ID);
-  // If this tribe has already taken a gift from the player today, the saved date prevents a second one.
+  // The player may have followed this tribe earlier today and sent it a gift. Then RemoveFriend has saved the date of
+  // the gift. The new record gets this date, so that he cannot send a second gift today.
   if (const auto last_gift = last_gifts->find({request.Tribe.ID, liked->ID}); last_gift != last_gifts->end()) {
     friendship->LastSendGiftTimeOA = last_gift->second;
     last_gifts->erase(last_gift);
   }
   request.Reply(friendship);
   PushNewFan(request.Server, request.Tribe, *liked);
-  // A computer tribe becomes a fan in return if it can, so that a single player also gets new fans.
+  // A tribe that the computer plays follows the player in return. So somebody who plays alone on his server gets fans,
+  // too.
   const bool is_liked_back = IsComputerTribe(*liked) && Befriend(*liked, request.Tribe);
   if (is_liked_back) PushNewFan(request.Server, *liked, request.Tribe);
 }
 
-// The player stops following another tribe. If that tribe has taken a gift from him today, the date of the gift goes
-// into last_gifts, so that he cannot send a second one after following the tribe again.
+// The player stops following another tribe. If that tribe has taken a gift from him today, saves the date of the gift
+// in last_gifts. Otherwise he could follow the tribe again and send a second gift today. A gift that was not taken is
+// lost, so he may send it again.
 void RemoveFriend(TribeRequest& request) {
   const int friend_id = request.Read<int>();
   const TribeInst* liked = TribeInfo::GetInst(friend_id);
-  // Read now, because RemoveFriend also removes this record.
+  // The tribe `liked` has a record of the player as its fan. TribeInst::RemoveFriend, which is called below, deletes
+  // this record. So the date of his last gift is read before. It is 0 if he has never sent one.
   const FansInst* fan = liked ? liked->GetFansInst(request.Tribe.ID) : nullptr;
   const bool has_taken_gift = fan && !fan->CanGetGift();
   const double date_of_gift = has_taken_gift ? fan->LastSendGiftTimeOA : 0;
@@ -122,17 +128,18 @@ void RemoveFriend(TribeRequest& request) {
   request.Reply(is_removed, result_code, friend_id);
   if (!is_removed || !liked) return;
   (*last_gifts)[{request.Tribe.ID, friend_id}] = date_of_gift;
+  // Keeps only dates of today. If the date that was just added is 0 or older, it is removed again.
   std::erase_if(*last_gifts, [](const auto& each) { return !CommonManager::IsToday(ToDate(each.second)); });
   PushFans(request.Server, *liked);
 }
 
 // Sends a gift to one friend or, if the id is 0, to as many friends as the daily limit allows.
 void SendGift(TribeRequest& request) {
-  // SendGiftToFriends raises this event for each gift. The listener then adds the gift to the fan record of the tribe
-  // that receives it.
+  // SendGiftToFriends raises this event for each gift. The tribe that gets the gift has a record of the sender as its
+  // fan. The listener notes the gift in this record, where the receiver can take it.
   Listener listener;
   listener.Listen(TribeInst::OnTribeInstSendGiftToFriends, [&request](TribeInst*, bool is_sent, int friend_id) {
-    const TribeInst& liked = *TribeInfo::GetInst(friend_id);
+    const TribeInst& liked = *TribeInfo::GetInst(friend_id);  // the tribe that gets the gift
     if (is_sent && liked.GetFansInst(request.Tribe.ID)->SendGift()) PushFans(request.Server, liked);
   });
   request.ConfirmLocalChange(request.Tribe.SendGiftToFriends(request.Read<int>()));
@@ -174,11 +181,11 @@ void HelpWithGoods(TribeRequest& request) {
   const bool may_use_diamonds = request.Read<bool>();
   const PayWith pay_with = may_use_diamonds ? PayWith::GoodsAndDiamonds : PayWith::Goods;
   const bool can_help = CanHelp(request.Tribe, call) && call->MyType() == ShareType::PortCarrier;
-  const bool has_box = can_help && BoxInfo::GetInst(call->ProtoID);
+  const bool has_box = can_help && BoxInfo::GetInst(call->ProtoID);  // ProtoID is the id of the merchant's box here
   const bool is_paid =
       has_box && request.Tribe.Pay(call->Products(), pay_with, DiamondEventType::PortCarriorFinishShare);
   if (!request.ReplySuccess(is_paid)) return;
-  request.AssumeClientKnowsBalance();
+  request.AssumeClientKnowsBalance();  // the client takes the price itself when it gets the reply
   const ProductStacks rewards = RewardsForHelping(*call);
   AnswerCall(request.Tribe, *call);
   Grant(request.Tribe, rewards);
@@ -209,9 +216,12 @@ std::span<const Answer> SocialAnswers() {
   return answers;
 }
 
-// Tells a player about a new fan. The list of all fans is sent first, because the client creates its own record for a
-// fan who is not in its list.
+// Tells the player of the tribe `liked` that the tribe `fan` follows his tribe now. First sends the list of all fans.
+// Without this list, the client would not know the new fan yet. It would create a record of its own for him, with
+// another id than the server's.
 void PushNewFan(GameServer& server, const TribeInst& fan, const TribeInst& liked) {
+  // The message contains a copy of the friendship record that belongs to the fan. The original has the name and the
+  // grade of the tribe that is followed, but the copy needs those of the fan.
   FriendInst& record = *Create<FriendInst>();
   record.ID = fan.GetFriendInst(liked.ID)->ID;
   record.TribeInstID = fan.ID;
@@ -248,7 +258,7 @@ void PushHelp(GameServer& server, ShareInst& call) {
   for (TaskInst* level : island->GetChilds(island->ProtoID, TaskEventType::Explorer))
     server.Push(asker, Message(Id::EVENT_MGS_GET_TASKINST, level));
   server.Push(asker, Message(Id::EVENT_MGS_GET_TASKINST, island));
-  PushThrone(server, *won_level);
+  PushThrone(server, *won_level);  // does nothing if other levels of the island are still to be won
 }
 
 namespace {
@@ -265,16 +275,18 @@ std::vector<MailInst*> MailsAboutThrone(const TribeInst& tribe, const TaskInst& 
 
 }  // namespace
 
-// If all levels of an explorers' island are won now, tells the other tribes who has its throne. Each tribe has its own
-// record of the island, which contains the throne.
+// If all levels of an explorers' island are won now, tells the other tribes who has its throne. Each tribe has a record
+// of its own for this island, which contains the throne. `battle` is one of the island's levels, in the records of the
+// winner.
 void PushThrone(GameServer& server, const TaskInst& battle) {
   const TaskInst* island = battle.FindParentInst(TaskType::Island);
   const bool is_won = island && island->MyState() == TaskState::Achieved;
   if (!is_won) return;
+  // Despite its name, GetThroneListByGrade finds the thrones of an island. In the sandbox, each island has only one.
   const ThroneInst& throne = *ThroneInfo::GetThroneListByGrade(island->ProtoID).front();
   for (const TribeInst* tribe : server.TribesOnline()) {
     TaskInst* own_record = tribe->FindTaskInstByProtoID(island->ProtoID);
-    const bool is_winner = own_record == island;
+    const bool is_winner = own_record == island;  // `island` is the winner's record
     if (!own_record || is_winner) continue;
     server.Push(*tribe, Message(Id::EVENT_MGS_GET_TASKINST, own_record));
     // If this tribe had the throne before, it has got a mail about the loss.
@@ -320,6 +332,7 @@ void BeginNewDay(GameServer& server) {
     const bool is_new_day = BeginDay(*tribe);
     if (!is_new_day) continue;
     PushFans(server, *tribe);  // because computer tribes among the fans have sent gifts
+    // Neighbours place orders only with players who have finished the tutorial and whose first day is over.
     if (IsSettled(*tribe)) {
       for (OrderInst* order : PlaceOrdersOfNeighbours(*tribe))
         server.Push(*tribe, Message(Id::EVENT_MGS_GET_ORDERINST_BY_INSTID, order));
