@@ -10,14 +10,17 @@ using QoNetwork::QoBuffer;
 
 namespace {
 
-// The structs of old files, each with its fields in their order. The kinds of records come first. A field without a
-// type is a number of four bytes. The types are:
+// The structs in saved worlds of the versions 1 and 2. Version 1 wrote only the values of the fields, in this order.
+// The first KindCount structs are the kinds of records, in the order in which both versions wrote them. The other
+// structs are used within records or by Persistent variables.
 //
-//   1 4 8 a number of that many bytes. 444 are three numbers of four bytes each
+// Some fields have a type after a colon. Fields without a type are numbers of four bytes. A type consists of:
+//
+//   1 4 8 a number of that many bytes. "444" means three numbers of four bytes each
 //   t     a text
-//   Name  a struct from this list
-//   [     a list of what follows
-//   ?     one of what follows, or nothing
+//   Name  a struct with this name
+//   [     a list. The characters after "[" describe one item: "[4" is a list of numbers
+//   ?     a value that may be missing. The characters after "?" describe the value
 constexpr int KindCount = 21;
 constexpr struct {
   std::string_view Name, Fields;
@@ -96,8 +99,8 @@ constexpr struct {
     {"BossRounds", "Running Last"},
 };
 
-// The Copy functions copy data from an old file, and convert it if its format has changed. They return false if the
-// data is invalid.
+// The functions whose names begin with "Copy" copy data from an old world to a new one. If the format of the data has
+// changed, they convert it. They return false if the data is invalid.
 
 bool CopyBytes(QoBuffer& from, QoBuffer& to, std::int64_t size) {
   if (size < 0 || size > from.GetUnreadSize()) return false;
@@ -108,6 +111,7 @@ bool CopyBytes(QoBuffer& from, QoBuffer& to, std::int64_t size) {
 bool Copy(QoBuffer& from, QoBuffer& to, std::string_view type);
 bool CopyRows(QoBuffer& from, QoBuffer& to, std::string_view fields, int count);
 
+// Copies several values of the same type.
 bool CopyItems(QoBuffer& from, QoBuffer& to, std::string_view type, int count) {
   if (count > from.GetUnreadSize()) return false;  // each item has at least one byte
   for (int i = 0; i < count; ++i) {
@@ -116,14 +120,13 @@ bool CopyItems(QoBuffer& from, QoBuffer& to, std::string_view type, int count) {
   return true;
 }
 
-// Copies a value from the old format to the new one. Its type is the name of a struct, or consists of these characters:
-// a digit for a number of that many bytes, "t" for a text, "[" for a list of what follows, and "?" for something that
-// may be missing. So "[4" is a list of numbers.
+// Copies the values that `type` describes, one after the other. The characters of a type are explained above `Structs`.
+// For example, "44" copies two numbers of four bytes each, and "[4" copies a list of such numbers.
 bool Copy(QoBuffer& from, QoBuffer& to, std::string_view type) {
   while (!type.empty()) {
     const auto* found = std::ranges::find(Structs, type, [](const auto& each) { return each.Name; });
     if (found != std::end(Structs)) return CopyRows(from, to, found->Fields, 1);
-    const char first = type.front();
+    const char first = type.front();  // describes the next value
     type.remove_prefix(1);
     if (first == '[') {
       const int count = from.ReadInt32();
@@ -131,21 +134,25 @@ bool Copy(QoBuffer& from, QoBuffer& to, std::string_view type) {
       return CopyItems(from, to, type, count);
     }
     if (first == '?') {
-      const int count = from.ReadInt8();  // 0 or 1
+      const int count = from.ReadInt8();  // 1 if there is a value, otherwise 0
       const bool has_value = count > 0;
       to.Write(has_value);
       return CopyItems(from, to, type, count);
     }
-    const std::int64_t letters = from.ReadUInt32ByPos(from.GetReadOffset());  // the length, if it is a text
-    const std::int64_t size = first == 't' ? 4 + 2 * letters : first - '0';
+    // The next value is a text or a number. A text begins with its length, and each letter has two bytes. The size of a
+    // number is the digit in `type`; `text_length` is not used then.
+    const bool is_text = first == 't';
+    const std::int64_t text_length = from.ReadUInt32ByPos(from.GetReadOffset());
+    const std::int64_t size = is_text ? 4 + 2 * text_length : first - '0';
     if (!CopyBytes(from, to, size)) return false;
   }
   return true;
 }
 
+// One field of a list of structs.
 struct Column {
   std::string Name, Type;
-  QoBuffer Values;  // in all structs
+  QoBuffer Values;  // the values that this field has in all structs, one after the other
 };
 
 // Creates the columns for a list of fields. For example, "ID Name:t" means a number of four bytes and a text.
@@ -160,18 +167,20 @@ std::vector<Column> ColumnsFor(std::string_view fields) {
   return columns;
 }
 
-// Copies structs. In the old format they are written one after the other, each with its size in bytes. In the new
-// format they are a table: for each field its name, then its values in all structs.
+// Converts structs from the format of version 1 to a table. Version 1 wrote one struct after the other: first its size
+// in bytes, then the values of all its fields. A table is written field by field: the number of fields, then for each
+// field its name, the size of its values in bytes, and its values in all structs.
 bool CopyRows(QoBuffer& from, QoBuffer& to, std::string_view fields, int count) {
   std::vector<Column> columns = ColumnsFor(fields);
   for (int i = 0; i < count; ++i) {
-    const int begin = from.GetReadOffset(), end = begin + from.ReadInt32();
+    const int begin = from.GetReadOffset(), end = begin + from.ReadInt32();  // the size includes its own four bytes
     for (Column& column : columns) {
       const bool has_field = from.GetReadOffset() < end;  // the last fields may be newer than the file
       if (has_field && !Copy(from, column.Values, column.Type)) return false;
     }
     if (from.GetReadOffset() != end) return false;
   }
+  // Fields that are newer than the file have no values. They are left out, so they get their defaults later.
   std::erase_if(columns, [](const Column& column) { return column.Values.GetAllDataSize() == 0; });
   to.Write(static_cast<int>(columns.size()));
   for (const Column& column : columns) {
@@ -181,7 +190,7 @@ bool CopyRows(QoBuffer& from, QoBuffer& to, std::string_view fields, int count) 
   return true;
 }
 
-// Copies structs that are already a table (see CopyRows).
+// Copies a table of structs, whose format has not changed since version 2. It is described above CopyRows.
 bool CopyTable(QoBuffer& from, QoBuffer& to) {
   const int fields = from.ReadInt32();
   to.Write(fields);
@@ -193,10 +202,11 @@ bool CopyTable(QoBuffer& from, QoBuffer& to) {
   return true;
 }
 
-// Copies the value of a Persistent variable. Only the three values with structs have a new format.
+// Copies the value of a Persistent variable from a world of version 1. Three variables contain structs, whose format
+// has changed. The values of all other variables are copied unchanged.
 bool CopyValue(QoBuffer& from, QoBuffer& to, std::string_view name, int size) {
-  if (name == "Accounts") return Copy(from, to, "[tAccount");
-  if (name == "Customers") return Copy(from, to, "[4Customer");
+  if (name == "Accounts") return Copy(from, to, "[tAccount");    // a list: the name of a player, then his Account
+  if (name == "Customers") return Copy(from, to, "[4Customer");  // a list: the id of a tribe, then its Customer
   return name == "BossRounds" ? Copy(from, to, name) : CopyBytes(from, to, size);
 }
 
@@ -205,17 +215,20 @@ bool CopyValue(QoBuffer& from, QoBuffer& to, std::string_view name, int size) {
 // Converts a world of version 1 to version 2 by adding the names of all fields, and then to the current version.
 std::optional<QoBuffer> ConvertFromVersion1(QoBuffer& world) {
   QoBuffer converted;
-  if (!Copy(world, converted, "8")) return std::nullopt;  // the time of saving
-  constexpr int NoSetbacks = 0;                           // version 1 did not save when the clock was set back
+  if (!Copy(world, converted, "8")) return std::nullopt;  // eight bytes: the time when the world was saved
+  // Version 2 continues with a list that says when the computer's clock was set back. Version 1 had no such list, so an
+  // empty one is added.
+  constexpr int NoSetbacks = 0;
   converted.Write(NoSetbacks);
   for (int kind = 0; kind < KindCount; ++kind) {
     const auto [last_id, count] = world.Read<int, int>();
     converted.Write(last_id, count);
     if (!CopyRows(world, converted, Structs[kind].Fields, count)) return std::nullopt;
   }
-  // A list with five numbers for each tribe: its id, and its victories and defeats in battles for islands and homes.
+  // A list ("[") with five numbers of four bytes ("44444") for each tribe: its id, and its victories and defeats in
+  // battles for islands and homes.
   if (!Copy(world, converted, "[44444")) return std::nullopt;
-  const int variables = world.ReadInt32();
+  const int variables = world.ReadInt32();  // the number of Persistent variables, which follow with their names
   converted.Write(variables);
   for (int i = 0; i < variables; ++i) {
     const auto [name, size] = world.Read<std::string, int>();
@@ -227,11 +240,13 @@ std::optional<QoBuffer> ConvertFromVersion1(QoBuffer& world) {
   return ConvertFromVersion2(converted);
 }
 
-// Converts a world of version 2 to the current version by adding the names of the kinds of records.
+// Converts a world of version 2 to the current version. Version 2 wrote the kinds of records in a fixed order and did
+// not name them. Now the records of each kind follow the name of their class, such as "TribeInst".
 std::optional<QoBuffer> ConvertFromVersion2(QoBuffer& world) {
   QoBuffer converted;
-  if (!Copy(world, converted, "8")) return std::nullopt;  // the time of saving
-  const int setbacks = world.ReadInt32();                 // the number of setbacks of the clock; their details follow
+  if (!Copy(world, converted, "8")) return std::nullopt;  // eight bytes: the time when the world was saved
+  // How often the computer's clock was set back. A table with the details of each time follows.
+  const int setbacks = world.ReadInt32();
   converted.Write(setbacks);
   for (int i = 0; i < setbacks; ++i) {
     if (!CopyTable(world, converted)) return std::nullopt;
@@ -239,11 +254,13 @@ std::optional<QoBuffer> ConvertFromVersion2(QoBuffer& world) {
   converted.Write(KindCount);
   for (int kind = 0; kind < KindCount; ++kind) {
     QoBuffer records;
-    const bool has_numbers = Copy(world, records, "44");  // the last id and the number of records
+    // Two numbers of four bytes each: the last id that a record of this kind got, and the number of records.
+    const bool has_numbers = Copy(world, records, "44");
     if (!has_numbers || !CopyTable(world, records)) return std::nullopt;
     converted.Write(Structs[kind].Name, records.GetAllDataSize());
     converted.WriteData(records.GetData());
   }
-  if (!CopyBytes(world, converted, world.GetUnreadSize())) return std::nullopt;  // the rest has the same format
+  // Everything after the records still has the format of version 2.
+  if (!CopyBytes(world, converted, world.GetUnreadSize())) return std::nullopt;
   return converted;
 }

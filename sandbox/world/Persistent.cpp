@@ -10,7 +10,8 @@ namespace {
 
 struct PersistentRegistry {
   std::map<std::string, PersistentState*> Variables;  // by name
-  // Values from the file for which there is no variable yet, by label.
+  // Values from the saved world that no variable has taken yet. The key is the value's label, such as
+  // "LastNews:float64".
   std::map<std::string, QoNetwork::QoBuffer> Unclaimed;
   bool HasLostValue = false;
 };
@@ -34,23 +35,24 @@ void SavedDates::Reset() {
   m_undone.clear();
 }
 
-// Reads when the file was written. Finds out whether the clock was set back since then, and which earlier setbacks are
-// over because the clock has caught up.
+// Reads when the file was written, and finds out whether the computer's clock was set back since then. If it was set
+// back earlier, also finds out whether it was set forward again. Example: the clock was set back by ten days, and then
+// the file was written on May 10. If the clock shows May 20 or a later day now, it is assumed that it was set forward.
 bool SavedDates::Read(QoNetwork::QoBuffer& file) {
-  Reset();  // so that the next dates are read without a correction
+  Reset();  // forgets the setbacks of the last file, so that the following dates are read unchanged
   double written = 0;
   if (!ReadSaved(file, written) || !ReadSaved(file, m_setbacks)) return false;
   m_written = written;
   m_read = CommonManager::CurDateTimeOA();
-  const auto is_harmless = [](const Setback& each) { return each.Length() < 1; };  // less than a day
-  std::erase_if(m_setbacks, is_harmless);
+  // Forgets setbacks of less than a day. So the changes that they made to dates are never undone.
+  std::erase_if(m_setbacks, [](const Setback& each) { return each.Length() < 1; });
   while (!m_setbacks.empty()) {
     Setback& latest = m_setbacks.back();
-    // What the clock would have shown when the file was written, without this setback.
-    const double original_time = m_written + latest.Length();
-    const bool has_reached_it = m_read >= original_time;
-    if (!has_reached_it) break;
-    m_written = original_time;
+    // If nobody had set the clock back, it would have shown this time when the file was written.
+    const double time_without_setback = m_written + latest.Length();
+    const bool was_set_forward_again = m_read >= time_without_setback;
+    if (!was_set_forward_again) break;
+    m_written = time_without_setback;
     m_undone.push_back(std::move(latest));
     m_setbacks.pop_back();
   }
@@ -58,20 +60,25 @@ bool SavedDates::Read(QoNetwork::QoBuffer& file) {
   return true;
 }
 
-// Converts a date from the file, in case the clock was set back or set right since the file was written.
+// Corrects a date from the file. If the clock was set back since the file was written, the date is changed as described
+// above SavedDates. If an earlier setback has ended because the clock was set forward again, the date gets back the
+// value that it had before the setback.
 double SavedDates::Correct(double date, DateKind kind) {
   for (const Setback& each : m_undone) date = each.Undo(date, kind);
   return WasClockSetBack() ? m_setbacks.back().Apply(date, kind) : date;
 }
 
-// When the clock is set back, past events whose dates would now be in the future are squeezed into the minute before
-// the new time. So they keep their order, and can be moved back later.
-constexpr double Minute = 1.0 / 24 / 60;
+constexpr double Minute = 1.0 / 24 / 60;  // dates are counted in days
 
-// Returns the new value of a date after the clock was set back. Deadlines and dates up to `To` do not change.
+// Returns the new value of a date after the clock was set back from `From` to `To`:
+//
+// - Deadlines do not change, nor do dates before `To`.
+// - Dates after `From` are moved back by as much as the clock.
+// - Dates between `To` and `From` belong to past events, but would be in the future now. They are compressed into the
+//   last minute before `To`. There they keep their order, and Undo can calculate their old values.
 double SavedDates::Setback::Apply(double date, DateKind kind) {
   if (date <= To) return date;
-  if (kind == DateKind::Deadline) return *Deadlines.insert(date).first;
+  if (kind == DateKind::Deadline) return *Deadlines.insert(date).first;  // remembers the deadline for Undo
   const bool was_future = date > From;
   return was_future ? date - Length() : To - (From - date) / Length() * Minute;
 }
@@ -80,8 +87,8 @@ double SavedDates::Setback::Apply(double date, DateKind kind) {
 double SavedDates::Setback::Undo(double date, DateKind kind) const {
   if (Deadlines.contains(date) && kind == DateKind::Deadline) return date;
   if (date > To) return date + Length();
-  const bool was_squeezed = date > To - Minute && kind == DateKind::Moment;
-  return was_squeezed ? From - (To - date) / Minute * Length() : date;
+  const bool was_compressed = date > To - Minute && kind == DateKind::Moment;  // see Apply
+  return was_compressed ? From - (To - date) / Minute * Length() : date;
 }
 
 PersistentState::PersistentState(std::string name, const std::string& type)
@@ -94,8 +101,8 @@ PersistentState::~PersistentState() {
   if (found != Registry().Variables.end() && found->second == this) Registry().Variables.erase(found);
 }
 
-// Gives the variable its value from the saved world, if there is one in Unclaimed. Returns false if the value is
-// invalid.
+// Gives the variable its value from the saved world. The value is in Unclaimed until then. If there is none, the
+// variable does not change. Returns false if the saved value is invalid.
 bool PersistentState::TakeSavedValue() {
   auto& unclaimed = Registry().Unclaimed;
   const auto found = std::ranges::find_if(unclaimed, [this](const auto& each) { return NameIn(each.first) == m_name; });
@@ -116,13 +123,14 @@ void PersistentState::WriteAll(QoNetwork::QoBuffer& file) {
   WriteSaved(file, values);
 }
 
-// Reads the values of all persistent variables. Existing variables take their values at once, others when they are
-// created.
+// Reads the values of all Persistent variables. Variables that exist already take their values at once. The other
+// values stay in Unclaimed until their variables are created. Each value has a label: the name and the type of its
+// variable.
 bool PersistentState::ReadAll(QoNetwork::QoBuffer& file) {
   std::map<std::string, QoNetwork::QoBuffer> values;
   if (!ReadSaved(file, values)) return false;
   for (auto& [label, value] : values) {
-    Registry().Unclaimed[label] = std::move(value);
+    Registry().Unclaimed[label] = std::move(value);  // TakeSavedValue takes it from there
     const auto variable = Registry().Variables.find(std::string(NameIn(label)));
     if (variable != Registry().Variables.end() && !variable->second->TakeSavedValue()) return false;
   }

@@ -32,16 +32,20 @@
 // change its name, too. Otherwise worlds of older versions cannot be read.
 //
 // Structs are saved with the names of their fields, so fields can be added, removed and moved. Pointers to records are
-// saved as ids. All double values are treated as dates. Dates until which something is valid have to be listed in
-// DEADLINES; see SavedDates.
+// saved as ids. Use the type double only for dates: SavedDates changes all double values if the computer's clock was
+// set back after the world was saved. Dates until which something is valid must not change then, so list them in
+// DEADLINES.
 class PersistentState {
  public:
-  // Writes all values with their names. Values from the last file for which there is no variable are written again.
+  // Writes the values of all variables with their names. If the last file contained values for which no variable
+  // exists, they are written again.
   static void WriteAll(QoNetwork::QoBuffer& file);
-  // Call it after the records were read. Returns false if the data is invalid.
+  // Reads the values of all variables. Some values refer to records by id, so the records have to be read first.
+  // Returns false if the data is invalid.
   static bool ReadAll(QoNetwork::QoBuffer& file);
   static void ResetAll();  // gives all variables their defaults
-  // Whether a variable that was created after ReadAll had an invalid value in the file. Returns true only once.
+  // A variable that is created after ReadAll takes its saved value when it is created. Returns whether such a value was
+  // invalid, so that it is lost. Each call reports only values that were lost since the last call.
   static bool HasLostValue();
 
  protected:
@@ -52,7 +56,7 @@ class PersistentState {
   bool TakeSavedValue();  // uses the value from the file, if there is one; returns false if it is invalid
 
   const std::string m_name;
-  const std::string m_label;  // name and type, as in the file
+  const std::string m_label;  // the saved value has this label: name and type, such as "LastNews:float64"
 
  private:
   virtual void Write(QoNetwork::QoBuffer& to) const = 0;
@@ -100,6 +104,7 @@ class Persistent : PersistentState {
 
 // --- the format of saved values ---
 
+// Lists those fields of a struct that contain dates until which something is valid.
 #define DEADLINES(Class, ...) MEMBER_LIST(VisitDeadlines, Class, __VA_ARGS__)
 
 // Visits nothing, for structs without DEADLINES. For other structs, DEADLINES defines a more specific overload, which
@@ -107,19 +112,23 @@ class Persistent : PersistentState {
 template <class Asking, class Visitor>
 constexpr void VisitDeadlines(const void*, std::type_identity<Asking>, Visitor&&) {}
 
-// Corrects dates if the clock of the machine was set back since the file was written. Then the file contains dates that
-// are in the future now, although they were in the past:
+// Corrects the dates in a saved world if the computer's clock was set back after the world was saved. For example, the
+// clock showed May 20 when the world was saved, and shows May 10 when it is read:
 //
-// - These past events are moved to the last minute, in the same order.
-// - Future events stay as far in the future as they were.
-// - Deadlines, until which something is valid, do not change.
+// - Dates before May 10 do not change.
+// - Dates between May 10 and May 20 belong to past events, but would be in the future now. They are moved into the last
+//   minute before the present time, and keep their order.
+// - Dates after May 20 belong to future events. They are moved back by ten days: what was due in an hour still is.
+// - Deadlines, such as the last day of a subscription, do not change.
 //
-// All this is undone if the clock was set right since the file was written. But a setback of less than a day is never
-// undone.
+// Later, the player may set the clock forward again. This is assumed if the clock has advanced by at least ten days
+// since the world was last saved. Then all dates get their original values back. But if the clock was set back by less
+// than a day, the changes are never undone.
 class SavedDates {
  public:
   static void Write(QoNetwork::QoBuffer& file);
-  static bool Read(QoNetwork::QoBuffer& file);  // has to be called before other dates are read
+  // Finds out how dates have to be corrected, so it has to be called before any other date is read from the file.
+  static bool Read(QoNetwork::QoBuffer& file);
   static void Reset();
 
   static bool WasClockSetBack() { return m_written > m_read; }
@@ -127,25 +136,26 @@ class SavedDates {
   static double Correct(double date, DateKind kind);
 
  private:
-  // One change of the clock, from a later to an earlier time.
+  // The computer's clock was set back from the time `From` to the earlier time `To`.
   struct Setback {
     double To = 0, From = 0;
-    std::set<double> Deadlines;  // deadlines after `To`, which Apply has not changed
+    std::set<double> Deadlines;  // all deadlines after `To`. Apply did not change them, so Undo must not change them
     FIELDS(Setback, To, From, Deadlines)
 
     double Length() const { return From - To; }
-    double Apply(double date, DateKind kind);
-    double Undo(double date, DateKind kind) const;
+    double Apply(double date, DateKind kind);       // corrects a date because the clock was set back
+    double Undo(double date, DateKind kind) const;  // restores a date that Apply has corrected
   };
 
   static inline double m_written = 0, m_read = 0;  // the time when the file was written, and when it was read
-  // Setbacks of the clock that are still in effect, the latest one at the end.
+  // The times when the clock was set back, and was not set forward again. The latest one is at the end.
   static inline std::vector<Setback> m_setbacks;
-  // Setbacks that are over: the clock has reached the time `From` again.
+  // The times when the clock was set back, but was set forward again before the file was read.
   static inline std::vector<Setback> m_undone;
 };
 
-// Types with formats of their own: pointers to records, tuples (also pairs and arrays), and containers.
+// These concepts recognize types that are saved in a special way: pointers to records, tuples (also pairs and arrays),
+// and containers.
 template <class Value>
 concept SavedRecord = requires(Value value) {
   value->TribeInstID;
@@ -159,8 +169,9 @@ concept SavedContainer = requires(Value value) {
   value.insert(value.end(), *value.begin());
 };
 
-// Returns a name for the type of a saved field. It is saved with the field, so that ReadColumn notices most changes of
-// the type.
+// Describes the type of a saved value, such as "int32", or "[text]" for a list of texts. The description is saved with
+// the value. If the value has another type in a later version of the game, that version notices the difference and does
+// not misread the value. All structs have the same description, "struct".
 template <class Value>
 std::string SavedTypeName() {
   if constexpr (SavedRecord<Value>) {
@@ -203,14 +214,15 @@ constexpr int CountFields() {
   return count;
 }
 
-// Writes structs as a table. For each field: its label, the size of its values in bytes, and its value in each struct.
+// Writes structs as a table, field by field: first the number of fields, then for each field its label (name and type),
+// the size of its values in bytes, and its values in all structs. With the size, ReadTable can skip unknown fields.
 template <class Value>
 void WriteTable(QoNetwork::QoBuffer& to, std::span<const Value* const> structs) {
   static_assert(CountFields<Value>() > 0, "the struct needs FIELDS to be saved");
   to.Write(CountFields<Value>());
   ForEachField<Value>([&](std::string_view name, auto field) {
     using Field = std::decay_t<decltype(std::declval<Value>().*field)>;
-    constexpr int UnknownSize = 0;  // replaced when the values are written
+    constexpr int UnknownSize = 0;  // replaced by the right size after the values are written
     to.Write(LabelOf(name, SavedTypeName<Field>()), UnknownSize);
     const int begin = to.GetWriteOffset();
     for (const Value* each : structs) WriteSaved(to, each->*field);
@@ -242,8 +254,9 @@ bool ReadColumn(QoNetwork::QoBuffer& from, std::string_view label, std::span<Val
   return std::ranges::all_of(structs, [&](Value* each) { return ReadSaved(from, each->*field, kind); });
 }
 
-// Reads a table that WriteTable has written. Fields that do not exist any more are skipped; new fields keep their
-// defaults.
+// Reads structs that WriteTable has written as a table. Each column of the table has the label of a field, the size of
+// its values in bytes, and its values in all structs. Columns are skipped if their field does not exist any more.
+// Fields without a column keep their defaults.
 template <class Value>
 bool ReadTable(QoNetwork::QoBuffer& from, std::span<Value* const> structs) {
   const int columns = from.ReadInt32();

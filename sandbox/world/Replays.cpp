@@ -56,25 +56,30 @@ TribeInst& CopyTribe(const TribeInst& tribe) {
 
 }  // namespace
 
-// Adds an action to the log of its battle, if players can replay this battle. Only the last logs are kept.
+// Adds an action to the log of its battle. Does nothing if players cannot watch a replay of this battle. If there are
+// too many logs, removes the log of the oldest battle.
 void SaveAction(const CombatInst& combat, const ActionInst& action) {
   constexpr std::size_t MaxLogs = 30;
-  if (!HasReport(combat)) return;
+  const bool has_replay = HasReport(combat);
+  if (!has_replay) return;
   const auto log = fight_logs->try_emplace(combat.ID).first;
   if (fight_logs->size() > MaxLogs) {
+    // An old battle can get a new log, because a player wants to see its replay and the old log is gone. Then the
+    // oldest log is the one that is being written. It must stay, so the next one is removed.
     const auto oldest = fight_logs->begin();  // the logs are sorted by the ids of the battles
-    const bool is_this_log = oldest == log;   // the replay of an old battle may have been simulated only now
-    fight_logs->erase(is_this_log ? std::next(oldest) : oldest);
+    const bool is_being_written = oldest == log;
+    fight_logs->erase(is_being_written ? std::next(oldest) : oldest);
   }
-  log->second.SetWriteOffsetEnd();
+  log->second.SetWriteOffsetEnd();  // the new action follows the actions that are already in the log
   WriteSaved(log->second, ValuesOf(action));
 }
 
 namespace {
 
-// Adds a copy of an avatar to the copy of its tribe.
+// Adds a copy of an avatar to the copy of its tribe, for a replay. The copy gets the name, grade, horse and skills of
+// the original.
 AvatarInst& CopyAvatar(TribeInst& tribe_copy, const AvatarInst& avatar) {
-  Enlist(tribe_copy, avatar.ProtoID, avatar.Grade);
+  Enlist(tribe_copy, avatar.ProtoID, avatar.Grade);  // does nothing if the avatar was copied before
   AvatarInst& copy = *tribe_copy.FindAvatarInstByProtoID(avatar.ProtoID);
   copy.Name = avatar.Name;
   copy.Grade = avatar.Grade;
@@ -98,8 +103,9 @@ int CopyOfBuilding(int id) {
   return id;
 }
 
-// Returns the id of the avatar's copy, or the same id if the avatar does not exist any more. Only the present defenders
-// were copied with the tribe, so any other avatar is copied now.
+// Returns the id of the avatar's copy, or the same id if the avatar does not exist any more. CopyForReplay has copied
+// the tribe with those avatars that defend it today. Other avatars may have fought in this battle: they are copied
+// here.
 int CopyOfAvatar(int id) {
   const AvatarInst* avatar = AvatarInfo::GetInst(id);
   TribeInst* tribe_copy = avatar ? FindCopy(avatar->TribeInstID) : nullptr;
@@ -115,8 +121,8 @@ int CopyOfActor(const ActionInst& action) {
   return is_building ? CopyOfBuilding(action.ActionInstID) : CopyOfAvatar(action.ActionInstID);
 }
 
-// Copies the defenders of a tribe. If `has_huts` is set, also adds huts for the first warriors, as in a battle for an
-// island.
+// Copies the avatars that defend a tribe. In a battle for an island, the first warriors come out of huts. If `has_huts`
+// is set, these huts are added to the copy, too.
 void CopyDefenders(const TribeInst& tribe, TribeInst& copy, bool has_huts) {
   int huts = 0;
   for (const AvatarInst* avatar : DefendersOf(tribe)) {
@@ -159,7 +165,9 @@ std::vector<ActionInst*> ActionsForReplay(CombatInst& combat) {
   return actions;
 }
 
-// Copies what a replay needs of a tribe: buildings, defenders, name, grade and rank.
+// Copies what a replay needs of a tribe: buildings, defenders, name, grade and rank. The tribe that defended an island
+// also gets the huts from which its warriors came. The real tribe has no such huts, because they exist only during a
+// battle.
 TribeInst* CopyForReplay(const CombatInst& combat, int tribe_id) {
   const TribeInst* tribe = TribeInfo::GetInst(tribe_id);
   if (!tribe) return nullptr;

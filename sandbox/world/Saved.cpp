@@ -32,14 +32,14 @@
 
 using QoNetwork::QoBuffer;
 
-// SAVE lists the fields of a record that are saved, besides the five that are saved for all records.
+// SAVE lists the fields of a record that are saved. ID, ProtoID, TribeInstID, Type and State are saved for all records.
 #define SAVE(Record, ...)                                                                   \
   template <class Asking, class Visitor>                                                    \
   constexpr void VisitFields(const Record*, std::type_identity<Asking>, Visitor&& visit) {  \
     FOR_EACH(MEMBER_LIST_VISIT, Record, ID, ProtoID, TribeInstID, Type, State, __VA_ARGS__) \
   }
-// SAVE_DEADLINE names a field with a date until which something is valid. SavedDates does not change such dates if the
-// clock was set back.
+// SAVE_DEADLINE names a field with a date until which something is valid. If the computer's clock was set back after
+// the world was saved, SavedDates corrects all other dates, but leaves these as they are.
 #define SAVE_DEADLINE(Record, field)                                                          \
   template <class Asking, class Visitor>                                                      \
   constexpr void VisitDeadlines(const Record*, std::type_identity<Asking>, Visitor&& visit) { \
@@ -110,7 +110,8 @@ SAVE(ShareInst, TaskInstID, FinishTribeInstID, Grade, LifeTime, ToWorld, TribeNa
 SAVE(PlayerInst, ActivityInstID, Score, Rank, RewardIDs, RewardNums, IsLive, PlayerWin, RespawnCount, PlayCount,
      CreateTimeOA, LastDeathTimeOA, LastLeaveTimeOA);
 
-// Lists the saved fields for the items of ActivityInst::FinishDataList, as SAVE does for records.
+// Lists the saved fields of SyncData, the struct in ActivityInst::FinishDataList. The macro SAVE can only do this for
+// records, because it adds the fields that all records have.
 template <class Asking, class Visitor>
 constexpr void VisitFields(const ActivityInst::SyncData*, std::type_identity<Asking>, Visitor&& visit) {
   FOR_EACH(MEMBER_LIST_VISIT, ActivityInst::SyncData, TribeInstID, Name)
@@ -124,8 +125,9 @@ namespace {
            QueueInst, BoxInst, EquipInst, AttribInst, PositionInst, OrderInst, IslandInst, ThroneInst, CombatInst, \
            MailInst, FriendInst, FansInst, ShareInst, PlayerInst)
 
-// For each tribe, its victories and defeats in battles for islands and homes. They are private in TribeInst, so the
-// macro SAVE cannot list them.
+// For each tribe, by its id, how many battles for islands and homes it has won as the attacker, lost as the attacker,
+// won as the defender and lost as the defender. These numbers are saved separately, because SAVE can only list public
+// fields, and they are private in TribeInst.
 using IslandFights = std::map<int, std::array<int, 4>>;
 
 IslandFights CountIslandFights() {
@@ -162,10 +164,10 @@ std::set<int> TribesToSave() {
 // news are kept for ten days. Finished battles without a replay are not kept at all.
 template <class Record>
 bool IsExpired(const Record& record) {
-  constexpr int DaysToKeep = 10;  // clients remove mails from the game itself after ten days
+  constexpr int DaysToKeep = 10;  // clients, too, delete mails after ten days if their sender is the game, not a player
   const auto is_old = [](double date) { return date < SavedDates::TimeOfSave() - DaysToKeep; };
   if constexpr (std::is_same_v<Record, CombatInst>) {
-    const bool has_replay = HasReport(record);
+    const bool has_replay = HasReport(record);  // a finished battle is only kept for its replay
     return is_old(record.StartTimeOA) || (record.IsFinished && !has_replay);
   } else if constexpr (std::is_same_v<Record, ShareInst> || std::is_same_v<Record, MailInst>) {
     return is_old(record.CreateTimeOA);
@@ -177,7 +179,8 @@ bool IsExpired(const Record& record) {
   }
 }
 
-// Whether a record can be used: its table row and its owner still exist.
+// Whether a saved record can still be used. Its table row must exist, and so must the tribe, building or other record
+// to which it belongs. Otherwise the record is left out when the world is loaded.
 template <class Record>
 bool HasRowAndOwner(const Record& record) {
   const bool belongs_to_tribe = !std::is_same_v<Record, TribeInst> && record.TribeInstID != 0;
@@ -186,10 +189,11 @@ bool HasRowAndOwner(const Record& record) {
   if constexpr (requires { record.MyData(); } && !std::is_same_v<Record, OrderInst>) {
     if (!record.MyData()) return false;
   }
-  // Some kinds of records also belong to a building, a fan, an avatar or an activity.
-  if constexpr (requires { record.BuildingInstID; }) return record.MyBuildingInst();
-  if constexpr (std::is_same_v<Record, FansInst>) return record.FansTribeInst();
-  if constexpr (requires { record.RoleInstID; }) return record.MyAvatarInst();
+  // Some kinds of records also belong to a building, a fan, an avatar or an activity, which must exist, too.
+  if constexpr (requires { record.BuildingInstID; }) return record.MyBuildingInst() != nullptr;
+  if constexpr (std::is_same_v<Record, FansInst>) return record.FansTribeInst() != nullptr;
+  if constexpr (requires { record.RoleInstID; }) return record.MyAvatarInst() != nullptr;
+  // A participant of an activity always needs a tribe. The check above accepts records without one.
   if constexpr (requires { record.ActivityInstID; }) return record.MyActivityInst() && record.MyTribeInst();
   return true;
 }
@@ -204,14 +208,18 @@ void WriteRecords(QoBuffer& file, const std::set<int>& tribes) {
   WriteTable<Record>(file, std::vector<const Record*>(records.begin(), records.end()));
 }
 
-// Adds a saved record to its collection.
+// Adds a record that was read from the saved world to its collection. Some collections would refuse saved records or
+// remove them at once, so this function avoids that.
 template <class Record>
 void AddToCollection(Record& record) {
   const int saved_state = record.State;
   if constexpr (std::is_same_v<Record, MailInst>) {
-    BaseInfo<Record>::UpdateInst(record);  // MailInfo::UpdateInst would remove some mails
+    // MailInfo::UpdateInst would remove mails of the game that are more than ten days old now. But mails only expire if
+    // they were that old when the world was saved; IsExpired has already checked that.
+    BaseInfo<Record>::UpdateInst(record);
   } else {
-    // The collection of activities refuses finished ones, so each activity gets another state until it is added.
+    // The collection of activities refuses finished ones. So each activity counts as started while it is added, and
+    // then gets back its saved state.
     if constexpr (std::is_same_v<Record, ActivityInst>) record.State = ActivityState::Started;
     Record::Collection::UpdateInst(record);
   }
@@ -224,7 +232,7 @@ bool ReadRecords(QoBuffer& file) {
   const bool is_new_kind = file.GetAllDataSize() == 0;  // the file is from a version without such records
   if (is_new_kind) return true;
   Record::Collection::SetLastInstID(file.ReadInt32());
-  constexpr int SmallestSize = 5 * sizeof(int);  // the five numbers that are saved for all records
+  constexpr int SmallestSize = 5 * sizeof(int);  // each record has at least ID, ProtoID, TribeInstID, Type and State
   const int count = file.ReadInt32();
   if (count < 0 || count > file.GetUnreadSize() / SmallestSize) return false;
   std::vector<Record*> records;
@@ -242,7 +250,7 @@ void EndSession(TribeInst& tribe) {
   tribe.IsOnline = false;
 }
 
-// Whether a mission has expired, but is valid again because the clock was set back since then.
+// Whether a mission ended because its time was over, but has time left again because the computer's clock was set back.
 bool IsValidAgain(const MissionInst& mission) {
   const bool has_expired = mission.MyStep() == MissionStep::Finished && mission.FinishCount < mission.TotalCount();
   return SavedDates::WasClockSetBack() && has_expired && mission.ExpireTimeOA > CommonManager::CurDateTimeOA();
@@ -257,9 +265,11 @@ void RestoreUnsavedState() {
   }
   for (AvatarInst* avatar : AvatarInfo::All()) avatar->Convert1stTo2ndAttribs();
   for (ThroneInst* throne : ThroneInfo::All()) ThroneInfo::AddThroneInst(throne->ProtoID, *throne);
+  // Opens missions again that have time left because the clock was set back.
   for (MissionInst* mission : MissionInfo::All()) {
     if (IsValidAgain(*mission)) mission->CurStepValue = MissionStep::None;
   }
+  // Each tribe has a list of reports about attacks on it, which is not saved. Adds all finished attacks to these lists.
   for (CombatInst* combat : CombatInfo::All()) {
     TribeInst* target = combat->IsFinished ? combat->TargetTribeInst() : nullptr;
     if (target) target->AddClientCombatInstList(*combat);
@@ -276,6 +286,7 @@ bool ReadAll(QoBuffer& file) {
   if (!is_valid || !ReadSaved(file, fights)) return false;
   SetIslandFights(fights);
   RestoreUnsavedState();  // computes what the file does not contain
+  // Every world has neighbours, so a world without them is damaged.
   const bool is_complete = PersistentState::ReadAll(file) && !Neighbours().empty();
   return is_complete;
 }
@@ -304,8 +315,8 @@ void AdaptToNewVersion(TribeInst& tribe) {
   }
   if (IsComputerTribe(tribe)) return;
   ExchangeRebirthStones(tribe);
-  // If the next grade needs less experience than in the old tables, the tribe may already have enough for it. Adding
-  // one point then raises the grade.
+  // The world may have been saved by an older version, whose tables asked for more experience. Then the tribe may
+  // already have enough for the next grade. Adding one point raises the grade.
   const TribeGradeExpData* next_grade = tribe.NextGradeExpData();
   if (next_grade && tribe.Exp >= next_grade->NeedExp) tribe.DoAddExp(1);
   for (AvatarInst* avatar : tribe.AvatarInstList()) avatar->TryUpgradeByExp();

@@ -30,11 +30,13 @@ BoxInst& AddBox(const TaskInst& task, BoxType type, const ProductStacks& goods, 
   return *BoxInfo::GenerateBoxInst(task.TribeInstID, type, enemy_id, BindTargetType::TaskInstID, task.ID, goods, 0, 0);
 }
 
-// Adds pirates to a route, as a box at the given spot. Returns null if the tables have no pirates.
+// Adds pirates to a route, at the given spot. Everything on a route is stored as a BoxInst. The goods in the box of
+// pirates are the ransom for which they leave. Returns null if the tables have no pirates.
 BoxInst* AddPirates(const TaskInst& task, int position) {
   const auto& rows = DataBank().GetTribesByType(TribeType::Pirate);
   if (rows.empty()) return nullptr;
-  BoxInst& box = AddBox(task, BoxType::Pirate, {{CommonManager::WoodsProductID, 100}}, DrawFrom(rows)->ID);
+  constexpr int Ransom = 100;
+  BoxInst& box = AddBox(task, BoxType::Pirate, {{CommonManager::WoodsProductID, Ransom}}, DrawFrom(rows)->ID);
   box.Position = position;
   return &box;
 }
@@ -58,33 +60,34 @@ ProductStack DrawGoodsForMerchant(const TaskInst& port, std::size_t kind) {
   return {crop.ID, std::max(worth / crop.Money, 1)};
 }
 
-// Adds three opponents with one, two and three stars to a task. A victory pays coins: the value of the task's drops,
-// multiplied by the stars.
+// Adds three opponents with one, two and three stars to a task. Each opponent is stored as a box with goods: those in
+// the task's table row, multiplied by his stars. The player who beats him gets the value of these goods in coins.
 void AddStarOpponents(const TaskInst& host) {
   for (int stars = 1; stars <= BoxesPerEvent; ++stars) {
     const auto rows = DataBank().GetTribesByTypeAndStar(TribeType::ThreeStar, stars);
-    ProductStacks rewards = host.MyData()->ProductResources();
-    for (ProductStack& each : rewards) each.Count *= stars;
-    if (!rows.empty()) AddBox(host, BoxType::ThreeStar, rewards, rows.front()->ID);
+    ProductStacks goods = host.MyData()->ProductResources();
+    for (ProductStack& each : goods) each.Count *= stars;
+    if (!rows.empty()) AddBox(host, BoxType::ThreeStar, goods, rows.front()->ID);
   }
 }
 
-// Puts the chosen load of gold on a ship. There are more pirates on the route of a larger load. Returns false if there
-// is no such load.
+// Puts the chosen load of gold on a ship, and prepares its route: the ship passes a treasure first, and then pirates. A
+// larger load attracts more pirates. Returns false if there is no such load.
 bool LoadTransport(TaskInst& port, int box_id) {
   const BoxInst* load = port.FindBoxInst(box_id);
   if (!load || load->MyType() != BoxType::PortTransport) return false;
-  const int pirates = load->MyIndex;            // as many as the load's number, which is 0 for the smallest
+  const int pirates = load->MyIndex;            // none for the smallest load, one for the next, and so on
   port.Point = load->Products().front().Count;  // the gold on board
   port.CurRootSpot = 0;                         // the ship has not left yet
-  port.ClearRootBoxList(BoxType::None);         // removes all boxes, also the other loads
+  port.ClearRootBoxList(BoxType::None);         // removes all boxes: the loads, and treasures of the last transport
   AddTreasure(port, /*position=*/1);
   for (int i = 0; i < pirates; ++i) AddPirates(port, /*position=*/2 + i);
   return true;
 }
 
-// Whether a task is an explorers' island (with TaskType::Island) or a level on such an island (with TaskType::Battle).
-// The tribe that wins all levels of the island gets its throne.
+// Whether a task belongs to an exploration and has the given type. An exploration consists of an explorers' island,
+// which has the type TaskType::Island, and its levels, which have the type TaskType::Battle. The tribe that wins all
+// levels gets the throne of the island.
 bool IsOfExploration(const TaskData& row, TaskType type) {
   return row.MyType() == type && row.MyEventType() == TaskEventType::Explorer;
 }
@@ -136,9 +139,10 @@ MailInst* PassThrone(ThroneInst& throne, TaskInst& island) {
   const ProductStacks uncollected = throne.GetRewardsByRounds(throne.GetCurGatherRound()).value_or(ProductStacks());
   throne.ChangeBindTask(island);  // from now on it belongs to the new holder
 
+  // If a player has lost the throne, he gets a mail. It leads him to his own record of the island.
   const bool has_player_lost_it = old_holder && old_holder != &new_holder && !IsComputerTribe(*old_holder);
   const TaskInst* his_island = has_player_lost_it ? old_holder->FindTaskInstByProtoID(island.ProtoID) : nullptr;
-  if (!his_island) return nullptr;
+  if (!his_island) return nullptr;  // no player has lost the throne
   // "The throne has a new holder", "(tribe) has taken the throne of (island). Win it back!"
   MailInst& mail = SendMail(*old_holder, "王座易主",
                             new_holder.Name + "登上了" + island.MyData()->Name + "的王座，去夺回来吧。", uncollected);
@@ -214,7 +218,8 @@ std::vector<TaskInst*> RenewEliteLevels(const TribeInst& tribe) {
     TaskInst* host = tribe.FindTaskInstByProtoID(row->ID);
     if (!host || host->RemainTime() > 0) continue;
     const TaskData* first_level = FirstEliteLevelFor(tribe, *row);
-    if (!first_level) continue;  // the tribe's grade is too low for all of them
+    if (!first_level) continue;  // the tribe's grade is too low for all elite levels of this host
+    // The "enemy" of a host is the elite level that the player can play next. The time limit begins now.
     host->SetEnermyID(first_level->ID, /*update_time=*/true);
     changed_hosts.push_back(host);
   }
@@ -231,8 +236,8 @@ void UpdateUnusedEliteLevels(const TribeInst& tribe) {
   }
 }
 
-// Saves that the tribe has won a task, and opens the next tasks. Victories are counted, except for ports and islands.
-// These have events instead: a victory there prepares the next event, unless there is one already.
+// Saves that the tribe has won a task, and opens the next tasks. The victory is counted, unless the task is a port or
+// an island. Ports and islands get their next event instead, if they have none at the moment.
 TaskInst& WinTask(TribeInst& tribe, const TaskData& row, int stars) {
   TaskInst& task = RecordOfTask(tribe, row);
   const int old_stars = std::max(task.FinishStars, 0);
@@ -247,12 +252,12 @@ TaskInst& WinTask(TribeInst& tribe, const TaskData& row, int stars) {
   if (!has_events) task.AddFinishCount();
   if (has_events && !has_event_now) BeginPortEvent(task);
   if (row.IsChapterChild()) FinishChapterIfWon(tribe, row.Chapter);
-  if (row.MyType() == TaskType::EndLess) {  // the next floor of the tower
-    ++task.Point;
-    ++task.Grade;
+  if (row.MyType() == TaskType::EndLess) {  // the player has won a floor of the endless tower
+    ++task.Point;                           // the number of the next floor
+    ++task.Grade;                           // the grade of the enemies there
   }
   const bool is_level_of_explorers = IsOfExploration(row, TaskType::Battle);
-  if (is_level_of_explorers) ContinueExploration(task);
+  if (is_level_of_explorers) ContinueExploration(task);  // after the last level, the tribe gets the island's throne
   OpenTasks(tribe);
   return task;
 }
@@ -318,7 +323,8 @@ void AddBoxesToDiscover(const TaskInst& port) {
   }
 }
 
-// Adds the empty boxes of a merchant: several of each kind, which all have to be filled with the same goods.
+// Adds the empty boxes of a merchant, which players fill with goods. He wants BoxesPerEvent kinds of goods, and has the
+// same number of boxes for each kind.
 void AddBoxesOfMerchant(const TaskInst& port) {
   for (std::size_t kind = 0; kind < BoxesPerEvent; ++kind) {
     const ProductStack wanted_goods = DrawGoodsForMerchant(port, kind);
@@ -343,10 +349,12 @@ void AddLoadsOfGold(const TaskInst& port) {
 
 }  // namespace
 
-// Prepares the next event of a port or an island. The events of ports need boxes: goods to search for, boxes
-// of a merchant, offers of a market, or loads of gold.
+// Prepares the next event of a port or an island. The events of ports need BoxInst records, which are created here.
+// They stand for goods that a ship can search for, boxes that a merchant wants to be filled, offers of a market, or
+// loads of gold.
 void BeginPortEvent(TaskInst& task) {
-  if (task.GeneratePortEvent()) return;  // true for explorations, which the model has prepared completely
+  // GeneratePortEvent returns true if the event is ready. This only happens for explorations, which need no boxes.
+  if (task.GeneratePortEvent()) return;
   switch (task.MyData()->MyEventType()) {
     case TaskEventType::Discover:
       AddBoxesToDiscover(task);
@@ -388,8 +396,8 @@ void ShowLevelsOf(const TaskInst& island) {
 
 }  // namespace
 
-// Starts the event that BeginPortEvent has prepared. For a search or a gold transport, the player has chosen one of
-// the boxes. Returns whether the event has started.
+// Starts the event that BeginPortEvent has prepared. For a search or a gold transport, the player has chosen one of the
+// boxes. Returns whether the event has started.
 bool StartPortEvent(TaskInst& task, int box_id, PayWith pay_with) {
   if (task.MyState() != TaskState::Waiting) return false;
   const TaskEventType event = task.MyData()->MyEventType();
@@ -398,7 +406,7 @@ bool StartPortEvent(TaskInst& task, int box_id, PayWith pay_with) {
   } else if (event == TaskEventType::Transport) {
     if (!LoadTransport(task, box_id)) return false;
   } else {
-    ShowLevelsOf(task);
+    ShowLevelsOf(task);  // an exploration: the player has to win the levels of the island, which appear now
   }
   task.State = TaskState::Running;
   task.LastUpdateTimeOA = CommonManager::CurDateTimeOA();
@@ -411,8 +419,9 @@ bool StartPortEvent(TaskInst& task, int box_id, PayWith pay_with) {
 
 namespace {
 
-// Returns the tribe's island at this spot of the route, and creates it first if necessary. A rival usually holds the
-// new island. But if the tribe holds no island now, it gets the new one without a fight.
+// Returns the island at this spot of the tribe's route, and creates it first if necessary. Usually a rival holds the
+// new island, and the player has to conquer it. But if the tribe holds no island at all, it gets the new one without a
+// fight.
 IslandInst& IslandAt(const TaskInst& route, int spot) {
   const TribeInst& tribe = *route.MyTribeInst();
   for (IslandInst* existing : tribe.GetIslandsByTaskID(route.ProtoID)) {
@@ -442,7 +451,7 @@ Discovery ArriveAtNextSpot(TaskInst& route) {
 
 IslandInst& AddIsland(const TribeInst& tribe, int task_id, int position, int holder_id) {
   IslandInst& island = *IslandInfo::GenerateIslandInst(tribe.ID, task_id, position, IslandType::Tribe);
-  island.SetTargetID(holder_id, /*can_upgrade=*/false);
+  island.SetTargetID(holder_id, /*can_upgrade=*/false);  // the island's grade only rises after a victory of its tribe
   return island;
 }
 
@@ -451,10 +460,10 @@ void ChooseTribute(IslandInst& island) {
 }
 
 // Gives one of the tribe's islands to a rival. The tribe keeps the record of the island, with the rival as its holder.
-// Returns the mail that tells the player about it.
+// Returns the mail that tells the player about the loss. It also brings him the tribute that he had not collected yet.
 MailInst& LoseIsland(IslandInst& island, const TribeInst& rival) {
   const ProductStack uncollected{island.ProductID, island.GetCurrentTribute()};
-  island.SetTargetID(rival.ID, /*can_upgrade=*/false);
+  island.SetTargetID(rival.ID, /*can_upgrade=*/false);  // the island's grade only rises after a victory of its tribe
   // "Strangers on your island", "(tribe) has taken one of your islands. Go and look!"
   MailInst& mail = SendMail(*island.MyTribeInst(), "岛上来了外人", rival.Name + "占了你的一座岛屿，快去看看吧。",
                             uncollected.Count > 0 ? ProductStacks{uncollected} : ProductStacks());
@@ -476,7 +485,8 @@ MailInst* LoseIslandDaily(TribeInst& tribe) {
   return &LoseIsland(island, rival);
 }
 
-// If the tribe has held a throne for at least a day, the first neighbour takes it. Returns the mail about it, or null.
+// Takes a throne away from the tribe after a day, so that the player can win the levels of its island again. The throne
+// goes to the first neighbour. Returns the mail that tells the player about it, or null if he keeps his thrones.
 MailInst* LoseOldThrone(TribeInst& tribe) {
   constexpr float Day = 86400;
   const TribeInst& rival = *Neighbours().front();
@@ -495,8 +505,12 @@ MailInst* LoseOldThrone(TribeInst& tribe) {
 // --- calls for help ---
 
 // Creates a call for help with the products that a merchant wants in this box. The call ends when the merchant leaves.
+// With `to_world`, all players see the call, otherwise only the tribe's fans. `use_diamond` would pay for skipping the
+// wait between two calls, but there is no such wait. Returns null if the tribe may not call for help now, for example
+// because it already has too many calls.
 ShareInst* CallForHelp(BoxInst& box, bool to_world, bool use_diamond) {
-  if (!box.DoHelpMe(to_world, use_diamond)) return nullptr;
+  const bool may_call = box.DoHelpMe(to_world, use_diamond);  // also marks the box with the state HelpMe
+  if (!may_call) return nullptr;
   const TaskInst& port = *box.MyTaskInst();
   ShareInst* share = ShareInfo::GenerateShareInst(to_world, box.ID, port.Grade, box.TribeInstID, ShareType::PortCarrier,
                                                   port.ID, port.RemainTime(), box.Products());
@@ -505,10 +519,11 @@ ShareInst* CallForHelp(BoxInst& box, bool to_world, bool use_diamond) {
   return share;
 }
 
-// Creates a call for help with a level of an explorers' island, which another player can then win for this tribe.
-// Returns null if the tribe may not call for help now.
+// Creates a call for help with a level of an explorers' island, which another player can then win for this tribe. With
+// `to_world`, all players see the call, otherwise only the tribe's fans. `use_diamond` would pay for skipping the wait
+// between two calls, but there is no such wait. Returns null if the tribe already has too many calls.
 ShareInst* CallForHelp(TaskInst& level, bool to_world, bool use_diamond) {
-  const bool may_call = level.DoHelpMe(to_world, use_diamond);
+  const bool may_call = level.DoHelpMe(to_world, use_diamond);  // also marks the level with the state HelpMe
   if (!may_call) return nullptr;
   const auto life_time = static_cast<float>(CommonManager::MyCommonData().ExplorerTotalTime);
   ShareInst* call =
