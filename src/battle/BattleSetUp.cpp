@@ -34,7 +34,7 @@ int SoulsOf(const CombatInst* combat) {
 // Returns the value for WorldManager::BuildingStartPosX, which has two meanings. In a duel, it is the least length of
 // the strip on which the buildings stand. In other battles, it is the x coordinate at which the enemy's buildings
 // begin. Returns `otherwise` if neither the enemy nor the kind of battle has a value of its own.
-float EnemyLine(const BattleInfo& info, const TribeData* enemy, float otherwise) {
+float ChooseBuildingStart(const BattleInfo& info, const TribeData* enemy, float otherwise) {
   if (info.IsDuel()) return 1500;
   if (enemy && enemy->DistFromStart > 0) return static_cast<float>(enemy->DistFromStart);
   return info.CurCombatType == CombatType::Act ? 5000 : otherwise;
@@ -49,8 +49,8 @@ void BattleManager::InitialBattle(BattlePlayMode mode) {
   ResetBattle();
   const bool is_replay = mode == BattlePlayMode::Replay || info.IsReplay;
   MyPlayMode = is_replay ? BattlePlayMode::Replay : BattlePlayMode::Normal;
-  RemainSoulCount = SoulsOf(info.CurCombatInst);
-  if (!ChooseTribes()) return DoContinue();
+  RemainSoulCount = SoulsOf(info.CurCombatInst);  // the most souls that the player can collect
+  if (!ChooseTribes()) return DoContinue();       // leaves the battle and loads the village
 
   if (info.CurCombatType == CombatType::PK) {  // automatic play is always on in the arena
     SetAutoBattleHero(true);
@@ -58,18 +58,19 @@ void BattleManager::InitialBattle(BattlePlayMode mode) {
   }
   InitialDisplay();
   InitialField();
-  if (m_task_data) {
-    InitialSceneLayout();
+  if (m_task_data) {       // the battle is a level
+    InitialSceneLayout();  // before the formations, because a level can have a hero who fights instead of the tribe's
     CreateBattleMissions();
   }
   InitialFormation(AttackingTeam);
   InitialFormation(DefendingTeam);
   OnBattleInitialized();
 
-  // The camera looks ahead of the unit that it follows, unless the scene wants that unit in the middle.
+  // The camera looks ahead of the unit that it follows: an attacker stays at the distance MyHeroMarginLeft from the
+  // left edge of the screen. If the scene sets a negative distance, the unit stays in the middle of the screen instead.
   const bool is_unit_in_the_middle = MyHeroMarginLeft < 0;
   m_hero_delta_cam = is_unit_in_the_middle ? 0 : WorldManager::ScreenWidth() / 2 - MyHeroMarginLeft;
-  m_known_tribe_grade = TribeInstList[AttackingTeam]->Grade;
+  m_known_tribe_grade = TribeInstList[AttackingTeam]->Grade;  // RisenFromGrade compares it with the new grade
   OpenCurtainAndStart();
   LogLine("Finish Initial Battle.");
 }
@@ -89,7 +90,7 @@ void BattleManager::ResetBattle() {
   }
   m_star_rules.clear();
 
-  m_super_food = false;
+  m_super_food = false;  // food grows at the normal rate again
   TaskID = CurSoulCount = m_won_wood = 0;
   m_cur_battle_time = m_lost_time = 0;
   m_my_score = 0;
@@ -106,9 +107,9 @@ void BattleManager::ResetBattle() {
   m_next_warriors.clear();
   AvatarResultDB.clear();
   m_cur_collections.clear();
-  // Restores the scene's values, which a battle may change.
-  SuperTime = m_default_super_time;
-  m_super_food_seconds = DoubleTime;
+  // The last battle may have changed these durations. The next battle begins with the values from the scene's template.
+  SuperTime = m_default_super_time;   // the time limit of the battle
+  m_super_food_seconds = DoubleTime;  // when only this many seconds are left, food grows twice as fast ("super food")
 }
 
 void BattleManager::ClearTotalAvatars() {
@@ -162,8 +163,9 @@ void BattleManager::PrepareReplayOf(const CombatInst& combat) {
   TribeInstList[AttackingTeam] = TribeInfo::GetInst(combat.TribeInstID + Delta);
   const bool is_enemy_generated = TribeInstList[DefendingTeam] != nullptr;
   if (!is_enemy_generated) TribeInstList[DefendingTeam] = TribeInfo::GetInst(combat.TargetTribeInstID + Delta);
-  if (combat.TotalTime > 0) SuperTime = std::min(SuperTime, combat.TotalTime);  // not longer than the original battle
-  m_super_food_seconds = 0;
+  // SuperTime is the time limit: the replay must not last longer than the original battle.
+  if (combat.TotalTime > 0) SuperTime = std::min(SuperTime, combat.TotalTime);
+  m_super_food_seconds = 0;  // a replay has no last part in which food grows faster
 }
 
 // Chooses the counters and buttons that this kind of battle needs, and gives them their first values. They become
@@ -192,21 +194,25 @@ std::string BattleManager::OwnMusic() const {
   return enemy ? enemy->Music : "";
 }
 
-// Places the buildings of both teams on the field, and shows its left end, where the attackers start.
+// Places the buildings of both teams on the field, and opens the boards with the hit points of their homes. If heroes
+// walk on the field, also shows its left end, where the player's hero waits.
 void BattleManager::InitialField() {
   WorldManager& world = *WorldManager::Instance;
   const TribeInst& attacker = *TribeInstList[AttackingTeam];
   const TribeInst& enemy = *TribeInstList[DefendingTeam];
-  if (AreHeroesOnField()) world.RoomBeforeStart = MyHeroMarginLeft;  // keeps the hero clear of the boards on the left
-  world.BuildingStartPosX = EnemyLine(BattleInfo::Instance(), enemy.MyData(), world.BuildingStartPosX);
+  // Lets the camera look beyond the left end of the field, so that the boards on the left do not cover a hero there.
+  if (AreHeroesOnField()) world.RoomBeforeStart = MyHeroMarginLeft;
+  world.BuildingStartPosX = ChooseBuildingStart(BattleInfo::Instance(), enemy.MyData(), world.BuildingStartPosX);
   world.InitialWorld(enemy.ID, "");
   world.LoadScene(enemy.ID, attacker.ID);
   if (AreHeroesOnField()) {
-    // The hero waits near the left edge of the screen, because a panel opens to the right of him before the fight.
+    // Before the fight, a panel opens to the right of the waiting hero. So the hero has to be near the left edge of the
+    // screen: the camera shows the left end of the field, near which he stands, at this distance from the edge.
     constexpr float HeroToEdge = 200;
     const float middle_of_screen = world.MarginLeft() + WorldManager::ScreenWidth() / 2 - HeroToEdge;
     world.UpdateCameraPos({middle_of_screen}, /*check_bound=*/true);
   }
+  // Stores in each building how far it is from the end of the field that its team wants to reach.
   for (const Ref<Building>& each : world.BuildingList()) {
     const float goal_x = each->Team == DefendingTeam ? world.MarginLeft() : world.MarginRight();
     each->CurDistToTarget = std::abs(goal_x - each->CurEdgeFrontPos().x);
@@ -246,8 +252,9 @@ void BattleManager::InitialSceneLayout() {
   for (const SceneData& row : *rows) PlaceLayoutRow(row, records);
 }
 
-// Applies one row of the level's table. A hero becomes the player's hero. A warrior of the player's side becomes a
-// card. If the row has a place on the field, a unit is created there, whatever its kind.
+// Applies one row of the level's table, which names a hero, a warrior or a boss. A hero becomes the player's hero; the
+// table has no heroes for the enemy. A warrior of the player's side becomes a card, with which the player sends him
+// out. If the row has a place on the field, the hero, warrior or boss also stands there from the start.
 void BattleManager::PlaceLayoutRow(const SceneData& row, RecordsByRowAndGrade& records) {
   const AvatarData* kind = DataBank().AvatarDB.Find(row.ProtoID);
   if (!kind) return;
@@ -263,12 +270,13 @@ void BattleManager::PlaceLayoutRow(const SceneData& row, RecordsByRowAndGrade& r
   if (row.PosX > Offstage) PlaceLayoutUnit(row, *record);
 }
 
-// Generates the record of a unit that the level brings. All except heroes get up to five additional stars.
+// Generates the record for a row of the level's table. Warriors and bosses get five additional stars, or fewer if that
+// is more than they can have.
 AvatarInst* BattleManager::GenerateLayoutRecord(const SceneData& row) {
   constexpr int ExtraStars = 5;
   AvatarInst* record = GenerateRecord(row.ProtoID, row.Grade);
   const bool is_hero = record->Type == AvatarType::Hero;
-  for (int i = 0; i < ExtraStars && !is_hero; ++i) record->PlusStars(/*skip=*/true);
+  for (int i = 0; i < ExtraStars && !is_hero; ++i) record->PlusStars(/*skip=*/true);  // skips the payment
   return record;
 }
 
@@ -285,8 +293,8 @@ void BattleManager::PlaceLayoutUnit(const SceneData& row, const AvatarInst& reco
   m_layout_units.push_back(unit);
 }
 
-// Brings in the heroes and warriors of the tribe's formation. The first hero fights, unless the level has brought one.
-// The others wait until he is dead. If there is no hero, the tribe's chief fights.
+// Brings in the heroes and warriors of the tribe's formation. The first hero fights, unless the level has a hero of its
+// own. The other heroes wait until he is dead. If there is no hero at all, the tribe's chief fights.
 void BattleManager::InitialFormation(int team) {
   const TribeInst& tribe = *TribeInstList[team];
   RecordPtr<AvatarInst>& hero = CurHeroInstList[team];  // already set if the level has a hero of its own
@@ -295,7 +303,7 @@ void BattleManager::InitialFormation(int team) {
     if (!record || record == hero) continue;
     if (record->Type == AvatarType::Warrior) {
       FighterInstList[team].push_back(record);
-      if (IsNormalPlay()) record->Count = 0;  // units lost in this battle
+      if (IsNormalPlay()) record->Count = 0;  // counts how many units of this warrior are lost in the battle
     } else if (record->Type == AvatarType::Hero) {
       if (hero) {
         WaitHeroInstList[team].push_back(record);
@@ -307,13 +315,14 @@ void BattleManager::InitialFormation(int team) {
   AvatarInst* chief = tribe.MasterAvatarInst();
   if (!hero && chief && chief->Type == AvatarType::Hero) hero = chief;
 
-  const bool is_for_new_player = m_is_first_battle && team == AttackingTeam && hero && !hero->Permanent;
-  if (is_for_new_player) UpgradeEquipmentOf(*hero);
+  // In the first battle, a new player has no hero yet. He fights with one that was generated for this battle only, and
+  // who gets better equipment.
+  const bool is_generated_hero = m_is_first_battle && team == AttackingTeam && hero && !hero->Permanent;
+  if (is_generated_hero) UpgradeEquipmentOf(*hero);
   CreateHeroAvatar(team, hero);
 }
 
-// In the first battle, a new player has no chief yet. He fights with a generated hero, whose equipment is upgraded as
-// far as possible.
+// Upgrades each piece of the hero's equipment as far as possible.
 void BattleManager::UpgradeEquipmentOf(AvatarInst& generated_hero) {
   for (EquipInst* piece : generated_hero.EquipInstList()) piece->Upgrade(PayWith::GoodsAndDiamonds, /*to_top=*/true);
 }

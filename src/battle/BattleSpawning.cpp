@@ -17,10 +17,10 @@ namespace {
 
 constexpr int OpponentOf(int team) { return team == AttackingTeam ? DefendingTeam : AttackingTeam; }
 
-// Of two x coordinates, return the one that the team reaches first or last. Attackers walk to the right, defenders to
-// the left.
-float ReachedFirst(int team, float a, float b) { return team == AttackingTeam ? std::min(a, b) : std::max(a, b); }
-float ReachedLast(int team, float a, float b) { return team == AttackingTeam ? std::max(a, b) : std::min(a, b); }
+// Of two x coordinates, return the one that is nearer to the team's own end of the field, or farther from it. The
+// attackers start at the left end, the defenders at the right end.
+float NearerToOwnEnd(int team, float a, float b) { return team == AttackingTeam ? std::min(a, b) : std::max(a, b); }
+float FartherFromOwnEnd(int team, float a, float b) { return team == AttackingTeam ? std::max(a, b) : std::min(a, b); }
 
 // Whether a unit counts as the front of its team, behind which new units appear. Heroes, flying units, thieves and
 // units that do not attack buildings do not count.
@@ -67,8 +67,10 @@ void BattleManager::TickField(float seconds) {
   // Draws units that fight in the same place a little apart.
   FormRanks(TotalAvatarList[AttackingTeam]);
   FormRanks(TotalAvatarList[DefendingTeam]);
+  // Stores how far the foremost unit of each team still is from the opposite end of the field.
   NearestFriendsDist = DistanceToGoal(Foremost(AttackingTeam));
   NearestMonsterDist = DistanceToGoal(Foremost(DefendingTeam));
+  // Stores the same distance for the attackers' foremost unit that is no hero. Their hero follows it (AvatarAIHero).
   const auto is_no_hero = [](const Avatar& unit) { return !unit.IsHero(); };
   NearestWarriorsDist = DistanceToGoal(TotalAvatarList[AttackingTeam].First(is_no_hero));
   if (!IsDecided()) TickCamera(seconds);
@@ -93,29 +95,31 @@ int BattleManager::TryCreateWarriorByResources(AvatarInst* inst, const WarriorOr
   m_spawn_queues[order.Team].push_back(
       {.InstID = inst->ID, .Count = units, .BindBuildingID = order.BindBuildingID, .IsBoss = order.IsBoss});
   OnTryCreateWarrior(*inst, units);
-  if (order.Team == AttackingTeam) {
-    MoveToEndOfTurns(*inst);
+  if (order.Team == AttackingTeam) {  // the player's team
+    MoveToEndOfTurns(*inst);          // automatic play sends his warriors in turn: this one is now the last
     UpdateFighterIcons();
   }
   return units;
 }
 
-// In automatic play, the warriors take turns. The given warrior has just been sent into the field, so it is his turn
-// again after all others.
+// In automatic play, the player's warriors are sent into the field in turn. The given warrior has just been sent, so he
+// becomes the last in the order.
 void BattleManager::MoveToEndOfTurns(AvatarInst& warrior) {
   const auto turn = std::ranges::find(m_next_warriors, RecordPtr<AvatarInst>(&warrior));
   if (turn != m_next_warriors.end()) std::rotate(turn, turn + 1, m_next_warriors.end());
 }
 
-// Called once a second. In automatic play, presses the card of the warrior that has waited longest. If heroes do not
-// walk on the field, BuildingHomePK does this instead, unless the level brings its own fighters.
+// Called once a second. In automatic play, presses the card of the warrior that has waited longest. This is only for
+// battles in which heroes walk on the field. In all others, m_next_warriors is empty: there, the player's home deals
+// the cards and also presses them (BuildingHomePK).
 void BattleManager::PlayNextCard() {
   if (!m_auto_battle_warrior || m_next_warriors.empty()) return;
   PressFighterIcon(*m_next_warriors.front());
   IndicateNextFighterIcon(*m_next_warriors.front());
 }
 
-// Creates the next unit of each warrior in the queue, if it is due. The units of one warrior come one after the other.
+// Each warrior in the queue stands for several identical units, which come into the field one after the other. Creates
+// the next unit of each warrior, if it is due.
 void BattleManager::TickSpawnQueue(int team, float seconds) {
   constexpr float BetweenUnits = 0.2f;  // seconds
   // Empties the queue. Warriors with units left are added again below.
@@ -133,8 +137,8 @@ void BattleManager::TickSpawnQueue(int team, float seconds) {
   }
 }
 
-// Creates one unit of a warrior at once. Counts it for the result if it is an attacker. Returns null if the warrior has
-// no record any more, or no template.
+// Puts one unit of a warrior on the field immediately, without the queue. If it is an attacker, counts it for the
+// result of the battle. Returns null if the warrior has no record any more, or no template.
 Avatar* BattleManager::CreateWarrior(int inst_id, const UnitPlacement& placement) {
   const AvatarInst* record = AvatarInfo::GetInst(inst_id);
   if (!record) return nullptr;
@@ -148,7 +152,7 @@ Avatar* BattleManager::CreateWarrior(int inst_id, const UnitPlacement& placement
                                                        .StartPos = start,
                                                        .IsBoss = placement.IsBoss});
   if (!unit) return nullptr;
-  if (placement.UnitID > 0) unit->GameBehaviorID = placement.UnitID;
+  if (placement.UnitID > 0) unit->GameBehaviorID = placement.UnitID;  // the caller wants the unit to have this ID
   OnCreateWarrior(*unit, placement.BindBuildingID);
   return unit;
 }
@@ -164,23 +168,27 @@ Vec3 BattleManager::SpawnPoint(int team) const {
   if (team == DefendingTeam && !BattleInfo::Instance().IsDuel()) return own_end;
   const Avatar* leader = TotalAvatarList[team].First(HoldsTheFront);
   if (!leader) return own_end;
-  // If the leader has walked past an enemy, this enemy marks the front.
+  // New units appear some way behind the leader of their team, nearer to their own end of the field. If the leader has
+  // walked past an enemy, they appear behind the place of this enemy instead, so that they still meet him.
   const float leader_x = leader->CurEdgeFrontPos().x;
   const float enemy_x = EnemyFront(team, own_end).value_or(leader_x);
-  const float front = ReachedFirst(team, leader_x, enemy_x);
+  const float front = NearerToOwnEnd(team, leader_x, enemy_x);
   const float behind_front = front - Forward(team) * BehindFront;
-  return {ReachedLast(team, own_end.x, behind_front)};  // not behind the team's own end of the field
+  return {FartherFromOwnEnd(team, own_end.x, behind_front)};  // not behind the team's own end of the field
 }
 
-// The x coordinate of the enemy's foremost building or of the enemy's foremost unit on the ground, whichever the team
-// reaches first. For the attackers, returns nothing unless the enemy has both.
+// Returns the x coordinate of the enemy's front: of his foremost building or of his foremost unit on the ground,
+// whichever is nearer to the team's own end of the field. If the enemy has only one of the two, the defenders get its
+// position, but the attackers get nothing.
 std::optional<float> BattleManager::EnemyFront(int team, Vec3 base) const {
-  // Stands for a missing building or unit. It is less than any real x, so ReachedFirst always returns it for attackers.
+  // The position of a missing building or unit. It is farther to the left than any real one. So NearerToOwnEnd prefers
+  // it for the attackers, who start on the left, and never for the defenders.
   constexpr float Missing = -10000;
   const int enemy = OpponentOf(team);
   const Building* building = WorldManager::Instance->FindNearestBuilding(base, enemy);
   const Avatar* unit = TotalAvatarList[enemy].First([](const Avatar& each) { return !each.IsFlying(); });
-  const float front = ReachedFirst(team, building ? building->CurPos().x : Missing, unit ? unit->CurPos().x : Missing);
+  const float front =
+      NearerToOwnEnd(team, building ? building->CurPos().x : Missing, unit ? unit->CurPos().x : Missing);
   return front == Missing ? std::nullopt : std::optional(front);
 }
 
@@ -260,38 +268,41 @@ void BattleManager::OnBossSpawn(Avatar& boss) {
 // Keeps the camera on the player's hero or, if heroes do not walk on the field, on the attackers' foremost unit. If the
 // player has dragged the camera away, it returns after a second.
 void BattleManager::TickCamera(float seconds) {
+  constexpr float GlideSeconds = 1;  // how long the camera takes to reach a unit
   const WorldManager& world = *WorldManager::Instance;
   if (world.CameraIsFree()) {
     constexpr float LongestFreedom = 1;  // seconds until a free camera follows a unit again
     m_free_camera_seconds += seconds;
     if (m_free_camera_seconds <= LongestFreedom) return;
     m_followed_unit = nullptr;
-    return FollowForemostUnit(1);
+    return FollowForemostUnit(GlideSeconds);  // if there is a unit to follow, this sets m_free_camera_seconds to 0
   }
   const bool follows_a_unit = world.CurBindTarget() != nullptr;
   Avatar* foremost = Foremost(AttackingTeam);
   const bool has_overtaken = foremost && !foremost->IsFlying() && foremost != m_followed_unit.Get();
-  if (follows_a_unit && has_overtaken) TryUpdateBindingCamera(foremost, 1);
+  // If heroes walk on the field, this call ignores all units that are no heroes.
+  if (follows_a_unit && has_overtaken) TryUpdateBindingCamera(foremost, GlideSeconds);
 }
 
-// Lets the camera follow the given unit. With null, it keeps following its present unit or, if there is none, the unit
-// that UnitToFollow chooses.
+// Lets the camera follow the given unit instead of its present one. With null, the camera stays with its present unit;
+// if there is none or it is dead, the camera follows the unit that UnitToFollow chooses.
 void BattleManager::TryUpdateBindingCamera(Avatar* avatar, float seconds) {
   if (!IsFighting() && m_stage != BattleStage::Over) return;
-  // If heroes walk on the field, the given unit must be a hero. In other battles, heroes are outside the screen, so it
-  // must be another unit.
+  // If heroes walk on the field, ignores calls for all other units. In other battles, heroes are outside the screen, so
+  // calls for heroes are ignored.
   if (avatar && avatar->IsHero() != AreHeroesOnField()) return;
   WorldManager& world = *WorldManager::Instance;
+  // Stops following a dead unit. Also stops following a defender if an attacker is given.
   if (const Avatar* followed = m_followed_unit.Get()) {
-    const bool follows_defender_instead = avatar && avatar->Team < followed->Team;
-    if (followed->IsDead() || follows_defender_instead) {
+    const bool leaves_defender_for_attacker = avatar && avatar->Team < followed->Team;
+    if (followed->IsDead() || leaves_defender_for_attacker) {
       m_followed_unit = nullptr;
       world.StopBindingCamera();
     }
   }
   if (!avatar && !m_followed_unit) avatar = UnitToFollow();
   if (!avatar) return;
-  m_followed_unit = avatar;
+  m_followed_unit = avatar;  // a given unit always replaces the one that was followed before
   m_free_camera_seconds = 0;
   const float ahead = Forward(avatar->Team) * m_hero_delta_cam;  // how far the camera looks ahead of the unit
   world.SetBindingCamera(*avatar, ahead, seconds, /*check_bound=*/true);

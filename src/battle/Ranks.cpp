@@ -14,8 +14,9 @@ struct Spot {
   float X, Width;
 };
 
-// The spots that are taken already. The field is cut into rows, which are drawn one behind the other. A unit's DefaultY
-// decides in which row it is.
+// Finds spots at which the units of a team can be drawn without covering each other, and remembers which spots are
+// taken. The field is cut into rows, which lie one above the other on the screen. The units of a row stand side by side
+// along the x axis. A unit's DefaultY decides in which row it is.
 class Crowd {
  public:
   explicit Crowd(std::size_t size) {
@@ -24,8 +25,8 @@ class Crowd {
   }
 
   static int RowOf(const Avatar& unit);
-  // Returns the given spot, or the next one behind it that has enough room. It is always behind the spot that was taken
-  // last in this row.
+  // Returns the given spot if it has enough room, or else the next one behind it, at a lower X. The result is always
+  // behind the spot that was taken last in this row.
   Spot FindRoom(int row, Spot spot) const;
   void Add(int row, const Spot& spot) { m_rows[row].push_back(spot); }
   void ClearRow(int row) { m_rows[row].clear(); }
@@ -36,8 +37,10 @@ class Crowd {
   float LeastDistance(const Spot& a, const Spot& b, int rows_apart) const;
   bool MoveBehindNeighbour(int row, int rows_apart, Spot& spot) const;
 
-  std::array<std::vector<Spot>, Rows> m_rows;  // the taken spots of each row, roughly from the front to the rear
-  float m_tightness;                           // 0: a small crowd with much room between the units; 1: a large one
+  // The taken spots of each row, in the order in which they were taken: mostly from the front to the rear. But a hero
+  // or a boss is always drawn where he stands, even if that is in front of spots that were taken before.
+  std::array<std::vector<Spot>, Rows> m_rows;
+  float m_tightness;  // 0: a small crowd with much room between the units; 1: a large one
 };
 
 int Crowd::RowOf(const Avatar& unit) {
@@ -57,9 +60,12 @@ float Crowd::LeastDistance(const Spot& a, const Spot& b, int rows_apart) const {
 // Returns false if there is no such unit.
 bool Crowd::MoveBehindNeighbour(int row, int rows_apart, Spot& spot) const {
   constexpr float WidestDistance = 400;
-  if (row < 0 || row >= Rows) return false;
-  for (auto other = m_rows[row].rbegin(); other != m_rows[row].rend(); ++other) {  // from the rear to the front
-    if (other->X > spot.X + WidestDistance) break;  // the remaining units in the row are usually even farther away
+  if (row < 0 || row >= Rows) return false;  // the field has no such row
+  // Goes from the rear to the front. Once a unit is far in front of the spot, the next ones are usually even farther,
+  // so the search ends. Only if a hero or a boss is in the row, a nearer unit can be missed: then two figures are drawn
+  // too close to each other.
+  for (auto other = m_rows[row].rbegin(); other != m_rows[row].rend(); ++other) {
+    if (other->X > spot.X + WidestDistance) break;
     const float distance = LeastDistance(*other, spot, rows_apart);
     const bool is_too_close = spot.X > other->X - distance && spot.X < other->X + distance;
     if (is_too_close) {
@@ -70,19 +76,20 @@ bool Crowd::MoveBehindNeighbour(int row, int rows_apart, Spot& spot) const {
   return false;
 }
 
-// Moves a spot back until it is behind the last one in its own row, and far enough from those in the two rows on each
-// side.
+// Moves a spot back, to a lower X, until it is behind the last spot of its own row, and far enough from all spots in
+// the two rows above and the two rows below.
 Spot Crowd::FindRoom(int row, Spot spot) const {
+  constexpr auto RowsWithGaps = std::ssize(TightGaps);  // the own row and two more in each direction
   if (!m_rows[row].empty()) {
     const Spot& last = m_rows[row].back();
     spot.X = std::min(spot.X, last.X - LeastDistance(last, spot, /*rows_apart=*/0));
   }
   int rows_apart = 1;
-  while (rows_apart < std::ssize(TightGaps)) {
+  while (rows_apart < RowsWithGaps) {
     const bool has_moved = MoveBehindNeighbour(row - rows_apart, rows_apart, spot) ||
                            MoveBehindNeighbour(row + rows_apart, rows_apart, spot);
     if (has_moved) {
-      rows_apart = 1;  // the units in the nearest rows may be too close to the new spot
+      rows_apart = 1;  // checks the nearest rows again, as their units may be too close to the new spot
     } else {
       ++rows_apart;
     }
@@ -93,10 +100,11 @@ Spot Crowd::FindRoom(int row, Spot spot) const {
 struct Standing {
   Avatar* Unit;
   float X;           // the unit's real position, measured towards the enemy
-  float DrawnAhead;  // offset from X at which the unit is drawn: 0, or negative if it is drawn farther back
+  float DrawOffset;  // how far from X the unit is drawn now: 0 or, if it is drawn behind its real position, negative
 };
 
-// Returns the living units in the order in which they choose their spots, mostly from the front to the rear.
+// Returns the living units in the order in which they choose their spots: from the front to the rear, but units that
+// are drawn behind their real position choose a little later.
 std::vector<Standing> FromTheFront(const UnitList& units) {
   std::vector<Standing> line;
   line.reserve(units.size());
@@ -104,33 +112,34 @@ std::vector<Standing> FromTheFront(const UnitList& units) {
     const float forward = Forward(unit->Team);
     if (!unit->IsDead()) line.push_back({unit, unit->CurPos().x * forward, unit->GoalDrawOffset * forward});
   }
-  // A unit that is drawn behind its real position chooses its spot later, so that the figures do not change places all
-  // the time. This effect is limited, so that melee fighters still choose before archers who are far behind them.
+  // Two units may overtake each other again and again by a tiny distance, but their figures should not change places
+  // each time. So a unit that is drawn behind its real position counts as standing farther back, by half that distance.
+  // This effect is limited, so that melee fighters still choose before archers who are far behind them.
   const auto position_in_order = [](const Standing& each) {
     constexpr float MostEffect = 60;
-    return each.X + std::max(each.DrawnAhead / 2, -MostEffect);
+    return each.X + std::max(each.DrawOffset / 2, -MostEffect);
   };
   std::ranges::stable_sort(line, std::ranges::greater(), position_in_order);
   return line;
 }
 
-// Returns the warrior's own position if it is free, or else the first free spot behind it. But if the warrior is drawn
-// only a little behind that spot now, he does not move up.
+// Returns where to draw a warrior: at his real position if there is room, or else at the first free spot behind it. But
+// if he is drawn less than WorthMoving behind this free spot now, he stays where he is drawn.
 Spot SpotOfWarrior(const Standing& warrior, const Crowd& crowd, int row) {
   constexpr float WorthMoving = 60;
   const float width = warrior.Unit->BodyRect.x;
-  const Spot best = crowd.FindRoom(row, {warrior.X, width});
-  const float last_x = warrior.X + warrior.DrawnAhead;
-  const bool stays = last_x < best.X && last_x > best.X - WorthMoving;
-  return stays ? crowd.FindRoom(row, {last_x, width}) : best;
+  const Spot free_spot = crowd.FindRoom(row, {warrior.X, width});
+  const float drawn_x = warrior.X + warrior.DrawOffset;
+  const bool stays = drawn_x < free_spot.X && drawn_x > free_spot.X - WorthMoving;
+  return stays ? crowd.FindRoom(row, {drawn_x, width}) : free_spot;
 }
 
 }  // namespace
 
-// Chooses for each unit where it is drawn, from the front to the rear, so that warriors cover each other less. Heroes
-// and bosses are always drawn where they stand.
+// Chooses where each unit is drawn, so that warriors who stand on one spot cover each other less. A warrior who would
+// cover another one is drawn farther back, away from the enemy. Heroes and bosses are always drawn where they stand.
 void FormRanks(const UnitList& units) {
-  constexpr float Deepest = 1000;  // a warrior is drawn at most this far behind his real position
+  constexpr float FarthestBehind = 1000;  // a warrior is drawn at most this far behind his real position
   const std::vector<Standing> line = FromTheFront(units);
   Crowd crowd(line.size());
   for (const Standing& each : line) {
@@ -138,8 +147,10 @@ void FormRanks(const UnitList& units) {
     const int row = Crowd::RowOf(unit);
     const bool is_warrior = unit.MyAvatarType() == AvatarType::Warrior;
     Spot spot = is_warrior ? SpotOfWarrior(each, crowd, row) : Spot{each.X, unit.BodyRect.x};
-    const bool is_row_too_long = spot.X < each.X - Deepest;
-    if (is_row_too_long) {  // starts the row again: the next units are drawn over those at the front
+    const bool is_row_full = spot.X < each.X - FarthestBehind;
+    if (is_row_full) {
+      // Forgets which spots of this row are taken. So this unit is drawn at its real position after all, where it may
+      // cover others, and the next units of the row are drawn behind it.
       crowd.ClearRow(row);
       spot.X = each.X;
     }

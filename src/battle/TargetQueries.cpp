@@ -39,8 +39,9 @@ bool IsBeforeAtRandom(const GameBehaviour* first, const GameBehaviour* second) {
   return Random(std::int64_t{second->GameBehaviorID} * 100 + first->GameBehaviorID).Next(0, 2) > 0;
 }
 
-// Returns the enemy's home if it is in range. Even units that attack no other buildings attack it, because that ends
-// the battle. A raid in the village has no enemy home.
+// Returns the enemy's home, his main building, if it is in range. Even units that attack no other buildings attack the
+// home, because the battle ends when it is destroyed. In a raid on the village, returns null: the raiders have no home,
+// and they do not attack that of the village.
 Building* FindHomeToAttack(const Avatar& owner, float range) {
   const int enemy = owner.TargetTeam();
   const bool is_raid = owner.Team == Raid::Team || enemy == Raid::Team;
@@ -78,7 +79,8 @@ bool TargetQueries::CheckTargetAvalible(const Avatar& target, Vec3 my_pos, int t
   return distance >= range.Min && distance <= range.Max;
 }
 
-// Finds the unit that the owner attacks next. If none is in range, finds a building.
+// Finds the unit that the owner attacks next. If no unit is in range, finds a building. Units that do not attack
+// buildings make one exception, the enemy's home.
 GameBehaviour* TargetQueries::FindNearestTarget(const Avatar& owner, bool only_front, Vec3 my_pos, float rang_max,
                                                 bool include_building) const {
   const int target_types = owner.MyData() ? owner.MyData()->TargetAvatarTypes : 0;  // bits of AvatarType
@@ -94,11 +96,11 @@ GameBehaviour* TargetQueries::FindNearestTarget(const Avatar& owner, bool only_f
   return attacks_buildings ? FindBuildingTargetToAttack(owner, rang_max) : FindHomeToAttack(owner, rang_max);
 }
 
-// Finds the first enemy building in range that the owner may attack. Only homes and buildings with the target type
-// Battle, such as towers, can be attacked.
+// Finds the first enemy building in range that the owner may attack. Only homes (the main buildings of both teams) and
+// buildings with the target type Battle, such as towers, can be attacked.
 Building* TargetQueries::FindBuildingTargetToAttack(const Avatar& owner, float distance) {
   if (!WorldManager::Instance) return nullptr;
-  // Raiders do not attack the village's great house, because no tower might reach them there.
+  // Raiders do not attack the village's home. There, they might be out of reach of all towers.
   const bool attacks_homes = owner.Team != Raid::Team;
   for (const Ref<Building>& building : WorldManager::Instance->BuildingList()) {
     const bool is_enemy = building && building->Team == owner.TargetTeam();
@@ -130,7 +132,8 @@ GameBehaviour* TargetQueries::FindGameBehaviourByID(int team, int id) const {
   return FindAvatarByGameBehaviourID(team, id);
 }
 
-// Returns the buildings of both teams that are to the right of a position, within the distance, and not destroyed.
+// Returns the buildings of both teams that are not destroyed and stand within the distance to the right of a position.
+// Leaves out buildings on the left, whichever team they belong to.
 std::vector<Building*> TargetQueries::FindBuildingsByDist(Vec3 position, float dist) {
   constexpr float Tolerance = 10;  // buildings may be this far to the left of the position
   std::vector<Building*> found;
@@ -156,6 +159,8 @@ bool TargetQueries::TryCollideBody(Vec2 start, Vec2 end, const Rect& body, float
 // Sorts the targets of a skill so that those it prefers come first, such as the weakest ones.
 void TargetQueries::TrySortTargets(TargetSortType sorttype, std::vector<GameBehaviour*>& targets) {
   if (sorttype == TargetSortType::None) return;
+  // Shuffles the targets. The result depends only on their IDs and their old order, so that a battle takes the same
+  // course on every machine. Unlike std::sort, StableSort can cope with a comparison that contradicts itself.
   if (sorttype == TargetSortType::Random) return StableSort(targets, IsBeforeAtRandom);
   // Computes the key of each target only once.
   std::vector<std::pair<float, GameBehaviour*>> targets_by_key;

@@ -8,7 +8,8 @@
 
 COMPONENT(UIStarRuleItem)
 
-// Shows an objective with its first value, and starts to count.
+// Shows an objective of the level with its progress at the start of the battle. From then on, the progress is updated
+// by the events of the battle (ListenToBattle) or, if the objective is about time, by Step.
 void UIStarRuleItem::Create(int rule, int target, int value) {
   MyStarRule = StarRule(rule);
   m_target_id = target;
@@ -21,7 +22,8 @@ void UIStarRuleItem::Create(int rule, int target, int value) {
   ListenToBattle();
 }
 
-// Lets the line count the events that its objective is about, such as kills. Objectives about time are updated by Step.
+// Subscribes to the events of the battle that count towards this objective, such as kills. Objectives about time need
+// no events, because Step updates them.
 void UIStarRuleItem::ListenToBattle() {
   const auto is_home = [](const Building& each, int team) {
     return each.MyType == BuildingType::Home && each.Team == team;
@@ -40,7 +42,7 @@ void UIStarRuleItem::ListenToBattle() {
     case StarRule::KillTarget:
     case StarRule::WarriorKills:
     case StarRule::FighterDeathLessThan:
-      return Listen(Avatar::OnAvatarTakeDamage, &UIStarRuleItem::OnAvatarTakeDamage);
+      return Listen(Avatar::OnAvatarTakeDamage, &UIStarRuleItem::OnAvatarTakeDamage);  // counts only deadly hits
     default:
       return;
   }

@@ -12,8 +12,9 @@ class GameBehaviour;
 // itself counts what happens in the battle, and its star is bright while the objective is met.
 class UIStarRuleItem : public Component {
  public:
-  // `rule` is a StarRule. `target` is the table row of the avatars that count; 0 means all avatars. But if the
-  // objective is to send out units, 0 leaves out heroes.
+  // `rule` is a StarRule. `target` is the ID of the table row of the avatars that count, such as spearmen. If it is 0,
+  // all avatars count or, if the objective is to send out units, all except heroes. `value` is the number to reach,
+  // such as 5 kills, or the most losses that are allowed.
   void Create(int rule, int target, int value);
 
   StarRule MyStarRule;

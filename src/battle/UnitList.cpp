@@ -12,7 +12,8 @@ namespace {
 constexpr std::size_t UnitsInLeaf = 8;
 // Indices in a Node: it has separate extents for units on the ground and in the air.
 constexpr std::size_t OnGround = 0, InAir = 1;
-// The back edge of a body is computed in two ways; their results differ by less than this.
+// The search tree and the functions that measure a single unit compute the edges of its body in different ways. Because
+// of rounding errors, the results can differ, but by less than this.
 constexpr float Rounding = 0.01f;
 
 bool IsFull(const std::vector<Avatar*>& found, int max_count) {
@@ -43,8 +44,8 @@ float UnitList::Span::DistanceTo(float x) const { return std::max(std::max(Low -
 
 // --- changing the list ---
 
-// Appends the unit to this list, unless it is there already, and removes it from any other list. Then enters it in the
-// search tree, which UnitList.h describes.
+// Appends the unit to this list, unless it is there already, and removes it from any other list. Then enters its
+// position in the search tree, which knows which part of the field each small group of units covers.
 void UnitList::Add(Avatar& unit) {
   UnitSeat& seat = unit.Seat;  // says in which list the unit is, and at which index
   if (seat.m_list != this) {
@@ -52,12 +53,12 @@ void UnitList::Add(Avatar& unit) {
     seat.m_list = this;
     seat.m_index = m_units.size();
     m_units.push_back(&unit);
-    ++m_count;
+    ++m_count;  // unlike m_units.size(), does not include the gaps that removed units have left
   }
   const std::size_t room_in_tree = m_first_leaf * UnitsInLeaf;
   const bool is_tree_too_small = m_units.size() > room_in_tree;
   if (is_tree_too_small) return Rebuild();
-  WidenTree(seat.m_index);
+  WidenTree(seat.m_index);  // even if the unit was in the list already: the tree ignores it while it is dead
 }
 
 void UnitList::Remove(Avatar& unit) {
@@ -67,7 +68,7 @@ void UnitList::Remove(Avatar& unit) {
 void UnitList::Clear() {
   for (Avatar* unit : Units()) unit->Seat.Leave();
   m_units.clear();
-  Rebuild();
+  Rebuild();  // the search tree
 }
 
 std::vector<Avatar*> UnitList::Copy() const {
@@ -87,10 +88,10 @@ void UnitList::Sort(float goal_x) {
   std::ranges::stable_sort(by_distance, {}, &std::pair<float, Avatar*>::first);
   m_units.clear();
   for (const auto& [distance, unit] : by_distance) {
-    unit->Seat.m_index = m_units.size();
+    unit->Seat.m_index = m_units.size();  // each unit knows its own index in m_units
     m_units.push_back(unit);
   }
-  Rebuild();
+  Rebuild();  // the search tree
 }
 
 // Builds the search tree again for the present order and positions of the units.
@@ -105,15 +106,16 @@ void UnitList::Rebuild() {
 void UnitList::WidenTree(std::size_t index) {
   const Avatar* unit = m_units[index];
   if (!unit || unit->IsDead()) return;  // searches ignore dead units
-  // The front edge must be exact, because the search for the nearest unit skips nodes that are as far away as the best
-  // unit so far.
+  // The tree may show a body longer than it is, but never shorter, or searches would miss units. So a little is added
+  // at the back, where rounding errors are possible (Rounding). The front edge is exact. So the search for the
+  // nearest unit can skip a later group of units if the nearest of them is only as near as the best unit so far.
   const float middle = unit->CurPos().x, front = unit->CurEdgeFrontPos().x;
   const float back = front - Forward(unit->Team) * (unit->BodyRect.x + Rounding);
   const Span body{std::min(front, back), std::max(front, back)};
   const std::size_t ground_or_air = unit->IsFlying() ? InAir : OnGround;
   std::size_t node = m_first_leaf + index / UnitsInLeaf;  // its parent is node / 2, and so on up to the root, 1
   while (node > 0) {
-    Extent& extent = m_nodes[node][ground_or_air];
+    Extent& extent = m_nodes[node][ground_or_air];  // the part of the field that the units of this node cover
     const bool was_body_outside = extent.Bodies.Widen(body);
     const bool was_middle_outside = extent.Middles.Widen({middle, middle});
     if (!was_body_outside && !was_middle_outside) return;  // the nodes farther up contain the unit, too
@@ -158,7 +160,8 @@ std::size_t UnitList::FirstUnitBelow(std::size_t node) const {
 }
 
 // Returns the first unit in the list that is in front of the attacker, can be attacked by him, and is within range of
-// the place.
+// `place`, which need not be the attacker's position. Search first asks may_match whether a group of units can contain
+// such a unit, and then checks the units of the group one by one, until the last function returns true.
 Avatar* UnitList::FirstInFront(const Avatar& attacker, Vec3 place, float range) const {
   const float x = attacker.CurPos().x;
   const bool faces_left = attacker.CurFaceToLeft;

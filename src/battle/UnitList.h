@@ -83,8 +83,8 @@ class UnitList {
   };
   // The part of the field in which a group of units has been since the tree was last built.
   struct Extent {
-    Span Bodies;   // covered by the bodies, from edge to edge
-    Span Middles;  // from the leftmost to the rightmost middle of a body
+    Span Bodies;   // from the left edge of the leftmost body to the right edge of the rightmost one; for distances
+    Span Middles;  // from the leftmost to the rightmost position of a unit (CurPos); shows who is in front of whom
   };
   using Node = std::array<Extent, 2>;  // for units on the ground, and for flying units
   struct NearestSearch;
@@ -103,7 +103,8 @@ class UnitList {
 
   std::vector<Avatar*> m_units;  // null in place of a unit that has left since the last Sort
   std::size_t m_count = 0;       // number of units, without the gaps
-  // The tree. The children of node n are 2n and 2n + 1. Each leaf stands for UnitsInLeaf consecutive units of the list.
+  // The binary tree with which searches skip units that are too far away. The children of node n are 2n and 2n + 1.
+  // Each leaf stands for UnitsInLeaf consecutive units of m_units.
   static constexpr std::size_t Root = 1;
   std::vector<Node> m_nodes;
   std::size_t m_first_leaf = 0;  // index of the first leaf in m_nodes

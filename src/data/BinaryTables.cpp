@@ -28,10 +28,10 @@ void BinaryRows::LogError(std::string_view description) const {
 
 namespace {
 
-// Writes one binary file. `key` is the end of its name: the key of the rows, such as "_100500", or "" if rows with
-// different keys share the file.
-void Save(const RowType& type, const std::string& key, const BinaryRowWriter& file) {
-  const std::string name = "Bundles/BinDB/Binary" + std::string(type.Name()) + key + ".bytes";
+// Writes one binary file. `name_end` is the last part of its name. If the file only has rows with the key 100500, it is
+// "_100500". If rows with different keys share the file, it is "".
+void Save(const RowType& type, const std::string& name_end, const BinaryRowWriter& file) {
+  const std::string name = "Bundles/BinDB/Binary" + std::string(type.Name()) + name_end + ".bytes";
   if (!Resources::Write(name, file.Data())) Log::Write(LogLevel::Log, name + ", Error : the file can't be written");
 }
 
@@ -53,6 +53,7 @@ BinaryRowWriter FileOf(const RowType& type, const Entries& entries) {
   return file;
 }
 
+// Writes a plain list of rows into one file.
 template <class Row>
 void Write(const LocalData::List<Row>& table, const TableInfo&) {
   Entries entries;
@@ -79,6 +80,7 @@ void WriteRowsWithKeys(const RowType& type, const Entries& rows, const TableInfo
   if (has_shared_file) Save(type, "", FileOf(type, shared_rows));
 }
 
+// Writes a table with one row for each key.
 template <class Row>
 void Write(const LocalData::Map<Row>& table, const TableInfo& info) {
   Entries rows;
@@ -91,11 +93,12 @@ void Write(const LocalData::Map<Row>& table, const TableInfo& info) {
 template <class Row>
 void Write(const LocalData::Groups<Row>& table, const TableInfo& info) {
   const RowType& type = RowTypeOf<Row>();
-  Entries all_rows;
+  Entries all_rows;  // for the shared file
   for (const auto& [key, rows] : table) {
-    if (info.OnDemand) {
+    if (info.OnDemand) {  // the game loads the rows of one key at a time, so each key gets a file of its own
       Entries rows_of_key;
-      for (const Row& row : rows) rows_of_key.push_back({std::nullopt, &row});  // no key here: it is in the file's name
+      constexpr std::nullopt_t NoKey = std::nullopt;  // the key is not in the file, but in the file's name
+      for (const Row& row : rows) rows_of_key.push_back({NoKey, &row});
       Save(type, "_" + std::to_string(key), FileOf(type, rows_of_key));
     } else {
       for (const Row& row : rows) all_rows.push_back({key, &row});
@@ -104,6 +107,7 @@ void Write(const LocalData::Groups<Row>& table, const TableInfo& info) {
   if (!info.OnDemand) Save(type, "", FileOf(type, all_rows));
 }
 
+// Writes a table whose rows have two keys. Each first key gets a file of its own, with the second key before each row.
 template <class Row>
 void Write(const LocalData::MapOfMaps<Row>& table, const TableInfo&) {
   for (const auto& [key, rows] : table) {

@@ -19,8 +19,9 @@ class BinaryRows {
   BinaryRows(const BinaryRows&) = delete;
   BinaryRows& operator=(const BinaryRows&) = delete;
 
-  // Both functions return nothing if there is no file, or if the file ends before the value. Only a file that ends too
-  // early is logged. If the file ends within a row, the fields that are missing have their default values.
+  // Both functions read the next value. They return nothing if there is no file, or if no data is left in it. Missing
+  // data is logged as an error, a missing file is not. If the data ends in the middle of a row, ReadRow returns this
+  // row, with default values for the remaining fields.
   std::optional<int> ReadInt();
   template <class Row>
   std::optional<Row> ReadRow() {
@@ -44,12 +45,14 @@ class BinaryRows {
 // no such file.
 template <class Row>
 std::optional<Row> LoadDataFromSeperateObject(int key_value) {
+  // Each key has a file of its own, which contains one row.
   return BinaryRows(RowTypeOf<Row>(), key_value).ReadRow<Row>();
 }
 
 // For tables with several rows for each key: loads all rows with this key from their binary file.
 template <class Row>
 std::vector<Row> LoadDataListFromSeperateObject(int key_value) {
+  // Each key has a file of its own, which contains all rows with this key.
   BinaryRows file(RowTypeOf<Row>(), key_value);
   const int count = file.ReadInt().value_or(0);  // 0 if there is no such file
   std::vector<Row> rows;
@@ -65,6 +68,7 @@ std::vector<Row> LoadDataListFromSeperateObject(int key_value) {
 // second key.
 template <class Row>
 KeyedTable<Row> LoadDataDBFromSeperateObject(int key_value) {
+  // Each row has two keys. Each first key has a file of its own, in which the second key stands before each row.
   BinaryRows file(RowTypeOf<Row>(), key_value);
   const int count = file.ReadInt().value_or(0);  // 0 if there is no such file
   KeyedTable<Row> rows;

@@ -237,14 +237,18 @@ class LocalData {
   const GoodsData* GetGoodsDataByCode(std::string_view code);
   const GoodsData* GetGoodsDataByPrice(int price);
 
-  // Products. Rows that are loaded on demand later are not in these lists.
+  // Products. Those that GetProductData loads from a binary file later are not in these lists.
   const Rows<ProductData>& GetProductsByType(ProductType ptype);
-  Rows<ProductData> GetValidProductsByHomeGrade(int home_grade);  // products that an order may ask for
-  // Returns null until GetValidProductsByHomeGrade has created the lists.
+  // All products that a tribe of this grade can make, except coins and wood.
+  Rows<ProductData> GetValidProductsByHomeGrade(int home_grade);
+  // Only the products that a tribe can make from exactly this grade on. Returns null if GetValidProductsByHomeGrade was
+  // never called, because that function groups the products by grade.
   const Rows<ProductData>* GetProductListByHomeGrade(int home_grade);
-  // Both functions find products by the building grade that they need. It may be at most max_bgrade or, in the second
-  // function, building_grade. With bequal, it must be equal to that.
+  // Products of this type that need a building whose grade is from min_bgrade to max_bgrade. With bequal, only those
+  // that need exactly max_bgrade.
   Rows<ProductData> GetProductListByBuildingGrade(ProductType ptype, bool bequal, int min_bgrade, int max_bgrade);
+  // Products of this type that give at most `point` points (ProductData::Point) and need a building of at most this
+  // grade. With bequal, only those that need exactly this grade.
   Rows<ProductData> GetProductListByBuildingGradeAndPoint(ProductType ptype, int building_grade, bool bequal,
                                                           int point);
   std::vector<Rows<ProductData>> GetProductListGroupByBuildingGrade(ProductType ptype);
@@ -262,7 +266,7 @@ class LocalData {
   KeyedTable<int> GetAvatarGradeByBuildingGrade(AvatarType atype, int building_grade);  // key: id of the avatar
   const Rows<SkillData>* GetSkillListByAvatar(int avatar_id);                           // null if the avatar has none
   const Rows<SkillData>* GetSkillListByParent(int parent_id);  // null if no skill has this parent
-  const Rows<TribeData>& GetTribesByType(TribeType ttype);     // by Grade
+  const Rows<TribeData>& GetTribesByType(TribeType ttype);     // sorted by Grade
   Rows<TribeData> GetTribesByBindID(int bind_id, TribeType ttype);
   Rows<TribeData> GetTribesByTypeAndStar(TribeType ttype, int star);  // the highest grade first
   std::vector<std::pair<AttribType, float>> GetAttribExchangeData(AttribType atribe_type) const;
@@ -276,9 +280,9 @@ class LocalData {
   const Rows<TaskData>& GetTasksByType(TaskType ttype, bool only_top = false);  // only_top: those without a parent
   const KeyedTable<Rows<TaskData>>& TasksByChapter();
   Rows<TaskData> GetTasksByChapterAndLevel(int chapter, int level);
-  const Rows<TaskData>& MainTaskList();  // places on the sea map except the endless tower, by ID
+  const Rows<TaskData>& MainTaskList();  // places on the sea map except the endless tower, sorted by ID
   // For each product, the ids of the battles that can drop it at every victory, not only at the first. Leaves out some
-  // kinds of battle, such as towers. Returns null before the first call of MainTaskList.
+  // kinds of battle, such as towers. MainTaskList also creates this table, so returns null if it was never called.
   const KeyedTable<std::vector<int>>* TasksByItem() const;
   // All tasks below the parent that have this event, depth first. Does not search below tasks with other events.
   Rows<TaskData> GetChildTaskByEventType(int parent_id, TaskEventType event_type);

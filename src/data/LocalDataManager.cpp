@@ -9,14 +9,16 @@ LocalDataManager& LocalDataManager::Instance() {
   return manager;
 }
 
+// Loads all tables from the XML files in content/.
 LocalData& LocalDataManager::LoadData(bool force_gen_bin) {
   m_local_data = std::make_unique<LocalData>();
-  m_local_data->Load("", force_gen_bin);
+  m_local_data->Load(/*xml_path=*/"", /*generate_bin=*/force_gen_bin);
   m_initialized = true;
   return *m_local_data;
 }
 
-// Loads all tables from the XML files in another folder. If there is no such folder, all tables are empty.
+// Loads all tables from the XML files in the folder xml_path, instead of those in content/. If there is no such folder,
+// all tables are empty.
 LocalData& LocalDataManager::LoadDataFrom(const std::string& xml_path) {
   m_local_data = std::make_unique<LocalData>();
   std::error_code error;

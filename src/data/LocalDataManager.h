@@ -10,9 +10,11 @@ class LocalDataManager {
  public:
   static LocalDataManager& Instance();
 
-  // Both functions load all tables again. Pointers to the old rows become invalid.
-  LocalData& LoadData(bool force_gen_bin = false);       // from content/
-  LocalData& LoadDataFrom(const std::string& xml_path);  // from another folder
+  // Loads all tables from the XML files in content/. Pointers to rows that were loaded before become invalid. With
+  // force_gen_bin, also writes the tables into binary files, which only developers need to do.
+  LocalData& LoadData(bool force_gen_bin = false);
+  // Loads all tables from the XML files in the folder xml_path instead. This also makes pointers to old rows invalid.
+  LocalData& LoadDataFrom(const std::string& xml_path);
 
   LocalData& DataBank() { return *m_local_data; }       // empty until the first load
   bool IsInitialized() const { return m_initialized; }  // true even if no tables were found
