@@ -4,7 +4,9 @@
 
 namespace {
 
-constexpr int MaxGrade = 1000;  // limits the number of groups by grade; real grades are much lower
+// GetProductListGroupByBuildingGrade creates a group of products for each grade up to the highest one in the table.
+// Real grades are much lower than this limit. It only prevents millions of groups if the table contains a wrong grade.
+constexpr int MaxGrade = 1000;
 
 template <class Condition>
 LocalData::Rows<ProductData> Where(const LocalData::Rows<ProductData>& products, Condition&& condition) {
@@ -62,8 +64,9 @@ std::map<int, LocalData::Rows<ProductData>> GroupByHomeGrade(LocalData& bank) {
   return groups;
 }
 
-// Whether GetTotalProduceTime includes the time for the ingredients of products of this type.
-bool HasMadeIngredients(ProductType type) {
+// Whether GetTotalProduceTime also counts the time that it takes to make the ingredients. It does so for food, tools
+// and other goods that are made from goods. Farm animals, for example, are left out, although they need feed.
+bool CountsTimeOfIngredients(ProductType type) {
   switch (type) {
     case ProductType::Bread:
     case ProductType::BBQ:
@@ -82,13 +85,14 @@ const LocalData::Rows<ProductData>& LocalData::GetProductsByType(ProductType pty
   return IndexBy(m_indexes->ProductsByType, ProductDB, &ProductData::Type).FindOrAdd(ptype);
 }
 
-// Returns all products that a tribe of this grade can make, except coins and wood.
+// Returns all products that a tribe of this grade can make. Coins and wood are missing, because GroupByHomeGrade leaves
+// them out.
 LocalData::Rows<ProductData> LocalData::GetValidProductsByHomeGrade(int home_grade) {
   auto& groups = m_indexes->ProductsByHomeGrade;
   if (!groups) groups = GroupByHomeGrade(*this);
   Rows<ProductData> products;
   for (const auto& [grade, products_of_grade] : *groups) {
-    const bool is_available = grade >= 0 && grade <= home_grade;
+    const bool is_available = grade >= 0 && grade <= home_grade;  // a grade below 0 means that no tribe can make them
     if (!is_available) continue;
     for (const ProductData* product : products_of_grade) AddOnce(products, product);
   }
@@ -147,12 +151,13 @@ int LocalData::MinHomeGradeOfFloat() {
   return MinGrade(m_indexes->MinFloatGrade, GetProductsByType(ProductType::Float));
 }
 
-// Returns the time to make a product. For some types, includes the time to make the ingredients (HasMadeIngredients).
+// Returns the time that it takes to make a product. For some types of products, this includes the time to make the
+// ingredients.
 float LocalData::GetTotalProduceTime(int product_id) {
   const ProductData* product = GetProductData(product_id);
   if (!product) return 0;
   float time = product->ProduceTime;
-  if (!HasMadeIngredients(product->MyType())) return time;
+  if (!CountsTimeOfIngredients(product->MyType())) return time;
   for (const ProductStack& part : product->StorageInstList()) {
     const ProductData* ingredient = GetProductData(part.ProtoID);
     if (ingredient) time += ingredient->TotalProduceTime() * static_cast<float>(part.Count);

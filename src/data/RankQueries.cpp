@@ -6,8 +6,9 @@
 #include "data/rows/TribeRows.h"
 #include "platform/base/Number.h"
 
-// The first functions find rewards of the arena. RewardsByRankDB has rows ("tiers") for some ranks only, from
-// the best to the worst.
+// All functions down to GetRecordRewardsByRank are about the rewards of the arena. Their table, RewardsByRankDB, has
+// rows for some ranks only, such as 1, 3 and 10. The best rank, which is 1, comes first. These rows are called tiers
+// here.
 
 namespace {
 
@@ -69,17 +70,21 @@ const RewardsByRankData* LocalData::GetNextRewardsByRankData(int rank) const {
   return tier && tier != &RewardsByRankDB.front() ? tier - 1 : nullptr;
 }
 
-// Returns the reward for a new personal best in the arena. It consists of an amount for each gained rank. Each row of
-// the table sets this amount for the ranks between the previous row's Rank and its own.
+// Returns the reward for a new personal best in the arena. The player gets a certain amount for each rank that he has
+// gained. Each row of the table sets this amount for the ranks between the previous row's Rank and its own.
+//
+// Example: the table has rows for the ranks 50 and 200, and the player has risen from rank 120 to rank 30. He gets 70
+// times the amount of the row for rank 200, and 20 times the amount of the row for rank 50.
 std::optional<ProductStack> LocalData::GetRecordRewardsByRank(int old_best, int new_best) const {
   const RewardsByRankData* reached = TierOf(RewardsByRankDB, new_best);
   if (!reached) return std::nullopt;
   ProductStack reward{reached->RecordRewardID, 0};
   int rank_of_row_before = 0;
   for (const RewardsByRankData& row : RewardsByRankDB) {
-    const int from = std::max(new_best, rank_of_row_before);
-    const int to = std::min(old_best, row.Rank);
-    const int gained_ranks = to - from;
+    // The ranks that the player has gained within the range of this row. A better rank is a lower number.
+    const int best = std::max(new_best, rank_of_row_before);
+    const int worst = std::min(old_best, row.Rank);
+    const int gained_ranks = worst - best;
     if (gained_ranks > 0) {
       reward.Count = AddSaturating(reward.Count, MultiplySaturating(gained_ranks, row.RecordRewardNum));
     }

@@ -98,12 +98,13 @@ float RowType::NumberOf(const void* row, std::string_view name) const {
   return column && column->Kind == Column::Float ? Field<float>(row, *column) : 0;
 }
 
-// Reads the attributes of an XML element into the fields of a row. Invalid values are logged.
+// Reads the attributes of an XML element into the fields of a row. Invalid values are logged. generate_bin only affects
+// these log lines (LogInvalidValue).
 void RowType::FillFromXml(void* row, const XmlElement& element, bool generate_bin) const {
-  const Column* previous = &m_before_first;
+  const Column* previous = &m_before_first;  // the column of the attribute before; there is none yet
   element.ForEachAttribute([&](std::string_view name, std::string_view value) {
-    const Column* column = FindAfter(*previous, name);
-    if (!column) return;  // the row has no such field
+    const Column* column = FindAfter(*previous, name);  // tries the usual next column first
+    if (!column) return;                                // the row has no such field
     previous = column;
     const std::string_view text = Trim(value);
     if (text.empty()) return;  // the field keeps its default value
@@ -112,16 +113,18 @@ void RowType::FillFromXml(void* row, const XmlElement& element, bool generate_bi
   });
 }
 
-// Finds a column by its name, like Find. This is faster for the attributes of a row, because most rows have the same
-// attributes in the same order: it first tries the column that has followed the previous one in the last row.
+// Finds a column by its name, like Find, but is faster while a row is read from XML. Most rows of a table have the same
+// attributes in the same order. So each column stores as its Follower which column came next in an earlier row, and
+// this column is tried first. `previous` is the column of the attribute before this one.
 const Column* RowType::FindAfter(const Column& previous, std::string_view name) const {
-  const Column* usual = previous.Follower;
-  if (usual && usual->Name == name) return usual;
+  const Column* expected = previous.Follower;
+  if (expected && expected->Name == name) return expected;
   previous.Follower = Find(name);
   return previous.Follower;
 }
 
-// If binary files are generated, too (generate_bin), logs a second error for the field.
+// Logs that a value does not fit the type of its column. The field then keeps its default value. If generate_bin is
+// true, the rows are also written to a binary file, which gets this default value, too. A second line reports that.
 void RowType::LogInvalidValue(const Column& column, std::string_view text, int line, bool generate_bin) const {
   Log::Write(LogLevel::Log, FormatText("GenerateTData Error: not {0} in line {1}\n, TName = {2}, {3} = {4}",
                                        NameOfKind(column.Kind), line, m_name, column.Name, text));

@@ -17,8 +17,8 @@ struct Column {
   Kinds Kind = Int;
   std::size_t Offset = 0;  // position of the field in the row, in bytes
 
-  // Speeds up reading: the column that followed this one in the last row that was read. It is tried first, because most
-  // rows have the same attributes in the same order.
+  // Speeds up reading from XML, where most rows of a table have the same attributes in the same order: the column that
+  // came after this one when a row was read earlier. RowType tries it first for the next attribute.
   mutable const Column* Follower = nullptr;
 };
 
@@ -34,8 +34,9 @@ class RowType {
   const Column* Find(std::string_view name) const;
   float NumberOf(const void* row, std::string_view name) const;  // 0 if there is no number with this name
 
-  // Sets the fields for which the element has attributes. If a value is empty or invalid, the field keeps its value.
-  // Invalid values are logged, and if binary files are generated, too (generate_bin), they are logged twice.
+  // Sets the fields for which the element has attributes. If a value is empty or invalid, the field keeps its default
+  // value. Invalid values are logged. `generate_bin` says that the rows will also be written to a binary file: then a
+  // second line is logged, because the default value also gets into that file.
   void FillFromXml(void* row, const XmlElement& element, bool generate_bin) const;
 
   // Binary rows contain all fields, one after the other. If the data ends too early, the missing fields are logged and
@@ -50,7 +51,9 @@ class RowType {
 
   std::string_view m_name;
   std::vector<Column> m_columns;
-  Column m_before_first;              // a dummy before the first column; its Follower is the last row's first column
+  // Not a real column: it stands for the place before a row's first attribute. Its Follower is the column with which an
+  // earlier row has begun.
+  Column m_before_first;
   std::vector<std::uint8_t> m_slots;  // hash table: index in m_columns plus 1; 0 for a free slot
 };
 

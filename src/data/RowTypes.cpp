@@ -3,7 +3,8 @@
 #include "data/RowType.h"
 #include "data/Tables.h"
 
-// All row types are described here, so that no other file has to compile these slow templates.
+// Creates the RowType of each kind of table row, which lists the row's columns. The templates below take long to
+// compile. They are in this file so that they are compiled only once: other files just call RowTypeOf.
 
 namespace {
 

@@ -15,8 +15,9 @@
 // missing or damaged.
 class TableLoader {
  public:
-  // Reads the files in the folder, or in content/Bundles/XmlDB/ if it is "". If binary files are generated, too
-  // (generate_bin), invalid values are logged twice.
+  // Reads the files in the folder, or in content/Bundles/XmlDB/ if `folder` is "". `generate_bin` says that the caller
+  // will also write the tables to binary files. Each invalid value is then logged twice: once for the XML file, and
+  // once for the binary file, which gets the field's default value instead.
   TableLoader(std::string folder, bool generate_bin) : m_folder(std::move(folder)), m_generate_bin(generate_bin) {}
 
   template <class Row>

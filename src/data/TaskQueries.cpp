@@ -12,7 +12,12 @@ LocalData::Rows<TaskData> Where(const LocalData::Rows<TaskData>* tasks, int Task
   return chosen;
 }
 
-// Whether the task is a place on the sea map, other than the endless tower.
+// The value of TaskData::Chapter for battles that belong to no chapter. For the levels of a chapter, it is the id of
+// the chapter's own task.
+constexpr int NoChapter = 1;
+
+// Whether MainTaskList contains the task: all places on the sea map except the endless tower (TaskType::EndLess). The
+// other towers (TaskType::Tower) are included.
 bool IsOnSeaMap(const TaskData& task) {
   switch (task.MyType()) {
     case TaskType::Port:
@@ -25,15 +30,16 @@ bool IsOnSeaMap(const TaskData& task) {
     case TaskType::Tower:
       return true;
     case TaskType::ChildTribe:
-      return task.Chapter == 1;  // 1 means that the task is not a level of a chapter
+      return task.Chapter == NoChapter;  // the levels of a chapter are not on the sea map, but on the chapter's board
     default:
       return false;
   }
 }
 
-// Whether the task is a battle that TasksByItem lists under the products that it drops.
+// Whether TasksByItem lists the task under the products that it drops. That holds for the levels of chapters, and for
+// tasks of the type Battle, such as the battles on an island that the player explores.
 bool IsBattleForItems(const TaskData& task) {
-  return task.Type == TaskType::Battle || (task.Type == TaskType::ChildTribe && task.Chapter != 1);
+  return task.Type == TaskType::Battle || (task.Type == TaskType::ChildTribe && task.Chapter != NoChapter);
 }
 
 // For each product, returns the ids of the battles (IsBattleForItems) that can drop it at every victory, not only at
@@ -122,7 +128,8 @@ LocalData::Rows<TaskData> LocalData::GetTasksByBindID(int bind_id, TaskEventType
   return tasks;
 }
 
-// Returns the places on the sea map, except the endless tower. The first call also creates the list for TasksByItem.
+// Returns the places on the sea map (IsOnSeaMap), sorted by their ID. The first call creates this list and also the one
+// that TasksByItem returns. The game makes this call right after it has loaded the tables.
 const LocalData::Rows<TaskData>& LocalData::MainTaskList() {
   auto& tasks = m_indexes->MainTasks;
   if (tasks) return *tasks;

@@ -6,8 +6,8 @@
 #include "data/rows/ResourcePairs.h"
 #include "platform/base/DateTime.h"
 
-// The reward of an activity for the ranks from MinRank to MaxRank: up to five products. The key of the table is the id
-// of the activity.
+// The reward that an activity brings to the players with the ranks from MinRank to MaxRank: up to five products. An
+// activity has several rows, one for each range of ranks. The table finds them by the id of the activity.
 struct ActivityRewardData : WithResources5<PlainRow> {
   int MinRank = 0, MaxRank = 0;
 
@@ -27,7 +27,9 @@ struct ScheduleData : ObjectData {
   int StartHour = 0, StartMinute = 0;
 
   DateType MyDateType() const { return DateType(DateTypeValue); }
-  DateTime StartTime() const;  // start on the next day of the activity; if that is today, it may have passed already
+  // The next day on which the activity takes place, with the hour and minute of its start. If the activity takes place
+  // today, returns today's start, even if that time has passed.
+  DateTime StartTime() const;
 
   FIELDS(ScheduleData, DateTypeValue, TheDay, StartHour, StartMinute)
 };
@@ -37,15 +39,19 @@ ENUM(ActivityType, None = 0, World = 1, BossTask = 2, GradeRank = 3, PointRank =
 
 // One kind of activity: a world event, the hunt for a boss, or a contest by grade or points.
 struct ActivityData : ObjectData {
-  int TribeGrade = 0;  // the lowest grade that can take part
-  int TribeID = 0;     // the tribe of the world boss; 0 or less in other activities
-  int TotalTime = 0;
-  bool SyncInBattle = false;
+  int TribeGrade = 0;           // the lowest grade that can take part
+  int TribeID = 0;              // the tribe of the world boss; 0 or less in other activities
+  int TotalTime = 0;            // usual duration in seconds; 0 or less if the activity has no end
+  bool SyncInBattle = false;    // if false, ActivityInst::SetNeedBoardcast does nothing
   int TriggerProbability = 10;  // chance in percent that a boss appears; the tribe's TrigerBossRate is added
+  // How many seconds a battle can last. A battle with the world boss can last until the activity ends.
   float BattleTime = 300;
+  // When only this many seconds of a battle are left, the food with which the player pays for warriors grows twice as
+  // fast.
   float DoubleTime = 240;
 
   ActivityType MyType() const { return ActivityType(Type); }
+  // Whether the activity is a contest. The server can replace the rewards of contests (TemplateInst).
   bool IsFromTemplate() const { return Type == ActivityType::GradeRank || Type == ActivityType::PointRank; }
   const std::vector<ActivityRewardData>* RewardDataList() const;  // null if there are none
   const std::vector<ScheduleData>* ScheduleList() const;          // sorted by start time; null if there is none
@@ -63,8 +69,10 @@ struct RewardsByRankData : WithResources3<PlainRow> {
   int Rank = 0;
   std::string Name;
   std::string Icon;
-  int RecordRewardID = 0;   // product that the player gets for a new personal best
-  int RecordRewardNum = 0;  // its amount for each gained rank
+  // For a new personal best, the player gets RecordRewardNum pieces of the product RecordRewardID for each rank that he
+  // has gained.
+  int RecordRewardID = 0;
+  int RecordRewardNum = 0;
 
   const ProductStacks& StorageInstList() const;  // includes products with a count of 0
 
@@ -85,7 +93,8 @@ struct PromotionData : ObjectData {
   FIELDS(PromotionData, TribeGrade)
 };
 
-// The kinds of announcements (BoardCastItemInfo). Offline means that the game servers are not available.
+// The kinds of announcements (BoardCastItemInfo::Type). Offline means that the game servers are not available. The game
+// treats all other kinds alike, also Old.
 ENUM(BoardCastType, None = 0, Normal = 1, Old = 9, Offline = 10)
 
 // An announcement of the login server or the game server.

@@ -6,9 +6,11 @@
 #include "data/rows/ObjectData.h"
 #include "data/rows/ResourcePairs.h"
 
-// The values are bits, so that one number can stand for several types.
+// The kinds of units and buildings. Each value is one bit, so that one number can stand for several kinds.
 ENUM(AvatarType, None = 0, Hero = 1, Warrior = 2, Boss = 4, Building = 8, Horse = 16)
+
 ENUM(SexType, Male = 1, Female = 2)
+// Everybody up to the age of 9 is a Kid.
 ENUM(HeroType, Man = 1, Woman = 2, Kid = 3)
 // The class of an avatar, such as a tank or a mage. Each value is one bit.
 ENUM(AvatarCatalog, None = 0, Fighter = 1, Tank = 2, Support = 4, LongShot = 8, Mage = 16, Flying = 32)
@@ -40,10 +42,10 @@ struct AvatarData : ObjectDataWithAllAttribs {
   bool AOE = false;
   bool Flying = false;
   bool LongShot = false;
-  bool NoBack = false;  // cannot be pushed back
-  bool NoDizzy = false;
-  bool NoStone = false;
-  float Nu = 20;  // rage that the enemy's hero gains when this avatar dies
+  bool NoBack = false;   // cannot be pushed back
+  bool NoDizzy = false;  // cannot be stunned and knocked down
+  bool NoStone = false;  // cannot be petrified
+  float Nu = 20;         // rage that the enemy's hero gains when this avatar dies
   float MaxNu = 500;
   float StartFood = 2;
   float RageDuration = 10;

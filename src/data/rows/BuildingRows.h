@@ -21,8 +21,8 @@ struct BuildingData : ObjectData {
   float RangeMax = 0, RangeMin = 0;  // distances at which the building can hit targets
   int SkillID = 0;
   int Team = 0;
-  int TribeGrade = 0;
-  int HomeGrade = 0;  // the building is unlocked when the tribe reaches this grade
+  int TribeGrade = 0;  // not used
+  int HomeGrade = 0;   // the building is unlocked when the tribe reaches this grade
   int Money = 0;
   float HP = 0;
   float AttPhysx = 0, AttMagic = 0;
@@ -59,8 +59,8 @@ struct BuildingData : ObjectData {
 // are than at grade 1.
 struct BuildingGradeGrowthData : WithResources3<ObjectData> {
   int CurGrade = 0;
-  int TribeGrade = 0;
-  int HomeGrade = 0;  // grade that the tribe needs for this upgrade
+  int TribeGrade = 0;  // not used
+  int HomeGrade = 0;   // the tribe must have this grade before the building can be upgraded to CurGrade
   float NeedTime = 0;
   float HP = 0;
   float AttPhysx = 0, AttMagic = 0;
@@ -94,9 +94,9 @@ struct BuildingRoleGrowthData : ObjectData {
 struct MakeupData : ObjectData {
   int BuildingID = 0;
   int Grade = 0;
-  int TribeGrade = 0;
-  int HomeGrade = 0;
-  int WarriorID = 0;  // the boss that a statue shows
+  int TribeGrade = 0;  // not used
+  int HomeGrade = 0;   // not used
+  int WarriorID = 0;   // the boss that a statue shows
   int WorkerID = 0, WorkerID2 = 0;
 
   MakeupType MyType() const { return MakeupType(Type); }

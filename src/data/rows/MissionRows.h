@@ -10,9 +10,9 @@ ENUM(MissionType, None = 0, Battle = 1, Story = 2, Daily = 3, Payment = 4, Tribe
      DailyPower = 110, Explorer = 111, EquipEvolution = 112, SkillEvolution = 113, SevenDays = 701,
      SevenDaysGrade = 702, ChildMission = 801, Activity = 900, Deleted = 999)
 // Flags that say how a mission guides the player. MissionData::IndicateTypeValue combines them.
-//   TrySkip      the guidance takes shortcuts, for example straight into the battle
-//   NoIndicator  there are fewer guide hands
-//   AutoDialog   the opening dialog opens without a tap of the player
+//   TrySkip      the guide hand takes shortcuts, for example straight into the battle
+//   NoIndicator  the guide hand usually leads to a building or panel, but not to the buttons in it
+//   AutoDialog   the opening dialog appears by itself, without a tap on the mission
 //   FullMask     a mask covers everything but the button that the guide hand points at
 ENUM(IndicatorType, None = 0, TrySkip = 1, NoIndicator = 2, AutoDialog = 4, FullMask = 8)
 // The kinds of dialogs (DialogData::Type).
@@ -22,13 +22,16 @@ ENUM(DialogType, None = 0, Mission = 1, Task = 2, Pirate = 3)
 // daily gifts (SetRewardList).
 struct MissionData : WithResources5<ObjectData> {
   bool Deleted = false;
+  // The mission that the player has to finish before this one begins. For a mission of the type ChildMission, the
+  // mission that it is a part of. 0 or less for none.
   int ParentID = 0;
-  int HomeGrade = 0;
+  int HomeGrade = 0;          // the mission does not begin before the tribe has this grade
   int IndicateTypeValue = 0;  // flags of IndicatorType
-  // The id of a task, or 0 for no condition. Its meaning depends on the mission:
-  //   lesson in a battle   the level or place where the lesson is given
-  //   MissionPointMission  the player has to finish another mission: the one about this task
-  //   daily mission        a task that the player must win first
+  // A condition: the id of a task (a level or place on the sea map), or 0 for no condition. What has to be true depends
+  // on the mission:
+  //   lesson in a battle   the battle is for this level, or for the first of several elite levels at this place
+  //   daily mission        the player has won this task; before that, the mission does not appear
+  //   MissionPointMission  this mission's goal is to finish another mission; the other mission must be about this task
   int TaskID = 0;
   int TargetID = 0;  // usually the id of a level, product or building; depends on the mission's class
   int TotalCount = 0;
@@ -37,15 +40,18 @@ struct MissionData : WithResources5<ObjectData> {
   int DialogID = 0;                     // dialog at the beginning; 0 or less for none
   // The dialog after the reward for a star, if the next star is still to be earned. 0 or less: no dialog.
   int FinishDialogID = 0;
-  // The kind of building that the mission wakes in a battle: some buildings spawn no warriors until the player gets the
-  // mission's reward. 0 or less for none.
+  // Some enemy buildings spawn no warriors in a battle until the player has got the reward of a certain mission. This
+  // is the row ID of the buildings that wait for the reward of this mission; 0 or less for none. The default, 2001, is
+  // the wrecked cabin in the first battle.
   int NotifyBuilding = 2001;
 
   MissionType MyType() const { return MissionType(Type); }
-  // Whether the mission's texts can name its target, such as a building or a level.
+  // Despite its name: whether the mission's title and description can contain the name of its target, such as a
+  // building or a level.
   bool IsDynamicTargetNewbie() const;
   // Whether the mission belongs to the story or the tutorial.
   bool IsNewbieAce() const { return Type == MissionType::Story || Type == MissionType::Newbie; }
+  // Whether all of these flags (IndicatorType) are set.
   bool ValidIndicateType(int itype) const { return (IndicateTypeValue & itype) == itype; }
   const ProductStacks& RewardList() const { return CachedStacks(m_resources, *this); }
   // Replaces the rewards, and writes them into the fields ResourceID1, ResourceNum1 and so on. With nullopt, reads the
@@ -56,6 +62,7 @@ struct MissionData : WithResources5<ObjectData> {
          Star2, Star3, DialogID, FinishDialogID, NotifyBuilding)
 };
 
+// Not used: no table has rows of this type.
 struct TemplateData : WithResources5<ObjectData> {
   bool Deleted = false;
   int ParentID = 0;

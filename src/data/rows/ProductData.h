@@ -23,8 +23,9 @@ struct ProductData : WithResources6<ObjectData> {
   float DefPhysx = 0, DefMagic = 0;
   float DeDef = 0;
   float MoveSpeed = 0, AttSpeed = 0;
-  int Money = 0;  // value of one unit; that of a diamond is 100
-  // The required grade of the building that makes the product, or of the tribe. For warriors, this is their quality.
+  int Money = 0;  // what one piece of the product is worth, on a scale on which a diamond is worth 100
+  // For goods that are made in a building: the grade that this building needs. For buildings in the store: the grade
+  // that the tribe needs. For warriors: their quality, which the colour of their cards shows.
   int BuildingGrade = 0;
   int Point = 0;        // experience, power or fish points that one unit gives
   int AvatarGrade = 0;  // lowest grade of avatars that can use it
@@ -34,6 +35,7 @@ struct ProductData : WithResources6<ObjectData> {
   std::array<int, 6> ResourceIDs() const {
     return {ResourceID1, ResourceID2, ResourceID3, ResourceID4, ResourceID5, ResourceID6};
   }
+  // The products in ResourceID1 to ResourceID6, with their counts. Leaves out empty pairs.
   const ProductStacks& StorageInstList() const { return CachedStacks(m_resources, *this); }
   void SetStorageInstList(const ProductStacks& stacks) { CopyToPairs(stacks, *this); }
   float TotalProduceTime() const;   // for Bread, BBQ, Soup, Tool and Stock, includes the time for the ingredients

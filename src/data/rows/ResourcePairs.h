@@ -24,7 +24,9 @@ struct WithResources3 : Base {
   FIELDS(WithResources3, ResourceID1, ResourceNum1, ResourceID2, ResourceNum2, ResourceID3, ResourceNum3)
 
  protected:
-  mutable std::optional<ProductStacks> m_resources;  // cached list; ignores later changes of the fields
+  // The products in the fields above as a list, which is built when it is first needed (CachedStacks). If the fields
+  // change later, the list stays as it is.
+  mutable std::optional<ProductStacks> m_resources;
 };
 
 template <class Base>
@@ -42,7 +44,8 @@ struct WithResources6 : WithResources5<Base> {
   FIELDS(WithResources6, ResourceID6, ResourceNum6)
 };
 
-// Calls visit(id, count) for each pair of fields of a row.
+// Calls visit(id, count) for each pair of ResourceID and ResourceNum in a row. Rows have 1, 3, 5 or 6 such pairs, so it
+// is enough to check whether the fields with the numbers 3, 5 and 6 exist.
 void ForEachPair(auto& row, auto&& visit) {
   visit(row.ResourceID1, row.ResourceNum1);
   if constexpr (requires { row.ResourceID3; }) {

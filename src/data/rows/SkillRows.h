@@ -29,8 +29,10 @@ struct SkillData : ObjectData {
   int GradeGrowthID = 0;
   int ChildAvatarID = 0;    // kind of unit that appears when the projectile explodes; 0 or less for none
   bool FullScreen = false;  // shows a banner while the skill is used
-  bool OneTime = false;     // warriors usually choose it only once in each life
-  bool Suicide = false;     // the owner dies when the projectile explodes
+  // If true, a warrior or boss that has used the skill does not choose it again in this life, except after a buff has
+  // raised the chances of its skills (BuffBoost).
+  bool OneTime = false;
+  bool Suicide = false;  // the owner dies when the projectile explodes
   bool NoDamage = false;
   bool IsTimer = false;       // a mine, which waits on the ground for Lifetime and then explodes
   bool ThroughBlock = false;  // a projectile that misses its target flies on to the end of its range
@@ -63,14 +65,18 @@ struct SkillData : ObjectData {
   float ActionTime = 0;
   // If this is 3, for example, the skill replaces the third normal attack in a row.
   int TrigeRows = 0;
-  int ParentID = 0;  // this skill is used automatically after the parent skill, or in its place
+  // Another skill of the same owner, which brings this one with it; 0 or less for none. If the parent is a normal
+  // attack, this skill replaces one of several attacks in a row (TrigeRows). If the parent is a special skill
+  // (External), this skill is used right after it.
+  int ParentID = 0;
 
   SkillType MyType() const { return SkillType(Type); }
   FlyingStyle MyFlyingType() const { return FlyingStyle(FlyingTypeValue); }
   TargetSortType MySortType() const { return TargetSortType(SortType); }
   std::array<int, 5> BuffIDs() const { return {Buff1, Buff2, Buff3, Buff4, Buff5}; }
 
-  // The value of a field that descriptions can show; 0 for all other names.
+  // Returns the value of a field for a placeholder in a skill's description. The name "Duration", for example, belongs
+  // to the placeholder [Skill:Duration]. Returns 0 if descriptions cannot show a field with this name.
   float GetAttribValueByName(std::string_view name) const;
 
   // The description for this grade. Placeholders such as [Skill:Damage] and [Buff1:Duration] are replaced by values.
@@ -110,10 +116,12 @@ struct SkillEvolutionData : WithResources3<PlainRow> {
 
 // A temporary effect on a unit or building, good or bad.
 struct BuffData : ObjectDataWith2ndAttribs {
-  int TargetType = 0;  // bits: 1 own team, 2 other teams, 4 the caster
-  int AvatarType = 0;  // units and buildings that it affects: bits of AvatarType
-  bool ShowTips = false;
-  int Catalog = 0;  // avatars that it affects: bits of AvatarCatalog, or 0 for all
+  int TargetType = 0;     // bits: 1 own team, 2 other teams, 4 the caster
+  int AvatarType = 0;     // units and buildings that it affects: bits of AvatarType
+  bool ShowTips = false;  // texts that float up tell what the buff changes, such as the attack
+  int Catalog = 0;        // avatars that it affects: bits of AvatarCatalog, or 0 for all
+  // While the buff lasts, its target cannot be pushed back (NoBack), stunned and knocked down (NoDizzy), or petrified
+  // (NoStone).
   bool NoBack = false, NoDizzy = false, NoStone = false;
   bool AffectInRate = false;  // if true, MaxHP, AttPhysx and similar fields are fractions of the target's own values
   int ActionID = 0;
@@ -129,7 +137,8 @@ struct BuffData : ObjectDataWith2ndAttribs {
 
   BuffType MyType() const { return BuffType(Type); }
 
-  // The value of a field that descriptions can show; 0 for all other names.
+  // Returns the value of a field for a placeholder in a skill's description. The name "Duration", for example, belongs
+  // to the placeholder [Buff1:Duration]. Returns 0 if descriptions cannot show a field with this name.
   float GetAttribValueByName(std::string_view name) const;
 
   FIELDS(BuffData, TargetType, AvatarType, ShowTips, Catalog, NoBack, NoDizzy, NoStone, AffectInRate, ActionID,

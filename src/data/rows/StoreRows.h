@@ -7,19 +7,19 @@ struct ProductType;
 
 // The kinds of offers in the store (GoodsData::Type).
 ENUM(ShopType, None = 0, Treasure = 1, Building = 2, Makeup = 3, Defense = 4, Boss = 5, Horse = 6)
-// The stores whose offers are chosen at random (StoreData).
+// The markets. Unlike the offers of the store (GoodsData), those of a market are chosen at random (StoreData).
 ENUM(StoreTypeEnum, None = 0, Treasure = 1, EliteMarket = 2, PortMarket = 3)
-// The values of CallingStageDropData::CallingType.
+// The values of CallingStageDropData::CallingType, which is not used.
 ENUM(CallingTypeEnum, None = 0, MoneyCall = 1, DiamondCall = 2)
 
-// An offer in the store.
+// An offer of the store, such as a pack of diamonds or a building.
 struct GoodsData : ObjectData {
-  std::string ChID;
+  std::string ChID;   // not used
   std::string Code;   // identifies the offer in requests and at the payment service
-  int TheID = 0;      // product that the player gets
-  int Nums = 0;       // amount of this product
-  int PriceType = 0;  // type of the product to pay with
-  int Days = 0;       // how long a diamond card is valid
+  int TheID = 0;      // row ID of the product that the player gets
+  int Nums = 0;       // how many pieces of this product the player gets
+  int PriceType = 0;  // what the player pays with, as a ProductType: diamonds, for example, or real money (RMB)
+  int Days = 0;       // for the month card, which brings diamonds each day: how many days it lasts
   int Price = 0;
 
   int GoodsID() const { return ID; }
@@ -77,7 +77,7 @@ struct OnlineRewardData : ObjectData {
   FIELDS(OnlineRewardData, OnlineTime, ResourceID1, ResourceNum1, VIP)
 };
 
-// One offer of a store. The product of the offer is chosen at random.
+// One offer of a market. The product of the offer is chosen at random.
 struct StoreData {
   int ID = 0;
   int StoreGroupID = 0;  // key in StoreGroupDB; the product is chosen from its rows
@@ -100,6 +100,7 @@ struct StoreGroupData {
   FIELDS(StoreGroupData, ID, ResourceID, ResourceNum, ResourceRate)
 };
 
+// Not used: the game loads this table, but never reads it.
 struct DropGroupData {
   int ID = 0;
   int ResourceID = 0, ResourceNum = 0;
@@ -108,6 +109,7 @@ struct DropGroupData {
   FIELDS(DropGroupData, ID, ResourceID, ResourceNum, ResourceRate)
 };
 
+// Not used: the game loads this table, but never reads it.
 struct CallingStageDropData {
   int ID = 0;
   int CallingType = 0;

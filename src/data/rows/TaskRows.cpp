@@ -5,6 +5,7 @@
 #include "data/rows/TribeRows.h"
 #include "platform/base/Number.h"
 
+// If a row names a product that drops but no count, one piece drops.
 TaskData::TaskData() {
   ForEachPair(*this, [](int&, int& count) { count = 1; });
 }
@@ -12,14 +13,15 @@ TaskData::TaskData() {
 TribeType TaskData::MyEnemyTribeType() const { return TribeType(EnemyTribeType); }
 const TribeData* TaskData::MyTribeData() const { return DataBank().GetTribeData(TribeID); }
 
-// Returns the products that a level may drop, with their chances. The list is built once from the numbered fields.
+// Returns the products that a level may drop, with their chances. The row has five of them, in numbered fields:
+// ResourceID1, ResourceNum1, Rate1 and FirstDrop1 belong together, and so on. The list is built once.
 const ProductStacks& TaskData::ProductResources() const {
   if (!m_resources) {
     const int rates[] = {Rate1, Rate2, Rate3, Rate4, Rate5};
     const bool first_drops[] = {FirstDrop1, FirstDrop2, FirstDrop3, FirstDrop4, FirstDrop5};
     m_resources.emplace();
-    std::size_t i = 0;  // index of the pair; counts empty pairs, too, because each pair has its own rate
-    ForEachPair(*this, [&](int id, int count) {
+    std::size_t i = 0;
+    ForEachPair(*this, [&](int id, int count) {  // visits ResourceID1 with ResourceNum1, then ResourceID2, and so on
       if (id > 0 && count > 0) m_resources->push_back({id, count, rates[i], first_drops[i]});
       ++i;
     });
@@ -27,17 +29,21 @@ const ProductStacks& TaskData::ProductResources() const {
   return *m_resources;
 }
 
-// Returns the rewards of a victory. The row's Money and Woods grow with the enemy's grade, and in some kinds of tasks
-// its drops do, too. The drops of a chapter (ChildHost) are always those in its row.
+// Returns the rewards of a victory. The row contains the rewards for an enemy of the grade `Grade`. Coins and wood grow
+// by the factor rate_per_grade with each grade that the enemy (target_grade) is above that. The products that drop only
+// grow in some kinds of tasks. The task of a whole chapter (ChildHost) always pays exactly the products in its row.
+//
+// total_finish_count says how often the player has won before, or is nullopt if that is unknown.
 ProductStacks TaskData::GetBaseRewards(int target_grade, std::optional<int> total_finish_count,
                                        double rate_per_grade) const {
   const double factor = GetGradeUp(target_grade, Grade, rate_per_grade);
   const auto scaled = [&](int count) { return CeilToInt(factor * count); };
   const bool drops_grow = Type == TaskType::StarHost || EventTypeValue == TaskEventType::ThreeStar;
-  const bool costs_power = Power() > 0;
+  const bool is_level_of_chapter = Power() > 0;  // only these levels cost power, and only they bring experience
 
   ProductStacks rewards;
-  if (costs_power && Exp > 0) rewards.push_back({ProductType::TribeExp, Exp});
+  if (is_level_of_chapter && Exp > 0) rewards.push_back({ProductType::TribeExp, Exp});
+  // Coins and wood that drop are added to these amounts, so that the list has only one entry for each.
   int money = Money >= 1 ? scaled(Money) : 0;
   int woods = Woods >= 1 ? scaled(Woods) : 0;
   for (const ProductStack& drop : ProductResources()) {

@@ -22,15 +22,19 @@ struct TaskData : WithResources5<ObjectData> {
   // For a level of a chapter, the id of the chapter's row. 1 for levels of the type ChildTribe that belong to no
   // chapter.
   int Chapter = 0;
-  int ParentID = 0;   // the task before this one, or the task that this one is a part of; 0 or less for none
-  int SceneID = 0;    // id of the level's additional units (SceneData); 0 or less for none
-  int Levels = 0;     // difficulty; 0 is the lowest
-  int HomeGrade = 0;  // required grade of the tribe
-  int TribeID = 0;    // row of the enemy's tribe
-  int BindID = 0;
-  bool DoBossTask = false;
+  // The task that the player has to win before this one, such as the level before. For the first battle at a place with
+  // several battles, the place itself. 0 or less for none.
+  int ParentID = 0;
+  // The level can bring units of its own into the battle: those whose rows in SceneData have this ID. 0 or less for
+  // none.
+  int SceneID = 0;
+  int Levels = 0;           // difficulty; 0 is the lowest
+  int HomeGrade = 0;        // required grade of the tribe
+  int TribeID = 0;          // row of the enemy's tribe
+  int BindID = 0;           // for a task of the type Act, the row ID of its activity (ActivityData)
+  bool DoBossTask = false;  // not used
   int EventTypeValue = 0;
-  int WeekDay = 0;
+  int WeekDay = 0;  // not used
   int EnemyTribeType = 0;
   int Grade = 0;         // usual grade of the enemy; Money, Woods and so on are the rewards at this grade
   int RootStep = 0;      // number of steps that the boat needs for the whole route
@@ -70,7 +74,8 @@ struct TaskData : WithResources5<ObjectData> {
          Rate5, FirstDrop1, FirstDrop2, FirstDrop3, FirstDrop4, FirstDrop5)
 };
 
-// An additional unit of a level: it is on the field from the beginning, or the player can use it in this level only.
+// A unit that a level brings into the battle, besides those of the two tribes. It stands on the field from the
+// beginning, or the player gets it as a card for this level only.
 struct SceneData {
   int ID = 0;  // the level's SceneID
   bool IsEnermy = false;

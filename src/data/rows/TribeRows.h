@@ -10,14 +10,15 @@ ENUM(TribeExpEvent, CreateBuilding = 1, UpgradeBuilding = 2, BuildMakeup = 3, Cr
 // Rewards grow with the grade of the enemy. Returns the factor: grade_rate to the power of (target_grade - base_grade).
 double GetGradeUp(int target_grade, int base_grade, double grade_rate);
 
-// A tribe that the computer plays. Row 1 is what a new player begins with.
+// A tribe that the computer plays. Only row 1 is different: it describes with what a player's own tribe begins.
 struct TribeData : ObjectData {
   std::string Music;  // "" for the usual music
-  int MasterID = 0;   // kind of its chief; 0 or less if it has none
+  int MasterID = 0;   // row ID of the tribe's chief in AvatarDB; 0 or less if the tribe has no chief
   int Grade = 1;
   int DistFromStart = 0;  // x coordinate at which its buildings begin in battles
-  // The coins and the wood for a victory over this tribe at its usual grade. The first resources of a new tribe of this
-  // kind are computed from them, too. Levels have their own amounts (TaskData).
+  // The coins and the wood that a player gets for a victory over this tribe, if the tribe has the grade above.
+  // Victories in levels of the sea map bring the amounts in TaskData instead. When a tribe is created from this row,
+  // the coins and the wood that it owns at first are also computed from these amounts.
   int Money = 0;
   int Woods = 0;
   int BindID = 0;
@@ -90,7 +91,7 @@ struct TribePopGradeGrowthData : WithResources3<ObjectData> {
 struct VIPData {
   int ID = 0;
   int VIP = 0;
-  int MinDiamonds = 0;  // the player must have bought this many diamonds
+  int MinDiamonds = 0;  // how many diamonds a player must have bought to reach this VIP level
   int TicketCountDaily = 0;
   int MaxOrderCountDaily = 0;
   int MaxFriendCount = 0;
