@@ -11,18 +11,20 @@ COMPONENT(BattleLessons)
 
 namespace {
 
-// Whether the player has ever won a level. For an elite level, any victory in its chain counts: the level has no record
-// of its own, and the chain starts again each day.
+// Whether the player has ever won a level. Elite levels have no records of their own, only a common one (EliteHost). It
+// contains the current level and the number of all victories. So for an elite level, any victory in an elite level
+// counts.
 bool HasWon(const TribeInst& tribe, int task_id) {
-  if (const TaskInst* chain = tribe.FindTaskInstByEnermyID(TaskType::EliteHost, task_id)) {
-    return chain->TotalFinishCount > 0;
+  if (const TaskInst* elite_host = tribe.FindTaskInstByEnermyID(TaskType::EliteHost, task_id)) {
+    return elite_host->TotalFinishCount > 0;
   }
   const TaskInst* task = tribe.FindTaskInstByProtoID(task_id);
   return task && task->FinishStars > 0;
 }
 
-// Whether a lesson is given in the battle for this level. A lesson without a level is given in all battles. A lesson
-// can also name a place with chains of elite levels: then it is given in the first level of each chain.
+// Whether a lesson is given in the battle for this level. A lesson without a TaskID is given in all battles. The TaskID
+// can be a level, or the place on the sea map where elite levels are played. These form several series. The first level
+// of each series has the place as its parent, and the lesson is given in these first levels.
 bool IsAbout(const MissionData& lesson, int task_id) {
   if (lesson.TaskID == 0 || lesson.TaskID == task_id) return true;
   const TaskData* task = DataBank().TaskDB.Find(task_id);
@@ -38,8 +40,10 @@ void BattleLessons::Create(int task_id) {
   if (!tribe || !rows) return;
   const bool is_won = HasWon(*tribe, task_id);
   for (const MissionData* row : *rows) {
+    // A lesson for certain levels is no longer needed when this level is won. Lessons for all battles are always
+    // created: their classes check later whether the player still needs them.
     const bool is_about_level = row->TaskID != 0;
-    const bool is_learnt = is_about_level && is_won;  // other lessons find out themselves whether they are learnt
+    const bool is_learnt = is_about_level && is_won;
     if (!IsAbout(*row, task_id) || is_learnt) continue;
     // Target, count and rewards are left out here, so the record takes them from the mission's table row.
     MissionInst* inst = MissionInfo::GenerateMissionInst(tribe->ID, row->ID, MissionType::Battle, /*target_id=*/0,
@@ -59,5 +63,5 @@ void BattleLessons::StepLessons() {
   std::erase_if(m_cur_mission_item_list, [](const Ref<MissionBase>& each) { return !each; });
   if (m_cur_mission_item_list.empty() || !m_cur_mission_item_list.front()->IsOpen()) return;
   m_cur_mission = m_cur_mission_item_list.front();
-  m_cur_mission->StartIndicator(true, false);
+  m_cur_mission->StartIndicator(/*show_warning=*/true, /*force_indicator=*/false);
 }

@@ -45,7 +45,8 @@ void MissionBase::Created() {
   Listen(BuildingInfo::OnBuildingUpgrade, &MissionBase::OnHomeUpgrade);
 }
 
-// Connects the mission with its record, and counts what the player has already reached.
+// Connects the mission with its record, and counts what the player has already reached. For a mission that exists
+// already, starts again from the record.
 void MissionBase::Create(MissionInst& inst) {
   MyInst = &inst;
   MyTribe = AccountInfo::MyTribe();
@@ -53,10 +54,12 @@ void MissionBase::Create(MissionInst& inst) {
   // How the mission guides the player
   FullMask = row.ValidIndicateType(IndicatorType::FullMask);
   NoIndicator = row.ValidIndicateType(IndicatorType::NoIndicator);
-  TrySkip = TrySkip || row.ValidIndicateType(IndicatorType::TrySkip);
+  TrySkip = TrySkip || row.ValidIndicateType(IndicatorType::TrySkip);  // the mission's template can also set TrySkip
   if (IconName.empty()) SetIcon("Mission", row.Icon);
   m_is_announced_as_achieved = false;
-  m_reward_claim.ForgetReports();                  // a claim no longer waits for earlier reports of progress
+  // If the mission existed before, reports of its progress may still wait to be sent to the server. The player can now
+  // claim the reward without waiting for them.
+  m_reward_claim.ForgetReports();
   m_is_before_period = !inst.CheckMissionValid();  // this call also resets daily missions on a new day
   if (inst.MyStep() == MissionStep::Achieve) {
     DoMissionAchieved();
@@ -66,10 +69,11 @@ void MissionBase::Create(MissionInst& inst) {
   CatchUp();  // adds progress that can be read from the tribe's state
 }
 
-// Story missions start to guide the player without a tap. Some other missions open their first dialog without a tap.
+// Story missions start to guide the player immediately, without a tap on the mission. Missions with the flag AutoDialog
+// show their opening dialog immediately.
 void MissionBase::Start() {
   if (!MyInst) return;
-  CheckMissionCanAction();
+  CheckMissionCanAction();  // finds out whether the player can do something for the mission now (CanAction)
   const bool can_begin = IsOpen() && CheckValid(/*show_warning=*/false);
   if (!can_begin) return;
   const bool has_auto_dialog = MyData()->ValidIndicateType(IndicatorType::AutoDialog);
@@ -121,18 +125,20 @@ void MissionBase::OnHomeUpgrade(BuildingInst& building) {
 
 // --- progress and reward ---
 
-// Adds progress to the record and, except for lessons, reports it to the server. If the goal is reached, even with a
-// count of 0, the mission is achieved.
+// Counts what the player has done for the mission, and marks the mission as achieved if its goal is reached. With a
+// count of 0, only checks whether the goal is reached. The server is told the same, except about lessons.
 void MissionBase::DoMissionAction(int count) {
   const bool is_on_visit = !Common::CheckCurrentMyTribe();
   if (is_on_visit || !MyInst->CheckMissionValid()) return;
-  // A mission can have several stars, each with its own goal and reward. While the reward of one star waits to be
-  // claimed, progress already counts for the next star.
+  // When the goal is reached, the mission is no longer open, and further progress does not count. The exceptions are
+  // missions with several stars, each with its own goal and reward: while the reward of one star waits to be claimed,
+  // progress already counts for the next star.
   const bool is_open = IsOpen();
   const bool counts_for_next_star = !is_open && count > 0 && MyInst->HasStarsLeft();
   if (!is_open && !counts_for_next_star) return;
 
   const auto is_goal_reached = [this] { return MyInst->GetFinishCount() >= MyInst->TotalCount(); };
+  // If the goal is reached, even a count of 0 is added: the record and the server then mark the mission as achieved.
   if (count > 0 || is_goal_reached()) {
     MyInst->AddFinishCount(count);
     OnMissionAction(*this, count);
@@ -184,23 +190,31 @@ bool MissionBase::ChangeMissionStep(MissionStep step, bool skip) {
   return true;
 }
 
-// Adds the reward to the tribe's goods, claims it from the server (not for lessons in battles), and finishes the
-// mission unless a dialog opens. With `skip`, the player pays if he has not reached the goal yet.
+// Adds the reward to the tribe's goods, claims it from the server, and finishes the mission. If the mission goes on
+// with its next star and has a dialog for that, shows this dialog instead of finishing. With `skip`, the player can pay
+// for the reward if he has not reached the goal yet.
+//
+// Called when the player taps the reward button. Lessons and story missions have no such button and call it themselves.
 void MissionBase::GetReward(bool skip) {
   const bool is_claimed_by_player = !ClaimsByItself();
   if (is_claimed_by_player && !CanSend()) return;
+  // The server has to know the player's progress before the reward is claimed. If that report is still waiting to be
+  // sent, this function is called again after it.
   if (m_reward_claim.HasToWait()) return m_reward_claim.ClaimAfterReport();
   const std::optional<ProductStacks> rewards = MyInst->GetCurRewards(MyInst->CurStar);
   const bool has_got_reward = MyInst->GetReward(skip);
   if (!has_got_reward) return;
 
   m_reward_claim.BeginNextStar();
-  m_is_announced_as_achieved = MyInst->MyStep() == MissionStep::Achieve;  // the next star's goal may be reached already
+  // If the player's progress is already enough for the next star, the reward of that star can be claimed, too.
+  m_is_announced_as_achieved = MyInst->MyStep() == MissionStep::Achieve;
+  // The server does not know lessons. For story missions, DoFinishMission sends the claim.
   if (is_claimed_by_player) m_reward_claim.Submit(MyInst->ID, skip, rewards.value_or(ProductStacks()));
   if (IsOpen()) CheckMissionCanAction();  // the mission continues with its next star
   const MissionData& row = *MyData();
   // Some buildings on a battlefield send out no units before the player has got this reward.
   if (row.NotifyBuilding > 0) BattleManager::OnNotifyBuildingSpawn(row.NotifyBuilding);
+  // MissionManager accepts this dialog only if the mission goes on with a next star that is not achieved yet.
   const bool has_dialog = MissionManager::Instance && MissionManager::Instance->ShowDialog(*this, row.FinishDialogID);
   if (has_dialog) {
     m_is_dialog_opened = true;
@@ -245,8 +259,9 @@ bool MissionBase::ShowDialog(bool guide_afterwards) {
   return m_is_dialog_opened;
 }
 
-// Called when the player has read a dialog of this mission. Marks the dialog as seen in the mission's record. If the
-// reward was claimed in the meantime, finishes the mission instead. After an opening dialog, the guidance may start.
+// Called when the player has read a dialog of this mission. If he has claimed the reward in the meantime, finishes the
+// mission. If the mission was still at its first step, the record now stores that he has seen the dialog. If ShowDialog
+// was called with guide_afterwards, the guide hand then appears, unless the goal is already reached.
 void MissionBase::OnFinishDialog(UIGodDialog*, int) {
   m_cur_dialog = nullptr;
   if (MyInst->MyStep() == MissionStep::Finished) {
@@ -276,8 +291,8 @@ void MissionBase::StartIndicator(bool show_warning, bool force_indicator) {
 void MissionBase::BeginGuidance(bool force_indicator) {
   if (!force_indicator && IndicateOnlyCanAction && !CanAction) return;
   m_cur_step = MStep::None;
-  // Stores whether the player has asked for this guidance. If the guidance of this mission only continues, the stored
-  // value does not change.
+  // IsAskedFor says whether the player has asked to be guided. If this mission was already guiding him and starts again
+  // without being asked, his earlier request still counts.
   if (force_indicator || !m_is_current_mission) UIHelpIndicator::IsAskedFor = force_indicator;
   OnMissionStartIndicator(*this);
   TryToShowDialogAndIndicator();

@@ -15,9 +15,9 @@ class TribeInst;
 class UIGodDialog;
 class UIHelpTips;
 
-// A live mission in the village, or a lesson in a battle. It counts the player's progress in a record (MissionInst),
-// claims the reward, and uses the guide hand to show the player what to do. All progress except that of lessons is
-// reported to the server.
+// One of the player's missions in the village, or a lesson in a battle. This component counts the player's progress,
+// claims the reward, and uses the guide hand to show the player what to do. The progress is stored in a record
+// (MissionInst) and, except for lessons, reported to the server.
 //
 // Most kinds of missions have a derived class of their own. The template Mission/<PrefabName> names the class. Such a
 // class usually overrides
@@ -67,7 +67,9 @@ class MissionBase : public Component {
   bool IsAnnouncedAsAchieved() const { return m_is_announced_as_achieved; }
   MStep CurStep() const { return m_cur_step; }
   bool IsGuiding() const { return m_cur_step != MStep::None; }
-  bool HasPeriodBegun() const;  // whether the mission was created before its start date, which has now come
+  // Some missions are created before their start date. Returns true for such a mission when this date has come, and
+  // false for all other missions.
+  bool HasPeriodBegun() const;
 
   // Returns whether the player can begin the mission. If not, an override may show a warning with the reason. Derived
   // classes set m_valid before they call this function.
@@ -110,9 +112,11 @@ class MissionBase : public Component {
   bool IsProcessing = false;           // an upgrade that the mission asks for has started and is not finished
   bool IndicateOnlyCanAction = false;  // no guidance while the player can do nothing, unless he asks for it
   bool FullMask = false;               // a mask covers everything but the button that the hand points at
-  bool NoIndicator = false;            // fewer guide hands, for example none in the menu of a building
-  // If true, the guide hand takes shortcuts: straight into the battle, or to a button that finishes work at once. It
-  // then also starts after a first dialog that has opened by itself.
+  // If true, the guide hand usually only leads to a building or panel, and does not point at the buttons in it.
+  bool NoIndicator = false;
+  // If true, the guide hand takes shortcuts: straight into the battle, or to a button that finishes work at once. Also,
+  // if the mission's opening dialog has appeared by itself (AutoDialog), the guidance starts as soon as the player has
+  // read it. Without TrySkip, the player first has to tap the mission.
   bool TrySkip = false;
 
  protected:
@@ -131,7 +135,8 @@ class MissionBase : public Component {
   virtual bool HasToWait() const { return false; }
   Routine AfterWaiting(std::function<void()> then);
 
-  void CountUpTo(int total);  // raises the progress to this total; never lowers it
+  // Sets the count of what the player has done for the mission to `total`, unless it is already higher.
+  void CountUpTo(int total);
   void ShowHelpTips();
   void CloseHelpTips();
 
@@ -146,7 +151,8 @@ class MissionBase : public Component {
   // Finds the first visible object with this name. Returns the button on this object or on one of its descendants.
   static Button* FindButton(std::string_view name);
 
-  // These functions set the mission's icon. They do nothing if there is no such row or no icon.
+  // These functions set the mission's icon to that of a warrior, a skill and so on. If the ID is not in the table, or
+  // the table row names no icon, the mission keeps its icon.
   void UpdateIconByAvatar(int proto_id);
   void UpdateIconByEquip(int equip_id);
   void UpdateIconBySkill(int skill_id);
@@ -156,7 +162,7 @@ class MissionBase : public Component {
 
   MStep m_cur_step;
   bool m_valid = true;
-  bool m_is_current_mission = false;  // this mission was the last to start its guidance
+  bool m_is_current_mission = false;  // of all missions, this one has started to guide the player most recently
 
  private:
   // Lessons in battles and story missions have no reward button, so they claim their reward themselves.
