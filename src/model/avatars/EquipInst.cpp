@@ -13,7 +13,7 @@ const EquipData* EquipInst::MyData() const { return DataBank().GetEquipData(Prot
 EquipType EquipInst::MyType() const { return EquipType(Type); }
 AvatarInst* EquipInst::MyAvatarInst() const { return LookUpOwner<AvatarInst>(RoleInstID); }
 
-// The avatar that wears the piece, or null if the piece does not fit.
+// Returns the avatar in RoleInstID, or null if this kind of equipment is made for another avatar.
 BaseInst* EquipInst::SecondParent() const {
   const EquipData* row = MyData();
   AvatarInst* wearer = MyAvatarInst();
@@ -36,8 +36,9 @@ std::optional<ProductStack> EquipInst::PriceOfGrade(int grade) const {
 
 std::optional<ProductStack> EquipInst::GetUpgradeResource() const { return PriceOfGrade(AddSaturating(Grade, 1)); }
 
-// The price of as many upgrades of the piece as the tribe's stock and the wearer's grade allow. At least the price of
-// one upgrade. Stops before the first upgrade that costs another product.
+// Returns the total price of as many upgrades as the tribe can pay and the wearer's grade allows. If not even one is
+// possible, returns the price of the next upgrade. If one of the upgrades costs a different product than the first one,
+// the sum ends before it.
 std::optional<ProductStack> EquipInst::GetTopUpgradeResource() const {
   const AvatarInst* wearer = MyAvatarInst();
   const TribeInst* tribe = MyTribeInst();
@@ -82,7 +83,8 @@ bool EquipInst::Upgrade(PayWith pay_with, bool to_top) {
     ++Grade;
   }
   if (Grade == old_grade) return false;
-  if (wearer) wearer->Convert1stTo2ndAttribs();
+  if (wearer) wearer->Convert1stTo2ndAttribs();  // updates the wearer's fighting values
+  // Equipment that exists only for a preview or one battle (Permanent is false) raises no event.
   if (Permanent) EquipInfo::OnEquipInstUpgrade(*this);
   UpdateToDB();
   return true;
@@ -123,7 +125,8 @@ bool EquipInst::Evolution(PayWith pay_with) {
   }
   ProtoID = next->NextEquipID;
   AvatarInst* wearer = MyAvatarInst();
-  if (wearer) wearer->Convert1stTo2ndAttribs();
+  if (wearer) wearer->Convert1stTo2ndAttribs();  // updates the wearer's fighting values
+  // Equipment that exists only for a preview or one battle (Permanent is false) raises no event.
   if (Permanent) EquipInfo::OnEquipInstEvolution(*this);
   UpdateToDB();
   if (wearer && wearer->Type == AvatarType::Hero) {

@@ -23,11 +23,12 @@ class EquipInst : public RecordOf<EquipInst, EquipInfo, RecordKind::EquipInst> {
   const EquipData* MyData() const;
   EquipType MyType() const;
   AvatarInst* MyAvatarInst() const;
-  BaseInst* SecondParent() const override;  // the wearer, or null if the piece does not fit him
+  BaseInst* SecondParent() const override;  // the avatar in RoleInstID, or null if he cannot wear this kind of piece
 
   std::optional<ProductStack> GetUpgradeResource() const;  // the price of the next grade
-  // The total price of all upgrades that the tribe's stock and the wearer's grade allow, or of one if they allow none.
-  // Stops before the first upgrade that costs another product.
+  // The total price of as many upgrades as the tribe can pay and the wearer's grade allows. If not even one is
+  // possible: the price of the next upgrade. If one of the upgrades costs a different product than the first one, the
+  // sum ends before it.
   std::optional<ProductStack> GetTopUpgradeResource() const;
   bool CanUpgrade(PayWith pay_with) const;
   bool Upgrade(PayWith pay_with, bool to_top);

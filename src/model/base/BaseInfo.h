@@ -30,10 +30,11 @@ class BaseInfo {
 
   static void ClearAll();
 
-  static constexpr int FirstLocalID = 900000000;  // the ids that CreateNew gives in the client are above this number
-  static int GetNewInstID();                      // returns the next id that no record of this kind has
-  // The last id from GetNewInstID, minus FirstLocalID. The sandbox server saves this number with its world. A new world
-  // begins with a negative number, so that its ids are below FirstLocalID.
+  // Records that the client itself creates (CreateNew) have ids above this number. Records from servers have lower ids.
+  static constexpr int FirstLocalID = 900000000;
+  static int GetNewInstID();  // returns the next id that no record of this kind has
+  // The last id that GetNewInstID has returned, stored as its distance from FirstLocalID. The sandbox server saves this
+  // number with its world. As servers have to use ids below FirstLocalID, a new world begins with a negative number.
   static void SetLastInstID(int inst_id) { m_last_local_id = inst_id; }
   static int LastInstID() { return m_last_local_id; }
 
@@ -44,7 +45,8 @@ class BaseInfo {
   static Record* CreateNew(int proto_id, int tribe_inst_id);
 
  private:
-  // Takes an id, because the object in the collection need not be the caller's: both can have the same id.
+  // Removes the record with this id. Takes an id instead of a record, because the caller may have another copy of the
+  // record than the collection, with the same id.
   static void RemoveFromCollection(int id);
 
   static inline std::unordered_map<int, RecordPtr<Record>> m_insts;

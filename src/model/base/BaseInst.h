@@ -23,8 +23,8 @@ class BaseInst : public RefCounted {
   int Type = 0;
   int State = 0;
   bool IsDelete = false;
-  bool IsNew = false;     // true for a record that CreateNew has made, false for one from a server's reply
-  bool IsLocal = true;    // false once the server has sent the record
+  bool IsNew = false;     // true if this program has created the record with CreateNew, even after a server has sent it
+  bool IsLocal = true;    // true as long as no server has sent this record
   bool Permanent = true;  // false if the record is needed only for a while, such as for a preview or one battle
 
   virtual RecordKind Kind() const = 0;
@@ -38,22 +38,25 @@ class BaseInst : public RefCounted {
   // a piece of equipment, or the task of a box.
   virtual BaseInst* SecondParent() const { return nullptr; }
 
-  // Add `child` to the children of this record, or remove it from them. Usually called by the collection of `child`.
+  // Add `child` to the children of this record, or remove it from them. Usually called by BaseInfo, the collection of
+  // all records of one kind, when it adds or removes `child`.
   virtual bool UpdateObjectRelations(BaseInst& child);
   virtual bool RemoveObjectRelations(BaseInst& child, bool delete_db);
 
-  // The children of one kind, in the order in which they were added. Children that are no longer in their collection
-  // are skipped.
+  // The children of one kind, in the order in which they were added. Children that were removed from the collection of
+  // all records of their kind, such as StorageInfo, are left out.
   template <class Record>
   std::vector<Record*> GetRelateObjList() const;
   template <class Record>
   std::vector<Record*> GetRelateObjListByProtoID(int proto_id) const;
   template <class Record>
   Record* GetRelateObjByProtoID(int proto_id) const;  // the first child with that proto id, or null
+  // The ids of the children of one kind. Includes children that GetRelateObjList leaves out, because they were removed
+  // from the collection of all records of their kind.
   template <class Record>
-  std::vector<int> GetRelateObjIDListNoCache() const;  // includes children that are no longer in their collection
+  std::vector<int> GetRelateObjIDListNoCache() const;
   template <class Record>
-  bool CanLoadInCache() const;  // true if the record has children of that kind
+  bool CanLoadInCache() const;  // despite its name, returns whether this record has children of one kind
 
   // Calls visit(child) for each child of a kind. `visit` may remove children but not add any.
   template <class Record, class Visitor>
@@ -62,7 +65,8 @@ class BaseInst : public RefCounted {
   template <class Record, class Condition>
   Record* FindChild(Condition&& condition) const;
 
-  // Removes the children of one kind from their collection.
+  // Removes all children of one kind, both from this record and from the collection of all records of their kind. With
+  // `delete_db`, also marks them as deleted (IsDelete) and notifies the listeners.
   template <class Record>
   void ClearRelateObjList(bool delete_db);
 
@@ -71,7 +75,8 @@ class BaseInst : public RefCounted {
   void ReleaseRecords() override;
   void ForgetChildren() { m_children.reset(); }  // the children stay in their collections
 
-  // Looks up an owner of this record besides its tribe, by the owner's id. Caches the result.
+  // Some records have a second owner in addition to their tribe, such as the avatar that wears a piece of equipment.
+  // Finds this owner by its id, and caches it.
   template <class Record>
   Record* LookUpOwner(int inst_id) const {
     return LookUpCached<Record>(m_second_parent, inst_id);
@@ -82,7 +87,9 @@ class BaseInst : public RefCounted {
 
   template <class Record>
   friend class BaseInfo;
-  std::array<BaseInst*, 2> Parents() const;  // the tribe and the second parent; either may be null
+  // The two records that can have this record as a child: its tribe, and the record that SecondParent returns, such as
+  // the avatar that wears a piece of equipment. Either may be null.
+  std::array<BaseInst*, 2> Parents() const;
   void EnterParents();
   void LeaveParents(bool delete_db);
 
@@ -99,8 +106,8 @@ class BaseInst : public RefCounted {
   std::unique_ptr<RelationIndex> m_children;    // null until the first child is added
 };
 
-// Converts a date field of a record to a DateTime. These fields count days, and most of their names end in "OA": see
-// DateTime::ToOA.
+// Converts a date field of a record, such as CreateTimeOA, to a DateTime. These fields contain the number of days since
+// 30 December 1899.
 inline DateTime ToDate(double days) { return DateTime::FromOA(days).value_or(DateTime()); }
 
 template <class Record>
@@ -160,8 +167,8 @@ Record* BaseInst::GetRelateObjByProtoID(int proto_id) const {
   return first;
 }
 
-// Returns the ids of all children of one kind. Does not look into their collection, so ids of children that were
-// removed from it are included.
+// Returns the ids of all records of one kind that belong to this record (its children). Unlike GetRelateObjList, does
+// not look up the records, so the result includes ids of children that were removed from the collection of their kind.
 template <class Record>
 std::vector<int> BaseInst::GetRelateObjIDListNoCache() const {
   std::vector<int> ids;

@@ -73,19 +73,21 @@ class CommonManager {
   static int DiamondToMoney();  // how much money one diamond is worth
   static int UnlockPKGrade();   // the tribe's grade from which the arena is open
 
-  // The servers' clock: the device's clock, corrected by the last time that a server has sent. Names that end in "OA"
-  // count days, see DateTime::ToOA.
+  // The servers' clock: the device's clock, corrected with the most recent date that a server has sent. Dates whose
+  // names end in "OA" are numbers of days since 30 December 1899.
   static DateTime CurDateTime();
   static double CurDateTimeOA();
+  // Sets the clock to a date from a server, and raises OnNewDay if a new day has begun.
   static void SetCurDateTimeOA(double days);
-  // SetCurDateTimeOA calls SetClock, which sets the clock, and then TellOfNewDay, which raises OnNewDay if a new day
-  // has begun. If a reply contains the time and the tribe's records, the records are read between these calls, because
-  // listeners of OnNewDay change them.
+  // The two steps of SetCurDateTimeOA, for replies that contain the date and the tribe's records: first SetClock sets
+  // the clock, then the caller reads the records, and then TellOfNewDay raises OnNewDay if a new day has begun. The
+  // listeners of OnNewDay change the records, so these have to be up to date by then.
   static void SetClock(double days);
   static void TellOfNewDay();
   static float CompareDateTime(DateTime datetime);     // seconds since `datetime`, or 0 if it is in the future
   static float TimeLeft(float total, DateTime start);  // seconds left of a wait of `total` seconds; never below 0
-  static double SecondsFromNow(double seconds);        // the date `seconds` from now, as a number of days
+  // Despite its name, returns a date: the one that is `seconds` from now, as a number of days since 30 December 1899.
+  static double SecondsFromNow(double seconds);
   static bool IsToday(DateTime datetime);
   static inline Event<> OnNewDay;  // raised when a server first sends the time to this program, and later once a day
   static DateTime GetNextUpdateRankRewardTime();

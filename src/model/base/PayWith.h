@@ -1,12 +1,13 @@
 #pragma once
 
-// What a tribe may pay a price with.
+// What happens if a tribe has too few goods to pay a price.
 //
-// Functions that check whether something is possible, such as AvatarInst::CanUpgrade, ignore the price with
-// GoodsAndDiamonds: diamonds can replace everything that is missing.
+// Functions that only check whether something is possible, such as AvatarInst::CanUpgrade, check the tribe's goods with
+// PayWith::Goods. With GoodsAndDiamonds, they check neither goods nor diamonds: only the payment itself fails if the
+// tribe has too few diamonds.
 enum class PayWith : bool {
-  GoodsAndDiamonds = false,  // diamonds make up for missing goods
-  Goods = true,              // the payment fails if goods are missing
+  GoodsAndDiamonds = false,  // the tribe pays diamonds instead of the missing goods
+  Goods = true,              // the payment fails
 };
 
 // What a function does if the waiting time is not over yet.

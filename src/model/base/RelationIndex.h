@@ -35,8 +35,9 @@ class RelationIndex {
   enum ListType { ByKind, ByProto, ListTypeCount };  // the two lists that each child is in
   static constexpr int NoChild = -1;                 // a slot number that stands for "no child"
 
+  // The neighbours of a child in one of its two lists, as indices into m_children.
   struct Link {
-    int Next = NoChild, Previous = NoChild;  // slots of the neighbours in one list
+    int Next = NoChild, Previous = NoChild;
   };
   struct Child {
     int ID = 0;
@@ -47,9 +48,11 @@ class RelationIndex {
     int First = NoChild, Last = NoChild, Count = 0;
   };
 
-  // The key in m_lists for all children of a kind.
+  // The key in m_lists for the list of all children of a kind. Bit 40 distinguishes it from the keys that the next
+  // function makes: they only use the bits 0 to 39.
   static std::uint64_t KeyOf(RecordKind kind) { return std::uint64_t{1} << 40 | static_cast<unsigned>(kind); }
-  // Makes a key for m_lists, with the proto id of the children as `id`, or for m_slots, with the child's own id.
+  // Used for two kinds of keys. In m_lists: the key for the list of all children whose proto id is `id`. In m_slots:
+  // the key for the one child whose own id is `id`.
   static std::uint64_t KeyOf(RecordKind kind, int id) {
     return std::uint64_t{static_cast<std::uint32_t>(id)} << 8 | static_cast<unsigned>(kind);
   }
