@@ -11,9 +11,8 @@ COMPONENT(BattleLessons)
 
 namespace {
 
-// Whether the player has ever won a level. Elite levels have no records of their own, only a common one (EliteHost). It
-// contains the current level and the number of all victories. So for an elite level, any victory in an elite level
-// counts.
+// Whether the player has ever won a level. The elite levels share one record (EliteHost), which contains the current
+// level and the number of all victories. So for an elite level, a victory in any elite level counts.
 bool HasWon(const TribeInst& tribe, int task_id) {
   if (const TaskInst* elite_host = tribe.FindTaskInstByEnermyID(TaskType::EliteHost, task_id)) {
     return elite_host->TotalFinishCount > 0;
@@ -23,8 +22,8 @@ bool HasWon(const TribeInst& tribe, int task_id) {
 }
 
 // Whether a lesson is given in the battle for this level. A lesson without a TaskID is given in all battles. The TaskID
-// can be a level, or the place on the sea map where elite levels are played. These form several series. The first level
-// of each series has the place as its parent, and the lesson is given in these first levels.
+// can be a level, or the place on the sea map where elite levels are played. Elite levels form several series, and the
+// first level of each series has the place as its parent. The lesson is given in these first levels.
 bool IsAbout(const MissionData& lesson, int task_id) {
   if (lesson.TaskID == 0 || lesson.TaskID == task_id) return true;
   const TaskData* task = DataBank().TaskDB.Find(task_id);

@@ -126,7 +126,7 @@ void MissionBase::OnHomeUpgrade(BuildingInst& building) {
 // --- progress and reward ---
 
 // Counts what the player has done for the mission, and marks the mission as achieved if its goal is reached. With a
-// count of 0, only checks whether the goal is reached. The server is told the same, except about lessons.
+// count of 0, only checks whether the goal is reached. Except for lessons, the count is also reported to the server.
 void MissionBase::DoMissionAction(int count) {
   const bool is_on_visit = !Common::CheckCurrentMyTribe();
   if (is_on_visit || !MyInst->CheckMissionValid()) return;
@@ -198,8 +198,8 @@ bool MissionBase::ChangeMissionStep(MissionStep step, bool skip) {
 void MissionBase::GetReward(bool skip) {
   const bool is_claimed_by_player = !ClaimsByItself();
   if (is_claimed_by_player && !CanSend()) return;
-  // The server has to know the player's progress before the reward is claimed. If that report is still waiting to be
-  // sent, this function is called again after it.
+  // The server has to know the player's progress before the reward is claimed. If a report of the progress still waits
+  // to be sent, the reward is claimed right after the report: this function is then called again (ReportCount).
   if (m_reward_claim.HasToWait()) return m_reward_claim.ClaimAfterReport();
   const std::optional<ProductStacks> rewards = MyInst->GetCurRewards(MyInst->CurStar);
   const bool has_got_reward = MyInst->GetReward(skip);
