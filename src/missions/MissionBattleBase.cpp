@@ -48,8 +48,9 @@ bool MissionBattleBase::PointWithWords(Button* button, std::string_view key) {
   return true;
 }
 
-// Shows a speech bubble above a button and the hand that points at it. The bubble is a sibling of the button and not
-// its child, because children can enlarge the button's touch area.
+// Shows a speech bubble above a button. Between the button and the bubble, there is room for the guide hand, which
+// points at the button. The bubble is a sibling of the button and not its child, because children can enlarge the
+// button's touch area.
 void MissionBattleBase::ShowWordsAbove(Button& button, const std::string& words) {
   constexpr float HeightOfHand = 48;  // in UI units
   const bool is_at_right_edge = Camera::ToPixels(button.Object().WorldPosition()).x > 0.7f * Screen::Pixels().x;

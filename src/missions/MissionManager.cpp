@@ -51,12 +51,12 @@ void MissionManager::Created() {
 void MissionManager::Start() {
   Listen(RecordEvents::OnGetMissionInstData, &MissionManager::OnGetMissionInstData);
   Listen(RecordEvents::OnGetTribeInstData, [this](TribeInst& tribe, bool is_full) {
-    // Ignores the tribe's data if they may not include the latest player actions yet. The client then asks for them
-    // again.
+    // Ignores the tribe's data if the latest actions of the player might be missing in them. TribeCorrection then
+    // fetches the tribe again.
     const bool is_complete = is_full && !Requests::HasUnconfirmedOrQueuedChanges();
     if (is_complete && tribe.IsMine()) RecountOpenMissions();
   });
-  Listen(Requests::OnModelChanged, &MissionManager::CatchUp);
+  Listen(Requests::OnModelChanged, &MissionManager::CatchUp);  // updates the progress that missions read from the tribe
   for (MissionInst* each : Records()) CreateIfNeeded(*each);
   Initialized = true;
   OnMissionInitialized();
@@ -74,7 +74,8 @@ void MissionManager::OnNewDay() {
   OnMissionInitialized();
 }
 
-// Counts the progress of all open missions again, because the tribe may have changed without an event.
+// Connects all open missions with their records again, which also counts their progress again. Called when the tribe
+// may have changed without raising events, for example because the server has sent a new copy of it.
 void MissionManager::RecountOpenMissions() {
   for (MissionInst* each : Records()) {
     MissionBase* live = FindMissionByInstID(each->ID);
@@ -84,8 +85,9 @@ void MissionManager::RecountOpenMissions() {
   }
 }
 
-// Updates the progress of all missions after a change of the tribe. Does nothing while the client's copy of the tribe
-// may be wrong (TribeCorrection), or while the player visits another tribe.
+// Updates the progress of those missions that read it from the state of the tribe, such as its grade, and finds out for
+// which missions the player can do something now. Called after each change of the client's data. Does nothing while the
+// client's copy of the tribe may be wrong (TribeCorrection), or while the player visits another tribe.
 void MissionManager::CatchUp() {
   if (TribeCorrection::IsUnderWay() || !Common::CheckCurrentMyTribe()) return;
   for (const MissionInst* each : Records()) {
@@ -96,7 +98,8 @@ void MissionManager::CatchUp() {
   }
 }
 
-// Some missions have a start date. They are created earlier, and start to count at that date.
+// Some missions have a start date, before which no progress counts. When this date comes, calls Create a second time,
+// to count what the player has already reached.
 void MissionManager::StartMissionsWhosePeriodHasBegun() {
   for (const auto& [id, live] : std::unordered_map(m_mission_db)) {  // a copy, as finished missions leave the map
     if (live && live->HasPeriodBegun()) live->Create(*live->MyInst);
@@ -114,10 +117,11 @@ std::vector<MissionInst*> MissionManager::Records() {
 
 namespace {
 
-// Whether the mission has announced a reward that its record does not have, or the other way round.
+// Whether the mission was announced as achieved although its record says that it is not achieved, or the other way
+// round.
 bool IsContradictedByRecord(const MissionBase& mission) {
-  const bool has_reward = mission.MyInst->MyStep() == MissionStep::Achieve;
-  return mission.IsAnnouncedAsAchieved() != has_reward;
+  const bool is_achieved_in_record = mission.MyInst->MyStep() == MissionStep::Achieve;
+  return mission.IsAnnouncedAsAchieved() != is_achieved_in_record;
 }
 
 }  // namespace
@@ -192,7 +196,8 @@ void MissionManager::Remove(MissionBase& mission) {
 
 // --- dialogs ---
 
-// Adds a dialog to the queue. Returns false if dialog_id is 0 or less, or if the mission's step is not None.
+// Adds a dialog to the queue. Returns false if dialog_id is 0 or less, or if the player has already begun the mission
+// (its step is no longer None).
 bool MissionManager::ShowDialog(MissionBase& mission, int dialog_id) {
   if (dialog_id <= 0 || !mission.MyInst || mission.MyInst->MyStep() != MissionStep::None) return false;
   m_dialog_wait_queue.push_back({mission, dialog_id});
@@ -288,11 +293,14 @@ int LatestFirst(const MissionBase& a, const MissionBase& b) {
   return second(a) != second(b) ? Ascending(second(b), second(a)) : MissionManager::CompareMissionByID(a, b);
 }
 
-// Puts missions whose reward can be claimed before all others. Returns nothing if neither mission has such a reward.
+// Compares two missions for sorting: a mission whose reward can be claimed comes before a mission without such a
+// reward. Returns a negative number if `a` comes first, a positive number if `b` comes first, and nothing if neither
+// mission has a reward to claim.
 std::optional<int> AchievedFirst(const MissionBase& a, const MissionBase& b) {
-  const bool has_a = a.MyInst->MyStep() == MissionStep::Achieve, has_b = b.MyInst->MyStep() == MissionStep::Achieve;
-  if (!has_a && !has_b) return std::nullopt;
-  return has_a && has_b ? LatestFirst(a, b) : Ascending(has_b, has_a);
+  const bool is_a_achieved = a.MyInst->MyStep() == MissionStep::Achieve;
+  const bool is_b_achieved = b.MyInst->MyStep() == MissionStep::Achieve;
+  if (!is_a_achieved && !is_b_achieved) return std::nullopt;
+  return is_a_achieved && is_b_achieved ? LatestFirst(a, b) : Ascending(is_b_achieved, is_a_achieved);
 }
 
 }  // namespace

@@ -15,12 +15,14 @@ class RewardClaim {
  public:
   enum class Star { Current, Next };  // a mission can have several stars, each with a reward
 
-  // Reports progress. If the player claims the reward before the report is sent, `claim` is called after the report.
+  // Reports the mission's progress to the server. If the player claims the reward before the report was sent, his claim
+  // has to wait: `claim` is called right after the report.
   void Report(int mission_inst_id, int count, Star star, std::function<void()> claim);
-  bool HasToWait() const;  // whether a report for the current star is still pending
-  void ClaimAfterReport();
+  bool HasToWait() const;  // whether a claim has to wait, because the progress for the current star is not reported yet
+  void ClaimAfterReport();  // makes the waiting report call its `claim`
   void BeginNextStar();
-  void ForgetReports();  // the pending reports are still sent, but claims no longer wait for them
+  // Claims no longer wait for the reports of progress that are not sent yet. These reports still reach the server.
+  void ForgetReports();
 
   void Submit(int mission_inst_id, bool skip, ProductStacks rewards);
   void ShowRewards() const;  // shows the reward as soon as the server has confirmed the claim
@@ -30,8 +32,8 @@ class RewardClaim {
     bool IsSent = false;
     bool IsRewardClaimed = false;
   };
-  // The latest report for the current and the next star. A pointer expires when its report is no longer pending: the
-  // report was sent, or the server has refused the player action.
+  // The latest report of progress towards the current star, and the latest towards the next star. A pointer expires
+  // when its report was sent, or when the server has refused the player action that made this progress.
   std::weak_ptr<PendingReport> m_report, m_next_star_report;
   PendingRequest m_request;
   std::shared_ptr<bool> m_is_confirmed;

@@ -38,11 +38,13 @@ void UIHelpTips::Destroyed() {
   if (!latest || latest == this) Common::IsStoryTipShown = false;
 }
 
-// --- UIDragIndicator: a hand that shows how to drag ---
+// --- an arrow that shows the player in which direction to walk ---
 
 SceneObject* Common::ShowPointerMove(SceneObject* parent, bool is_back) {
   return CreateFrom(Templates::Find(is_back ? "UI/UIPointerMoveBack" : "UI/UIPointerMove"), parent);
 }
+
+// --- UIDragIndicator: a hand that shows how to drag ---
 
 SceneObject* Common::ShowDragIndicator(SceneObject* parent, const Vec3& from_pos, const Vec3& target_pos) {
   if (!parent) return nullptr;
@@ -52,16 +54,15 @@ SceneObject* Common::ShowDragIndicator(SceneObject* parent, const Vec3& from_pos
 
 void Common::ClearDragIndicator() { UIManager::Close<UIDragIndicator>(); }
 
-// Lets the hand repeat its movement: after each slide it taps and slides again. Closes the hand when the player touches
-// the world.
+// Lets the hand tap and slide, again and again. Closes the hand when the player touches the world.
 void UIDragIndicator::Created() {
   Listen(DragController::OnDragControlClick, &UIDragIndicator::CloseUI);
   Listen(DragController::OnDragControlDrag, &UIDragIndicator::CloseUI);
   if (!TweenPositionIndicator) return;
-  TweenPositionIndicator->Stop();
+  TweenPositionIndicator->Stop();  // because the hand taps first (Start)
   Listen(TweenPositionIndicator->OnEnd, [this] {
     TweenPositionIndicator->Reset();
-    PlayClick();
+    PlayClick();  // after this tap, the hand slides again
   });
 }
 

@@ -70,7 +70,7 @@ class UIMask : public Component {
 
   Template<UIHelpIndicator> PrefabIndicator;
   bool m_auto_pilot = false;
-  Ref<Button> m_focused;  // the button that can be tapped
+  Ref<Button> m_focused;  // the only button that the mask does not cover, so that the player can tap it
   Vec3 m_org_scale;
   Lift m_lift;
 

@@ -29,8 +29,10 @@ void BattleHold::Begin() {
   static std::weak_ptr<Pause> common_pause;  // expires when the last hold ends
   BattleManager* battle = BattleManager::Instance.Get();
   if (!battle) return;
-  m_pause = common_pause.lock();
+  m_pause = common_pause.lock();      // null if there is no other hold
   if (!battle->IsFighting()) return;  // the battle is already paused, has not begun or is over
+  // The battle can be running although there is another hold: when the player closes the pause panel, the battle always
+  // continues. Then both holds share the new pause.
   if (!m_pause) {
     m_pause = std::make_shared<Pause>();
     common_pause = m_pause;

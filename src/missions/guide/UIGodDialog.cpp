@@ -119,8 +119,9 @@ void UIGodDialog::StartTyping() {
   m_cur_talk_step = TalkStep::Typewritting;
   if (!UILabelWords) return;
   constexpr Color AlmostBlack{0.15f, 0.15f, 0.15f, 1};
-  const bool has_own_colours = m_cur_words.find("[-]") != std::string::npos;
+  const bool has_own_colours = m_cur_words.find("[-]") != std::string::npos;  // in markup, "[-]" ends a coloured part
   UILabelWords->SetColor(has_own_colours ? Color() : AlmostBlack);
+  // The blank is typed, too. So the hint to tap appears a moment after the last letter.
   SetText(UILabelWords, m_cur_words + " ");
   if (CurTypewriterEffect) CurTypewriterEffect->Restart();
 }

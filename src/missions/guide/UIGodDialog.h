@@ -21,7 +21,9 @@ class UIGodDialog : public Component {
   // has seen it.
   static constexpr bool IsAskedFor = false;
 
-  Event<UIGodDialog&, int /*dialog_id*/> OnDialogFinish;  // raised once, and never during Create
+  // This dialog has ended. Raised once, and never during Create.
+  Event<UIGodDialog&, int /*dialog_id*/> OnDialogFinish;
+  // Any dialog has ended. For listeners that do not know the dialog object.
   static inline Event<UIGodDialog&, int /*dialog_id*/> OnDialogFinished;
 
   void Create(int dialog_id);

@@ -49,8 +49,8 @@ void Common::CloseUIPointer() {
   if (UIHelpIndicator* hand = CurIndicator()) hand->CloseUI();
 }
 
-// Points at something in the world, such as a building. Ignores objects with "BuildingGodHall" in their name. The god
-// hall itself has another name and is not ignored.
+// Points at something in the world, such as a building. Shows no hand for objects with "BuildingGodHall" in their name.
+// At present, no object has such a name: that of the god hall is "GodHall".
 void Common::ShowIndicator(SceneObject* target) {
   GameBehaviour* pointed = target ? target->Get<GameBehaviour>() : nullptr;
   if (!pointed || target->Name().find("BuildingGodHall") != std::string::npos) return;
@@ -90,18 +90,20 @@ void UIHelpIndicator::Created() {
   Listen(m_tp_dragging->OnEnd, &UIHelpIndicator::OnTweenPositionFinish);
 }
 
-// Points at something in the world. The camera glides there, and the target flashes until the hand is closed.
+// Points at something in the world. The camera glides to the target, and the target flashes until the guide hand
+// disappears.
 void UIHelpIndicator::Create(GameBehaviour& target) {
   MyTarget = target;
-  m_has_target = m_has_flown_in = true;
+  m_has_flown_in = true;  // the hand appears at the target, without flying there from the middle of the screen
+  m_has_target = true;
   Listen(target.OnBehaviourOnClick, &UIHelpIndicator::FinishIndicator);
   SetBindCamera(GlideTime);
   if (MeshColor* color = target.CurMeshColor()) {
     constexpr Color Glow{0.2f, 0.2f, 0, 1};
     color->StartFlash(MeshColor::BlendMode::Plus, /*start_color=*/Color(), Glow, /*interval=*/1, /*duration=*/0);
   }
-  Show(false);  // until Step finds out that the target can be tapped
-  PlayAnimation(/*tapped=*/nullptr);
+  Show(false);                        // until Step finds out that the target can be tapped
+  PlayAnimation(/*tapped=*/nullptr);  // the hand taps again and again, but the target does not swell
 }
 
 // Points at a button until it is tapped.
@@ -111,15 +113,16 @@ void UIHelpIndicator::Create(Button& target, const PointerView& view) {
   m_point_left = view.PointLeft;
   m_offset = {view.Offset.x, view.Offset.y};
   CoverMask = view.Mask;
-  if (UIPanelThis) LiftOverCover(target.Object());
+  if (UIPanelThis) LiftOverCover(target.Object());  // only the template with a cover has this panel
   m_tap_listener = target.Object().Add<TapListener>();
   Listen(m_tap_listener->OnTap, &UIHelpIndicator::CloseUI);
-  Show(false);  // until Step finds out that the target can be tapped
-  PlayAnimation(/*tapped=*/nullptr);
+  Show(false);                        // until Step finds out that the target can be tapped
+  PlayAnimation(/*tapped=*/nullptr);  // the hand taps again and again, but the button does not swell
 }
 
-// Draws the button above the cover, together with the pictures and texts that belong to it. Besides the
-// button's children, these are the siblings that come after the button, are inside its area and cannot be tapped.
+// Draws the button above the cover (UISpriteBG), which takes all taps beside the button. The pictures and texts that
+// belong to the button are drawn there, too. Besides the button's children, these are the siblings that come after the
+// button, are inside its area and cannot be tapped.
 void UIHelpIndicator::LiftOverCover(SceneObject& button) {
   constexpr int LiftedDepth = 100;
   m_lifts.emplace_back().Begin(button, LiftedDepth);
@@ -160,8 +163,8 @@ void UIHelpIndicator::CloseUI() {
   Object().Destroy();
 }
 
-// Undoes what the hand has changed: uncovers the screen, lets a paused battle continue, and ends the flashing of the
-// target. Further calls do nothing.
+// Undoes what the guide hand has changed on the screen: removes the cover, lets a paused battle continue, and ends the
+// flashing of the target. Further calls do nothing.
 void UIHelpIndicator::Release() {
   if (m_is_released) return;
   m_is_released = true;
@@ -173,6 +176,8 @@ void UIHelpIndicator::Release() {
   }
 }
 
+// If a cover lets the player tap nothing but the target, removes the cover for good. Also lets a paused battle
+// continue.
 void UIHelpIndicator::StopCovering() {
   if (CoverMask) Common::IsPointerCovering = false;
   CoverMask = false;
@@ -189,8 +194,8 @@ SceneObject* UIHelpIndicator::Target() const {
   return MyTarget && MyTarget->CurBoxCollider() ? &MyTarget->CurBoxCollider()->Object() : nullptr;
 }
 
-// Moves the hand with its target. Hides the hand while the target cannot be tapped, and closes it when the target no
-// longer exists.
+// Moves the hand with its target. Hides the hand while the target cannot be tapped, and closes the hand when the target
+// no longer exists.
 void UIHelpIndicator::Step(float seconds) {
   constexpr float SearchPeriod = 0.15f;
   if (!m_has_target) return;
@@ -201,15 +206,15 @@ void UIHelpIndicator::Step(float seconds) {
     m_until_search -= seconds;
     if (m_until_search <= 0) {
       m_until_search = SearchPeriod;
-      FindSpot();
+      FindSpot();  // stores in m_spot where the target can be tapped, if anywhere
     }
   } else {
-    StopCovering();
+    StopCovering();  // otherwise the player could tap nothing at all
     m_spot.reset();
   }
-  const bool has_spot = m_spot.has_value();  // a place where the target can be tapped
-  if (has_spot) Follow();
-  Show(has_spot);
+  const bool can_be_tapped = m_spot.has_value();
+  if (can_be_tapped) Follow();
+  Show(can_be_tapped);
 }
 
 // The area of the target that the player can see: without parts that are outside the screen or cut off by a scrolling
@@ -245,8 +250,9 @@ bool UIHelpIndicator::HasTargetArrived() {
   return m_has_arrived;
 }
 
-// Looks for a spot of the target that can be tapped, because something else may cover a part of it. Tries the last spot
-// first. Leaves m_spot empty if there is none, or if the target has not arrived yet.
+// Stores in m_spot a point of the target that can be tapped, because something else may cover a part of the target.
+// Tries the last point first. Leaves m_spot empty if the target cannot be tapped anywhere, or if it still moves to its
+// place.
 void UIHelpIndicator::FindSpot() {
   const Rect seen = SeenPartOfTarget();
   const std::optional<Vec2> last = m_spot;
@@ -263,23 +269,26 @@ void UIHelpIndicator::FindSpot() {
   }
 }
 
-// The spot at which the hand points if nothing covers it. On a button, it is beside the middle, so that the hand does
-// not hide the button's picture. The caller of ShowUIPointer can move it further with an offset.
+// Returns the point of the target at which the hand points if no other object covers that point. The result is a share
+// (0 to 1) of the width and height of `seen`, the visible part of the target. On a button, the point is beside the
+// middle, so that the hand does not hide the button's picture. The caller of ShowUIPointer can shift the point
+// (PointerView::Offset).
 Vec2 UIHelpIndicator::UsualSpot(const Rect& seen) const {
   constexpr float Rim = 0.25f;  // the least distance from the edge, as a share of the target's size
   float aside = 0;
   if (MyUITarget) aside = m_point_left ? Rim : -Rim;
-  const Placement ui_unit = Object().WorldPlacement();  // length of a UI unit in the scene
+  const Placement ui_unit = Object().WorldPlacement();  // Right.x and Up.y: width and height of a UI unit in the scene
   return {std::clamp(0.5f + aside + m_offset.x * ui_unit.Right.x / seen.width, Rim, 1 - Rim),
           std::clamp(0.4f + m_offset.y * ui_unit.Up.y / seen.height, Rim, 0.5f)};
 }
 
 // Moves the hand to its spot on the target, and the spotlight to the target.
 void UIHelpIndicator::Follow() {
-  m_seen_at = Common::Instance->CurGameState();
+  m_seen_at = Common::Instance->CurGameState();  // the player sees the target now, on this screen; see IsScrolledAway
   const Rect seen = SeenPartOfTarget();
   MoveTo(Object(), SpotIn(seen, *m_spot));
-  // The cover is a child of the hand, but has to stay in the middle of the screen.
+  // UISpriteBG covers the whole screen and takes the taps beside the target. It is a child of the hand, so it has to be
+  // moved back to the middle of the screen.
   if (UISpriteBG) UISpriteBG->Object().Position = Object().Position * -1;
   if (Spotlight) PlaceSpotlight(seen);
   TurnHand();
@@ -298,17 +307,20 @@ void UIHelpIndicator::PlaceSpotlight(const Rect& target) {
   Spotlight->Object().Scale = {(target.width / ui_unit + Air) / hole.x, (target.height / ui_unit + Air) / hole.y, 1};
 }
 
-// Mirrors the hand so that it fits on the screen. Its picture usually extends to the right of the fingertip and below
-// it. If m_point_left is false, the picture extends to the left instead, except near the left edge.
+// Mirrors the picture of the hand so that it fits on the screen. A hand that points to the left (m_point_left) lies to
+// the right of its fingertip; a hand that points to the right lies to the left of its fingertip. If there is no room
+// for the hand on that side, it is mirrored. For the same reason, the hand lies above its fingertip only near the lower
+// edge of the screen, otherwise below it.
 void UIHelpIndicator::TurnHand() {
   constexpr float Slide = 32;  // room for the movement of the hand, in UI units
   if (!HandRoot || !UISpriteHand) return;
   const Vec2 room = Screen::Units() * 0.5f - UISpriteHand->NaturalSize() - Vec2{Slide, Slide};
   const Vec3 tip = Object().Position;
-  const bool is_at_right = m_point_left ? tip.x < room.x : tip.x < -room.x;
-  HandRoot->Scale = {is_at_right ? 1.0f : -1.0f, tip.y > -room.y ? 1.0f : -1.0f, 1};
+  const bool is_right_of_tip = m_point_left ? tip.x < room.x : tip.x < -room.x;
+  HandRoot->Scale = {is_right_of_tip ? 1.0f : -1.0f, tip.y > -room.y ? 1.0f : -1.0f, 1};
 }
 
+// Lets the hand fly from the middle of the screen to its target.
 void UIHelpIndicator::FlyIn() {
   if (!TweenPositionStart) return;
   TweenPositionStart->From = Object().Position * -1;
@@ -326,21 +338,24 @@ void UIHelpIndicator::Show(bool shown) {
 
 // --- the movement of the hand ---
 
-// Starts one movement of the hand: a tap and, if the template has one, a slide. ClickAfterTweenPosition decides whether
-// the hand taps after the slide or at its beginning. OnTweenPositionFinish starts the next movement. If an object is
-// given, it swells with each tap.
+// Starts one movement of the hand. OnTweenPositionFinish, which is called at its end, starts the next one.
+//
+// Usually, the hand first glides a short way to the target (m_tp_dragging) and then taps. If ClickAfterTweenPosition is
+// false, the hand taps at the beginning instead. If `tapped` is given, this object swells with each tap (PlayClick).
 void UIHelpIndicator::PlayAnimation(SceneObject* tapped) {
   if (tapped && !m_tapped) m_org_scale_of_tapped = tapped->Scale;
   m_tapped = tapped;
   if (tapped) tapped->Scale = m_org_scale_of_tapped;  // the last tap may have left the button enlarged
   if (!ClickAfterTweenPosition) PlayClick();
-  if (m_tp_dragging) {  // the template has a slide
-    m_tp_dragging->Restart();
+  if (m_tp_dragging) {
+    m_tp_dragging->Restart();  // calls OnTweenPositionFinish when the hand has reached the target
   } else {
+    // The template has no such movement: the hand stays at the target and only taps.
     m_cycle = After(Duration, &UIHelpIndicator::OnTweenPositionFinish);
   }
 }
 
+// Ends one movement of the hand, with a tap if ClickAfterTweenPosition is set, and starts the next movement.
 void UIHelpIndicator::OnTweenPositionFinish() {
   OnAnimationFinish();
   if (!ClickAfterTweenPosition) return PlayAnimation(m_tapped.Get());
@@ -348,7 +363,7 @@ void UIHelpIndicator::OnTweenPositionFinish() {
   m_cycle = After(Duration, [this] { PlayAnimation(m_tapped.Get()); });
 }
 
-// Lets the hand tap once, with an effect at its fingertip.
+// Lets the hand tap once, with an effect at its fingertip. If PlayAnimation was given an object, this object swells.
 void UIHelpIndicator::PlayClick() {
   if (SpriteAnimation* tapping = GetBelow<SpriteAnimation>()) tapping->Restart();
   After(EffectDelay, [this] {

@@ -20,13 +20,14 @@ class UIHelpIndicator : public Component {
   static constexpr int LastGuidedGrade = 10;
   static inline bool IsAskedFor = false;
 
-  Event<GameBehaviour&> OnIndicatorDestroy;  // the player has tapped the target; not raised for buttons
-  Event<> OnAnimationFinish;                 // raised after each movement of the hand
+  // The hand disappears because the player has tapped the target. Not raised if the target is a button.
+  Event<GameBehaviour&> OnIndicatorDestroy;
+  Event<> OnAnimationFinish;  // raised after each movement of the hand
 
   void Create(GameBehaviour& target);
   void Create(Button& target, const PointerView& view);
   void SetBindCamera(float delay);  // lets the camera glide to the target in `delay` seconds and follow it
-  // Lets the hand slide to the target and tap, again and again. If an object is given, it swells with each tap.
+  // Lets the hand glide to the target and tap, again and again. If `tapped` is given, this object swells with each tap.
   void PlayAnimation(SceneObject* tapped);
   void CloseUI();
   void FinishIndicator();
@@ -64,17 +65,22 @@ class UIHelpIndicator : public Component {
   void OnTweenPositionFinish();
   void OnClickCoverMask();
 
-  Ref<Sprite> UISpriteBG;  // covers the screen if CoverMask is set
+  Ref<Sprite> UISpriteBG;  // if CoverMask is set: covers the screen and takes all taps beside the target
   Ref<Sprite> UISpriteHand;
   Ref<SceneObject> HandRoot;   // the hand; mirrored if it points to the right, or would leave the screen
   Ref<SceneObject> Fingertip;  // place of the tap effect
   Ref<Widget> Spotlight;       // darkens everything around the target
-  Ref<Panel> UIPanelThis;      // if set, the target button is drawn above UISpriteBG
+  // The panel that draws the hand above the target. Only the template with UISpriteBG has it. If it is set, Create also
+  // draws the target button above UISpriteBG, so that the button can be tapped.
+  Ref<Panel> UIPanelThis;
+  // TweenPositionStart lets a new hand fly from the middle of the screen to its target. After that, m_tp_dragging lets
+  // the hand glide a short way to the target before each tap.
   Ref<TweenPosition> TweenPositionStart, m_tp_dragging;
   Template<SceneObject> PrefabEffectClick;
   float Duration = 1;  // seconds between two movements of the hand
   float EffectDelay = 0.5f;
-  bool ClickAfterTweenPosition = false;  // the hand taps after its slide, and not when the slide begins
+  // If true, the hand taps when m_tp_dragging has moved it to the target; if false, when that movement begins.
+  bool ClickAfterTweenPosition = false;
 
   bool m_has_target = false, m_is_released = false, m_has_flown_in = false;
   bool m_point_left = true;
@@ -82,10 +88,10 @@ class UIHelpIndicator : public Component {
   // The point at which the hand points, as a share (0 to 1) of the target's visible width and height. Empty while the
   // target cannot be tapped.
   std::optional<Vec2> m_spot;
-  float m_until_search = 0;
-  Common::GameState m_seen_at;       // where the player has last seen the target, for example on the sea map
+  float m_until_search = 0;          // seconds until FindSpot is called again
+  Common::GameState m_seen_at;       // the screen on which the player has last seen the target, such as the sea map
   std::optional<Vec2> m_last_place;  // the target's last position, to find out whether it still moves
-  bool m_has_arrived = false;
+  bool m_has_arrived = false;        // the target has come to rest, or nearly, for the first time (HasTargetArrived)
   Ref<TapListener> m_tap_listener;
   Ref<SceneObject> m_tapped;
   Vec3 m_org_scale_of_tapped;

@@ -13,7 +13,7 @@ void UIWordTips::Create(const std::string& words, Anchor pivot, bool show_mask) 
   Object().Position.y += BattleManager::Instance ? HeightAboveTargetInBattle : HeightAboveTarget;
   if (show_mask) {
     Common::ShowMaskDialog(Object());
-    Opened::Add(*this, [this] { Object().Destroy(); });
+    Opened::Add(*this, [this] { Object().Destroy(); });  // a tap on the mask, or the Back key, closes the bubble
   }
   SetText(UILabelWords, words);
   if (!UILabelWords || !UISpriteBG) return;
