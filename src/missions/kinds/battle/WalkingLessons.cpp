@@ -1,13 +1,13 @@
-// Lessons about walking, for battles in which the player moves the chief. The TotalCount of such a lesson is the
-// distance to walk.
+// Lessons about walking, for battles in which the player moves his hero on the field. The TotalCount of such a lesson
+// is the distance that the hero has to walk.
 
 #include "battle/BattleManager.h"
 #include "missions/MissionBattleBase.h"
 #include "model/base/Teams.h"
 #include "scene/avatars/Avatar.h"
 
-// Teaches the player to walk forward. The guide hand appears only after the chief has stood still for a while, because
-// a player who already walks needs no lesson.
+// Teaches the player to walk forward. The guide hand appears only after the hero has stood still for a while, because a
+// player who already walks needs no lesson.
 class MissionBattleMove : public MissionBattleBase {
  protected:
   virtual bool IsBack() const { return false; }
@@ -16,12 +16,12 @@ class MissionBattleMove : public MissionBattleBase {
  private:
   void StartIndicator(bool, bool) override { m_cur_step = WaitForMoment; }
 
-  // Checks whether the chief has walked far enough. If he stands still for too long, shows the guide hand.
+  // Checks whether the hero has walked far enough. If he stands still for too long, shows the guide hand.
   void Step(float seconds) override {
     Avatar* hero = OwnHero();
     const BattleManager* battle = BattleManager::Instance.Get();
     if (!IsGuiding() || !IsOpen() || !hero || !battle->IsFighting()) return;
-    if (battle->AutoBattleHero()) {  // on automatic, the chief walks without the player
+    if (battle->AutoBattleHero()) {  // on automatic, the hero walks without the player
       StopPointing();
       return RemoveSwipeHint();
     }
@@ -31,8 +31,9 @@ class MissionBattleMove : public MissionBattleBase {
     PointAfterRest(*hero, seconds);
   }
 
-  // Whether the chief has walked the distance that the lesson asks for. If another hero comes into the field, the
-  // distance is measured from his place.
+  // Whether the hero has walked the distance that the lesson asks for. In a lesson about walking back (IsBack), steps
+  // in both directions count. If the hero dies and the tribe's next hero replaces him, the distance is measured again,
+  // from the place where the next hero appears.
   bool HasWalkedFarEnough(Avatar& hero) {
     if (m_hero.Get() != &hero) m_start_x = hero.CurPos().x;
     m_hero = hero;
@@ -40,7 +41,7 @@ class MissionBattleMove : public MissionBattleBase {
     return (IsBack() ? std::abs(walked) : walked) >= static_cast<float>(MyInst->TotalCount());
   }
 
-  // Shows the guide hand when the chief has stood still for a while, and hides it when he walks or fights.
+  // Shows the guide hand when the hero has stood still for a while, and hides it when he walks or fights.
   void PointAfterRest(const Avatar& hero, float seconds) {
     constexpr float LongestRest = 2;  // seconds
     const bool is_acting = !hero.MoveTarPosQueue.empty() || !hero.CurUsingSkillList.empty();
@@ -55,8 +56,8 @@ class MissionBattleMove : public MissionBattleBase {
     TryToShowDialogAndIndicator();
   }
 
-  // Whether an enemy is within reach. The chief cannot walk past him, so the player then needs the attack button, not
-  // the buttons for walking.
+  // Whether an enemy is within the hero's reach. The hero cannot walk past an enemy, so the player then needs the
+  // attack button, not the buttons for walking.
   bool IsEnemyInTheWay(const Avatar& hero) const {
     const float direction = IsBack() ? -1 : 1;
     return BattleManager::Instance->TotalAvatarList[DefendingTeam].First([&](const Avatar& enemy) {
@@ -90,13 +91,13 @@ class MissionBattleMove : public MissionBattleBase {
 
   Ref<Avatar> m_hero;  // the hero whose distance is measured
   float m_start_x = 0;
-  float m_rest_time = 0;  // seconds in which the chief has stood still without a guide hand
+  float m_rest_time = 0;  // seconds for which the hero has stood still while no guide hand was shown
   bool m_is_stopped_by_enemy = false;
   Ref<SceneObject> m_indicator_move;
 };
 COMPONENT(MissionBattleMove)
 
-// Teaches the player to walk back, as soon as the chief has come near an enemy boss.
+// Teaches the player to walk back, as soon as the hero has come near an enemy boss.
 class MissionBattleMoveBack : public MissionBattleMove {
   bool IsBack() const override { return true; }
 

@@ -57,7 +57,7 @@ class MissionEquipStrength : public MissionEquipBase {
   }
 
   void Create(MissionInst& inst) override {
-    constexpr int UsualIcon = 94001;  // row whose icon is shown if any equipment will do
+    constexpr int UsualIcon = 94001;  // if the mission accepts any piece, it shows the icon of the piece with this ID
     MissionEquipBase::Create(inst);
     UpdateIconByEquip(TargetID() > 0 ? TargetID() : UsualIcon);
   }
@@ -78,11 +78,13 @@ class MissionEquipStrength : public MissionEquipBase {
   }
 };
 
-// Goal: evolve equipment. What counts depends on the type of the mission:
+// Goal: evolve equipment. The EvoGrade of a piece tells how far the piece has evolved. What counts depends on the type
+// of the mission:
+//   Main    the progress is the sum of the EvoGrades of all pieces
 //   Daily   each evolution counts as 1
-//   Main    the EvoGrade of all pieces is added up
 //   others  each evolution counts as much as the new EvoGrade of the piece
-// Except for Main, the mission is also achieved if the EvoGrade of the piece TargetID is at least TotalCount.
+// Daily and other missions can also be achieved in a second way: the piece with the ID TargetID has an EvoGrade of at
+// least TotalCount, for example because it evolved before the mission began.
 class MissionEquipMake : public MissionEquipBase {
   void Created() override {
     MissionEquipBase::Created();
@@ -97,7 +99,7 @@ class MissionEquipMake : public MissionEquipBase {
   }
 
   void Create(MissionInst& inst) override {
-    constexpr int UsualIcon = 94012;  // row whose icon is shown if any equipment will do
+    constexpr int UsualIcon = 94012;  // if the mission accepts any piece, it shows the icon of the piece with this ID
     MissionEquipBase::Create(inst);
     UpdateIconByEquip(TargetID() > 0 ? TargetID() : UsualIcon);
   }
@@ -105,9 +107,9 @@ class MissionEquipMake : public MissionEquipBase {
   int Reached() const override {
     int sum = 0;
     for (const EquipInst* piece : Pieces()) {
-      const int form = FormOf(*piece);
-      const bool has_reached_goal = piece->ProtoID == TargetID() && form >= MyInst->TotalCount();
-      if (MyType() == MissionType::Main || has_reached_goal) sum += form;
+      const int evo_grade = EvoGradeOf(*piece);
+      const bool has_reached_goal = piece->ProtoID == TargetID() && evo_grade >= MyInst->TotalCount();
+      if (MyType() == MissionType::Main || has_reached_goal) sum += evo_grade;
     }
     return sum;
   }
@@ -120,12 +122,12 @@ class MissionEquipMake : public MissionEquipBase {
     PointAtItem(item.IsSelected, item.UIBtnBG, details.UIBtnEvolution, Aside, Aside);
   }
 
-  static int FormOf(const EquipInst& piece) { return piece.MyData() ? std::max(piece.MyData()->EvoGrade, 0) : 0; }
+  static int EvoGradeOf(const EquipInst& piece) { return piece.MyData() ? std::max(piece.MyData()->EvoGrade, 0) : 0; }
 
   void OnEquipInstEvolution(EquipInst& piece) {
     if (piece.TribeInstID != MyInst->TribeInstID) return;
     if (MyType() != MissionType::Main && IsTarget(piece.ProtoID)) {
-      DoMissionAction(MyType() == MissionType::Daily ? 1 : FormOf(piece));
+      DoMissionAction(MyType() == MissionType::Daily ? 1 : EvoGradeOf(piece));
     }
     CheckMissionCanAction();
   }

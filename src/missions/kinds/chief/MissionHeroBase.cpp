@@ -18,7 +18,7 @@ void MissionHeroBase::CheckMissionCanAction() {
   GuidedMission::CheckMissionCanAction();
 }
 
-// Leads the player to the chief's screen, or continues there if it is open.
+// Guides the player to the chief's screen. If this screen is open already, points at the next button in it.
 void MissionHeroBase::UpdateIndicator() {
   if (!IsOpen() || !Common::CheckCurrentMyTribe()) return;
   GuidedMission::UpdateIndicator();
@@ -45,7 +45,7 @@ void MissionHeroBase::OnPaneChanged(Component& pane) {
 
 void MissionHeroBase::PointAtItem(bool is_selected, const Ref<Button>& item, const Ref<Button>& action,
                                   const Vec3& item_offset, const Vec3& action_offset) {
-  if (!action) return;  // this pane belongs to another tab, and has no such button
+  if (!action) return;  // the open tab is not the one that the mission needs, and has no such button
   if (!is_selected) return PointAt(item, 0.3f, item_offset);
   m_cur_step = MStep::PointButton;
   PointAt(action, 0.3f, action_offset);

@@ -21,7 +21,8 @@ class MissionHeroBase : public GuidedMission {
   void DoFinishMission() override;
 
   virtual bool CanImprove(const AvatarInst& chief) const = 0;
-  // A word in the template name of the tab that the mission needs. Empty if it needs none.
+  // The chief's screen has several tabs, and the guide hand has to find the right one. Returns a word that the name of
+  // this tab's template contains, such as "Horse". If the word is empty, the guide hand points at no tab.
   virtual std::string_view TabWord() const { return {}; }
   virtual void PointInPane(SceneObject&) {}
   virtual void OnUIHeroOpened(UIHero& screen);

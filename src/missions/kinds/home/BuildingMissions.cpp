@@ -36,8 +36,8 @@ class MissionBuildingMove : public VillageMission {
   }
 };
 
-// Goal: look at a certain building (TargetID), once it is unlocked. Unless IndicateOpButton is set, the goal is reached
-// as soon as the guide hand points at the building, or its menu opens.
+// Goal: look at a certain building (TargetID), once it is unlocked. Usually the goal is reached as soon as the guide
+// hand points at the building. If IndicateOpButton is set, the player has to open the building's menu.
 class MissionIntroBuilding : public VillageMission {
  public:
   bool CheckValid(bool show_warning) override {
@@ -76,7 +76,8 @@ class MissionIntroBuilding : public VillageMission {
     return true;
   }
 
-  // If true, the goal is reached only when the building's menu opens. The hand then points at the menu's main button.
+  // If true, the goal is reached only when the building's menu opens. The guide hand then points at the menu's main
+  // button.
   bool IndicateOpButton = false;
 
   FIELDS(MissionIntroBuilding, IndicateOpButton)

@@ -1,4 +1,5 @@
-// Missions about what a player does every day, and the one about automatic development.
+// Missions about what a player does every day, and a mission about the button that lets the warriors improve
+// automatically.
 
 #include "app/Common.h"
 #include "app/panels/UIManager.h"
@@ -92,8 +93,8 @@ class MissionDailyMission : public GuidedMission {
   }
 };
 
-// Goal: switch on the automatic development of warriors. To show the player its button, the figure on the button first
-// appears in the middle of the screen and then flies to its place.
+// Goal: switch on the automatic improvement of warriors. Its button (UIBtnDevelop) carries a small figure. To show the
+// player where the button is, the figure first appears in the middle of the screen and then flies to the button.
 class MissionDevelop : public GuidedMission {
  public:
   void UpdateIndicator() override {

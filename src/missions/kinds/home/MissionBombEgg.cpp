@@ -9,8 +9,9 @@
 #include "ui/home/rewards/UIGetReward.h"
 #include "world/production/BuildingGodHall.h"
 
-// Goal: break a number of eggs. TargetID is the hammer that counts, or 0 for all hammers. With TargetIsAvatar, the goal
-// is to find warriors in the eggs, and TargetID is the kind of warrior that counts, or 0 for all kinds.
+// Goal: break a number of eggs. The guide hand leads to the god hall, where the player breaks eggs with hammers. (The
+// code also calls the hammers bombs.) TargetID is the hammer that counts, or 0 for all hammers. With TargetIsAvatar,
+// the goal is to find warriors in the eggs, and TargetID is the kind of warrior that counts, or 0 for all kinds.
 class MissionBombEgg : public VillageMission {
  public:
   void Create(MissionInst& inst) override {
@@ -19,8 +20,8 @@ class MissionBombEgg : public VillageMission {
     SetIcon("Mission", "TaskBomb");
   }
 
-  // Sets CanAction if a blow with a hammer costs nothing now. Otherwise checks again when the next free blow is due.
-  // Ignores the small hammer if it has no free blows left today.
+  // Sets CanAction if the player can break an egg for free now. Otherwise checks again when the next free hammer is
+  // due. Only a few small hammers are free each day; when they are used up, only the big hammer counts.
   void CheckMissionCanAction() override {
     m_recheck.Cancel();
     if (!IsOpen()) return;
@@ -52,15 +53,18 @@ class MissionBombEgg : public VillageMission {
     });
   }
 
-  // Whether the guide hand also points at the hammers on the open board. Only missions of the tutorial do that.
+  // Whether the guide hand also points at buttons in the panel with the hammers (UIBombBoard). Only missions of the
+  // tutorial do that.
   bool IsTutorial() const { return MyData()->IsNewbieAce() && !NoIndicator; }
 
-  // What the player has done before the mission existed. In the tutorial, recent free blows count, because the player
-  // may have none left for the mission.
+  // The progress that counts although the player made it before the mission began. If the mission is about a certain
+  // warrior, it counts that the tribe already has him. In the tutorial, eggs that the player has recently broken for
+  // free count, too, because he may have to wait for the next free hammer.
   int DoneBefore() const {
     if (TargetIsAvatar) return TargetID() > 0 && MyTribe->FindAvatarInstByProtoID(TargetID()) ? 1 : 0;
     if (!MyData()->IsNewbieAce()) return 0;
     if (TargetID() == Small) return MyTribe->GetFreeSmallBombCountToday();
+    // If the player has to wait for the next free big hammer, he has used the last one recently.
     return TargetID() == Big && MyTribe->GetRemainFreeBombTime(Big) > 0 ? 1 : 0;
   }
 
@@ -80,10 +84,11 @@ class MissionBombEgg : public VillageMission {
     CheckMissionCanAction();
   }
 
-  // In the tutorial, points at the hammer that the mission is about. Points at the small or the big hammer only if a
-  // blow with it costs nothing.
+  // Called when the panel with the hammers has opened. In the tutorial, points at a hammer that is free now and that
+  // the mission accepts. If there is none, but the mission accepts the huge hammer, points at the button that breaks a
+  // group of eggs.
   void OnBoardOpened(const UIBombBoard& board) {
-    m_is_at_the_hall = true;
+    m_is_hammer_panel_open = true;
     if (!IsTutorial() || !IsOpen()) return;
     if (board.FreeSmall && IsTarget(Small)) {
       PointAt(board.UIBtnSmall);
@@ -94,23 +99,24 @@ class MissionBombEgg : public VillageMission {
     }
   }
 
-  // Called when the board with the hammers has closed. Does nothing if it has closed because the player is breaking an
-  // egg: then it opens again after the rewards.
+  // Called when the panel with the hammers has closed. Does nothing if the player is breaking an egg, because the panel
+  // then opens again after he has seen the rewards.
   void OnBoardClosed(const UIBombBoard& board) {
     if (!board.MyOwner || board.MyOwner->IsBombing()) return;
-    m_is_at_the_hall = false;
+    m_is_hammer_panel_open = false;
     if (IsTutorial() && MyInst->MyStep() == MissionStep::Achieve) OnMissionTryPoint(*this);
     FinishIfWaiting();
   }
 
   void DoFinishMission() override {
-    m_wait_to_finish = MyType() == MissionType::Story && !NoIndicator && m_is_at_the_hall;
+    m_wait_to_finish = MyType() == MissionType::Story && !NoIndicator && m_is_hammer_panel_open;
     if (!m_wait_to_finish) VillageMission::DoFinishMission();
   }
 
   bool TargetIsAvatar = false;
-  bool m_is_at_the_hall = false;  // the board with the hammers is open, or will open again after the rewards
-  TimedCall m_recheck;            // the next call of CheckMissionCanAction
+  // Whether the panel with the hammers is open, or will open again after the player has seen the rewards.
+  bool m_is_hammer_panel_open = false;
+  TimedCall m_recheck;  // the next call of CheckMissionCanAction
 
   FIELDS(MissionBombEgg, TargetIsAvatar)
 };

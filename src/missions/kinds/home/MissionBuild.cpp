@@ -37,8 +37,9 @@ class MissionBuild : public VillageMission {
     VillageMission::CheckMissionCanAction();
   }
 
-  // Points at the empty plot, where the player can buy a building. If a building of this kind is being built and
-  // TrySkip is set, points at the button that finishes it at once.
+  // Points at the empty plot, where the player can buy a building. If a building of the kind that the mission asks for
+  // is already under construction, the player only has to wait. With TrySkip, the guide hand then points at the button
+  // that finishes the construction at once.
   void UpdateIndicator() override {
     VillageMission::UpdateIndicator();
     if (TryPointBackToHome()) return;

@@ -42,8 +42,8 @@ class MissionBuildingUpgrade : public VillageMission {
     VillageMission::CheckMissionCanAction();
   }
 
-  // Points at the building. If the building is being upgraded, shows a warning that says so. With TrySkip, points at
-  // the button that finishes the upgrade instead.
+  // Points at the building. If the building is already being upgraded, shows a warning that says so or, with TrySkip,
+  // points at the button that finishes the upgrade at once.
   void UpdateIndicator() override {
     VillageMission::UpdateIndicator();
     if (TryPointBackToHome()) return;
@@ -53,7 +53,8 @@ class MissionBuildingUpgrade : public VillageMission {
       UIManager::ClearUIs();
       Indicate(*m_target_building);
     } else if (IsIn(*m_target_building, BuildingInstState::Upgrade) && !OnlyStartUpgrade) {
-      if (TrySkip) return OnBuildingStartUpgradeData(m_target_building->MyInst, true);
+      // With TrySkip, the guidance continues as if the upgrade had just started.
+      if (TrySkip) return OnBuildingStartUpgradeData(m_target_building->MyInst, /*success=*/true);
       LookAtTarget();
       Warn("IsUpgrading");
     }
@@ -75,8 +76,8 @@ class MissionBuildingUpgrade : public VillageMission {
 
   bool IsBelowGoal(const BuildingInst& building) const { return building.Grade < MyInst->TotalCount(); }
 
-  // Updates the progress after an upgrade to this grade. If the tribe has several buildings of the kind, the highest
-  // grade counts.
+  // Updates the progress after an upgrade to this grade. Daily missions count how many upgrades were made. For all
+  // other missions, the progress is a grade: the highest one that a building of this kind has reached.
   void CountGrade(int grade) {
     const int grades_gained = std::max(SubtractSaturating(grade, MyInst->GetFinishCount()), 0);
     DoMissionAction(MyType() == MissionType::Daily ? 1 : grades_gained);
@@ -98,7 +99,8 @@ class MissionBuildingUpgrade : public VillageMission {
   void OnBuildingStartUpgradeData(BuildingInst* building, bool success) {
     if (!success || !building || building->TribeInstID != MyTribe->ID || building->ProtoID != TargetID()) return;
     if (OnlyStartUpgrade) {
-      // If the upgrade is already finished, the building has the new grade.
+      // Counts the grade to which the upgrade leads. While the upgrade is running, the building still has its old
+      // grade.
       CountGrade(building->Grade + (building->IsUpgrading ? 1 : 0));
     } else {
       OnMissionAction(*this, 1);
@@ -109,7 +111,8 @@ class MissionBuildingUpgrade : public VillageMission {
 
   // --- the guidance ---
 
-  // The building at which the hand points. If any building will do, prefers one whose upgrade the tribe can pay for.
+  // The building at which the guide hand points. If the mission accepts any building, prefers one whose upgrade the
+  // tribe can pay for.
   Building* FindTarget() const {
     if (TargetID() > 0) {
       return First(BuildingsOf(TargetID()), [this](const Building& each) { return IsBelowGoal(*each.MyInst); });
@@ -141,7 +144,8 @@ class MissionBuildingUpgrade : public VillageMission {
   bool IsToBeFinishedNow() const { return TrySkip && IsIn(*m_target_building, BuildingInstState::Upgrade); }
 
   bool OnBuildingPopOpened(UIBuildingPopMenu& menu) override {
-    // In the step PointButton, the player may have opened the upgrade panel and closed it again.
+    // The step PointButton is expected, too: the menu opens again if the player has opened the upgrade panel from it
+    // and has closed that panel. The guide hand then has to point at the menu's button once more.
     const bool is_expected = m_cur_step == MStep::WaitUIBuildingPop || m_cur_step == MStep::PointButton;
     if (!is_expected || !IsAboutTarget(menu)) return false;
     if (!IsIn(*m_target_building, BuildingInstState::Idle) && !IsToBeFinishedNow()) return false;

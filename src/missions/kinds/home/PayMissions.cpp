@@ -19,7 +19,7 @@
 #include "ui/store/UIVipInfo.h"
 #include "world/HomeManager.h"
 
-// Goal: pay a number of times.
+// Goal: buy something with real money a number of times.
 class MissionPayment : public GuidedMission {
  public:
   int Reached() const override {

@@ -171,12 +171,13 @@ class MissionProduct : public VillageMission {
   void Created() override {
     VillageMission::Created();
     Listen(BuildingProductItem::OnBuildingProductItemCreate, &MissionProduct::OnBuildingProductItemCreate);
-    // The player has ordered the product. With TrySkip, the hand points at the button that finishes it at once, as soon
-    // as the factory's panel is closed.
+    // The player has ordered the product in the factory's panel. When he closes the panel, OnFactoryClosed continues
+    // the guidance: with TrySkip, it points at the button that finishes the product immediately.
     Listen(BuildingInst::OnBuldingInstAddQueueNum, [this](BuildingInst&, int product_id, bool has_started) {
       if (!has_started || m_cur_step != MStep::PointButton || product_id != TargetID()) return;
       m_cur_step = MStep::PointSkip;
-      After(0.3f, [this] {  // the player may have closed the panel before the server answered
+      // If the player has closed the panel before the server answered, no further event will call OnFactoryClosed.
+      After(0.3f, [this] {
         if (m_cur_step == MStep::PointSkip && !UIManager::Find<UIFactory>()) OnFactoryClosed();
       });
     });
@@ -219,8 +220,8 @@ class MissionProduct : public VillageMission {
     CheckMissionCanAction();
   }
 
-  // The building at which the hand points. Prefers one that can take another order; factories with a full queue are the
-  // second choice.
+  // The building at which the guide hand points. Prefers a building that can take another order; factories with a full
+  // queue are the second choice.
   Building* FindMaker() const {
     if (m_product_data->MyType() == ProductType::Idol) return First(BuildingsOf(CommonManager::GodHallProtoID));
     Buildings idle = AllBuildings();
@@ -275,7 +276,8 @@ class MissionProduct : public VillageMission {
     }
   }
 
-  // Goods wait over a building. If the hand has led to this building, it now points at the goods.
+  // Called when finished goods have appeared over a building. If the guide hand has led the player to this building, it
+  // now points at the goods, unless the factory's panel is open.
   void OnBuildingProductItemCreate(BuildingProductItem& bubble) {
     if (!IsOpen() || !bubble.OwnerBuilding || bubble.ProductID() != TargetID()) return;
     const bool is_over_maker = bubble.OwnerBuilding.Get() == m_cur_point_building.Get();
@@ -310,8 +312,8 @@ class MissionProductIdol : public MissionProduct {
 
 // --- gaining goods from any source ---
 
-// Goal: gain an amount of a certain product (TargetID), for example by collecting it or as a reward. The hand leads to
-// a building that makes the product.
+// Goal: gain an amount of a certain product (TargetID), for example by collecting it or as a reward. The guide hand
+// points at a building that makes the product, or at finished goods over the building.
 class MissionGatherToTribe : public VillageMission {
  public:
   void Create(MissionInst& inst) override {
@@ -348,8 +350,8 @@ class MissionGatherToTribe : public VillageMission {
 // it exists because an object template names it.
 class MissionGatherTribute : public MissionGatherToTribe {};
 
-// Goal: gain an amount of a product, like MissionGatherToTribe. If NoToSkip is set and no building has the product
-// ready, the mission is achieved as soon as its guidance starts.
+// Like MissionGatherToTribe, but the mission can be skipped if NoToSkip is set: if no building has the product ready
+// when the guidance starts, the mission counts as achieved, because there is nothing that the player could collect.
 class MissionGatherStorage : public MissionGatherToTribe {
   void ShowThatNothingIsReady(Building* maker) override {
     if (NoToSkip) {

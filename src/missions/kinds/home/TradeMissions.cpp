@@ -68,8 +68,8 @@ class MissionMarket : public VillageMission {
   void UpdateIndicator() override {
     VillageMission::UpdateIndicator();
     UIManager::ClearUIs();
-    // The elite market sells the boxes. If the village has no elite market, the hand leads to a building of the kind
-    // MarketProtoID.
+    // The elite market sells the boxes that count. Despite its name, HorseSlot is the type of this market. If the
+    // village has none yet, the guide hand leads to the god hall, whose ID is MarketProtoID.
     const Building* market = First(BuildingsOfType(BuildingType::HorseSlot));
     TryPointBuildingOperation(market ? market->ProtoID : CommonManager::MarketProtoID);
   }

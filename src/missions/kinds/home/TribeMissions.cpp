@@ -100,15 +100,16 @@ class MissionHelpMe : public GuidedMission {
     });
   }
 
-  // If true, help from before the start of the mission never counts. Despite the name, it does not matter who was
-  // helped.
+  // If true, only help that the player gives during the mission counts. If false, Create can also count help that he
+  // gave before: for a daily mission on the same day, otherwise at any time. Despite the name, it does not matter who
+  // was helped.
   bool OnlyFriend = false;
 
   FIELDS(MissionHelpMe, OnlyFriend)
 };
 
-// Goal: finish another mission. TargetID is the type of that mission. If TaskID is set in the row, that mission also
-// has to be about this task.
+// Goal: finish another mission. TargetID is the type that the other mission must have. If the table row of
+// MissionPointMission names a task (TaskID), the other mission must also be about this task.
 class MissionPointMission : public GuidedMission {
  public:
   void Create(MissionInst& inst) override {
@@ -141,8 +142,8 @@ class MissionPointMission : public GuidedMission {
     return MyData()->TaskID == 0 || mission.TargetID() == MyData()->TaskID;
   }
 
-  // The other mission that the player has to finish. Chooses the first mission that fits, and returns the same one
-  // as long as it exists. Returns null if none fits.
+  // Returns the mission that the player has to finish to reach this mission's goal. The first call chooses a mission
+  // that fits. Later calls return the same mission as long as it exists. Returns null if no mission fits.
   MissionBase* TargetMission() {
     if (m_target_mission || !MissionManager::Instance) return m_target_mission.Get();
     for (const Ref<MissionBase>& each : MissionManager::Instance->CurMissionList) {

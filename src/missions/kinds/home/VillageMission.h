@@ -14,7 +14,7 @@ class VillageMission : public GuidedMission {
  protected:
   using Buildings = std::vector<Building*>;
 
-  // These functions return buildings of the village that have a record, the oldest first.
+  // These functions return the buildings that the tribe owns, the oldest first. Mere decoration is left out.
   static Buildings AllBuildings();
   static Buildings BuildingsOf(int building_id);
   static Buildings BuildingsOfType(BuildingType type);
@@ -26,12 +26,13 @@ class VillageMission : public GuidedMission {
   }
   static bool IsIn(const Building& building, BuildingInstState state) { return building.MyInst->MyState() == state; }
 
-  // Points at a building, whose menu has to open next. Unlike ShowIndicator, does not tap the building for the player
-  // if AutoPilot is on.
+  // Points the guide hand at a building, and then waits until the player has opened the building's menu. Only points:
+  // ShowIndicator would also tap the building if AutoPilot, a setting for developers, is on.
   void Indicate(Building& building);
   // Points at the button that finishes the building's present work at once. The button is over the building.
   void PointAtFinishNow(int building_inst_id, float delay);
-  // Scrolls the shop to the article that sells the product `the_id`, and points at its price.
+  // Scrolls the shop to the article that sells the product or building with the ID `the_id`, and points at the
+  // article's buy button.
   void PointAtArticle(UIStoreContentBase& shop, int the_id, const Vec3& offset = {});
 
   void RecheckOnStock();  // calls CheckMissionCanAction when the tribe's goods or money change

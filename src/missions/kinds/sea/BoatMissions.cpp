@@ -31,7 +31,8 @@ class MissionBoatBase : public MissionTask {
     GuidedMission::CheckMissionCanAction();
   }
 
-  // Points at the boat. If the map shows no boat, points at the place before the island, such as its port.
+  // Points at the boat. If the map shows no boat, points at the place that comes before the island on the sea map,
+  // usually a port.
   void PointTaskItem(UITaskBoard& board, int task_proto_id, bool move_cam) override {
     if (const UIBoat* boat = board.FindBoat(task_proto_id)) {
       board.TryMoveCameraTo(SeaMap::PlaceOf(boat->Object()), CameraMove::Glide);
@@ -59,7 +60,7 @@ class MissionBoat : public MissionBoatBase {
   }
 };
 
-// Goal: sail a whole route, up to the island. After each leg, the hand shows the next one.
+// Goal: sail a whole route, up to the island. After each leg, the guide hand points at the boat again.
 class MissionBoatForward : public MissionBoatBase {
   void Created() override {
     MissionBoatBase::Created();

@@ -21,7 +21,7 @@ bool IsWaitingOrRunning(const TaskInst* task) {
 
 }  // namespace
 
-// Goal: explore an island. During an exploration, the hand points at the next battle.
+// Goal: explore an island. During an exploration, the guide hand points at the next battle.
 class MissionExplorer : public MissionTask {
   void Created() override {
     MissionTask::Created();
@@ -57,7 +57,7 @@ class MissionExplorer : public MissionTask {
     GuidedMission::CheckMissionCanAction();
   }
 
-  // While an island is being explored, points at its next battle, else at the island itself.
+  // If an exploration of the island is running, points at the next battle, otherwise at the island itself.
   void PointTaskItem(UITaskBoard& board, int task_proto_id, bool move_cam) override {
     const TaskInst* task = MyTribe->FindTaskInstByProtoID(task_proto_id);
     if (!task || !IsExplorerIsland(*task) || task->MyState() != TaskState::Running) {
@@ -109,7 +109,8 @@ class MissionExplorerDaily : public MissionTask {
     return GuidedMission::CheckValid(show_warning);
   }
 
-  // Chooses an island that can be explored now, so that the hand can point at it. Returns false if there is none.
+  // Chooses an island that can be explored now, for the guide hand to point at. Returns false if there is no such
+  // island.
   bool ChooseIsland() {
     for (const TaskData* row : DataBank().GetTasksByType(TaskType::Island, false)) {
       if (!IsWaitingOrRunning(MyTribe->FindTaskInstByProtoID(row->ID))) continue;

@@ -48,8 +48,9 @@ class MissionIsland : public MissionIslandBase {
   }
 };
 
-// Goal: take islands from other tribes. Counts only islands that the player has taken today and since the last change
-// of the mission's record.
+// Goal: take islands from other tribes. Counts islands that the player has taken today. Leaves out those that he took
+// before the mission's record last changed, for example because the mission made progress. Otherwise an island could
+// count twice.
 class MissionPVP : public MissionIslandBase {
   void Created() override {
     MissionIslandBase::Created();

@@ -23,8 +23,9 @@ class MissionTaskElite : public MissionTask {
     GuidedMission::CheckMissionCanAction();
   }
 
-  // Called when the player has read the mission's dialog. If the dialog has opened without a tap of the player, closes
-  // the board of the chapter, so that the mission list can point at this mission.
+  // Called when the player has read the mission's dialog. If this dialog opens by itself (AutoDialog), the guide hand
+  // next shows the player where the mission is in the list of missions. The board of the chapter has to close first,
+  // because the list is hidden while the board is open.
   void DoFinishDialog() override {
     MissionTask::DoFinishDialog();
     if (!IsOpen() || !MyData()->ValidIndicateType(IndicatorType::AutoDialog)) return;
@@ -34,8 +35,8 @@ class MissionTaskElite : public MissionTask {
 };
 COMPONENT(MissionTaskElite)
 
-// Goal: win a number of fights in the arena. On the arena's board, the hand points at free positions of the formation,
-// then at the weakest opponent.
+// Goal: win a number of fights in the arena. On the arena's board, the guide hand points at free positions of the
+// formation, then at the weakest opponent.
 class MissionTaskElitePK : public MissionTaskElite {
   void Created() override {
     MissionTaskElite::Created();

@@ -19,8 +19,8 @@ class MissionTaskFullStar : public MissionTask {
     });
   }
 
-  // Counts a reward that was claimed before. In the tutorial, the mission is achieved at once if the player does not
-  // have all stars yet, so that the tutorial can continue.
+  // If the player has already claimed the chapter's reward, the mission is achieved at once. In the tutorial, it is
+  // also achieved at once if he does not have all stars yet, so that the tutorial can continue.
   void Create(MissionInst& inst) override {
     constexpr int RewardTaken = 3;  // value of the chapter's FinishStars after the reward was claimed
     MissionTask::Create(inst);
@@ -52,26 +52,27 @@ class MissionTaskFullStar : public MissionTask {
 };
 COMPONENT(MissionTaskFullStar)
 
-// Goal: win levels of one difficulty today, in any chapter. The template sets the difficulty in the field Levels.
+// Goal: win levels of one difficulty today, in any chapter. The difficulty is in the field Levels, which the mission's
+// template sets. The table of levels (TaskData) has the difficulty in a field of the same name.
 class MissionTaskLevels : public MissionTask {
   void Create(MissionInst& inst) override {
     MissionTask::Create(inst);
     CountPlays();
   }
 
-  bool IsOfLevels(const TaskInst& task) const {
+  bool IsOfThisDifficulty(const TaskInst& task) const {
     return task.MyData() && task.MyData()->IsChapterChild() && task.MyData()->Levels == Levels;
   }
 
-  std::vector<TaskInst*> TasksOfLevels() const {
+  std::vector<TaskInst*> LevelsOfThisDifficulty() const {
     std::vector<TaskInst*> tasks = MyTribe->TaskInstList();
-    std::erase_if(tasks, [this](const TaskInst* each) { return !IsOfLevels(*each); });
+    std::erase_if(tasks, [this](const TaskInst* each) { return !IsOfThisDifficulty(*each); });
     return tasks;
   }
 
   // The levels of this difficulty that the player has unlocked.
-  std::vector<TaskInst*> OpenTasks() const {
-    std::vector<TaskInst*> tasks = TasksOfLevels();
+  std::vector<TaskInst*> UnlockedLevels() const {
+    std::vector<TaskInst*> tasks = LevelsOfThisDifficulty();
     std::erase_if(tasks, [this](const TaskInst* each) { return !TaskInfo::IsOpen(MyTribe->ID, each->ProtoID); });
     return tasks;
   }
@@ -79,7 +80,7 @@ class MissionTaskLevels : public MissionTask {
   // Counts how often the player has won levels of this difficulty today.
   void CountPlays() {
     int plays = 0;
-    for (TaskInst* each : TasksOfLevels()) {
+    for (TaskInst* each : LevelsOfThisDifficulty()) {
       // When the player has used up a level's daily limit, he can pay to reset today's count to 0. So for each reset,
       // as many victories are added as the limit allows.
       const int before_resets = MultiplySaturating(each->MyData()->TimesDaily(), each->GetResetCountToday());
@@ -89,23 +90,23 @@ class MissionTaskLevels : public MissionTask {
   }
 
   void OnSkipTaskLevelData(TaskInst& task, int) override {
-    if (IsOfLevels(task)) CountPlays();
+    if (IsOfThisDifficulty(task)) CountPlays();
     if (CanAction) CheckMissionCanAction();
   }
 
   void CheckMissionCanAction() override {
     if (!IsOpen()) return;
-    CanAction = std::ranges::any_of(OpenTasks(), [this](TaskInst* each) { return CanPlay(*each); });
+    CanAction = std::ranges::any_of(UnlockedLevels(), [this](TaskInst* each) { return CanPlay(*each); });
     GuidedMission::CheckMissionCanAction();
   }
 
   void UpdateIndicator() override {
     m_indicate_target_id = 0;
-    for (const TaskInst* each : OpenTasks()) m_indicate_target_id = std::max(m_indicate_target_id, each->ProtoID);
+    for (const TaskInst* each : UnlockedLevels()) m_indicate_target_id = std::max(m_indicate_target_id, each->ProtoID);
     MissionTask::UpdateIndicator();
   }
 
-  int Levels = 1;
+  int Levels = 1;  // the difficulty; 0 is the lowest
   FIELDS(MissionTaskLevels, Levels)
 };
 COMPONENT(MissionTaskLevels)

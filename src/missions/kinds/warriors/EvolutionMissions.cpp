@@ -48,14 +48,14 @@ class MissionWarriorItemsBase : public MissionWarriorBase {
 
   static bool CanMakeItem(const AvatarInst& warrior) { return HasSlotFor(warrior, &TribeInst::CheckProductCanMake); }
 
-  // Points the guide hand at the card of a warrior for whom `is_ready` returns true. If there is none, tries in this
-  // order: a warrior for whom an item is in stock, one for whom an item can be made, and one who needs a higher grade
-  // for an item in stock.
+  // Points the guide hand at the card of a warrior for whom `is_ready` returns true. If there is none, looks for a
+  // warrior who can take an item from the tribe's stock, and then for a warrior for whom an item can be made.
   void PointAtMostAdvanced(UIBattleGroup& panel, const AvatarTest& is_ready) {
     for (const AvatarTest& test : {is_ready, AvatarTest(CanTakeItem), AvatarTest(CanMakeItem)}) {
       if (HasAvatarWho(test)) return PointAtWarriorCard(panel, test);
     }
-    // If the mission is about a certain warrior, this points at his card even if CanUseItem returns false for him.
+    // The last choice is a warrior whose item is in stock, but whose grade is still too low for the item. (CanUseItem
+    // ignores the grade.) If the mission is about a certain warrior, the guide hand points at his card in any case.
     PointAtWarriorCard(panel, &AvatarInst::CanUseItem);
   }
 
@@ -86,8 +86,8 @@ class MissionWarriorItemUse : public MissionWarriorItemsBase {
     PointAt(quick ? quick : FirstSlotToFill(panel));
   }
 
-  // Whether the guide hand may begin with the button that fills all slots. Otherwise it points at single slots until
-  // the first item counts for the mission.
+  // If true, the guide hand points at the button that fills all slots at once. If false, it first points at a single
+  // slot, until the player has put in an item that counts for the mission.
   bool QuickEquip = false;
 
   FIELDS(MissionWarriorItemUse, QuickEquip)

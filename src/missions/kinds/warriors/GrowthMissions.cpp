@@ -12,13 +12,13 @@
 #include "ui/common/cards/UIHomeSkillBlock.h"
 
 // Goal: upgrade a warrior to a certain grade. A mission that names no warrior also accepts bosses and heroes. A daily
-// mission that names no warrior counts upgrades instead.
+// mission that names no warrior has another goal: a number of upgrades, whatever the grades.
 class MissionWarriorUpgrade : public MissionWarriorBase {
   void Created() override {
     MissionWarriorBase::Created();
     Listen(AvatarInfo::OnAvatarInstUpgrade, [this](AvatarInst& avatar) {
       if (!IsOwn(&avatar)) return;
-      if (CountsGradesGained()) DoMissionAction(1);
+      if (CountsUpgrades()) DoMissionAction(1);
       CheckMissionCanAction();
     });
     Listen(AvatarMessages::OnAvatarStartUpgradeData, &MissionWarriorUpgrade::OnAvatarInstStartUpgrading);
@@ -38,7 +38,7 @@ class MissionWarriorUpgrade : public MissionWarriorBase {
     Listen(AvatarMessages::OnAvatarUseExpData, [this] { PointOnInPanel(); });
   }
 
-  int Reached() const override { return CountsGradesGained() ? 0 : Highest(&AvatarInst::Grade); }
+  int Reached() const override { return CountsUpgrades() ? 0 : Highest(&AvatarInst::Grade); }
 
   void CheckMissionCanAction() override {
     if (!IsOpen()) return;
@@ -52,17 +52,19 @@ class MissionWarriorUpgrade : public MissionWarriorBase {
     MissionWarriorBase::UpdateIndicator();
   }
 
-  // Whether the tribe has to grow first: an avatar has the highest grade that the tribe allows, but the mission asks
-  // for a higher one. Returns false for missions about a certain warrior, and for those that count upgrades.
+  // Whether the tribe has to grow first: the mission asks for a higher grade than the tribe allows, and one of the
+  // avatars already has the highest grade allowed. Without this check, the guide hand would point at weaker warriors,
+  // and the player would spend his souls on them in vain. That can only happen if the mission asks for a grade and
+  // accepts any warrior.
   bool WaitsForTribe() const {
     const int highest = MyTribe->MaxWarriorGrade();
-    return TargetID() == 0 && !CountsGradesGained() && MyInst->TotalCount() > highest &&
+    return TargetID() == 0 && !CountsUpgrades() && MyInst->TotalCount() > highest &&
            HasAvatarWho([highest](const AvatarInst& each) { return each.Grade >= highest; });
   }
 
   static bool CanGrow(const AvatarInst& avatar) { return avatar.CanUpgrade(PayWith::Goods); }
   static bool CanGrowWithSouls(const AvatarInst& avatar) { return avatar.CanUpgrade(PayWith::GoodsAndDiamonds); }
-  bool CountsGradesGained() const { return MyType() == MissionType::Daily && TargetID() == 0; }
+  bool CountsUpgrades() const { return MyType() == MissionType::Daily && TargetID() == 0; }
 
   void OnProductsChange(TribeInst& tribe, int product_id, int nums) {
     const ProductData* product = DataBank().GetProductData(product_id);

@@ -78,9 +78,10 @@ bool MissionWarriorBase::CountsEachTime() const {
   return TargetID() == 0 && (MyType() == MissionType::Daily || MyType() == MissionType::Main);
 }
 
-// --- guiding the player to the formation panel ---
+// --- guiding the player to the formation panel, and from there to the warrior's own panel ---
 
-// Points the guide hand at the next button on the way to the warrior's panel.
+// The player opens the formation panel first, and there the warrior's own panel. Points the guide hand at the next
+// button on this way. If the warrior's own panel is open already, points at a button in it.
 void MissionWarriorBase::UpdateIndicator() {
   m_cur_step = MStep::WaitUIMain;  // the step in which the player opens the warrior's panel
   UIWarriorUpgrade* warrior_panel = UIManager::Find<UIWarriorUpgrade>();

@@ -27,13 +27,16 @@ class MissionWarriorBase : public GuidedMission {
   void Created() override;
   void DoFinishMission() override;
 
-  // Called when a warrior's panel opens, or shows another warrior or tab. While the mission guides the player, it is
-  // then called only for warriors that count for the mission. PointOnInPanel calls it for any warrior. The base version
-  // calls OnMyUIWarriorUpgradeOpen if the guide hand has led to the panel of the warrior that the mission is about.
+  // Called when a warrior's own panel opens, or shows another warrior or tab. While the mission guides the player, it
+  // is not called for warriors that do not count for the mission.
   virtual void OnUIWarriorUpgradeOpened(UIWarriorUpgrade& panel);
+  // Called when the guide hand has led the player to the panel of the warrior that the mission is about. Overrides
+  // point at the button that the player has to tap there.
   virtual void OnMyUIWarriorUpgradeOpen(UIWarriorUpgrade&) {}
   virtual void OnUIWarriorUpgradeClosed();
-  void PointOnInPanel();  // points the guide hand at the next button after an action in the warrior's panel
+  // Called after an action of the player in the warrior's own panel. Calls OnUIWarriorUpgradeOpened again, which points
+  // the guide hand at the next button.
+  void PointOnInPanel();
   virtual void OnUIBattleGroupOpened(UIBattleGroup& panel);
   virtual Button* ChoiceOnCard(const UIPopSelectAvatar& choice) const;
 

@@ -3,8 +3,8 @@
 #include "net/protocol/messages/AvatarMessages.h"
 #include "ui/avatars/warriors/UIWarriorFeedInfo.h"
 
-// Goal: feed a boss. Each stack of food that he eats counts once, however large it is. If the mission names no
-// particular boss, refining a warrior counts, too.
+// Goal: feed a boss. Each stack of food that he eats counts once, however large it is. Refining a warrior raises the
+// same event as feeding a boss (OnFeedAvatarByProductData). So it counts, too, if the mission names no particular boss.
 class MissionWarriorFeed : public MissionWarriorBase {
   void Created() override {
     MissionWarriorBase::Created();
