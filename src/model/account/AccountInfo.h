@@ -36,15 +36,18 @@ class AccountInfo {
   static void CacheAccountInfo(const std::string& name, const std::string& pwd);
   static void SaveCachedNameAndPassword();
 
-  // Advertisements that the player may watch for a reward. SeeADCount, SeeADMax, LastSeeAdTime and SeeAddLable are
-  // about the button BtnAD on the home screen. The same names with a 2 are about all other offers.
-  static inline int SeeADCount = 10, SeeADCount2 = 10;  // advertisements that are left today
-  static inline int SeeADMax = 20, SeeADMax2 = 20;      // advertisements that are allowed in a day
-  // Despite its name: when the next advertisement may be watched.
+  // The player can watch advertising videos for a reward. They are offered by the button BtnAD on the home screen and
+  // in other places. Both are counted separately: the names without a 2 are for BtnAD, those with a 2 for all other
+  // offers.
+  static inline int SeeADCount = 10, SeeADCount2 = 10;  // how many videos the player may still watch today
+  static inline int SeeADMax = 20, SeeADMax2 = 20;      // how many videos are allowed in a day
+  // Despite their names, these are the times from which the next video may be watched. They begin in the past, because
+  // the player need not wait for the first video.
   static inline DateTime LastSeeAdTime = Clock::LocalNow().AddSeconds(-121);
   static inline DateTime LastSeeAdTime2 = LastSeeAdTime;
-  static inline DateTime ADVipDate;  // until this date, all rewards but that of BtnAD need no video
-  static std::string SeeAddLable();  // such as "10/20": advertisements watched today, and allowed in a day
+  // Until this date, the player gets the rewards without watching a video. Only the reward of BtnAD still needs one.
+  static inline DateTime ADVipDate;
+  static std::string SeeAddLable();  // such as "10/20": videos watched today, and videos allowed in a day
   static std::string SeeAddLable2();
   static std::string ADVipDateLable();
 

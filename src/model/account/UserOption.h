@@ -29,7 +29,9 @@ class UserOption {
   bool EnableDevelopMenu() const { return m_enable_develop_menu; }
   bool AutoBattleWarrior() const { return m_autobattle_warrior; }
   bool AutoBattleHero() const { return m_autobattle_hero; }
-  bool AutoDevelop() const { return false; }  // automatic improvement of warriors: off at first, whatever was saved
+  // Whether the automatic improvement of warriors is on when the village appears. Always false, whatever was saved: the
+  // player has to switch it on each time.
+  bool AutoDevelop() const { return false; }
   float AudioVolume() const { return m_audiovolume; }
   float AudioPitch() const { return m_audiopitch; }
   const std::string& Language() const { return m_language; }

@@ -11,8 +11,12 @@
 #include "model/tribe/TribeInst.h"
 #include "platform/base/Number.h"
 
-// The fighting values of an avatar. Its table row has the values of grade 1, and another row says how they grow with
-// each grade. A bonus for attributes, items, evolutions and equipment is added to them.
+// The fighting values of an avatar, such as its hit points and its attack. The avatar's table row has the values of
+// grade 1, and a row of RoleGradeGrowthData says how much each further grade adds.
+//
+// A bonus (m_bonus) is added to these values. It comes from the avatar's equipment, its evolutions, the items in its
+// slots, and two kinds of attributes: fighting values that were improved one by one (AttribInst), and the four base
+// attributes, such as strength, which are converted into fighting values.
 
 namespace {
 
@@ -45,7 +49,8 @@ void AddGain(float& value, float gain, float times = 1) {
   if (gain > 0) value += times * gain;
 }
 
-// Adds the gains of a table row. If the row has gains for both kinds of attack, only the physical attack improves.
+// Adds the gains of a table row. A row is for either physical or magic attacks. If it has gains for both, it counts as
+// a row for physical attacks (as in SecondaryAttribs::AttType), and the gain for magic attacks is ignored.
 void AddGains(SecondaryAttribs& values, const SecondaryAttribs& gains, float times = 1) {
   ForEachAttrib([&](Attrib attrib) {
     const bool is_ignored = attrib == &SecondaryAttribs::AttMagic && gains.AttPhysx > 0;
@@ -119,8 +124,9 @@ int AvatarInst::CurGradeGrowthIDMax() const { return GrowthIDOfStars(MaxStars); 
 const RoleGradeGrowthData* AvatarInst::GradeGrowthData() const { return GrowthRow(CurGradeGrowthID()); }
 const RoleGradeGrowthData* AvatarInst::GradeGrowthDataMax() const { return GrowthRow(CurGradeGrowthIDMax()); }
 
-// Returns the fighting values that the avatar has at a grade, without its bonus. Its table row has the values of grade
-// 1; the row `growth_id` of another table says how much each upgrade adds. An avatar that was reborn has higher values.
+// Returns the fighting values that the avatar has at a grade, without the bonus from equipment, items and so on
+// (m_bonus). The avatar's table row has the values of grade 1. `growth_id` is the ID of a row of RoleGradeGrowthData,
+// which says how much each upgrade adds. An avatar that was reborn has higher values.
 SecondaryAttribs AvatarInst::GetAttribsDataByGrade(int grade, int growth_id, int rebirths) const {
   const AvatarData* row = MyData();
   if (!row) return {};
@@ -136,7 +142,8 @@ SecondaryAttribs AvatarInst::GetAttribsDataByGrade(int grade, int growth_id, int
   return values;
 }
 
-// Each rebirth raises the attributes in AttribsOfRebirths as much as several upgrades (`upgrades`) with all stars.
+// Each rebirth raises the attributes in AttribsOfRebirths. It adds as much as an avatar with all stars gains from
+// `upgrades` upgrades.
 void AvatarInst::AddRebirths(SecondaryAttribs& values, float upgrades, int rebirths) const {
   const RoleGradeGrowthData* growth = GradeGrowthDataMax();
   if (!growth) return;
@@ -145,7 +152,8 @@ void AvatarInst::AddRebirths(SecondaryAttribs& values, float upgrades, int rebir
   }
 }
 
-// The values of the current grade, without the bonus. They are cached until a field changes on which they depend.
+// The fighting values of the current grade, without the bonus from equipment, items and so on (m_bonus). They are
+// computed again only if a field has changed on which they depend.
 const SecondaryAttribs& AvatarInst::CurGradeAttribsData() const {
   const GradeKey key{ProtoID, Grade, Stars, Age};
   if (key != m_grade_key) {
@@ -227,32 +235,32 @@ void AvatarInst::AddEvolutions() {
   }
 }
 
-// Each piece of equipment, except tools and carried goods, raises one value by a percentage that grows with the piece's
-// grade. The percentage is taken from the current value, which includes the bonus so far.
+// Each piece of equipment, except tools and carried goods, raises one fighting value by a percentage, which grows with
+// the piece's grade. It is a percentage of the current value, which already includes the gains from the pieces before.
 void AvatarInst::AddPercentageOf(const EquipInst& piece) {
   const EquipData* row = piece.MyData();
   if (!row) return;
   const auto grade = static_cast<float>(piece.Grade);
-  const float share = grade / 1000;           // 0.1 % for each grade
-  const float share_of_watch = grade / 5000;  // 0.02 % for each grade
+  const float gain = grade / 1000;           // most pieces add 0.1 % of the value for each of their grades
+  const float gain_of_watch = grade / 5000;  // a wristwatch (EquipType::Watch) adds only 0.02 % for each grade
   switch (row->MyType()) {
     case EquipType::Body:
-      m_bonus.DefPhysx += CurDefPhysx() * share;
+      m_bonus.DefPhysx += CurDefPhysx() * gain;
       break;
     case EquipType::Hair:
-      m_bonus.HP += CurHP() * share;
+      m_bonus.HP += CurHP() * gain;
       break;
     case EquipType::Weapon:
-      m_bonus.AttPhysx += CurAttPhysx() * share;
+      m_bonus.AttPhysx += CurAttPhysx() * gain;
       break;
     case EquipType::Ring:
-      m_bonus.AttMagic += CurAttMagic() * share;
+      m_bonus.AttMagic += CurAttMagic() * gain;
       break;
     case EquipType::Necklase:
-      m_bonus.DefMagic += CurDefMagic() * share;
+      m_bonus.DefMagic += CurDefMagic() * gain;
       break;
     case EquipType::Watch:
-      m_bonus.DeDef += CurDeDef() * share_of_watch;
+      m_bonus.DeDef += CurDeDef() * gain_of_watch;  // DeDef lowers the defence of the avatar's targets
       break;
     default:
       break;
@@ -294,8 +302,8 @@ float AvatarInst::CurAttack() const {
 }
 float AvatarInst::CurAttackEX() const { return HasPhysicalAttack() ? m_bonus.AttPhysx : m_bonus.AttMagic; }
 
-// Adds up the table values of all pieces of equipment at their grades, for the battle points and for the overview of
-// the hero.
+// Adds up what the tables say about the avatar's pieces of equipment: the attributes that each piece has at its present
+// grade. The sum counts for the battle points, and the hero's overview shows it.
 SecondaryAttribs AvatarInst::TotalEquipValues() const {
   SecondaryAttribs total;
   ForEachChild<EquipInst>([&](const EquipInst& piece) {

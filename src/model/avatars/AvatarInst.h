@@ -52,23 +52,22 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
   double StartEvoTimeOA = 0;
   float GrowthExpAttrib0 = 0;
   int Point = 0;
-  // The number of units that a warrior's card shows. The unused panels UIPKBattleInfo and UIBattleFormation give it
-  // another meaning.
+  // The number of a warrior's units. His card shows as many small symbols. UIPKBattleInfo and UIBattleFormation, two
+  // panels that are not in use, read the warrior's place in the formation from this field instead.
   int ProducedCount = 0;
-  // How much each of the four base attributes, such as strength, has gained, by AttribType. PointGrowthAttribs, which
-  // only servers change, and AttribGrowthPoint are added to the value that an attribute has at the avatar's grade.
-  // AttribGrowthExps has no effect.
-  std::array<float, 4> PointGrowthAttribs{};
-  std::array<float, 4> AttribGrowthExps{};
-  std::array<float, 4> AttribGrowthPoint{};
-  std::vector<int> MySkillIDs;   // the skills that the avatar has learnt, the oldest first
-  std::vector<int> CurSkillIDs;  // the skills that the avatar uses, by slot; 0 for an empty slot
+  // The next three arrays have a number for each of the four base attributes, such as strength, by AttribType.
+  std::array<float, 4> PointGrowthAttribs{};  // added to the attribute; only servers change it
+  std::array<float, 4> AttribGrowthExps{};    // has no effect
+  std::array<float, 4> AttribGrowthPoint{};   // added to the attribute; AddAttribGrowthPoint raises it
+  std::vector<int> MySkillIDs;                // the skills that the avatar has learnt, the oldest first
+  std::vector<int> CurSkillIDs;               // the skills that the avatar uses, by slot; 0 for an empty slot
   std::vector<int> SkillGrades;  // grades of the skills in MySkillIDs, by the same index; 1 if there is no entry
   int Power = 0;
   double LastUpdatePowerTimeOA = 0;                           // the date from which Power has been recovering
   std::vector<int> ProductIDs = std::vector<int>(SlotCount);  // items that were placed for the next evolution, by slot
-  int Level = 1;                                              // how often the avatar has evolved
-  int Count = 0;                                              // despite its name: deaths in the current battle
+  // How often the avatar has evolved. It is 0 for a new avatar, because GenerateAvatarInst replaces the 1.
+  int Level = 1;
+  int Count = 0;  // despite its name: deaths in the current battle
 
   static inline Event<AvatarInst&, int /*plus*/> OnAvatarInstPowerUpdate;
 
@@ -79,9 +78,12 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
   DateTime StartUpgradeTime() const { return ToDate(StartUpgradeTimeOA); }
   DateTime StartEvoTime() const { return ToDate(StartEvoTimeOA); }
   DateTime LastUpdatePowerTime() const { return ToDate(LastUpdatePowerTimeOA); }
-  TribeInst* GetOwnerTribeInst() const;  // the parent of the avatar's tribe, or the tribe itself if it has no parent
+  // Returns the avatar's tribe. If this tribe belongs to another tribe (TribeInst::ParentID), returns the other tribe.
+  TribeInst* GetOwnerTribeInst() const;
   std::vector<EquipInst*> EquipInstList() const;
-  EquipInst* PieceInSlot(int slot) const;  // one of a warrior's six pieces of equipment; null unless he has all six
+  // Returns one of a warrior's six pieces of equipment. Returns null if he has fewer than six: the slot is the piece's
+  // place in EquipInstList, which is right only if no piece is missing.
+  EquipInst* PieceInSlot(int slot) const;
   std::vector<AttribInst*> AttribInstList() const;
   float GetAttribInstValue(AttribType atype) const;
   void AddAttribInstValueByOrder(AttribType atype, float avalue);
@@ -139,7 +141,7 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
   const RoleGradeExpData* CurGradeExpData() const;
   const RoleGradeExpData* NextGradeExpData() const;  // the experience and resources that the next grade needs
   const RoleGradeExpData* NextGradeExpDataByGrade(int level) const;
-  void Upgrade(bool convert_attrs);
+  void Upgrade(bool convert_attrs);  // raises the grade by 1; with `convert_attrs`, also calls Convert1stTo2ndAttribs
   void RaiseTo(int grade);  // never lowers the grade; call Convert1stTo2ndAttribs afterwards to update fighting values
   void DoAfterUpgrade() { Convert1stTo2ndAttribs(); }
   // Estimates the experience that the next grade needs, without the tables.
@@ -175,8 +177,9 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
 
   // Evolution
   const RoleEvolutionData* NextEvolutionData() const;
-  // Fills a slot, or AllSlots as far as possible, with what the next evolution needs there. Returns how many slots were
-  // filled. `product_id` does not choose the item: it has to be 0 with AllSlots, and above 0 otherwise.
+  // Fills a slot, or AllSlots as far as possible, with the items that the next evolution needs there. Returns how many
+  // slots were filled. `product_id` does not choose the item, but is passed on to the listeners of
+  // OnAvatarUseProductInSlot. With AllSlots it has to be 0, and for a single slot above 0; otherwise no slot is filled.
   int UseProductInSlot(int slot, int product_id);
   bool CanUseItem() const;
   int GetProductCountByIndex(int idx) const;
@@ -257,8 +260,10 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
   void AddBaseAttribs();
   void AddPercentageOf(const EquipInst& piece);
 
-  SecondaryAttribs m_bonus;                  // computed by Convert1stTo2ndAttribs
-  mutable SecondaryAttribs m_grade_attribs;  // fighting values without the bonus, as computed for m_grade_key
+  SecondaryAttribs m_bonus;  // computed by Convert1stTo2ndAttribs
+  // A cache of the fighting values without the bonus. m_grade_key has the grade, the stars and so on for which they
+  // were computed.
+  mutable SecondaryAttribs m_grade_attribs;
   mutable GradeKey m_grade_key;
 };
 
@@ -275,7 +280,8 @@ class AvatarInfo : public BaseInfo<AvatarInst> {
   static inline Event<AvatarInst&, int /*skill_id*/> OnAvatarInstUpgradeSkill;
   static inline Event<AvatarInst&, int /*idx*/, int /*skill_id*/> OnAvatarInstChangeSkill;
   static inline Event<AvatarInst&, int /*nums*/> OnAvatarInstAddExp;
-  // Nothing in the game raises these two events.
+  // Some panels and figures listen to these two events, but nothing in the game raises them: OnAvatarInstAddSkill tells
+  // that an avatar has learnt a skill, and skills do not evolve.
   static inline Event<int /*inst_id*/, int /*skill_id*/> OnAvatarInstStudySkill;
   static inline Event<AvatarInst&, int /*old_id*/, int /*next_id*/> OnAvatarInstEvolutionSkill;
 
@@ -285,9 +291,12 @@ class AvatarInfo : public BaseInfo<AvatarInst> {
   // Makes an avatar without a tribe, for a preview, the village or a battle. Wrap it in a TemporaryAvatar to have it
   // removed again. Returns null if the table of avatars has no row for `proto_id`.
   static AvatarInst* GenerateTemporary(int proto_id, int grade = 1);
-  // Makes an avatar of a tribe. The first permanent hero becomes the tribe's chief, and the tribe takes the name
-  // `aname` if it has at least two characters. Returns null if the table of avatars has no row for `proto_id`, or if
-  // `permanent` is set and the tribe already has an avatar of that kind.
+  // Makes an avatar of a tribe. `permanent` is true if the tribe keeps the avatar, and false if the avatar is needed
+  // only for a while, such as for one battle. The tribe's first permanent hero becomes its chief. The tribe is then
+  // named `aname`, too, if this name has at least two characters.
+  //
+  // Returns null if the table of avatars has no row for `proto_id`, or if `permanent` is set and the tribe already has
+  // an avatar of that kind. `auto_push` is only passed on to the listeners of OnAvatarInstCreated.
   static AvatarInst* GenerateAvatarInst(int proto_id, int tribe_inst_id, int default_grade, const std::string& aname,
                                         bool permanent, bool auto_push);
 };

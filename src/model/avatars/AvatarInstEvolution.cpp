@@ -83,7 +83,8 @@ int AvatarInst::FillAllSlots(const ProductStacks& items) {
 }
 
 // Fills one of a warrior's slots from the tribe's stock, or with AllSlots as many as possible. Returns how many slots
-// were filled.
+// were filled. The next evolution determines which item each slot needs. `product_id` is only passed on to the
+// listeners of OnAvatarUseProductInSlot; callers have to pass 0 with AllSlots, and the item's ID for a single slot.
 int AvatarInst::UseProductInSlot(int slot, int product_id) {
   if (ProductIDs.size() < SlotCount) ProductIDs.resize(SlotCount);
   const RoleEvolutionData* next = NextEvolutionData();
@@ -149,11 +150,12 @@ bool AvatarInst::AreSlotsFilled(const ProductStacks& items) const {
 }
 
 // Pays the money that an evolution costs, and starts the evolution. If the evolution takes no time, also completes it.
+// Avatars that are not permanent, such as those of previews, evolve for free.
 bool AvatarInst::StartEvolution(PayWith pay_with) {
   const RoleEvolutionData* next = NextEvolutionData();
   if (!next || IsEvoluting) return false;
-  const bool needs_money = pay_with == PayWith::Goods;  // otherwise diamonds can replace the money
-  if (!CanEvolution(/*check_items=*/true, /*check_money=*/needs_money)) return false;
+  const bool must_have_all_money = pay_with == PayWith::Goods;  // otherwise the tribe pays diamonds for missing money
+  if (!CanEvolution(/*check_items=*/true, /*check_money=*/must_have_all_money)) return false;
   // Fails before the payment if the table has no row for the kind of avatar that this one would become.
   if (next->NextRoleID > 0 && !DataBank().AvatarDB.Find(next->NextRoleID)) return false;
   TribeInst* tribe = MyTribeInst();

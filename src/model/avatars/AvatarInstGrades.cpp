@@ -107,19 +107,20 @@ int AvatarInst::UseExpWater(int product_id, int count) {
   return used;
 }
 
-// Returns how much of the offered experience the avatar needs to reach `max_grade`: 0 or less if it has that grade, or
-// if its own experience is already enough.
+// Returns how much of the offered experience the avatar can use. What it does not need to reach `max_grade` would be
+// wasted. Returns 0 if the avatar already has this grade, and 0 or less if the experience that it has collected (Exp)
+// is enough to reach this grade.
 std::int64_t AvatarInst::UsableExp(std::int64_t offered, int max_grade) const {
-  std::int64_t left = Exp + offered;
+  std::int64_t wasted = Exp + offered;  // what remains after the avatar has paid for all grades up to `max_grade`
   int grade = Grade;
-  while (grade < max_grade && left > 0) {
+  while (grade < max_grade && wasted > 0) {
     const RoleGradeExpData* next = NextGradeExpDataByGrade(grade);
     if (!next) break;
-    left = std::max<std::int64_t>(left - next->NeedExp, 0);
+    wasted = std::max<std::int64_t>(wasted - next->NeedExp, 0);  // 0 if the experience is used up within this grade
     ++grade;
   }
-  const bool can_rise = grade > Grade;
-  return can_rise ? offered - left : 0;
+  const bool is_below_max_grade = grade > Grade;
+  return is_below_max_grade ? offered - wasted : 0;
 }
 
 int AvatarInst::UseExpWater(const ProductStacks& products) {
@@ -128,8 +129,10 @@ int AvatarInst::UseExpWater(const ProductStacks& products) {
   return used;
 }
 
-// Simulates that the player spends these items from the tribe's stock, the least valuable kind first. For each grade
-// that the avatar would reach, returns the items spent up to then.
+// Plans how the player can upgrade the avatar with items that give experience. Simulates that he spends these items
+// from the tribe's stock, the least valuable kind first. For each grade that the avatar would reach, returns the items
+// spent up to then. The plan is empty if the next grade costs no items, because the avatar has already collected enough
+// experience.
 std::map<int, ProductStacks> AvatarInst::TryGetTargetLevelAndCostDic(std::vector<const ProductData*> items) const {
   std::map<int, ProductStacks> costs;
   const TribeInst* tribe = MyTribeInst();
@@ -145,13 +148,14 @@ std::map<int, ProductStacks> AvatarInst::TryGetTargetLevelAndCostDic(std::vector
     if (in_stock > 0) spent.push_back({item->ID});
     while (in_stock > 0) {  // each pass buys the next grade, if enough items are left
       const RoleGradeExpData* next = NextGradeExpDataByGrade(grade);
-      // Ends at the highest allowed grade, or if the avatar's own experience is already enough for the next grade.
+      // There is nothing to buy if the avatar has the highest grade that the tribe allows, or if it has collected
+      // enough experience for the next grade before, so that this grade costs no items.
       if (!next || grade >= max_grade || exp >= next->NeedExp) return costs;
       const int count = std::min(in_stock, ItemsFor(next->NeedExp - exp, item->Point));
       in_stock -= count;
       spent.back().Count += count;
       exp = AddSaturating(exp, MultiplySaturating(count, item->Point));
-      if (exp < next->NeedExp) continue;                           // not enough yet
+      if (exp < next->NeedExp) continue;  // not enough for the next grade: needs another kind of item, too
       while (next && grade < max_grade && exp >= next->NeedExp) {  // one item can be enough for several grades
         exp -= next->NeedExp;
         ++grade;

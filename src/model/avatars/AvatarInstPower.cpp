@@ -87,12 +87,12 @@ void AvatarInst::UsePower(int nums) {
 }
 
 // Feeds the avatar from the tribe's stock, one stack of food after the other, until the avatar has full power. Returns
-// how many stacks it has eaten.
+// how many stacks it has eaten. In the game, only bosses are fed.
 int AvatarInst::FeedAvatarByProduct(const ProductStacks& products) {
   TribeInst* tribe = MyTribeInst();
   const int max_power = MaxPower();
   if (!tribe || products.empty() || CurPower() >= max_power) return 0;
-  Boss::AddRecoveredPower(*this);  // so that the food adds to the power that the avatar really has now
+  Boss::AddRecoveredPower(*this);  // updates Power, because some power has recovered since it was last set
   int eaten = 0;
   for (const ProductStack& food : products) {
     const ProductData* product = food.MyData();
@@ -146,7 +146,8 @@ void AvatarInst::ChangePosition(int pos) {
   UpdateToDB();
 }
 
-// Turns one of the avatar's pieces of equipment, such as its weapon, into another kind (`proto_id`) of the same type.
+// Replaces one of the avatar's pieces of equipment by the piece in the table row `proto_id`. Both have the same type: a
+// new weapon, for example, replaces the old weapon. Returns false if the avatar has no piece of this type.
 bool AvatarInst::ChangeEquipByProto(int proto_id) {
   const EquipData* wanted = DataBank().GetEquipData(proto_id);
   if (!wanted) return false;
@@ -156,7 +157,7 @@ bool AvatarInst::ChangeEquipByProto(int proto_id) {
   });
   if (!piece) return false;
   piece->ProtoID = proto_id;
-  Convert1stTo2ndAttribs();
+  Convert1stTo2ndAttribs();  // updates the avatar's fighting values, which depend on its equipment
   piece->UpdateToDB();
   return true;
 }
