@@ -38,7 +38,9 @@ void BuildingInfo::FillFirstStock(BuildingInst& building) {
   building.AddStorage(building.MyData()->ProductID, building.MyData()->Storage, DiamondEventType::AddStorage);
 }
 
-// Creates a building with the values of its table row. Returns null if there is no such row.
+// Creates a building with the values of its table row. Returns null if there is no such row. `permanent` is false for a
+// building that exists only for a preview or one battle. It is ignored if the tribe is loaded: then the building is
+// permanent if its tribe is.
 BuildingInst* BuildingInfo::NewBuilding(int tribe_inst_id, int building_id, int position, int grade,
                                         BuildingInstState state, bool permanent) {
   const BuildingData* row = DataBank().GetBuildingData(building_id);
@@ -50,7 +52,7 @@ BuildingInst* BuildingInfo::NewBuilding(int tribe_inst_id, int building_id, int 
   building->Type = row->Type;
   building->State = state;
   building->Grade = grade;
-  building->Position = building->LocalPosition = position;
+  building->Position = building->LocalPosition = position;  // the places in the village and on a battlefield
   building->CreateTimeOA = building->StartWorkTimeOA = CommonManager::CurDateTimeOA();
   building->ProduceCount = row->ProduceCount;
   const bool makes_only_one_product =
@@ -61,13 +63,14 @@ BuildingInst* BuildingInfo::NewBuilding(int tribe_inst_id, int building_id, int 
   for (const int decoration_id : row->MakeupIDs()) {
     if (decoration_id > 0) building->AddMakeup(decoration_id);
   }
-  building->UpdateToDB();
-  UpdateInst(*building);
+  building->UpdateToDB();  // notifies the listeners
+  UpdateInst(*building);   // adds the building to the collection, but only if its tribe is loaded
   return building;
 }
 
-// The wood that a battle shows as won for a destroyed building: half of its price at grade 1, later the price of its
-// last upgrade.
+// Returns how much wood the battle screen shows as won when a building of this kind and grade is destroyed: at grade 1
+// half of the building's price in wood, at higher grades the price of the last upgrade. The wood is only shown, and not
+// added to the tribe's stock.
 int BuildingInfo::GetWoodsByDestroy(int building_id, int grade) {
   if (grade == 1) {
     const ProductData* price = DataBank().GetProductData(building_id);

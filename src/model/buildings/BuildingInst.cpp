@@ -15,7 +15,7 @@
 
 namespace {
 
-constexpr int GrowingProtoID = 1399;  // the only building whose base values grow with its grade
+constexpr int GrowingProtoID = 1399;  // ProtoID of the only kind of building whose basic values grow with its grade
 
 // Base returns the table row with a building's values. Bonus returns the row with the values that the building's grade
 // adds. If there is no such row, they return a row in which all values are 0.
@@ -30,17 +30,18 @@ const BuildingGradeGrowthData& Bonus(const BuildingInst& building) {
   return row ? *row : none;
 }
 
-// Each grade adds the base attack and half of the base HP to the building GrowingProtoID. Returns how often they were
-// added, which is 0 for all other buildings.
+// Buildings of the kind GrowingProtoID get stronger with each grade: by their basic attack, and by half of their basic
+// HP. Returns how many times these are added, which is the building's grade. Returns 0 for all other kinds.
 float GrowthOf(const BuildingInst& building) {
   return building.ProtoID == GrowingProtoID ? static_cast<float>(building.Grade) : 0;
 }
 
-// Finds the row of the highest grade below the building's own grade. Returns null if there is none.
+// Returns the table row with the highest grade below the building's own grade, or null if there is none. Ignores grade
+// 1, because it comes before the first upgrade and adds nothing.
 const BuildingGradeGrowthData* LastGrowthRow(const BuildingInst& building) {
   const BuildingGradeGrowthData* last_row = nullptr;
   for (const auto& [grade, row] : DataBank().GetBuildingGradeGrowthDataDB(Base(building).GradeGrowthID)) {
-    if (grade >= 2 && grade < building.Grade) last_row = &row;
+    if (grade >= 2 && grade < building.Grade) last_row = &row;  // the grades in the table are in ascending order
   }
   return last_row;
 }
@@ -154,14 +155,15 @@ Timer TimerOf(const BuildingInst& building) {
 // training of an avatar.
 float BuildingInst::RemainTime() const {
   if (State == BuildingInstState::Idle && TrainsAvatars(*this)) {
-    const AvatarInst* trainee = AvatarInfo::GetInst(ProductID);
+    const AvatarInst* trainee = AvatarInfo::GetInst(ProductID);  // here, ProductID is the id of the avatar in training
     return trainee ? trainee->RemainTime() : 0;
   }
   const Timer timer = TimerOf(*this);
-  if (!timer.StartField) return 0;  // the building waits for nothing
-  const DateTime start = ToDate(this->*timer.StartField);
+  if (!timer.StartField) return 0;                         // the building waits for nothing
+  const DateTime start = ToDate(this->*timer.StartField);  // the value of a field such as StartUpgradeTimeOA
   auto seconds_passed = static_cast<float>(CommonManager::CurDateTime().SecondsSince(start));
-  // For an upgrade that starts in the future, the result includes the time until its start.
+  // The start can be in the future, for example if SetRemainTime was called with more than timer.Seconds. Only for an
+  // upgrade, the result then includes the time until the start. For all other waits, it is at most timer.Seconds.
   if (State != BuildingInstState::Upgrade) seconds_passed = std::max(seconds_passed, 0.f);
   return std::max(timer.Seconds - seconds_passed, 0.f);
 }
@@ -234,17 +236,20 @@ void TeachChief(const BuildingInst& home) {
 
 }  // namespace
 
-// Completes an upgrade: the building gets its next grade. With `skip_proc`, this works even if no upgrade was started.
+// Completes an upgrade: the building gets its next grade. Usually, the upgrade must have been started. `skip_proc`
+// skips this check, for upgrades without a waiting time.
 bool BuildingInst::Upgrade(bool skip_proc) {
   if (!skip_proc && State != BuildingInstState::Upgrade) return false;
   IsUpgrading = false;
   Grade = AddSaturating(Grade, 1);
   ChangeState(BuildingInstState::Idle);
+  // Only the animal factory pauses its production during an upgrade.
   if (ProtoID == CommonManager::AnimalFactoryProtoID) ResumeProduction();
-  if (!Permanent) return true;  // the buildings of a preview or of one battle raise no more events
+  // A building that exists only for a preview or one battle needs no more than its new grade.
+  if (!Permanent) return true;
   UpdateToDB();
   BuildingInfo::OnBuildingUpgrade(*this);
-  if (Type == BuildingType::Home) TeachChief(*this);
+  if (Type == BuildingType::Home) TeachChief(*this);  // the chief learns the skills that the new grade allows
   return true;
 }
 
@@ -284,8 +289,8 @@ bool BuildingInst::ChangePosition(int position) {
   return false;
 }
 
-// Despite its name, returns the position of the nearest building on one side, not an id. Returns 10000 (on the left
-// -10000) if there is none.
+// Despite its name, returns no id, but the Position of the nearest building on the left or on the right. If there is
+// none, returns -10000 for the left and 10000 for the right.
 int BuildingInst::GetNextBuildingInstID(bool to_left) const {
   constexpr int NoNeighbour = 10000;
   int nearest = to_left ? -NoNeighbour : NoNeighbour;

@@ -21,8 +21,10 @@ ENUM(BuildingInstState, Locked = -1, PreBuild = 0, Idle = 1, Upgrade = 2, InBuil
 // The record of one building: its place, its grade and state, what it produces and what it stores.
 class BuildingInst : public RecordOf<BuildingInst, BuildingInfo, RecordKind::BuildingInst> {
  public:
-  int Position = 0;       // place in the village, counted from left to right
-  int LocalPosition = 0;  // place in the line of a battle; the attackers' line is in reverse order
+  int Position = 0;  // place in the village, counted from left to right
+  // Place on the battlefield, counted from left to right. The attackers' buildings stand there in reverse order, so
+  // that the first one is next to the enemy.
+  int LocalPosition = 0;
   int Grade = 1;
   int Style = 1;
   int RoleID = 0;
@@ -44,7 +46,8 @@ class BuildingInst : public RecordOf<BuildingInst, BuildingInfo, RecordKind::Bui
   int ProduceCount = 0;
   std::vector<int> Makeups = std::vector<int>(10);  // decorations by slot, 0 for an empty one
   double LastUpdateMarketTimeOA = 0;
-  // How often the market's offers were renewed early, on the day of the last renewal.
+  // How many times the player has renewed the market's offers today before they were due. May still contain the number
+  // of an earlier day: GetRemainFreeRefreshMarketToday resets it.
   int TodayUpdateMarketCount = 0;
 
   static inline Event<BuildingInst&, int /*product_id*/> OnBuldingInstStartProduce;
@@ -66,8 +69,8 @@ class BuildingInst : public RecordOf<BuildingInst, BuildingInfo, RecordKind::Bui
   std::vector<QueueInst*> ProduceQueueList() const;
   std::vector<BoxInst*> BoxInstList() const;
 
-  // A BuildingGradeGrowthData says what a grade adds to the values in the building's own table row. Grade 1 adds
-  // nothing and has no such row.
+  // A BuildingGradeGrowthData is a table row that says what one grade adds to the building's basic values (MyData).
+  // There is none for grade 1, because a building without upgrades has just the basic values.
   const BuildingGradeGrowthData* GetGradeGrowthData(int grade) const;
   const BuildingGradeGrowthData* GradeGrowthData() const;
   const BuildingGradeGrowthData* NextGradeGrowthData() const;
@@ -98,8 +101,9 @@ class BuildingInst : public RecordOf<BuildingInst, BuildingInfo, RecordKind::Bui
 
   bool ChangeProductID(int product_id);
   bool ChangeBindFighterID(int avatar_inst_id);
-  bool ChangePosition(int position);              // always returns false, although it changes the position
-  int GetNextBuildingInstID(bool to_left) const;  // returns the neighbour's position, not its id
+  bool ChangePosition(int position);  // changes the position; the result is always false and means nothing
+  // Despite its name, returns no id, but the Position of the nearest building on the left or on the right.
+  int GetNextBuildingInstID(bool to_left) const;
 
   // The goods that the building stores
   int AddStorage(int product_id, int count, DiamondEventType event_type);
@@ -132,7 +136,8 @@ class BuildingInst : public RecordOf<BuildingInst, BuildingInfo, RecordKind::Bui
 
  private:
   void ResumeProduction();
-  bool SkipWaitForOffers(float seconds);  // pays the diamonds for renewing offers early; false if the tribe has too few
+  // Pays diamonds to renew the market's offers `seconds` before they are due. Returns false if the tribe has too few.
+  bool SkipWaitForOffers(float seconds);
   bool ReplaceMakeup(int old_id, int new_id);
 };
 
@@ -156,7 +161,9 @@ class BuildingInfo : public BaseInfo<BuildingInst> {
   // share a position.
   static BuildingInst* PlaceBuildingInst(int tribe_inst_id, int building_id, int position, int grade,
                                          BuildingInstState state, bool permanent);
-  static int GetWoodsByDestroy(int building_id, int grade);  // wood that a battle shows as won for a destroyed building
+  // How much wood the battle screen shows as won when a building of this kind and grade is destroyed. The wood is only
+  // shown, and not added to the tribe's stock.
+  static int GetWoodsByDestroy(int building_id, int grade);
 
  private:
   static BuildingInst* NewBuilding(int tribe_inst_id, int building_id, int position, int grade, BuildingInstState state,

@@ -7,10 +7,11 @@
 #include "model/tribe/TribeInst.h"
 #include "platform/base/Number.h"
 
-// The production queue of a factory. The factory works on the first slot. Only the server adds slots.
+// The production queue of a building. The building works on the first slot. Only the server adds slots.
 
-// How many units the queue can take: the places in the building's table row, those that the player has bought
-// (ExtQueueNum), and more for the building's grade. Factories also get places for the tribe's VIP level.
+// Returns how many units the queue can take. Adds up the places in the building's table row, the places that the player
+// has bought (ExtQueueNum), and those for the building's grade. If the building is a factory, the tribe's VIP level
+// adds some more.
 int BuildingInst::QueueNum() const {
   const BuildingData* row = MyData();
   const BuildingGradeGrowthData* growth = GradeGrowthData();
@@ -35,14 +36,16 @@ QueueInst* BuildingInst::GetProductQueueSlot(int inst_id) const {
   return FindChild<QueueInst>([&](const QueueInst& slot) { return slot.ID == inst_id; });
 }
 
-// Pays the ingredients of one unit. Despite its name, this does not change the queue: the server adds the unit.
+// Pays the ingredients of one unit, before the client asks the server to add the unit to the queue. Returns false if
+// the queue is full or the tribe cannot pay: then the client sends no request. Despite its name, does not change the
+// queue.
 bool BuildingInst::InsertProductSlot(int product_id, PayWith pay_with) {
   const bool has_place = IsProduceQueueValible();
   if (!has_place) return false;
   const ProductData* product = DataBank().GetProductData(product_id);
   const BuildingData* row = MyData();
   const bool makes_such_products = product && row && row->ProductType == product->Type;
-  if (!makes_such_products) return true;  // the server decides whether the factory can make this product
+  if (!makes_such_products) return true;  // nothing to pay: the server refuses products that the building cannot make
   TribeInst* tribe = MyTribeInst();
   if (!tribe) return false;
   return tribe->Pay(product->StorageInstList(), pay_with, DiamondEventType::BuildingStartProduce);

@@ -13,13 +13,13 @@
 
 // What a building contains: goods, decorations and, for a market, its offers.
 
-// Adds goods to the building's stack of this product. For money, or if there is no stack yet, only raises the events,
-// because the server will send the stack. Returns `count`, or 0 if there is no such product.
+// Adds goods to the building's stack of this product, and raises the events for that. If there is no stack yet, only
+// raises the events: the server will send the stack. Returns `count`, or 0 if there is no such product.
 int BuildingInst::AddStorage(int product_id, int count, DiamondEventType event_type) {
   if (count < 0 || !DataBank().GetProductData(product_id)) return 0;
   if (StorageInst* stack = GetRelateObjByProtoID<StorageInst>(product_id)) {
     const int old_count = stack->Count;
-    stack->AddCount(count);
+    stack->AddCount(count);  // does nothing to a stack of money, because only servers change the amount of money
     const bool is_refund =
         event_type == DiamondEventType::BuildingCancelProduce || event_type == DiamondEventType::AvatarCancelUpgrade;
     // Missions count what the tribe gains. A refund is no gain.
@@ -30,12 +30,12 @@ int BuildingInst::AddStorage(int product_id, int count, DiamondEventType event_t
   return count;
 }
 
-// Takes goods from the building. Returns false, and takes nothing, if there are too few. Money stays as it is, because
-// only servers change it.
+// Takes goods from the building. Returns false, and takes nothing, if there are too few. If the product is money, its
+// amount stays unchanged, because only servers change it: the function then only raises the events.
 bool BuildingInst::UseStorage(int product_id, int count, DiamondEventType) {
   StorageInst* stack = GetRelateObjByProtoID<StorageInst>(product_id);
   if (count < 0 || !stack || stack->IsDelete || stack->Count < count) return false;
-  stack->MinusCount(count);
+  stack->MinusCount(count);  // does nothing to a stack of money
   BuildingInfo::OnBuldingStorageUsed(*this, product_id, count);
   BuildingInfo::OnBuildingStorageUpdate(*this);
   return true;
@@ -52,8 +52,9 @@ int BuildingInst::GetStorageByProductID(int product_id) const {
   return stack ? stack->Count : 0;
 }
 
-// Moves goods from this building to the tribe's store, or all of them if `count` is 0. Returns how many the store has
-// taken. Money stays as it is, because only servers change it.
+// Moves a number of goods from this building to the tribe's store, or all of them if `count` is 0. Returns how many the
+// store has taken. If the product is money, the amounts in both buildings stay unchanged, because only servers change
+// them: the function then only raises the events.
 int BuildingInst::GatherStorageToTribe(int product_id, int count) {
   TribeInst* tribe = MyTribeInst();
   const bool has_enough = ValidStorage(product_id, count);
@@ -61,14 +62,14 @@ int BuildingInst::GatherStorageToTribe(int product_id, int count) {
   const int in_stock = GetStorageByProductID(product_id);
   const int offered = count == 0 ? in_stock : count;
   constexpr DiamondEventType Reason = DiamondEventType::BuildingGatherToStore;
-  const int taken = tribe->AddStorage(product_id, offered, Reason);
+  const int taken = tribe->AddStorage(product_id, offered, Reason);  // less than `offered` if the store is almost full
   if (taken < 1) return taken;
-  UseStorage(product_id, std::min(in_stock, taken), Reason);
+  UseStorage(product_id, std::min(in_stock, taken), Reason);  // takes nothing if asked for more than is in stock
   return taken;
 }
 
 // Adds to the building's stock what the building has produced since StartWorkTime, and returns how much. Does nothing
-// until a tenth of an hour's production is due. Money is not added, because only servers change it.
+// until this is at least a tenth of what the building produces in an hour, so for at least six minutes.
 int BuildingInst::TryProduceWithMine() {
   const BuildingData* row = MyData();
   if (!row || row->ProductID <= 0) return 0;
@@ -78,6 +79,7 @@ int BuildingInst::TryProduceWithMine() {
   const int produced = FloorToInt(seconds * units_per_hour / 3600);
   const float least_amount = static_cast<float>(units_per_hour) * 0.1f;
   if (produced < 1 || static_cast<float>(produced) < least_amount) return 0;
+  // If the product is money, AddStorage only raises the events, because only servers change the amount of money.
   const int added = AddStorage(row->ProductID, produced, DiamondEventType::BuildingFinishProduce);
   StartWorkTimeOA = CommonManager::CurDateTimeOA();
   UpdateToDB();
@@ -129,7 +131,9 @@ bool IsMarket(const BuildingInst& building) {
 
 }  // namespace
 
-// How often the player may still renew a market's offers for free today. The player's VIP level limits that.
+// Returns how often the player may still renew a market's offers for free today, before new ones are due. The player's
+// VIP level sets the limit. Returns NoLimit if the table of VIP levels has no row for him, or if the building is no
+// market. On a new day, also resets TodayUpdateMarketCount.
 int BuildingInst::GetRemainFreeRefreshMarketToday() {
   constexpr int NoLimit = 999;
   const bool is_new_day = !CommonManager::IsToday(LastUpdateMarketTime());
@@ -143,9 +147,12 @@ int BuildingInst::GetRemainFreeRefreshMarketToday() {
   return AmountLeft(vip->RefreshMarketDaily, TodayUpdateMarketCount);
 }
 
-// Checks whether the offers of a market can be renewed now, and pays for that. The server then sends the new offers.
-// Offers that are due are renewed for free. To renew them earlier, the player (`manual`) uses one of the day's free
-// renewals, or pays diamonds for the rest of the wait (`use_diamond`).
+// Checks whether the offers of a market can be renewed now, and pays for that if necessary. The server then sends the
+// new offers. Tries three ways, in this order:
+//
+// 1. New offers are due, or the market has none: this is free.
+// 2. If the player has asked for new offers (`manual`): one of his free renewals of the day.
+// 3. If `use_diamond` is true: diamonds for the rest of the wait.
 bool BuildingInst::TryRefreshMaketBoxes(bool manual, bool use_diamond) {
   if (State != BuildingInstState::Idle || !IsMarket(*this)) return false;
   const bool has_free_renewal = GetRemainFreeRefreshMarketToday() > 0;  // also resets the counter on a new day
@@ -154,7 +161,8 @@ bool BuildingInst::TryRefreshMaketBoxes(bool manual, bool use_diamond) {
   const bool is_due = wait <= 0 || BoxInstList().empty();
   if (!is_due) {
     const bool is_free = manual && has_free_renewal;
-    if (!is_free && !(use_diamond && SkipWaitForOffers(wait))) return false;
+    if (!is_free && !(use_diamond && SkipWaitForOffers(wait))) return false;  // SkipWaitForOffers pays the diamonds
+    // Also counts renewals for diamonds. The market's panel only sells them when no free renewal is left for the day.
     ++TodayUpdateMarketCount;
   }
   LastUpdateMarketTimeOA = CommonManager::CurDateTimeOA();

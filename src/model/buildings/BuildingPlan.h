@@ -10,7 +10,9 @@ class TribeInst;
 struct BuildingPlan {
   BuildingPlan(const TribeInst& tribe, int building_id);
 
-  static bool IsEverBought(int building_id);  // true if some grade allows a second building of that kind
+  // Whether tribes can ever buy a building of this kind. As the first one is free, they can if any grade of the tribe
+  // allows more than one.
+  static bool IsEverBought(int building_id);
   bool IsAllowed() const { return Owned > 0 && Owned < Allowed; }
 
   int Owned = 0;      // buildings of this kind that the tribe has, including those under construction

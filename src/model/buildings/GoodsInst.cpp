@@ -26,12 +26,13 @@ GoodsData GoodsOfBuilding(const ProductData& product) {
   return goods;
 }
 
-// Gives a tribe the diamonds, the money, the wood or the monthly card that it has bought. Returns what was added to the
-// tribe's stock, or nullopt if nothing was.
+// Gives a tribe the diamonds, the money, the wood or the monthly card that it has bought. Returns the added product and
+// its amount, or nullopt if nothing was added.
 std::optional<ProductStack> Deliver(TribeInst& tribe, const GoodsData& goods, DiamondEventType reason) {
   int product_id = goods.TheID;
   int added = 0;
-  switch (ProductType(goods.TheID)) {
+  switch (
+      ProductType(goods.TheID)) {  // TheID is a product's id. For these four products, id and type are the same number
     case ProductType::Diamond:
       added = tribe.AddDiamond(goods.Nums, reason);
       break;
@@ -87,7 +88,8 @@ bool GoodsInfo::FinishPurchaseByCode(int tribe_inst_id, std::string_view goods_c
 
 // Gives a tribe what it has bought, and sets `product` to these goods. With `save_goods_inst`, also creates the record
 // of the purchase. Only offers of the type Treasure are delivered here; for others, this only notifies the listeners.
-// An `orderid` of 1 or less means a test purchase.
+// An `orderid` of 0 or less means that there is no order. Purchases without an order, and the one with the order id 1,
+// count as tests.
 bool GoodsInfo::PayGoodsToTribe(TribeInst& tribe_inst, const GoodsData& gdata, int orderid, bool save_goods_inst,
                                 std::optional<ProductStack>& product) {
   product = std::nullopt;
@@ -98,15 +100,17 @@ bool GoodsInfo::PayGoodsToTribe(TribeInst& tribe_inst, const GoodsData& gdata, i
         Deliver(tribe_inst, gdata, is_test ? DiamondEventType::PurchaseGoodsDebug : DiamondEventType::PurchaseGoods);
     if (!product) return false;
     if (save_goods_inst) {
-      const bool has_order_id = orderid > 0;
-      GenerateGoodsInst(gdata.ID, tribe_inst.ID, /*source_type=*/has_order_id ? 1 : 0, /*count=*/1, orderid);
+      constexpr int WithOrder = 1, WithoutOrder = 0;  // values of GoodsInst::SourceType
+      const int source_type = orderid > 0 ? WithOrder : WithoutOrder;
+      GenerateGoodsInst(gdata.ID, tribe_inst.ID, source_type, /*count=*/1, orderid);
     }
   }
   OnPayGoodsToTribeFinish(tribe_inst, gdata, orderid);
   return true;
 }
 
-// Creates the record of a purchase, and notifies the listeners. Does not add it to GoodsInfo, which stays empty.
+// Creates the record of a purchase and passes it to the listeners of OnDataInstUpdate. Does not store it in GoodsInfo,
+// because nothing looks for purchases there.
 GoodsInst* GoodsInfo::GenerateGoodsInst(int proto_id, int tribe_inst_id, int source_type, int count, int order_id) {
   const TribeInst* tribe = TribeInfo::GetInst(tribe_inst_id);
   if (!tribe) return nullptr;
@@ -118,6 +122,6 @@ GoodsInst* GoodsInfo::GenerateGoodsInst(int proto_id, int tribe_inst_id, int sou
   purchase->OrderID = order_id;
   const GoodsData* goods = GetGoodsData(proto_id);
   if (goods && goods->TheID == CommonManager::DiamondProductID) purchase->Diamonds = goods->Nums;
-  purchase->UpdateToDB();
+  purchase->UpdateToDB();  // raises OnDataInstUpdate
   return purchase;
 }

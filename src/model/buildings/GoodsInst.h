@@ -34,8 +34,9 @@ class GoodsInfo : public BaseInfo<GoodsInst> {
   // none.
   static const GoodsData* GetGoodsData(int goods_id);
 
-  // FinishPurchaseByCode completes a purchase, PayGoodsToTribe only delivers what was bought. Both set `product` to
-  // what the tribe got, and return false if the purchase fails.
+  // FinishPurchaseByCode completes a purchase: if the price is in diamonds, it takes them from the tribe, and then it
+  // calls PayGoodsToTribe, which delivers the goods. Both functions set `product` to what the tribe has got, and return
+  // false if the purchase fails.
   static bool FinishPurchaseByCode(int tribe_inst_id, std::string_view goods_code, int order_id,
                                    std::optional<ProductStack>& product);
   static bool PayGoodsToTribe(TribeInst& tribe_inst, const GoodsData& gdata, int orderid, bool save_goods_inst,
@@ -45,12 +46,13 @@ class GoodsInfo : public BaseInfo<GoodsInst> {
 
 ENUM(DiamondActType, None = 0, DiamondAdd = 1, DiamondUse = 2, DNAAdd = 3, DNAUse = 4)
 
-// The record of one payment or gain of diamonds. The game itself does not create such records.
+// The record of one payment or gain of diamonds, as real servers store it. Neither the client nor the sandbox server
+// creates or reads such records.
 class DiamondInst : public RecordOf<DiamondInst, DiamondInfo, RecordKind::DiamondInst> {
  public:
   int EventType = 0;  // a DiamondEventType
   int AccountID = 0;
-  int TargetID = 0, TargetValue = 0;
+  int TargetID = 0, TargetValue = 0;  // what the diamonds were paid for; the meaning depends on EventType
   int Diamonds = 0;
   double CreateTimeOA = 0;
 

@@ -15,7 +15,7 @@ bool QueueInst::MinusCount(int count) {
   }
   QueueInfo::RemoveInst(*this, /*delete_db=*/true);
   BuildingInst* factory = MyBuildingInst();
-  // Here, `finish_produce` is true even if the last unit was not finished but cancelled.
+  // `finish_produce` is true even if the last unit was cancelled and not finished. No listener uses this value.
   if (factory) BuildingInst::OnBuldingInstRemoveQueueNum(*factory, *this, /*finish_produce=*/true);
   return true;
 }

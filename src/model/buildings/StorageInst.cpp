@@ -16,7 +16,7 @@ void StorageInst::AddCount(int count) {
   SetCount(AddSaturating(Count, count));
 }
 
-// Takes goods from the stack. Some stacks (InSlot) disappear when they are empty.
+// Takes goods from the stack. If the stack is then empty and InSlot is set, removes the stack from its building.
 void StorageInst::MinusCount(int count) {
   if (ProtoID == CommonManager::MoneyProductID) return;  // only servers change the count of money
   IsChangedLocally = true;
@@ -25,7 +25,7 @@ void StorageInst::MinusCount(int count) {
     StorageInfo::RemoveInst(*this, /*delete_db=*/true);
     return;
   }
-  IsDelete = false;  // other stacks stay, even if they are empty
+  IsDelete = false;  // the stack stays in its building, even if it is empty
   UpdateToDB();
 }
 
@@ -34,9 +34,10 @@ void StorageInst::SetCount(int count) {
   UpdateToDB();
 }
 
-// Called when a server has sent this stack without its building. `change` is the difference between the server's count
-// and the client's. Part of it can come from changes by the client that the server does not know yet. So after such
-// changes, the differences are added up, and only their sum can count as a gain.
+// Called when a server has sent this stack without its building. `change` is the server's count minus the client's.
+// Usually, a positive change is a gain. But if the client has changed the count itself (IsChangedLocally), the server
+// may first send an older count and then the new one: the second change is positive, although the tribe has gained
+// nothing. In this case, the changes are added up, and TribeInst::TakeGains counts only a positive sum as a gain.
 void StorageInst::TakeChangeByServer(int change) {
   if (IsChangedLocally) {
     ChangeByServers = AddSaturating(ChangeByServers, change);
@@ -45,12 +46,12 @@ void StorageInst::TakeChangeByServer(int change) {
   }
 }
 
-// Adds a stack of goods to the collection. Refuses a stack without a tribe or a product, and a deleted one. Returns
-// false if the stack was refused, or if it was in the collection already.
+// Adds a stack of goods to the collection. Returns true only if the stack was added. Returns false if the collection
+// has the stack already, if the stack is deleted, or if it has no tribe or no product.
 bool StorageInfo::UpdateInst(StorageInst& inst) {
   if (inst.TribeInstID <= 0) return false;
   if (inst.ProtoID <= 0 || inst.IsDelete) {
-    inst.DeleteFromDB();
+    inst.DeleteFromDB();  // marks the stack as deleted and notifies the listeners
     return false;
   }
   const bool is_new = BaseInfo::UpdateInst(inst);

@@ -13,21 +13,28 @@ class StorageInst : public RecordOf<StorageInst, StorageInfo, RecordKind::Storag
  public:
   int BuildingInstID = 0;
   int Count = 0;
-  int Rate = 0;              // if the stack is a possible reward: its chance in percent
-  bool InSlot = false;       // the stack is removed from its collection when its count reaches 0
-  bool IsProducing = false;  // has no effect; the products that a factory is making are in its queue (QueueInst)
+  int Rate = 0;  // if the stack is a possible reward: its chance in percent
+  // True if the stack fills a slot of its building, which only servers decide. Such a stack is removed when its count
+  // reaches 0. All other stacks stay, even if they are empty.
+  bool InSlot = false;
+  // Servers send this value, but the client does not use it. What a factory is making is in its queue (QueueInst).
+  bool IsProducing = false;
 
-  // TribeInst::TakeGains reports what the tribe has gained since the last report, and then resets these three fields.
-  int UnreportedGain = 0;         // goods that were added since the last TakeGains, without refunds
-  int ChangeByServers = 0;        // sum of the servers' changes while IsChangedLocally is set; see TakeChangeByServer
-  bool IsChangedLocally = false;  // the client has changed the count since the last TakeGains
+  // Missions count the goods that the tribe gains. The next three fields find out how many these are. From time to
+  // time, TribeInst::TakeGains reads the gains and resets the fields.
+  int UnreportedGain = 0;  // goods that were added since the last call of TakeGains, without refunds
+  // The sum of the changes that servers have sent after the client itself has changed Count. They are not added to
+  // UnreportedGain at once, because they may contain the client's own changes again.
+  int ChangeByServers = 0;
+  bool IsChangedLocally = false;  // the client itself has changed Count since the last call of TakeGains
 
   const ProductData* MyData() const;
   StorageType MyType() const { return StorageType(Type); }
   BuildingInst* MyBuildingInst() const;
   BaseInst* SecondParent() const override;
 
-  // AddCount and MinusCount do nothing to a stack of money, because only servers change its count.
+  // AddCount and MinusCount do nothing to a stack of money, because only servers change the amount of money. The
+  // sandbox server uses SetCount for that.
   void AddCount(int count);
   void MinusCount(int count);
   void SetCount(int count);

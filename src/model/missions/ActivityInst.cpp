@@ -29,7 +29,8 @@ void ActivityInst::SetRemainTime(float seconds) { EndOfWait = CommonManager::Cur
 // The name of the chief whose tribe owns the activity. For the world boss, the name of the boss.
 std::string ActivityInst::TargetName() const {
   if (m_target_name.empty()) {
-    const TribeInst* tribe = MyTribeInst() ? MyTribeInst() : TargetTribeInst();  // no tribe owns the world boss
+    // The activity of the world boss belongs to no tribe. For it, TargetTribeInst is a tribe whose chief is the boss.
+    const TribeInst* tribe = MyTribeInst() ? MyTribeInst() : TargetTribeInst();
     const AvatarInst* chief = tribe ? tribe->MasterAvatarInst() : nullptr;
     if (chief) m_target_name = chief->Name;
   }
@@ -129,43 +130,46 @@ std::vector<ActivityInst*> ActivityInfo::GetActivitiesByType(ActivityType atype)
 
 namespace {
 
-// Sets the boss of an activity: the chief of a tribe that was generated for the activity. The boss's hit points are the
-// score that the players have to reach together.
-void SetBoss(ActivityInst& activity, const TribeInst& boss) {
-  activity.TargetTribeInstID = boss.ID;
-  if (AvatarInst* chief = boss.MasterAvatarInst()) {
-    chief->Convert1stTo2ndAttribs();
-    activity.TargetScore = activity.TotalScore = CeilToInt(chief->CurHP());
-    activity.TargetGrade = chief->Grade;
+// Sets the boss of an activity. The boss is the chief of `boss_tribe`, a tribe that was generated only for him, and the
+// activity stores the id of this tribe. The boss's hit points are the score that the players have to reach together.
+void SetBoss(ActivityInst& activity, const TribeInst& boss_tribe) {
+  activity.TargetTribeInstID = boss_tribe.ID;
+  if (AvatarInst* boss = boss_tribe.MasterAvatarInst()) {
+    boss->Convert1stTo2ndAttribs();  // updates the boss's hit points, among others
+    activity.TargetScore = activity.TotalScore = CeilToInt(boss->CurHP());
+    activity.TargetGrade = boss->Grade;
   }
 }
 
-// Creates a tribe whose chief is the world boss, and makes this chief the boss of the activity.
+// Creates the world boss for an activity, together with a tribe whose chief he is.
 void GenerateWorldBoss(ActivityInst& activity, const ActivityData& row) {
   const TribeData* tribe_row = row.TribeID > 0 ? DataBank().GetTribeData(row.TribeID) : nullptr;
   if (!tribe_row) return;
-  const AvatarData* chief = tribe_row->MasterID > 0 ? DataBank().AvatarDB.Find(tribe_row->MasterID) : nullptr;
-  const std::string& name = chief ? chief->Name : row.Name;
-  // The boss gets the lowest grade here. The server then sets its real grade.
-  const TribeInst* boss = TribeInfo::GenerateTribeInst(/*account_id=*/0, row.TribeID, /*home_grade=*/0, name,
-                                                       /*parent_id=*/0, tribe_row->MasterID, /*permanent=*/true);
-  SetBoss(activity, *boss);
+  const AvatarData* boss_row = tribe_row->MasterID > 0 ? DataBank().AvatarDB.Find(tribe_row->MasterID) : nullptr;
+  const std::string& name = boss_row ? boss_row->Name : row.Name;
+  // The boss gets the lowest grade here. The server then sets his real grade.
+  const TribeInst* boss_tribe = TribeInfo::GenerateTribeInst(/*account_id=*/0, row.TribeID, /*home_grade=*/0, name,
+                                                             /*parent_id=*/0, tribe_row->MasterID, /*permanent=*/true);
+  SetBoss(activity, *boss_tribe);
+  // The log names GenerateActivityInst, the public function that creates the activity.
   CommonManager::DebugLog(FormatText("GenerateActivityInst, Name = {0}, Grade = {1}, StartTime = {2}", row.Name,
                                      activity.TargetGrade, activity.StartTime().Format("yyyy-MM-dd HH:mm:ss")));
 }
 
-// Creates the tribe whose chief is the boss of a task.
+// Creates the boss of a task for an activity, together with a tribe whose chief he is.
 void GenerateTaskBoss(ActivityInst& activity) {
   const TaskData* task = DataBank().TaskDB.Find(activity.TargetTaskID);
   const TribeData* tribe_row = task ? DataBank().GetTribeData(task->TribeID) : nullptr;
   if (!tribe_row) return;
-  const TribeInst* boss = TribeInfo::GenerateTribeInst(/*account_id=*/0, task->TribeID, task->Grade, tribe_row->Name,
-                                                       /*parent_id=*/0, tribe_row->MasterID, /*permanent=*/true);
-  SetBoss(activity, *boss);
+  const TribeInst* boss_tribe =
+      TribeInfo::GenerateTribeInst(/*account_id=*/0, task->TribeID, task->Grade, tribe_row->Name,
+                                   /*parent_id=*/0, tribe_row->MasterID, /*permanent=*/true);
+  SetBoss(activity, *boss_tribe);
 }
 
-// Sets the start of a new activity, and creates its boss if it has one.
-void StartActivity(ActivityInst& activity, const ActivityData& row, double start_of_caller) {
+// Sets the start of a new activity, and creates its boss if it has one. `requested_start` only counts for activities
+// without a boss, such as contests.
+void StartActivity(ActivityInst& activity, const ActivityData& row, double requested_start) {
   const DateTime now = CommonManager::CurDateTime();
   switch (row.MyType()) {
     case ActivityType::World:
@@ -178,7 +182,7 @@ void StartActivity(ActivityInst& activity, const ActivityData& row, double start
       activity.StartTimeOA = now.ToOA();
       break;
     default:
-      activity.StartTimeOA = start_of_caller;
+      activity.StartTimeOA = requested_start;
       break;
   }
 }
@@ -192,16 +196,18 @@ double UsualEnd(const ActivityInst& activity, const ActivityData& row) {
 
 }  // namespace
 
-// Creates an activity, and its boss if it has one. An activity with a boss ignores `start_timeoa`: the world boss comes
-// at its next scheduled time, the boss of a task now. If `expire_timeoa` is not after the start, the activity lasts as
-// long as its table row says.
+// Creates an activity, and its boss if it has one. `start_timeoa` only counts for activities without a boss: a world
+// boss appears at the next date in his schedule, and the boss of a task appears immediately. If `expire_timeoa` is not
+// after the start, the activity lasts as long as its table row says.
 ActivityInst* ActivityInfo::GenerateActivityInst(int tribe_inst_id, int proto_id, int target_task_id,
                                                  double start_timeoa, double expire_timeoa) {
   const ActivityData* row = DataBank().ActivityDB.Find(proto_id);
   if (!row) return nullptr;
   const TribeInst* tribe = TribeInfo::GetInst(tribe_inst_id);
-  const bool has_activity_already =
-      tribe && tribe->Grade >= row->TribeGrade && tribe->GetActivitiesByProtoID(proto_id) != nullptr;
+  // A tribe cannot have an activity of the same kind twice. This is only checked if the tribe's grade allows it to take
+  // part in the activity.
+  const bool can_take_part = tribe && tribe->Grade >= row->TribeGrade;
+  const bool has_activity_already = can_take_part && tribe->GetActivitiesByProtoID(proto_id) != nullptr;
   if (has_activity_already) return nullptr;
 
   ActivityInst* activity = CreateNew(proto_id, tribe_inst_id);
@@ -246,12 +252,13 @@ ProductStacks RewardsOfWorldBoss(ProductStacks rewards, bool is_defeated, int sc
 
 }  // namespace
 
-// The rewards of an activity for each range of ranks. If the server has sent a template with the rewards of a contest,
-// it replaces those of the table.
+// Returns the rewards of an activity for each range of ranks. They are in a table. For a contest, the server can send
+// other rewards in a TemplateInst, which then replace the rewards in the table.
 std::vector<ActivityRewardData> ActivityInfo::RewardDataList(int proto_id) {
   const ActivityData* row = DataBank().ActivityDB.Find(proto_id);
   if (!row) return {};
   const bool is_contest = row->IsFromTemplate();
+  // Despite the name of MissionType, templates of this type contain no missions, but rewards of activities.
   for (const TemplateInst* each : TemplateInfo::GetTemplateInstByType(MissionType::Activity)) {
     if (is_contest && each->ProtoID == proto_id) return RewardsFrom(*each);
   }
