@@ -83,7 +83,8 @@ void GuidedMission::PointAtBuilding(Building& building) {
   ShowIndicator(building);
 }
 
-// The menu of a building has opened. If the hand has pointed at this building, it now points at the menu's main button.
+// Called when the menu of a building has opened. If the guide hand has led the player to a building of this kind, the
+// hand now points at the menu's main button, and the function returns true.
 bool GuidedMission::OnBuildingPopOpened(UIBuildingPopMenu& menu) {
   if (m_cur_step != MStep::WaitUIBuildingPop || NoIndicator) return false;
   if (!menu.OwnerBuilding || menu.OwnerBuilding->ProtoID != m_point_building_id) return false;
@@ -98,8 +99,8 @@ void GuidedMission::PointAtOperation(const UIBuildingPopMenu& menu) {
 
 // --- the buttons at the edges of the screen ---
 
-// Points at a button at the edge of the screen. If the button is not visible yet, stores its name; OnTribeInfoOpened
-// tries again when the buttons appear.
+// Closes all panels and points at a button at the edge of the screen. If the button is not visible yet, only stores its
+// name: OnTribeInfoOpened tries again when the buttons appear.
 void GuidedMission::TryPoinToTribeButton(const std::string& name, bool point_to_left) {
   constexpr float Delay = 0.15f;  // seconds until the hand appears
   m_awaited_menu = PromotionType::None;
@@ -107,18 +108,19 @@ void GuidedMission::TryPoinToTribeButton(const std::string& name, bool point_to_
   if (!button) {
     m_awaited_button = name;
     m_awaited_points_left = point_to_left;
-    m_cur_step = MStep::WaitUITribeInfo;
+    m_cur_step = MStep::WaitUITribeInfo;  // until the buttons appear
     return;
   }
   m_awaited_button.clear();
   UIManager::ClearUIs();
-  m_cur_step = MStep::WaitUIMain;
+  m_cur_step = MStep::WaitUIMain;  // until the player has tapped the button and its panel opens
   ShowUIPointerDelay(button, point_to_left, Delay, AboveCaption, FullMask);
 }
 
 namespace {
 
-// Finds the first entry of a menu whose template name contains `name`. Returns null if there is none.
+// Finds the menu's first entry of this type whose own template name contains `name`. Returns null if there is no such
+// entry.
 const UIPromotionBtn* FindEntry(const UIBtnCorner& menu, PromotionType type, const std::string& name) {
   const UIBtnCorner::Entries* entries = menu.GetPromotionBtnList(type);
   if (!entries) return nullptr;
@@ -131,10 +133,11 @@ const UIPromotionBtn* FindEntry(const UIBtnCorner& menu, PromotionType type, con
 
 }  // namespace
 
-// Points at an entry of a menu at the edge of the screen. If the player has to open the menu first,
-// OnPromotionListChanged then continues the guidance.
+// Points at an entry of a menu at the edge of the screen. If the menu is closed, first points at the button that opens
+// it. When the player has opened the menu, OnPromotionListChanged continues the guidance.
 void GuidedMission::TryPointToPromotionBtn(PromotionType type, const std::string& name) {
   if (!IsOpen()) return;
+  // OnTribeInfoOpened needs these two values if the buttons of the village appear later.
   m_awaited_menu = type;
   m_awaited_button = name;
   const UITribeInfo* hud = UITribeInfo::Instance.Get();
@@ -143,9 +146,9 @@ void GuidedMission::TryPointToPromotionBtn(PromotionType type, const std::string
   const bool is_in_top_menu = type == PromotionType::Top && hud->UIBtnHomeTop;
   const UIBtnCorner* menu = (is_in_top_menu ? hud->UIBtnHomeTop : hud->UIBtnHomeCorner).Get();
   if (!menu) return;
-  const bool is_open = is_in_top_menu || menu->ShowCornerMenu();
+  const bool is_open = is_in_top_menu || menu->ShowCornerMenu();  // ShowCornerMenu only tells whether the menu is open
   if (!is_open) {
-    m_cur_step = MStep::WaitUITribeInfo;
+    m_cur_step = MStep::WaitUITribeInfo;  // until the player has opened the menu
     return ShowUIPointerDelay(menu->UIBtnIcon.Get(), /*point_left=*/false, UsualDelay, AboveCaption, FullMask);
   }
   const UIPromotionBtn* entry = FindEntry(*menu, type, name);
@@ -153,18 +156,19 @@ void GuidedMission::TryPointToPromotionBtn(PromotionType type, const std::string
   constexpr float UntilMenuIsStill = 0.6f;  // seconds
   constexpr Vec3 AboveMiddle{0, 10, 0};
   const bool points_left = type != PromotionType::Objectives;
-  m_cur_step = MStep::WaitUIMain;
+  m_cur_step = MStep::WaitUIMain;  // until the player has tapped the entry and its panel opens
   ShowUIPointerDelay(entry->UIBtnIcon.Get(), points_left, UntilMenuIsStill, AboveMiddle, /*mask=*/false);
   m_awaited_menu = PromotionType::None;
   m_awaited_button.clear();
 }
 
-// The buttons at the edges of the screen have appeared. If the hand has waited for one of them, it points there now.
+// Called when the buttons at the edges of the screen have appeared. If the guide hand has to point at one of these
+// buttons, it does so now.
 void GuidedMission::OnTribeInfoOpened() {
   const bool is_waiting = m_cur_step == MStep::WaitUITribeInfo && !m_awaited_button.empty() && IsOpen();
   const bool is_home = Common::Instance->CurGameState() == Common::GameState::Home && Common::CheckCurrentMyTribe();
   if (!is_waiting || !is_home) return;
-  const std::string name = m_awaited_button;
+  const std::string name = m_awaited_button;  // a copy, because the functions below change m_awaited_button
   if (m_awaited_menu != PromotionType::None) {
     TryPointToPromotionBtn(m_awaited_menu, name);
   } else {
@@ -172,6 +176,7 @@ void GuidedMission::OnTribeInfoOpened() {
   }
 }
 
+// Called when a menu at the edge of the screen has opened or closed. Continues the guidance if it has waited for that.
 void GuidedMission::OnPromotionListChanged(PromotionType, bool) {
   if ((m_cur_step == MStep::WaitUITribeInfo || m_cur_step == MStep::WaitUIMain) && IsOpen()) UpdateIndicator();
 }

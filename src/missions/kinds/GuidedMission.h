@@ -16,18 +16,20 @@ class GuidedMission : public MissionBase {
   void Created() override;
   bool HasToWait() const override;
 
-  // Called when the menu of a building has opened.
+  // Called when the menu of a building has opened. Returns whether the guide hand now points at a button of this menu.
   virtual bool OnBuildingPopOpened(UIBuildingPopMenu& menu);
   virtual void OnPromotionListChanged(PromotionType type, bool opened);
 
   static bool IsOnMap();
-  // If the player is on the sea map, points at the button that leads back to the village, and returns true. When he is
-  // there, UpdateIndicator is called again.
+  // If the player is on the sea map, lets the guide hand point at the button that leads back to the village, and
+  // returns true. If the board of a chapter covers this button, the hand waits until the player has closed the board.
+  // Once the player is back in the village, UpdateIndicator is called again.
   bool TryPointBackToHome();
-  // Like TryPointBackToHome, but does not wait until the player has closed the board of a chapter, which covers the
-  // button.
+  // Like TryPointBackToHome, but does not wait until the board of a chapter is closed. As always, the hand is invisible
+  // as long as the button cannot be tapped.
   bool TryPointBackToHomeAtOnce();
-  // Points at the oldest building of this kind. When the building's menu has opened, points at the menu's main button.
+  // Lets the guide hand point at the oldest building with this row id. When the building's menu has opened, the hand
+  // points at the menu's main button. If the player is on the sea map, first leads him back to the village.
   void TryPointBuildingOperation(int building_id);
   // Like the function above, but for the first building of this type to which no boss is assigned.
   void TryPointBuildingOperation(BuildingType type);
@@ -54,5 +56,5 @@ class GuidedMission : public MissionBase {
   // of a menu.
   PromotionType m_awaited_menu;
   std::string m_awaited_button;
-  bool m_awaited_points_left = true;  // whether the hand will point to the left
+  bool m_awaited_points_left = true;  // whether the guide hand will point to the left, from the right of that button
 };

@@ -18,7 +18,8 @@
 
 COMPONENT(MissionTask)
 
-// Continues the guidance when the sea map opens, and when one of its panels opens or closes.
+// Continues the guidance when the sea map (UITaskBoard) opens, and when the board of a chapter (UIChildTaskBoard) or
+// the panel of a task (UITaskTribeInfo) opens or closes. Also counts the battles that the player skips.
 void MissionTask::Created() {
   GuidedMission::Created();
   Listen(UITaskBoard::OnTaskBoardOpened, [this] {
@@ -49,7 +50,7 @@ void MissionTask::Create(MissionInst& inst) {
   } else if (TargetID() > 0) {
     DoMissionAction(inst.TotalCount());  // the task no longer exists in the game, so the mission counts as achieved
   } else if (SkipTask) {
-    CountUpTo(CountAllPlays());
+    CountUpTo(CountAllPlays());  // the mission is about no certain task, so all tasks count
   }
   UpdateIconByTask(TargetID());
 }
@@ -76,18 +77,20 @@ int MissionTask::CountAllPlays() const {
 void MissionTask::CheckMissionFinished() {
   TaskInst* task = IsOpen() && m_task_data ? TargetTask() : nullptr;
   if (!task) return;
-  // Victories do not count while the task has no stars, unless a visiting tribe occupies the place: then the player may
-  // have won the task before.
-  const bool has_visitor = task->TribeID != m_task_data->TribeID;
-  if (task->FinishStars <= 0 && !has_visitor) return;
+  // Usually, a task without stars has not been won yet, so there is nothing to count. But if another tribe than usual
+  // holds the place now, the player may have won the task before that tribe came. These victories count.
+  const bool has_other_tribe = task->TribeID != m_task_data->TribeID;
+  if (task->FinishStars <= 0 && !has_other_tribe) return;
   const bool is_for_today = MyType() == MissionType::Daily || MyType() == MissionType::PortEvent;
   CountUpTo(is_for_today ? task->GetFinishCountToday() : task->TotalFinishCount);
 }
 
+// The player has skipped the battle of a task `nums` times, which counts like as many victories.
 void MissionTask::OnSkipTaskLevelData(TaskInst& task, int nums) {
   if (IsOpen() && (TargetID() == task.ProtoID || (TargetID() == 0 && SkipTask))) DoMissionAction(nums);
 }
 
+// Finishes the mission, or waits with that until the player has closed the board of the chapter (WaitsForBoard).
 void MissionTask::DoFinishMission() {
   m_wait_to_finish = WaitsForBoard() && m_child_board;
   if (!m_wait_to_finish) GuidedMission::DoFinishMission();
@@ -116,7 +119,7 @@ bool MissionTask::CheckValid(bool show_warning) {
   m_valid = is_about_any_task || (is_task_before_won && is_grade_high_enough);
 
   const bool has_to_warn = !m_valid && show_warning && m_task_data;
-  if (!has_to_warn) return GuidedMission::CheckValid(show_warning);
+  if (!has_to_warn) return GuidedMission::CheckValid(show_warning);  // returns m_valid; if it is true, raises an event
   if (is_task_before_won) {
     Warn("TaskLockedByHomeGrade", Texts::Get("Tribe"), m_task_data->HomeGrade);
   } else {
@@ -130,14 +133,18 @@ bool MissionTask::CheckValid(bool show_warning) {
 
 // --- the guidance ---
 
-// Points at the task on the sea map. In the village, points at the button that opens the map at this place. If TrySkip
-// is set and the task is a level of a chapter, starts its battle at once instead.
+// Points at the task on the sea map. In the village, points at the button that opens the map at this place.
+//
+// If the mission's template or table row sets TrySkip, and the task is a level of a chapter, the mission does not show
+// the way but starts the battle at once.
 void MissionTask::UpdateIndicator() {
-  if (TargetID() > 0) m_indicate_target_id = TargetID();  // the task that the hand leads to
+  if (TargetID() > 0) m_indicate_target_id = TargetID();  // the task to which the guide hand leads the player
   GuidedMission::UpdateIndicator();
-  const bool shows_other_tribe = TribeMessages::FakeTribeID != 0;  // a setting for developers
+  // Developers can load another tribe in place of their own (FakeTribeID). Then no battle starts by itself.
+  const bool shows_other_tribe = TribeMessages::FakeTribeID != 0;
   const bool is_about_level = m_task_data && m_task_data->IsChapterChild();
-  if (TrySkip && is_about_level && !shows_other_tribe) {
+  const bool begins_battle_at_once = TrySkip && is_about_level && !shows_other_tribe;
+  if (begins_battle_at_once) {
     UIManager::ClearUIs();
     BattleInfo::Instance().BeginTask(TargetID());
     return;
@@ -156,7 +163,8 @@ void MissionTask::PointAtItem(const UITaskItem* item, float delay) {
   if (item && item->MyIcon) PointAt(item->MyIcon->UIBtnClick, delay);
 }
 
-// Points at a task on the sea map. Levels are on the board of their chapter, so the hand first points at the chapter.
+// Points at a task on the sea map. The levels of a chapter are not on the map itself but on the chapter's board. So for
+// a level, the hand first points at the chapter, and on the open board at the level.
 void MissionTask::PointTaskItem(UITaskBoard& board, int task_proto_id, bool move_cam) {
   const TaskData* row = DataBank().TaskDB.Find(task_proto_id);
   if (!row || !board.IsOpened()) return;
@@ -164,15 +172,17 @@ void MissionTask::PointTaskItem(UITaskBoard& board, int task_proto_id, bool move
   const bool is_chapter = row->Type == TaskType::ChildHost;
   if (is_level) m_wait_point_task_id = task_proto_id;  // for PointOnChapter, when the board of the chapter is open
   const bool is_board_open = static_cast<bool>(m_child_board);
+  // If a chapter's board is open already, continues there as if the board had just opened.
   if (is_board_open && (is_level || is_chapter)) return OnUIChildTaskBoardOpened(*m_child_board, /*opened=*/true);
-  if (is_level) return PointTaskItem(board, row->Chapter, move_cam);
+  if (is_level) return PointTaskItem(board, /*task_proto_id=*/row->Chapter, move_cam);  // points at the chapter
   UITaskItem* item = board.FindTaskItem(task_proto_id);
   if (item && move_cam) board.MoveCameraToTask(CameraMove::Glide, item);
   PointAtItem(item);
 }
 
-// Called when the board of a chapter has opened, changed or closed. Continues the guidance on an open board. When the
-// board closes, finishes the mission if it has waited for that.
+// Called when the board of a chapter has opened, changed or closed. Continues the guidance on an open board. Some
+// missions of the tutorial are finished only when the player, after he has achieved them, closes the board
+// (WaitsForBoard).
 void MissionTask::OnUIChildTaskBoardOpened(UIChildTaskBoard& board, bool opened) {
   if (!opened) return OnChildBoardClosed(board);
   m_child_board = board;

@@ -35,14 +35,19 @@ class MissionTask : public GuidedMission {
   bool CanPlay(TaskInst& task) const;  // whether the tribe has enough power, and may play the task once more today
   void PointAtItem(const UITaskItem* item, float delay = 0.3f);
 
-  bool IndicateClose = true;  // a tutorial mission finishes only after the player has closed the board of the chapter
-  // If true, the hand points at the button that skips a battle. A mission that is not about a certain task then counts
-  // the victories in all tasks that CountAllPlays includes.
+  // If true, a mission of the tutorial finishes only after the player has closed the board of the chapter. If false,
+  // the mission does not wait for that.
+  bool IndicateClose = true;
+  // True for missions about skipping battles. The guide hand then points at the button that skips a battle, instead of
+  // the button that starts it. If such a mission is not about a certain task, it counts the skipped and won battles of
+  // all tasks (see CountAllPlays).
   bool SkipTask = false;
   const TaskData* m_task_data = nullptr;  // row of the task that the mission is about; null if there is none
-  int m_indicate_target_id = 0;           // row of the task that the hand leads to
-  int m_wait_point_task_id = 0;           // row of the level that the hand points at on the board of its chapter
-  Ref<UIChildTaskBoard> m_child_board;    // the open board of a chapter, if any
+  int m_indicate_target_id = 0;           // id of the task to which the guide hand leads the player
+  // Id of a level of a chapter. The guide hand points at this level once the player has opened the board of the
+  // chapter.
+  int m_wait_point_task_id = 0;
+  Ref<UIChildTaskBoard> m_child_board;  // the open board of a chapter, if any
 
  private:
   bool WaitsForBoard() const { return IndicateClose && !NoIndicator && MyData()->IsNewbieAce(); }

@@ -12,9 +12,9 @@
 #include "ui/battle/controls/BtnCreateFighterByFood.h"
 #include "ui/battle/controls/BtnCreateSkill.h"
 
-// Teaches how to send out warriors: points at a warrior's card as soon as there is enough food for it. Cards may
-// disappear after their use, so the hand points at one card after the other until enough warriors have come into the
-// field. After the first warrior, there is no speech bubble any more.
+// Teaches how to send out warriors: the guide hand points at a warrior's card as soon as there is enough food for the
+// warrior. Cards may disappear after their use, so the hand points at one card after the other until enough warriors
+// have come into the field. After the first warrior, there is no speech bubble any more.
 class MissionBattleWarrior : public MissionBattleBase {
   void Created() override {
     MissionBattleBase::Created();
@@ -58,8 +58,8 @@ class MissionBattleWarrior : public MissionBattleBase {
     }
   }
 
-  // Counts the warriors that have come into the field. If the card cannot be used again at once, the hand disappears
-  // until a card can be used.
+  // Called when a unit has come into the field. Counts the player's warriors. If the warrior's card cannot be used
+  // again at once, the guide hand, which points at this card, disappears until a card can be used.
   void OnAvatarSpawn(Avatar& unit) {
     if (!m_is_started || unit.MyAvatarType() != AvatarType::Warrior || unit.OnlyForDisp) return;
     if (unit.Team != AttackingTeam || !IsTarget(unit.ProtoID)) return;
@@ -75,8 +75,8 @@ class MissionBattleWarrior : public MissionBattleBase {
 };
 COMPONENT(MissionBattleWarrior)
 
-// Teaches a skill of the chief. The skill's button usually looks disabled until the lesson starts. Then the hand points
-// at it.
+// Teaches a skill of the chief. The skill's button usually looks disabled until the lesson starts. Then the guide hand
+// points at the button.
 class MissionBattleSkill : public MissionBattleBase {
  protected:
   virtual SkillList SkillsToTeach() const {
@@ -145,8 +145,8 @@ class MissionBattleSkill : public MissionBattleBase {
     TryToShowDialogAndIndicator();
   }
 
-  // Enables the button after some time even if the lesson has not started. The lesson may never start, because the
-  // lesson before it has to end first.
+  // Enables the skill's button after some time, even if the lesson about this skill has not started. The lesson may
+  // never start, because the player may never finish the lesson before it.
   void EnableAfterLongWait(float seconds) {
     constexpr float LongestWait = 25;
     const bool waits_for_lesson = m_cur_skill_btn && m_cur_skill_btn->StopWork() && m_cur_skill_btn->Enable();
@@ -168,10 +168,13 @@ class MissionBattleSkill : public MissionBattleBase {
     if (IsTarget(skill.SkillID)) DoMissionAction(1);
   }
 
-  bool OnlyNu = false;  // if true, the skill's button is not disabled before the lesson
+  // True if the lesson is about a skill that needs rage ("Nu"). The skill's button then looks normal even before the
+  // lesson. If false, the button looks disabled until the lesson starts.
+  bool OnlyNu = false;
   Ref<BtnCreateSkill> m_cur_skill_btn;
-  float m_time_of_guidance = 0;   // seconds since the lesson's turn has come
-  float m_time_until_lesson = 0;  // seconds in which the skill was ready, but its button was disabled for the lesson
+  float m_time_of_guidance = 0;  // seconds for which the lesson has waited for a moment when the skill can be cast
+  // Seconds for which the skill was ready but its button looked disabled, because the lesson had not started yet.
+  float m_time_until_lesson = 0;
 
   FIELDS(MissionBattleSkill, OnlyNu)
 };

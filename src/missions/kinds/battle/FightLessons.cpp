@@ -1,4 +1,5 @@
-// Lessons that show a dialog or teach the choice of a boss, and a mission that ends a battle with a victory.
+// Missions that exist only during a battle: MissionBattleStart shows a dialog, MissionBattleBossSelect teaches the
+// player to choose a boss, and MissionBattleVictory, once achieved, ends the battle as a victory.
 
 #include "app/Common.h"
 #include "battle/BattleManager.h"
@@ -24,7 +25,8 @@ class MissionBattleStart : public MissionBattleBase {
 };
 COMPONENT(MissionBattleStart)
 
-// Not a real lesson: ends the battle with a victory as soon as enough units of a certain kind have died.
+// This mission teaches nothing and shows no hints. It ends the battle as a victory as soon as enough units of a certain
+// kind have died.
 class MissionBattleVictory : public MissionBattleBase {
   void Created() override {
     MissionBattleBase::Created();
@@ -34,8 +36,9 @@ class MissionBattleVictory : public MissionBattleBase {
     });
   }
 
-  // Ends the battle as a victory. If the attackers have already earned stars, opens the result panel at once, without a
-  // report to the server.
+  // Ends the battle as a victory with all stars: GameOver reports the victory to the server and then shows the result.
+  // If the attackers have stars already, GameOver has been called before. Then nothing has to be reported, and the
+  // result panel opens at once.
   void DoFinishMission() override {
     BattleManager* battle = BattleManager::Instance.Get();
     if (!battle) return;
@@ -52,8 +55,11 @@ class MissionBattleVictory : public MissionBattleBase {
 COMPONENT(MissionBattleVictory)
 
 // Teaches the player to choose a boss as a helper before the battle. While the guide hand points at the boss, the
-// countdown to the battle stops. A lesson for all levels (TaskID 0) is given again until the player has chosen a boss
-// or a boss has fought.
+// countdown to the battle stops.
+//
+// If the lesson is for all levels (TaskID 0), it is repeated before each battle until the player has chosen a boss.
+// That he has done so is only stored on his device. On another device, the lesson is left out if one of his bosses has
+// already fought in a battle.
 class MissionBattleBossSelect : public MissionBattleBase {
   void Created() override {
     MissionBattleBase::Created();
@@ -63,8 +69,8 @@ class MissionBattleBossSelect : public MissionBattleBase {
     Listen(UIBattlePrepare::OnUIBattlePrepareSelectBoss, &MissionBattleBossSelect::OnSelectBoss);
   }
 
-  // Points at the card of the boss, and stops the countdown. If the tribe's grade is too high for a guide hand, shows a
-  // speech bubble instead.
+  // Points at the card of the boss, and stops the countdown to the battle. If the tribe's grade is too high for a guide
+  // hand, shows a speech bubble instead. If the player already knows how to choose a boss, ends the lesson.
   void PointAtCard(UIBattlePrepare& panel) {
     const auto is_known = [last_chosen = Preferences::Int(LastChosenKey, 0)](const Ref<UIAvatarItem>& card) {
       return card->MyInst && (card->MyInst->ID == last_chosen || Boss::HasFought(*card->MyInst));
@@ -80,8 +86,8 @@ class MissionBattleBossSelect : public MissionBattleBase {
     }
   }
 
-  // Explains in a speech bubble how to choose a boss. This replaces the guide hand for tribes of a higher grade; the
-  // countdown to the battle continues.
+  // Explains in a speech bubble how to choose a boss. Tribes whose grade is above UIHelpIndicator::LastGuidedGrade see
+  // this bubble instead of the guide hand. Meanwhile, the countdown to the battle goes on.
   void ShowWords(const UIAvatarItem* card, UIBattlePrepare* panel) {
     if (!card || !panel || m_cur_step != MStep::PointButton) return;
     constexpr float BelowTheCard = 110;  // the description of the boss is above the card
@@ -91,14 +97,15 @@ class MissionBattleBossSelect : public MissionBattleBase {
     words->Position.y -= BelowTheCard;
   }
 
-  // The player has chosen a boss: points at the button that starts the battle. If the boss is too tired to fight,
-  // points at the button that gives him new power.
+  // Called when the player has chosen a boss. Points at the button that starts the battle or, if the boss is too tired
+  // to fight, at the button that gives the boss new power.
   void OnSelectBoss(UIBattlePrepare& panel, AvatarInst& boss) {
     if (m_cur_step != MStep::PointButton || !IsTarget(boss.ProtoID)) return;
     Preferences::SetInt(LastChosenKey, boss.ID);
     Preferences::Save();
     Common::CloseWordsTips();
-    // The countdown continues, so that the player is not stuck if new power for a tired boss is too expensive.
+    // The countdown to the battle continues. At its end, the battle starts by itself, so the player is not stuck if he
+    // cannot pay for the new power of a tired boss.
     panel.ChangePause(false);
     const Ref<Button>& next = Boss::IsTired(boss) ? panel.UIBtnAddPower : panel.UIBtnStart;
     const bool covers_other_buttons = false;  // so that the player can retreat

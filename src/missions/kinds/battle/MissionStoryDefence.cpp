@@ -41,7 +41,8 @@ COMPONENT(MissionStoryBase)
 //   OnEnermyDeath     after the last raider, counts the victory and ends the raid
 //   DoFinishMission   lets the boss cheer, and sends him away
 //
-// If the player stops watching, the raid starts again from the beginning.
+// If the player leaves the village or opens a panel, the raid is cancelled. It starts anew when he sees the village
+// again.
 class MissionStoryDefence : public MissionStoryBase {
   // MStep has no values for the steps of a raid. So this mission uses two other values for them.
   static constexpr MStep RaidersAreLanding = MStep::WaitUIMain, EnoughAreAshore = MStep::WaitUIBuildingPop;
@@ -81,9 +82,10 @@ class MissionStoryDefence : public MissionStoryBase {
   TemporaryAvatar m_raider_record;  // the record that all raiders share
   Ticker m_ticker;
   float m_since_last_raider = 10;  // seconds since the last raider came; high, so that the first one comes immediately
-  TimedCall m_latest_end;
+  TimedCall m_latest_end;          // kills the raiders if the raid takes too long
   std::vector<Ref<Building>> m_towers;
-  std::vector<PooledRef<Avatar>> m_raiders, m_defenders;
+  std::vector<PooledRef<Avatar>> m_raiders;    // all raiders who are alive
+  std::vector<PooledRef<Avatar>> m_defenders;  // the boss of the village; the towers are in m_towers
 
   FIELDS(MissionStoryDefence, EnermyProtoID, EnermyCount, EnermyInterval, DefenceBuildingProtoID, BossProtoID)
   OPTIONAL_FIELDS(MissionStoryDefence, PrefabEffectDestoyAvatar)
@@ -145,15 +147,16 @@ void MissionStoryDefence::Destroyed() {
   EndRaid();
 }
 
-// If the player asks for the raid while the towers are locked, shows a warning with the grade that unlocks them.
+// Starts the mission. But if the player has tapped the mission (force_indicator) while the towers are still locked,
+// only shows a warning with the grade that unlocks the towers.
 void MissionStoryDefence::StartIndicator(bool show_warning, bool force_indicator) {
   if (!force_indicator || !IsTowerLocked()) return MissionStoryBase::StartIndicator(show_warning, force_indicator);
   const Building& tower = *WorldManager::OldestBuilding(DefenceBuildingProtoID);
   Warn("TaskLockedByHomeGrade", Texts::Get("Tribe"), tower.MyData()->HomeGrade);
 }
 
-// In this mission, the guidance is the raid itself, which the player watches. Starts the raid as soon as the player can
-// see the village.
+// This mission shows the player no guide hand that leads to a goal. Instead, he watches a raid, which starts as soon as
+// he can see the village.
 void MissionStoryDefence::UpdateIndicator() {
   constexpr float LongestRaid = 60;  // seconds
   if (HasToWait()) return Run(AfterWaiting([this] { UpdateIndicator(); }));
@@ -173,10 +176,10 @@ void MissionStoryDefence::UpdateIndicator() {
 // Chooses the defenders of the village: all towers, and the boss BossProtoID if he is on one of the village's
 // pedestals.
 void MissionStoryDefence::CallDefenders() {
-  constexpr float GuardedRange = 1500;  // the boss attacks raiders at least within this distance
+  constexpr float GuardedRange = 1500;  // the boss looks for raiders up to this distance, or up to his shooting range
   for (Building* each : WorldManager::Instance->FindBuildingsByID(DefenceBuildingProtoID)) {
     if (!dynamic_cast<BuildingBattle*>(each)) continue;
-    each->UpdateSkill();
+    each->UpdateSkill();  // gives the tower its weapon, which towers otherwise get only in battles
     m_towers.push_back(each);
   }
   for (Building* each : WorldManager::Instance->FindBuildingsByID(CommonManager::BossIdolProtoID)) {
@@ -200,7 +203,7 @@ void MissionStoryDefence::Step(float seconds) {
   Fight();
 }
 
-// Lets a raider come ashore after each EnermyInterval, until enough raiders are in the village.
+// Lets a raider come ashore after each EnermyInterval, until EnermyCount raiders are in the village at the same time.
 void MissionStoryDefence::Spawn(float seconds) {
   if (std::ssize(m_raiders) >= EnermyCount) {
     m_is_spawning = false;
@@ -210,6 +213,7 @@ void MissionStoryDefence::Spawn(float seconds) {
   m_since_last_raider += seconds;
   if (m_since_last_raider < EnermyInterval) return;
   m_since_last_raider = 0;
+  // The rock with eggs stands at the left end of the village. From there, the raiders walk to the right.
   const Ref<MineEggBlock>& rock_with_eggs = HomeManager::Instance->MineEggRoot;
   const Vec3 landing_place = rock_with_eggs ? rock_with_eggs->Object().Position : Vec3();
   Avatar* raider = AvatarManager::CreateAvatar(
@@ -218,7 +222,7 @@ void MissionStoryDefence::Spawn(float seconds) {
   LetFight(*raider);
   raider->InitialHPBar();
   ListenOnce(raider->OnTheAvatarDeath, &MissionStoryDefence::OnEnermyDeath);
-  m_raid->Raiders().Add(*raider);
+  m_raid->Raiders().Add(*raider);  // in this list, towers and boss find their targets
   m_raiders.push_back(raider);
 }
 
@@ -238,7 +242,7 @@ void MissionStoryDefence::Fight() {
 }
 
 // Keeps the camera on the first raider, and closes the guide hand and the menu of a building, which would distract the
-// player. If the player no longer sees the village, the raid starts again.
+// player. If the player no longer sees the village, cancels the raid. It starts anew when he sees the village again.
 void MissionStoryDefence::FollowRaiders() {
   constexpr float CameraAhead = 250, GlideTime = 1;
   const auto first =
@@ -272,12 +276,15 @@ void MissionStoryDefence::OnEnermyDeath(Avatar& raider) {
   if (m_raiders.empty()) Run(CountVictory());
 }
 
-// Counts the victory and ends the raid. First waits until the connection works; otherwise the server would not learn of
-// the victory, and the raid would start again.
+// Called when no raider is left in the village. Counts this as a victory. Then ends the raid, unless more raiders are
+// about to come and the mission needs more victories.
+//
+// First waits until the connection works. Otherwise the server would not learn of the victory, and the raid would start
+// again.
 Routine MissionStoryDefence::CountVictory() {
   while (!CanSend(Guard::GameWithoutReconnect) || CommonNetwork::IsConnectingShown()) co_await NextFrame();
   DoMissionAction(1);
-  if (m_is_spawning && IsOpen()) co_return;  // the next raider is about to come
+  if (m_is_spawning && IsOpen()) co_return;  // the raid continues: the next raider is about to come
   // Waits for the next frame, because the arrow that killed the last raider is still inside its hit callback.
   After(0, &MissionStoryDefence::EndRaid);
 }
@@ -301,7 +308,8 @@ void MissionStoryDefence::EndRaid() {
 
 // --- after the victory ---
 
-// Lets the boss cheer for a moment. Then he disappears, and the mission is finished.
+// Lets the boss who has defended the village cheer for a moment. (He is in m_defenders, the towers are not.) Then the
+// boss disappears, and the mission is finished. If the village has no boss, the mission is finished at once.
 void MissionStoryDefence::DoFinishMission() {
   constexpr float CheeringTime = 2;
   std::erase(m_defenders, PooledRef<Avatar>());
