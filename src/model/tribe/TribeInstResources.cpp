@@ -14,12 +14,14 @@
 namespace {
 
 // Diamonds and stars are fields of the tribe; money, wood and goods are stacks in the store building. All of these can
-// be read (GetRemainProductStorage), checked (ValidStorage), paid (UseStorage) and added (AddStorage). Only servers
-// change the amount of money, so paying and adding money only raises the events.
+// be read (GetRemainProductStorage), checked (ValidStorage), paid (UseStorage) and added (AddStorage).
+//
+// Only servers change the amount of money. If UseStorage or AddStorage is called for money, it raises the events for
+// used or added goods, such as OnTribeMoneyChange, but the amount stays as it is.
 //
 // Friendship, power and experience are fields of the tribe, too, but ValidStorage and UseStorage do not know them: they
-// look for such a product in the store and find nothing. AddStorage does not add experience either, because servers
-// count it.
+// look for such a product in the store and find nothing. AddStorage can add friendship and power, but not experience,
+// because servers count it.
 
 constexpr int LastGradeOfRefunds = 9;  // the last grade in which UseDiamond counts diamonds for a later refund
 
@@ -61,18 +63,19 @@ BuildingInst* TribeInst::MyStoreBuilding() const {
   return m_store_building;
 }
 
-// Returns what the store has gained since the last call, and starts counting again. If the servers' changes to a
-// product add up to less than 0, they count as 0.
+// Returns the goods that the store has gained since the last call, so that missions can count them. Then resets the
+// counters of all stacks, to count the gains until the next call.
 ProductStacks TribeInst::TakeGains() {
   const BuildingInst* store = MyStoreBuilding();
   if (!store) return {};
   ProductStacks gains;
   for (StorageInst* stack : store->GetRelateObjList<StorageInst>()) {
+    // Servers can also have taken goods away, so this sum may be negative. Missions do not count losses.
     const int gain_by_servers = std::max(stack->ChangeByServers, 0);
     const int gain = AddSaturating(stack->UnreportedGain, gain_by_servers);
     stack->UnreportedGain = 0;
     stack->ChangeByServers = 0;
-    stack->IsChangedLocally = false;
+    stack->IsChangedLocally = false;  // the client has not changed the stack since this call
     if (gain > 0) gains.push_back({stack->ProtoID, gain});
   }
   return gains;
@@ -106,8 +109,8 @@ int TribeInst::AddWoods(int nums, DiamondEventType event_type) {
   return AddToStore(CommonManager::WoodsProductID, TribeInfo::OnTribeWoodsChange, nums, event_type);
 }
 
-// Pays money or wood from the store. `on_change` is the event for that resource. For money, this only raises the
-// events, because only servers change its amount.
+// Pays money or wood from the store. `on_change` is the event for money or for wood. For money, only raises the events:
+// the amount in the store changes when the server sends the new amount. BuildingInst::UseStorage leaves it as it is.
 bool TribeInst::UseFromStore(int product_id, const ChangeEvent& on_change, int nums, DiamondEventType event_type) {
   BuildingInst* store = MyStoreBuilding();
   if (nums < 0 || !store || store->GetStorageByProductID(product_id) < nums) return false;
@@ -118,8 +121,9 @@ bool TribeInst::UseFromStore(int product_id, const ChangeEvent& on_change, int n
   return true;
 }
 
-// Adds money or wood to the store, as much as there is room for, and returns that amount. `on_change` is the event for
-// that resource. The amount of money in the store does not change here, because only servers change it.
+// Adds wood to the store, as much as there is room for, and returns that amount. For money, only raises the events and
+// returns the amount that there is room for: the amount in the store changes when the server sends the new amount.
+// BuildingInst::AddStorage leaves it as it is. `on_change` is the event for money or for wood.
 int TribeInst::AddToStore(int product_id, const ChangeEvent& on_change, int nums, DiamondEventType event_type) {
   BuildingInst* store = MyStoreBuilding();
   static_assert(MaxMoney == MaxWoods);
@@ -149,7 +153,8 @@ bool TribeInst::UseDiamond(int nums, DiamondEventType event_type) {
   return true;
 }
 
-// Adds diamonds, and returns `nums`. Purchased diamonds also count for the VIP level.
+// Adds diamonds, and returns `nums`. Purchased diamonds count for the VIP level, and the purchase is counted as a
+// payment. Diamonds with the reason PurchaseReturn count for the VIP level, too, but not as a payment.
 int TribeInst::AddDiamond(int nums, DiamondEventType event_type) {
   if (nums < 1) return nums;
   const bool is_purchase =
@@ -158,9 +163,9 @@ int TribeInst::AddDiamond(int nums, DiamondEventType event_type) {
   if (counts_for_vip_level) AddToTotalPurchaseDiamond(nums);
   if (is_purchase) AddPaymentCount();
   Diamond = AddSaturating(Diamond, nums);
-  TribeInfo::OnTribeDiamondAdd(ID, nums);
-  TribeInfo::OnTribeProductsAdd(*this, CommonManager::DiamondProductID, nums);
-  TribeInfo::OnTribeGain(*this, CommonManager::DiamondProductID, nums);
+  TribeInfo::OnTribeDiamondAdd(ID, nums);                                       // for panels that show the diamonds
+  TribeInfo::OnTribeProductsAdd(*this, CommonManager::DiamondProductID, nums);  // for panels that show any goods
+  TribeInfo::OnTribeGain(*this, CommonManager::DiamondProductID, nums);         // for missions
   UpdateToDB();
   return nums;
 }
@@ -254,7 +259,8 @@ void TribeInst::AddHorse(int horse_id) {
   OnTribeInstAddHorse(*this, horse_id);
 }
 
-// Whether the tribe has that much of a product. Does not work for friendship, power and experience.
+// Whether the tribe has at least this amount of a product. Friendship, power and experience count as missing, even if
+// the tribe has enough of them: this function looks for them in the store, but they are fields of the tribe.
 bool TribeInst::ValidStorage(int product_id, int nums) const {
   switch (product_id) {
     case CommonManager::DiamondProductID:
@@ -284,8 +290,9 @@ bool TribeInst::ValidStorage(const ProductStacks& stacks) const {
   return std::all_of(sums.begin(), sums.end(), [this](const ProductStack& sum) { return ValidStorage(sum); });
 }
 
-// Pays an amount of one product: diamonds and stars from fields of the tribe, everything else from the store. Returns
-// false if that is not possible.
+// Pays an amount of one product. Returns false if the tribe cannot pay it. Diamonds and stars are fields of the tribe;
+// all other products are in the store. Money and wood are in the store, too, but have functions of their own, which
+// also raise the events OnTribeMoneyChange and OnTribeWoodsChange.
 bool TribeInst::UseStorage(int product_id, int nums, DiamondEventType event_type) {
   if (nums < 0 || !DataBank().GetProductData(product_id)) return false;
   switch (product_id) {
@@ -358,7 +365,8 @@ int TribeInst::AddStorage(int product_id, int nums, DiamondEventType event_type)
   return added;
 }
 
-// Gives the tribe a list of products. Returns the products and amounts that were added, except horses.
+// Gives the tribe a list of products. Returns the products that were added, with their amounts. Horses are added, too,
+// but are missing in the result, because AddStorage returns 0 for a horse.
 ProductStacks TribeInst::AddStorage(const ProductStacks& stacks, DiamondEventType event_type) {
   ProductStacks added;
   for (const ProductStack& stack : stacks) {
@@ -439,7 +447,8 @@ bool TribeInst::UseStorageWithDiamond(const ProductStacks& price, DiamondEventTy
     if (stack.Count > missing) from_stock.push_back({stack.ProtoID, stack.Count - missing});
   }
   if (diamonds != 0 && !UseDiamond(diamonds, event_type)) return false;
-  // The tribe has these goods. Friendship, power and experience cost nothing here, because UseStorage cannot take them.
+  // Takes the goods that the tribe has. If the price contains friendship, power or experience, ShortOfStorage has
+  // checked that the tribe has them, but it keeps them, because UseStorage cannot take them.
   for (const ProductStack& stack : from_stock) UseStorage(stack, event_type);
   return true;
 }

@@ -16,7 +16,10 @@
 
 namespace {
 
-constexpr int GradeOfRefund = 10;      // the tribe's grade from which the player can claim ReturnDiamonds
+// In its first grades, a tribe may pay diamonds to finish upgrades and buildings early. When the tribe has reached this
+// grade, the player can claim these diamonds back (GetReturnDiamonds).
+constexpr int GradeOfRefund = 10;
+
 constexpr float NoMoreRewards = 1e6f;  // a waiting time (seconds) that stands for "there is no next reward"
 
 // The reward in a table row: its first resource, twice as much if `is_double` is set.
@@ -202,8 +205,9 @@ ProductStacks TribeInst::UseGiftcard(int proto_id) {
   return card->StorageInstList();
 }
 
-// Refunds the diamonds that UseDiamond has counted in the tribe's first grades. Returns how many diamonds the tribe has
-// got back, or 0 if its grade is still too low.
+// Gives back the diamonds that the tribe has paid in its first grades to finish upgrades and buildings early.
+// UseDiamond has added them up in ReturnDiamonds. Returns how many diamonds the tribe has got back, or 0 if its grade
+// is still too low.
 int TribeInst::GetReturnDiamonds() {
   if (ReturnDiamonds <= 0 || Grade < GradeOfRefund) return 0;
   const int returned = ReturnDiamonds;

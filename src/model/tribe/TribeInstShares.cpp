@@ -30,7 +30,8 @@ bool HasAudience(const ShareInst& share, ShareAudience audience) {
 
 }  // namespace
 
-// Returns the tribe's requests for help to this audience whose time is not over. `stype` has no effect.
+// Returns the tribe's requests for help to this audience whose time is not over, whatever `stype` is. `stype` could
+// only add shares that are no requests for help, but ShareInstList does not contain such shares.
 std::vector<ShareInst*> TribeInst::GetShareList(ShareType stype, ShareAudience audience) {
   std::vector<ShareInst*> shares;
   // Goes through a copy, because CheckShareAvailible removes expired shares from the list.

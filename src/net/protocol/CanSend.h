@@ -1,6 +1,6 @@
 #pragma once
 
-// The condition under which a request is sent.
+// What must be true so that a request can be sent.
 enum class Guard {
   Login,                 // the login server is connected
   Game,                  // the game server is connected; if this connection was lost, the client reconnects
@@ -8,6 +8,7 @@ enum class Guard {
   GameWithoutReconnect,  // the game server is connected; if not, nothing happens
 };
 
-// Whether a request with this condition can be sent now. Call it before you change the model, so that the change need
-// not be undone. With Game and OwnTribe, this begins to reconnect if the connection to the game server was lost.
+// Whether a request that needs `guard` can be sent now. Call this before you change the client's records, so that you
+// need not undo the change if the request cannot be sent. For Guard::Game and Guard::OwnTribe, also begins to reconnect
+// if the connection to the game server was lost.
 bool CanSend(Guard guard = Guard::OwnTribe);

@@ -21,15 +21,18 @@ void NetworkDispatcher::Created() {
 
 void NetworkDispatcher::Step(float) { Requests::Dispatch(); }
 
-// Raises TribeInfo::OnTribeGain for the goods that the tribe's store has gained, so that missions count them. Waits
-// until the server has confirmed the amounts, and until missions count gains again, for example after a battle.
+// Called whenever the client's records may have changed. Raises TribeInfo::OnTribeGain for the goods that the tribe's
+// store has gained, so that missions count them. Does nothing while the server has not confirmed the amounts. While
+// missions do not count gains, for example during a battle, only remembers the gains for a later call.
 void NetworkDispatcher::RaiseGains() {
   TribeInst* tribe = AccountInfo::MyTribe();
-  const bool is_correcting = Requests::IsCorrecting && Requests::IsCorrecting();
-  if (!tribe || is_correcting || Requests::HasUnconfirmedChanges()) return;
+  // Requests::IsCorrecting and AreMissionsCounting are callbacks that other classes set, so they may be empty.
+  const bool is_tribe_fetched_again = Requests::IsCorrecting && Requests::IsCorrecting();
+  if (!tribe || is_tribe_fetched_again || Requests::HasUnconfirmedChanges()) return;
   ProductStacks& gains = m_unreported_gains[tribe->ID];
   std::ranges::copy(tribe->TakeGains(), std::back_inserter(gains));
-  if (!AreMissionsCounting || !AreMissionsCounting()) return;
+  const bool are_missions_counting = AreMissionsCounting && AreMissionsCounting();
+  if (!are_missions_counting) return;
   const ProductStacks sums = CommonManager::ConvertStorageListToDict(gains);  // one stack for each product
   gains.clear();
   for (const ProductStack& gain : sums) TribeInfo::OnTribeGain(*tribe, gain.ProtoID, gain.Count);
@@ -40,6 +43,7 @@ void NetworkDispatcher::RaiseGains() {
 void NetworkDispatcher::ConnectLoginServer() {
   const bool is_connecting_or_connected = Requests::LoginLink.GetState() != ServerLink::State::Idle;
   if (is_connecting_or_connected) {
+    // The text means that the client is already connecting or connected.
     Log::WritePlain(LogLevel::Log, "ConnectLoginServer, m_connecter_login != null || m_login_connect_info != null");
     return;
   }
@@ -50,7 +54,7 @@ void NetworkDispatcher::ConnectLoginServer() {
 }
 
 void NetworkDispatcher::DisconnectLoginServer() {
-  if (!Requests::LoginLink.IsConnected())
+  if (!Requests::LoginLink.IsConnected())  // the text means that there is no connection
     Log::WritePlain(LogLevel::Log, "DisconnectLoginServer, m_login_connect_info == null");
   Requests::LoginLink.Disconnect();  // also stops an attempt to connect
 }

@@ -25,7 +25,8 @@ class PendingRequest {
   void OnConfirmed(std::function<void()> callback) const;
   // Runs the callback if no answer comes. The server may have received the request nevertheless.
   void OnLost(std::function<void()> callback) const;
-  // If the client has changed its model since it sent the request, the reply is ignored, and the callback runs instead.
+  // For requests that fetch records. If the client has changed its own records since it sent the request, the reply
+  // does not contain these changes. It is then ignored, and the callback runs instead.
   void OnOutdated(std::function<void()> callback) const;
 
  private:

@@ -44,20 +44,24 @@ void PendingRequest::OnOutdated(std::function<void()> callback) const {
 
 namespace {
 
-std::vector<std::weak_ptr<RequestState>> sent_requests;      // the oldest first
+std::vector<std::weak_ptr<RequestState>> pending_requests;   // the oldest first; also contains unsent_requests
 std::vector<std::shared_ptr<RequestState>> unsent_requests;  // could not be sent, and fail with the next Dispatch
 
-// Callbacks of OnceLocalChangeIsConfirmed that do not belong to a request yet.
+// A local change is a change that the client has already made in its own records when it sends the request for it.
+//
+// OnceLocalChangeIsConfirmed puts its callbacks into this queue. If a request with a local change is sent in the same
+// frame, they are moved to this request, and run when the server has confirmed it. Otherwise the next Dispatch runs
+// them.
 std::vector<std::function<void()>> queued_callbacks;
 std::weak_ptr<RequestState> latest_local_change;  // the last request with a local change since the last Dispatch
 
-// The game server answers in the order of the requests. So once it has answered a request, answers to requests with
-// lower numbers are probably lost.
+// The game server answers requests in the order in which they were sent. So if a request is still unanswered when the
+// server has answered a later one, its answer is probably lost.
 int last_sent_number = 0, last_answered_number = 0;
 
 bool is_handling_reply = false;
 bool is_reply_refusal = false;    // the handler of the current reply has called TreatAsRefused
-bool has_read_any_reply = false;  // in this frame
+bool has_read_any_reply = false;  // in this frame; Dispatch then raises OnModelChanged
 
 using HandlerTable = std::map<std::pair<Requests::Server, int>, ReplyHandler>;
 
@@ -71,14 +75,15 @@ DBRetType ErrorOf(const QoNwkPacket& packet) { return DBRetType(static_cast<int>
 
 // Finds a pending request with exactly the same content.
 std::shared_ptr<RequestState> FindPending(std::span<const std::uint8_t> content) {
-  for (const auto& each : sent_requests) {
+  for (const auto& each : pending_requests) {
     const auto request = each.lock();
     if (request && !request->IsOver && std::ranges::equal(request->Content, content)) return request;
   }
   return nullptr;
 }
 
-// Stores what is needed later to handle the answer to a request, or to report its failure.
+// Stores what is needed later to handle the answer to a request, or to report its failure. `guard` is what must be true
+// so that the request can be sent, such as a connection to the login server.
 std::shared_ptr<RequestState> MakeState(const QoNwkPacket& packet, Guard guard, Requests::Change change) {
   const auto request = std::make_shared<RequestState>();
   request->Id = IdOf(packet);
@@ -88,7 +93,7 @@ std::shared_ptr<RequestState> MakeState(const QoNwkPacket& packet, Guard guard, 
   request->HasLocalChange = change == Requests::Change::AppliedLocally;
   request->ChangesNothing = change == Requests::Change::None;
   request->IsByPlayer = Touches::IsByPlayer();
-  request->IsToGameServer = guard != Guard::Login;
+  request->IsToGameServer = guard != Guard::Login;  // all other guards need the game server
   request->Number = ++last_sent_number;
   return request;
 }
@@ -107,8 +112,9 @@ void ReportFailure(const RequestState& request, bool is_answered, DBRetType code
 void GiveUp(RequestState& request) {
   if (request.IsOver) return;
   request.IsOver = true;
-  // Destroys the callbacks now, because a mission cannot claim its reward while one of its callbacks exists. The
-  // transport keeps the request itself much longer.
+  // Destroys the callbacks now, and not together with the request, which the transport keeps much longer. Missions
+  // report their progress in such callbacks. As long as the callback exists, the player has to wait for his reward
+  // (RewardClaim::HasToWait).
   request.CallbacksOnceConfirmed.clear();
   if (request.OnLost) request.OnLost();
   ReportFailure(request, /*is_answered=*/false);
@@ -130,8 +136,8 @@ double TimeoutOf(const RequestState& request) {
 void GiveUpOldRequests() {
   const auto failed_requests = std::exchange(unsent_requests, {});
   for (const auto& request : failed_requests) GiveUp(*request);
-  std::erase_if(sent_requests, [](const auto& each) { return each.expired(); });
-  const auto candidates = sent_requests;  // a copy, because listeners may send new requests
+  std::erase_if(pending_requests, [](const auto& each) { return each.expired(); });
+  const auto candidates = pending_requests;  // a copy, because listeners may send new requests
   for (const auto& each : candidates) {
     const auto request = each.lock();
     if (!request || request->IsOver) continue;
@@ -140,18 +146,19 @@ void GiveUpOldRequests() {
   }
 }
 
-// Runs the handler of a reply without an error code, and then the callbacks that have waited for it. If the content of
-// the reply says no, the request counts as refused, and the callbacks do not run.
+// Runs the handler of a reply without an error code. If the content of the reply says no, the request counts as
+// refused. Otherwise the server has confirmed the request, and everybody who has waited for that is notified.
 void HandleSuccessfulReply(Requests::Server from, QoNwkPacket& reply, QoNwkPacket& request, const RequestState& state) {
   is_reply_refusal = false;
   {
     const Touches::ByPlayer scope(state.IsByPlayer);  // a reply to a player's tap counts as part of that tap
     is_handling_reply = true;
-    Requests::HandleReply(from, reply, &request);  // sets is_reply_refusal if the content says no
+    // If the content says no, the handler calls TreatAsRefused, which sets is_reply_refusal.
+    Requests::HandleReply(from, reply, &request);
     if (!is_reply_refusal) {
-      if (state.OnConfirmed) state.OnConfirmed();
-      for (const auto& callback : state.CallbacksOnceConfirmed) callback();
-      Requests::OnRequestConfirmed(state.Id);
+      if (state.OnConfirmed) state.OnConfirmed();                            // set by the sender of the request
+      for (const auto& callback : state.CallbacksOnceConfirmed) callback();  // from OnceLocalChangeIsConfirmed
+      Requests::OnRequestConfirmed(state.Id);                                // an event for requests of all kinds
     }
     is_handling_reply = false;
   }
@@ -162,8 +169,9 @@ void HandleSuccessfulReply(Requests::Server from, QoNwkPacket& reply, QoNwkPacke
 void HandleAnswer(Requests::Server from, QoNwkPacket& answer, QoNetwork::QoNetworkManager::RequestAndToken& sent) {
   const auto state = std::static_pointer_cast<RequestState>(std::move(sent.m_Token));
   if (from == Requests::Server::Game) last_answered_number = state->Number;
-  // The request was given up before this answer came. The answer must not be applied, because the tribe may have been
-  // fetched since then and already contain the change.
+  // If the request was given up before this answer came, the answer must not be applied: the tribe may have been
+  // fetched since then and already contain the change. GiveUp has already reported the failure. The second report only
+  // makes the client fetch the tribe once more. As WasReported is set, the player gets no second warning.
   const bool is_too_late = state->IsOver;
   if (is_too_late) return ReportFailure(*state, /*is_answered=*/false);
   state->IsOver = true;
@@ -176,7 +184,8 @@ void HandleAnswer(Requests::Server from, QoNwkPacket& answer, QoNetwork::QoNetwo
     Requests::OnError(error, state->Id);
     return ReportFailure(*state, /*is_answered=*/true, error);
   }
-  // The model has changed since the request was sent, so the reply is ignored.
+  // Some requests have a callback for outdated replies (PendingRequest::OnOutdated). If the client has changed its
+  // records since it sent such a request, the reply does not contain that change. Then only the callback runs.
   const bool is_outdated = state->OnOutdated && Requests::HasUnconfirmedOrQueuedChanges();
   if (is_outdated) return state->OnOutdated();
   HandleSuccessfulReply(from, answer, request, *state);
@@ -198,7 +207,7 @@ bool Requests::CheckGameServerConnect() {
   return false;
 }
 
-// Whether a request with this condition can be sent now. If not, may also raise an event: OnGameServerMissing to
+// Whether a request that needs `guard` can be sent now. If not, may also raise an event: OnGameServerMissing to
 // reconnect, or OnBlockedWhileVisiting to warn the player.
 bool CanSend(Guard guard) {
   switch (guard) {
@@ -209,7 +218,8 @@ bool CanSend(Guard guard) {
     case Guard::OwnTribe:
       if (!Requests::CheckGameServerConnect()) return false;
       if (Requests::IsOwnTribeShown && Requests::IsOwnTribeShown()) return true;
-      // No warning about a request that only follows from a reply: the player has not asked for it.
+      // While a reply is being handled, it is the game that wants to send a request, not the player. So he gets no
+      // warning.
       if (!is_handling_reply) Requests::OnBlockedWhileVisiting();
       return false;
     case Guard::GameWithoutReconnect:
@@ -218,8 +228,9 @@ bool CanSend(Guard guard) {
   return false;
 }
 
-// Sends a request. With Change::ByServer, does not send it again while the same request is pending. If a local change
-// cannot be sent, the next Dispatch reports the failure, so that the model is corrected.
+// Sends a request. With Change::ByServer, does not send it again while the same request is pending. With
+// Change::AppliedLocally, the client has already changed its own records. If such a request cannot be sent, the next
+// Dispatch reports that it has failed, so that the client fetches the tribe again.
 PendingRequest Requests::SendPacket(Guard guard, QoNwkPacket packet, Change change) {
   const bool has_local_change = change == Change::AppliedLocally;
   const bool can_send = CanSend(guard);
@@ -227,17 +238,21 @@ PendingRequest Requests::SendPacket(Guard guard, QoNwkPacket packet, Change chan
   // If the player taps a button twice, the second request is not sent.
   const auto pending = change == Change::ByServer ? FindPending(packet.GetData()) : nullptr;
   if (pending) {
-    if (Touches::IsByPlayer()) pending->IsByPlayer = true;  // now the player waits for the answer, too
+    // The game may have sent the pending request by itself. From now on, the player waits for its answer.
+    if (Touches::IsByPlayer()) pending->IsByPlayer = true;
     return PendingRequest(pending);
   }
 
   const auto request = MakeState(packet, guard, change);
-  request->WasReported = !can_send;  // CanSend has already told the player, if necessary
-  if (has_local_change) {            // the callbacks in the queue now wait until this change is confirmed
+  // If the request cannot be sent, CanSend has already warned the player where needed. The failure that Dispatch
+  // reports later must not warn him again.
+  request->WasReported = !can_send;
+  if (has_local_change) {
+    // The callbacks of OnceLocalChangeIsConfirmed now wait until the server has confirmed this request.
     request->CallbacksOnceConfirmed = std::exchange(queued_callbacks, {});
     latest_local_change = request;
   }
-  sent_requests.push_back(request);
+  pending_requests.push_back(request);  // even if it cannot be sent: its local change is not confirmed
 
   const bool expects_answer = packet.GetPacketType() == QoNwkPacket::NPT_REQUEST;
   ServerLink& link = guard == Guard::Login ? LoginLink : GameLink;
@@ -250,14 +265,16 @@ void Requests::OnceLocalChangeIsConfirmed(std::function<void()> callback) {
   queued_callbacks.push_back(std::move(callback));
 }
 
-// Runs once a frame, before the steps of all other components. Handles the local changes that were sent since the last
-// call, and then the new packets.
+// Runs once a frame, before the steps of all other components. First handles the local changes since the last call: the
+// client has made them in its own records, and has sent requests for them. Then handles the new packets from the
+// servers.
 void Requests::Dispatch() {
+  // The last request with a local change stands for all of them, because the game server answers in order.
   const auto local_change = latest_local_change.lock();
   latest_local_change.reset();
-  if (local_change) OnModelChanged();
-  // If a local change was sent since the last call of Dispatch, the callbacks in the queue wait until the server has
-  // confirmed it. Otherwise they run now.
+  if (local_change) OnModelChanged();  // its listeners may call OnceLocalChangeIsConfirmed
+  // The queue has the callbacks of OnceLocalChangeIsConfirmed that do not wait for a request yet. If there was a local
+  // change, they wait until the server has confirmed it. Otherwise they run now.
   auto callbacks_without_request = std::exchange(queued_callbacks, {});
   for (auto& callback : callbacks_without_request) {
     if (local_change) {
@@ -271,7 +288,7 @@ void Requests::Dispatch() {
   GiveUpOldRequests();
   if (has_read_any_reply) {
     has_read_any_reply = false;
-    OnModelChanged();
+    OnModelChanged();  // this time because the servers may have changed the client's records
   }
 }
 
@@ -295,7 +312,9 @@ void Requests::HandlePacket(Server from, QoNwkPacket& packet) {
 // Runs the handler for a reply, or for a message that the server has sent by itself. For messages the request is null,
 // so handlers that need the request do not run. Returns whether a handler has run.
 bool Requests::HandleReply(Server from, QoNwkPacket& reply, QoNwkPacket* request) {
-  has_read_any_reply = true;  // also set without a handler, because the reply may confirm a local change
+  // Makes Dispatch raise OnModelChanged, even if the reply has no handler and changes nothing: some listeners wait
+  // until the server has confirmed all changes by the client, and this reply may be the last confirmation.
+  has_read_any_reply = true;
   const auto found = Handlers().find({from, IdOf(reply)});
   if (found == Handlers().end()) return false;
   const ReplyHandler& handler = found->second;
@@ -318,11 +337,11 @@ std::vector<std::pair<Requests::Server, NetProtocol>> Requests::AllHandled() {
 void Requests::TreatAsRefused() { is_reply_refusal = true; }
 
 bool Requests::HasUnconfirmedChanges() {
-  return std::ranges::any_of(sent_requests, [](const auto& each) { return IsUnconfirmedChange(each.lock()); });
+  return std::ranges::any_of(pending_requests, [](const auto& each) { return IsUnconfirmedChange(each.lock()); });
 }
 
 bool Requests::HasUnconfirmedChangesOf(RecordKind kind) {
-  return std::ranges::any_of(sent_requests, [kind](const auto& each) {
+  return std::ranges::any_of(pending_requests, [kind](const auto& each) {
     const auto request = each.lock();
     if (!IsUnconfirmedChange(request)) return false;
     const bool only_changes_mission = request->Id == NetProtocol::EVENT_MGS_ADD_MISSIONINST_FINISHCOUNT;

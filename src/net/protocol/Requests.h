@@ -17,8 +17,9 @@ struct RecordKind;
 
 using QoNetwork::QoNwkPacket;
 
-// Sends requests to the login and the game server, and hands their replies to handlers. Most requests are one line, and
-// most replies a few:
+// Sends requests to the login and the game server, and hands their replies to handlers. `Guard` says what a request
+// needs so that it can be sent, and `Server` which server a reply comes from. Most requests are one line, and most
+// replies a few:
 //
 //   PendingRequest BuildingMessages::SubmitGatherThroneRewards(int throne_id) {
 //     return Requests::Send(Guard::Game, Id::EVENT_MGS_GATHER_THRONE_REWARDS, throne_id);
@@ -33,14 +34,15 @@ using QoNetwork::QoNwkPacket;
 // A reply without useful content needs no handler.
 //
 // Send is for changes that the client makes when the reply arrives. While such a request is pending, the same request
-// is not sent again, however often the player taps. SendLocalChange is for changes that the client has already made:
+// is not sent again, however often the player taps. SendLocalChange is for local changes: those that the client has
+// already made in its own records.
 //
 //   if (!CanSend() || !tribe->BuyHorse(horse, pay_with)) return;
 //   AvatarMessages::SubmitBuyHorseByTH(tribe->ID, horse, pay_with).OnConfirmed([] { Warn("BuyNewHorse"); });
 //
 // Callers need not handle failures. OnRequestFailed is raised if a request is refused or lost, or if a local change
 // cannot be sent. TribeCorrection then warns the player if he has caused the request, and fetches the tribe again if
-// the model may be wrong.
+// the client's records may be wrong.
 class Requests {
  public:
   enum class Server { Login, Game };
@@ -51,8 +53,8 @@ class Requests {
   struct Failure {
     DBRetType Code;       // error code of the server; 0 if the server gave none
     bool IsAnswered;      // true: refused. False: no usable answer, or the request could not be sent
-    bool HasLocalChange;  // the client had already changed its model
-    bool ChangesNothing;  // sent with Change::None
+    bool HasLocalChange;  // the client had already made the change in its own records
+    bool ChangesNothing;  // the request changes nothing, or it does not matter if it fails (Change::None)
     bool IsByPlayer;      // a touch or a key has caused the request, directly or through the reply to another one
     bool WasReported;     // no warning should be shown, for example because the player has already got one
     long Frame;           // number of the frame in which the request was made
@@ -64,18 +66,20 @@ class Requests {
   // or a local change could not be sent.
   static inline Event<NetProtocol /*msg_id*/, const Failure&> OnRequestFailed;
   static inline Event<NetProtocol /*msg_id*/> OnRequestConfirmed;
-  // A request for the player's own tribe was blocked, because the screen does not show this tribe.
+  // A request was not sent, because it is only allowed while the screen shows the player's own tribe (Guard::OwnTribe).
+  // Now it shows another tribe, which he is visiting, or none.
   static inline Event<> OnBlockedWhileVisiting;
-  // The model may have changed, because a local change was sent or packets of a server were read since the last frame.
-  // Listeners can use OnceLocalChangeIsConfirmed to wait for the server's confirmation.
+  // The client's records may have changed, because a local change was sent or packets of a server were read since the
+  // last frame. Listeners can use OnceLocalChangeIsConfirmed to wait for the server's confirmation.
   static inline Event<> OnModelChanged;
   // The game server is needed, but there is no connection.
   static inline Event<> OnGameServerMissing;
 
-  // Set by the parts of the program that know the answers.
-  static inline std::function<bool()> IsOwnTribeShown;
-  static inline std::function<bool()> IsInBattle;
-  static inline std::function<bool()> IsCorrecting;  // whether the tribe is fetched again, as its data may be wrong
+  // The protocol layer does not know the scenes, so it asks these functions. Classes of higher layers set them.
+  static inline std::function<bool()> IsOwnTribeShown;  // whether the screen shows the player's own tribe now
+  static inline std::function<bool()> IsInBattle;       // whether the player is in a battle now
+  // Whether the client is fetching the player's tribe again at the moment, because its own records may be wrong.
+  static inline std::function<bool()> IsCorrecting;
 
   static inline bool HasFailedHarvest = false;    // gathering goods has failed since the tribe was last fetched
   static inline double AnswerTimeout = 30;        // seconds until a request without an answer counts as lost
@@ -84,8 +88,8 @@ class Requests {
   // Raises OnGameServerMissing if there is no connection.
   static bool CheckGameServerConnect();
 
-  // Each value is written in its own size: an int or an ENUM as 32 bits, a bool or an enumeration with the underlying
-  // type bool as one byte.
+  // Each value is written in its own size. An int takes 32 bits, and so does an enumeration that is declared with the
+  // macro ENUM. A bool takes one byte, and so does an `enum class` that is based on bool, such as PayWith.
   template <class... Values>
   static PendingRequest Send(Guard guard, NetProtocol id, const Values&... values) {
     return SendPacket(guard, MakePacket(QoNwkPacket::NPT_REQUEST, id, values...));
@@ -119,8 +123,9 @@ class Requests {
   // there is no such handler.
   static bool HandleReply(Server from, QoNwkPacket& reply, QoNwkPacket* request);
 
-  // Runs the callback after the server has confirmed the local change of this frame. If the server refuses the change,
-  // the callback never runs. If no local change is sent before the next call of Dispatch, Dispatch runs the callback.
+  // Runs the callback when the server has confirmed the local change that is sent in this frame (SendLocalChange). If
+  // the server refuses the change or does not answer, the callback never runs. If no local change is sent in this
+  // frame, the callback runs in the next frame.
   static void OnceLocalChangeIsConfirmed(std::function<void()> callback);
   // Marks the current request as refused. Handlers call this if a reply has no error code, but its content says no.
   static void TreatAsRefused();
@@ -147,8 +152,9 @@ class Requests {
   }
 };
 
-// Reads a successful reply, from its first field on. A handler with two parameters needs the request, and so runs only
-// for replies. A handler with one parameter also runs for messages that the server sends by itself.
+// Reads the content of a packet from a server: everything after the header. Is not called for packets with an error
+// code. A handler with two parameters also needs the request, so it runs only for replies. A handler with one parameter
+// also runs for messages that the server sends by itself.
 struct ReplyHandler {
   ReplyHandler(void (*read)(QoNwkPacket& reply)) : Read(read) {}
   ReplyHandler(void (*read)(QoNwkPacket& reply, QoNwkPacket& request)) : ReadWithRequest(read) {}

@@ -15,7 +15,7 @@ class ServerInfo {
     std::string Name;
     std::string IP;
     std::int32_t Port = 0;
-    std::uint8_t State = 1;  // 2 if the server accepts new players
+    std::uint8_t State = 1;  // 2: the server accepts new players; all other values: it does not
     std::uint32_t Version = 0;
   };
 

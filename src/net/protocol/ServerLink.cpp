@@ -9,7 +9,8 @@ using QoNetwork::QoNetworkManager;
 using QoNetwork::QoNwkPacket;
 
 std::string NetworkDefine::GetErrorString(int id) {
-  constexpr int NameTaken = 0x65000007;  // UsedSameTypeCDKey in DBRetType, but described as UserNameExists
+  // The name of this value in DBRetType is UsedSameTypeCDKey, but its text is "UserNameExists".
+  constexpr int NameTaken = 0x65000007;
   if (DBRetType(id).Name().empty()) return "ErrorCode Not Found!";
   if (id == NameTaken) return "UserNameExists";
   const bool has_name = id >= DBRetType::UserNameNotExists && id <= DBRetType::PhoneIdentifierNotExists;

@@ -61,14 +61,16 @@ void OnParseDoPlayerActionData(QoNwkPacket& reply, QoNwkPacket& request) {
 
 // --- eggs ---
 
+// Puts the contents of eggs in a random order. If many eggs were broken, the player sees only the first ten contents.
 void Shuffle(ProductStacks& products) {
   for (ProductStack& each : products) {
     std::swap(each, products[static_cast<std::size_t>(Random::Shared().Next(0, static_cast<int>(products.size())))]);
   }
 }
 
-// The server has broken eggs with a bomb, `breaks` times. Takes the price from the tribe, and reads what the eggs
-// contained and when the next free bombs are available.
+// The server has broken eggs with a bomb, `breaks` times: each time one egg, or ten eggs if the request has the flag
+// `group`. Takes the price from the tribe: with the flag `use_bomb`, a bomb from its stock. Reads what the eggs
+// contained, and when the next free bombs are available.
 void ReadBrokenEggs(QoNwkPacket& reply, QoNwkPacket& request, int breaks) {
   const auto [bomb_id, use_bomb, group] = request.Read<int, bool, bool>();
   ProductStacks contents = ReadStacksOrRefusal(reply);

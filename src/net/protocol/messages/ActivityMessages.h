@@ -38,12 +38,13 @@ class ActivityMessages {
   static inline Event<int /*activity_inst_id*/, PlayerAction, bool /*is_success*/> OnPlayerActionData;
 
   // SubmitDoBreakEgg breaks one egg, SubmitDoBreakEgg2 ten and SubmitDoBreakEgg3 a hundred; with `group`, ten times as
-  // many. The client takes the price for them when the reply arrives.
+  // many. The client takes the price from the tribe when the reply arrives: with `use_bomb`, a bomb from its stock.
   static PendingRequest SubmitDoBreakEgg(int hammer_id, bool use_bomb, bool group);
   static PendingRequest SubmitDoBreakEgg2(int hammer_id, bool use_bomb, bool group);
   static PendingRequest SubmitDoBreakEgg3(int hammer_id, bool use_bomb, bool group);
   static PendingRequest SubmitStartFishing(int float_id, PayWith pay_with);
 
-  // The contents of all eggs, in random order. Not raised if the reply has none.
+  // Raised when eggs were broken. The list has what these eggs contained, in random order. `breaks` is 1 for
+  // SubmitDoBreakEgg, 10 for SubmitDoBreakEgg2 and 100 for SubmitDoBreakEgg3. Not raised if the list is empty.
   static inline Event<int /*hammer_id*/, bool /*group*/, const ProductStacks&, int /*breaks*/> OnDoBreakEggData;
 };

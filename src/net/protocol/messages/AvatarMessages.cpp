@@ -140,7 +140,8 @@ std::vector<std::string> MessagesAbout(const std::vector<std::string>& gains, co
   return messages;
 }
 
-// The server has refined an avatar. Shows which attributes were raised, and by how much.
+// The server has refined an avatar: it has raised some of his attributes. Tells the player which, and by how much. The
+// names in the protocol call refining "feeding by product".
 void OnParseFeedAvatarByProductData(QoNwkPacket& reply, QoNwkPacket& request) {
   const auto [asked_id, count] = request.Read<int, int>();
   if (!ReadSuccess(reply)) return ReplyEvents::OnWarning("洗练失败");  // "refining has failed"
@@ -152,7 +153,7 @@ void OnParseFeedAvatarByProductData(QoNwkPacket& reply, QoNwkPacket& request) {
   });
   if (!gains.empty()) StoreMessages::SubmitGetFeedCount();  // fetches how often the player has refined avatars today
   for (const std::string& message : MessagesAbout(gains, avatar)) ReplyEvents::OnWarning(message);
-  AvatarMessages::OnRandomAtt(avatar);
+  AvatarMessages::OnRandomAtt(avatar);  // the panel for refining then shows the new attributes
   AvatarMessages::OnFeedAvatarByProductData(avatar.ID, /*is_success=*/true, count);
 }
 

@@ -37,8 +37,9 @@ class AvatarMessages {
   static PendingRequest SubmitAvatarFinishEvolutionNow(int avatar_inst_id, bool use_diamond);
   static PendingRequest SubmitCancelAvatarInstEvoluting(int avatar_inst_id);
   static PendingRequest SubmitAvatarInstPlusStar(int avatar_inst_id);
-  // Refines the attributes of a warrior once or ten times. If `count` is 1, `warrior_id` is the id of the warrior's
-  // record; if it is 10, the id of his table row.
+  // Refines the attributes of a warrior once or ten times. The server expects different ids: if `count` is 1,
+  // `warrior_id` is the id of the warrior's record (AvatarInst); if `count` is 10, the id of his table row
+  // (AvatarData).
   static PendingRequest SubmitFeedAvatarByProduct(int warrior_id, int count);
 
   static inline Event<int /*avatar_inst_id*/, int /*slot*/, int /*ret*/> OnUseWarriorItemData;
@@ -53,7 +54,7 @@ class AvatarMessages {
   static PendingRequest SubmitCreateEquip(int equip_id, int tribe_id, int role_inst_id);
   static PendingRequest SubmitGetEquipbyID(int equip_inst_id);
   static PendingRequest SubmitEquipUp(int equip_inst_id, PayWith pay_with, bool quick);
-  // Upgrades the equipment of a warrior. The client pays when the reply arrives.
+  // Upgrades the equipment of a warrior. When the reply arrives, the client subtracts the price from the tribe's goods.
   static PendingRequest SubmitEquipUp2(int avatar_inst_id, int slot);
   static PendingRequest SubmitEquipEvolution(int equip_inst_id, PayWith pay_with);
 

@@ -18,8 +18,8 @@ struct TribeRankType;
 // Battles, replays, the arena and rankings.
 class BattleMessages {
  public:
-  // A battle, from its beginning to its end. For SubmitCombatInstCreate, `target_id` is the id of the level, island,
-  // box, activity or call for help.
+  // Requests during a battle. SubmitCombatInstCreate asks for a new battle. Its `combat_type` decides what `target_id`
+  // is: the id of a level, an island, a box, an activity or a call for help, or 0 for a duel.
   static PendingRequest SubmitCombatInstCreate(CombatType combat_type, int tribe_inst_id, int target_tribe_id,
                                                int target_id, bool use_diamond);
   static PendingRequest SubmitActionInstCreate(int tribe_inst_id, int combat_inst_id, ActionType act_type, int team,
@@ -31,8 +31,9 @@ class BattleMessages {
   // The battle and the tribe are null if the server refuses the battle. The list contains the warriors that defend an
   // island. It is empty for other battles.
   static inline Event<CombatInst*, TribeInst*, const std::vector<AvatarInst*>&> OnCreateCombatInstData;
-  // Only raised if the server allows a dead hero to return to the battle.
+  // The server has allowed a dead hero to return to the battle. No other action raises this event.
   static inline Event<ActionType, int /*team*/> OnGetPlayerActionData;
+  // In a battle in which pirates attack a ship: `point` is the money that is still on the ship.
   static inline Event<int /*combat_inst_id*/, int /*point*/> OnReduceCombatPointData;
   static inline Event<int /*combat_inst_id*/, const ProductStacks&> OnFinishCombatData;
   static inline Event<> OnAttackEnded;  // the attack on the player's village is over

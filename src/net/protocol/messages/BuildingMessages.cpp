@@ -42,8 +42,8 @@ struct UpgradeResult {
 
 enum class UpgradeTime { Immediate, Waiting };
 
-// Reads the reply to a request for an upgrade. An immediate upgrade is first made in the model, which raises the events
-// for the new grade. Then the server's record of the building is read.
+// Reads the reply to a request for an upgrade. If the upgrade is immediate, the client first upgrades its own record of
+// the building, because that raises the events for the new grade. Then it reads the server's record over its own.
 UpgradeResult ReadUpgrade(QoNwkPacket& reply, QoNwkPacket& request, UpgradeTime time) {
   BuildingInst* building = BuildingInfo::GetInst(request.ReadInt32());
   if (!ReadSuccess(reply)) {
@@ -70,8 +70,9 @@ void OnParseBuildingStartUpgrade(QoNwkPacket& reply, QoNwkPacket& request) {
   Log::Write(LogLevel::Error, FormatText("Stopwatch总共花费{0}ms.", taken.count()));
 }
 
-// Reads the reply to a request to finish a construction or an upgrade immediately. First the model finishes it, then
-// the server's record of the building is read. Returns null if the server has refused.
+// Reads the reply to a request to finish a construction or an upgrade immediately. First the client finishes it in its
+// own record of the building, by calling `finish`, which raises the events for that. Then it reads the server's record
+// over its own. Returns null if the server has refused.
 BuildingInst* ReadFinishedStep(QoNwkPacket& reply, bool (BuildingInst::*finish)(bool skip)) {
   if (!ReadSuccess(reply)) return nullptr;
   const int id = reply.ReadInt32();
@@ -113,8 +114,9 @@ BuildingInst* FindFactoryFor(const ProductData& product) {
   return tribe ? tribe->FindChild<BuildingInst>(makes_product) : nullptr;
 }
 
-// Making a product immediately takes twice the usual materials. Returns a warning that names the first of them of which
-// the tribe has too little, and how much is missing.
+// Called when the server has refused to make a product immediately, which takes twice the usual materials. Returns a
+// warning with the first material that the tribe lacks, and the missing amount. If the client finds none, the warning
+// only says that there are too few materials.
 std::string WarningAboutMaterials(int product_id) {
   const std::string too_few_materials = "资源不足";
   const TribeInst* tribe = AccountInfo::MyTribe();

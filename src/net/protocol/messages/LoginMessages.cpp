@@ -9,7 +9,7 @@
 namespace {
 
 constexpr std::uint32_t LastHiddenServerID = 122;  // players cannot choose servers up to this id
-constexpr std::uint8_t StateForNewPlayers = 2;
+constexpr std::uint8_t StateForNewPlayers = 2;     // GameServerInfo::State of a server that accepts new players
 
 // For the log. A device id works like a password, so only its beginning is shown.
 std::string Shorten(const std::string& device_id) { return device_id.substr(0, 4) + "..."; }
@@ -38,8 +38,9 @@ void ChooseServerForNewPlayers(const GameServers& servers) {
   }
 }
 
-// Reads the list of game servers, and chooses the server on which the player has played last, or else one for new
-// players. Returns the id of the server on which the player has played last, or 0.
+// Reads the list of game servers, and chooses the server on which the player has played last. If the list does not have
+// it, chooses a server that accepts new players. Returns the id of the server on which the player has played last, or
+// 0.
 std::uint32_t ReadServerList(QoNwkPacket& reply) {
   const GameServers servers = ReadVisibleServers(reply);
   const std::uint32_t last_played_id = reply.ReadUInt32();
@@ -48,7 +49,7 @@ std::uint32_t ReadServerList(QoNwkPacket& reply) {
     ChooseServer(servers, last_played_id);
   }
   ServerInfo::SetServers(servers);
-  ChooseServerForNewPlayers(servers);
+  ChooseServerForNewPlayers(servers);  // does nothing if a server is already chosen
   LoginMessages::OnGetGameServerList(servers);
   return last_played_id;
 }
@@ -117,8 +118,10 @@ void OnParseGetGameServerList(QoNwkPacket& reply) { ReadServerList(reply); }
 
 // Reads the announcements of the server, which the game shows to the player.
 void OnParseGetBoardCastMsgList(QoNwkPacket& reply) {
+  // Looks at the count without moving the read offset, because ReadItems reads the count again. If the count is
+  // negative, there are announcements, but not in this reply, and ReadItems reads none.
   const int count = static_cast<int>(reply.ReadUInt32ByPos(reply.GetReadOffset()));
-  const bool is_only_notice = count < 0;  // negative: there are announcements, but not in this reply
+  const bool is_only_notice = count < 0;
   std::vector<BoardCastItemInfo> messages;
   ReadItems(reply, [&] {
     BoardCastItemInfo& message = messages.emplace_back();

@@ -9,8 +9,8 @@
 #include "net/transport/QoNwkPacket.h"
 #include "platform/base/Event.h"
 
-// Requests for accounts, game servers and announcements. They go to the login server, but the game server has
-// announcements, too. A login takes these steps:
+// Requests for accounts, game servers and announcements. All of them go to the login server, with one exception: if
+// `ingame` is set, SubmitGetBoardCastMsgList asks the game server for its announcements. A login takes these steps:
 //
 // 1. SubmitValidateNameAndPassword. The reply contains a token and the list of game servers, one of which is chosen.
 // 2. The client connects to that server and sends the token: TribeMessages::SubmitValidateLoginToken. The reply has the
@@ -29,9 +29,13 @@ class LoginMessages {
   static void SubmitGetServerListByToken(const std::string& token);
   static void SubmitGetBoardCastMsgList(int message_type, bool ingame);
 
-  // Login with the account of a publisher ("SDK") or with the id of the device
+  // These two log the player in without a password: by his id at a publisher's service ("SDK"), or by the id of his
+  // device.
   static void SubmitValidateSDKUID(const std::string& sdk_name, const std::string& uid, const std::string& device_id);
   static void SubmitValidatePhoneIdentifier(const std::string& sdk_name, const std::string& identifier);
+  // An account of this game can be bound to the player's id at such a service. SubmitCheckAccountBySDK asks whether an
+  // account is bound to it, and SubmitBindDeviceWithUid binds the current account. If a different account is already
+  // bound, SubmitChangeAccountBySDK tells the server which one to keep: with `use_local`, the one used on this device.
   static void SubmitCheckAccountBySDK(const std::string& sdk_name, const std::string& sdk_uid);
   static void SubmitChangeAccountBySDK(const std::string& sdk_name, const std::string& sdk_uid,
                                        const std::string& device_id, bool use_local);
@@ -53,10 +57,12 @@ class LoginMessages {
 // Versions of the client that a server has announced.
 struct VersionCtl {
   static inline std::uint32_t ServerVersion = 0;  // the latest version of the client, as told by a server
-  static inline std::vector<int> VersionList;     // versions that a server has listed
+  static inline std::vector<int> VersionList;     // the versions that OnParseGetVersionList has read
 
-  // Reads VersionList from a reply, and calls NotifyVersionListUpdate. Unused.
+  // Reads VersionList from a reply, and calls NotifyVersionListUpdate. This function is not registered as the handler
+  // of any reply, so at present VersionList stays empty, and OnVersionConfirm is never raised.
   static void OnParseGetVersionList(QoNetwork::QoNwkPacket& reply);
-  static void NotifyVersionListUpdate();   // calls SubmitGetVersionEntites, or raises OnVersionConfirm
-  static inline Event<> OnVersionConfirm;  // raised when VersionList is empty
+  // If VersionList is empty, raises OnVersionConfirm. Otherwise calls SubmitGetVersionEntites for its first version.
+  static void NotifyVersionListUpdate();
+  static inline Event<> OnVersionConfirm;
 };

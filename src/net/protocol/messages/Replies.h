@@ -18,7 +18,7 @@ using Id = NetProtocol;
 bool ReadSuccess(QoNwkPacket& reply);        // reads a flag
 int ReadCountOrRefusal(QoNwkPacket& reply);  // reads a count or an id; 0 and negative numbers mean no
 
-// Reads a record into the model: its id, then its fields.
+// Reads the id and the fields of a record, and updates the client's copy of this record.
 template <class Record>
 Record& ReadRecord(QoNwkPacket& reply) {
   return *RecordReader(reply).Read<Record>();
@@ -46,8 +46,9 @@ std::vector<Record*> ReadList(QoNwkPacket& reply) {
   return RecordReader(reply).ReadList<Record>();
 }
 
-// The next three functions return nothing: reading the records updates the model, which may raise RecordEvents.
-// UpdateRecord can be the handler of a reply that contains nothing but a record.
+// The next three functions are for callers that do not need the records themselves. They only update the client's
+// copies of the records, which may raise RecordEvents. UpdateRecord can be the handler of a reply that contains nothing
+// but a record.
 template <class Record>
 void UpdateRecord(QoNwkPacket& reply) {
   ReadOptionalRecord<Record>(reply);
@@ -75,8 +76,9 @@ void UpdateFields(QoNwkPacket& reply, Numbers&... fields) {
   ((fields = ReadIfPresent<Numbers>(reply).value_or(fields)), ...);
 }
 
-// Reads the new number of the tribe's diamonds, or of the diamonds that the tribe will get back later. The tribe may be
-// null. A missing or negative number changes nothing.
+// UpdateDiamonds reads how many diamonds the tribe has now. UpdateReturnDiamonds reads how many of its spent diamonds
+// the player can claim back once the tribe has reached grade 10 (TribeInst::ReturnDiamonds). The tribe may be null. A
+// missing or negative number changes nothing.
 void UpdateDiamonds(QoNwkPacket& reply, TribeInst* tribe);
 void UpdateReturnDiamonds(QoNwkPacket& reply, TribeInst* tribe);
 
@@ -86,7 +88,7 @@ AvatarInst& ReadAvatar(QoNwkPacket& reply);
 AvatarInst& ReadAvatar(QoNwkPacket& reply, int id);
 
 // Reads a list of products as records. Records with an id are stacks of the tribe, with their new total. Records
-// without an id are rewards, and are not added to the model.
+// without an id are rewards, and are not added to the tribe's goods.
 ProductStacks ReadStacks(QoNwkPacket& reply);
 // Reads a list of products as records. If it is empty, the server has refused the request.
 ProductStacks ReadStacksOrRefusal(QoNwkPacket& reply);

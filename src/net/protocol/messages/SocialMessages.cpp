@@ -23,8 +23,8 @@ namespace {
 
 void OnParseGetTribeMailListData(QoNwkPacket& reply) { SocialMessages::OnGetMailListData(ReadList<MailInst>(reply)); }
 
-// Ids of mails whose rewards were requested. If the reply has no rewards, the server has refused. When the reply comes,
-// the client may already have removed the mail.
+// Ids of mails whose rewards were requested. If the reply to such a request has no rewards, the server has refused it.
+// The ids are kept here, because the client may have removed the mail itself before the reply comes.
 std::set<int> mails_with_rewards;
 
 void OnParseReadMailData(QoNwkPacket& reply, QoNwkPacket& request) {
@@ -218,8 +218,9 @@ PendingRequest SocialMessages::SubmitGetTribeMailList(int tribe_inst_id) {
 PendingRequest SocialMessages::SubmitReadMail(int mail_inst_id, bool deleted) {
   MailInst* mail = MailInfo::GetInst(mail_inst_id);
   if (mail && !mail->RewardList().empty()) mails_with_rewards.insert(mail_inst_id);
-  // Without `deleted`, the request only marks a mail without rewards as read. If that fails, the tribe need not be
-  // fetched again.
+  // If `deleted` is true, the client removes the mail at once. If the request then fails, the client has to fetch the
+  // tribe again, which Change::AppliedLocally causes. If `deleted` is false, the request only marks the mail as read,
+  // and it does not matter if that fails.
   return Requests::SendPacket(
       Guard::OwnTribe, Requests::MakePacket(QoNwkPacket::NPT_REQUEST, Id::EVENT_MGS_READ_MAIL, mail_inst_id, deleted),
       deleted ? Requests::Change::AppliedLocally : Requests::Change::None);
