@@ -18,12 +18,12 @@ ENUM(ActivityState, None = 0, Started = 1, Achieved = 8, Finished = 9)
 // An activity: an event for a limited time, such as a boss that many tribes can fight, or a contest.
 class ActivityInst : public RecordOf<ActivityInst, ActivityInfo, RecordKind::ActivityInst> {
  public:
-  // An entry about one tribe in the three lists below. In RankDataList, Value is the tribe's score. In
-  // WaitToSyncActions, it is the damage by the tribe's action.
+  // An entry about one tribe in RankDataList, FinishDataList or WaitToSyncActions. What Value means depends on the
+  // list. RankDataList: the tribe's score. WaitToSyncActions: for AttackBoss, the damage. FinishDataList: not used.
   struct SyncData {
     int TribeInstID = 0;
-    std::string Name;
-    PlayerAction ActType;
+    std::string Name;      // name of the tribe
+    PlayerAction ActType;  // only used in WaitToSyncActions
     int Value = 0;
   };
 
@@ -60,8 +60,8 @@ class ActivityInst : public RecordOf<ActivityInst, ActivityInfo, RecordKind::Act
   TribeInst* TargetTribeInst() const;
   std::string TargetName() const;
 
-  // While this is false, ChangeBoarcastState clears WaitToSyncActions. The activity's table row has to allow true
-  // (SyncInBattle).
+  // Whether the actions in WaitToSyncActions are still needed. If not, ChangeBoarcastState empties that list. The value
+  // can only be true for activities whose table row has SyncInBattle.
   bool NeedBoardcast() const { return m_need_boardcast; }
   void SetNeedBoardcast(bool need);
   void ChangeBoarcastState(bool need);

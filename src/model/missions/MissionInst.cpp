@@ -48,8 +48,9 @@ std::string MissionInst::MyName() const {
   return product ? FormatText(row->Name, product->Name) : row->Name;
 }
 
-// Whether the mission stays in the list of missions when it is finished. MissionManager removes finished missions of
-// the type Daily in any case, and creates them again later.
+// Whether a finished mission can still be in the list of missions (MissionManager). MissionManager removes a mission of
+// the type Daily as soon as it is finished. This type is among the cases because the mission begins again on the next
+// day, and is then created from a record that is still finished.
 bool MissionInst::AlwaysInMem() const {
   const bool is_part_of_another_mission = ParentInstID > 0;
   switch (MissionType(Type)) {
@@ -102,24 +103,25 @@ std::optional<ProductStack> MissionInst::GetSkipPrice() const {
                       CommonManager::ConvertResourcesToDiamond(TargetID, TotalCount())};
 }
 
-// How much the player has to do for the mission. A mission with sub-missions asks for all of them. A main mission has
-// three stars, each with a count of its own.
+// How much the player has to do for the mission: for a mission with sub-missions, the number of sub-missions; for a
+// main mission, the count that the table row requires for the current star (Star1 to Star3); for all other missions,
+// TotalCountProto.
 int MissionInst::TotalCount() const {
   if (!m_child_inst_list.empty()) return static_cast<int>(m_child_inst_list.size());
   const MissionData* row = Type == MissionType::Main ? MyData() : nullptr;
   if (!row) return TotalCountProto;
-  // CurStar, the number of stars, rises as soon as a star is achieved. But until its reward is claimed, the mission
-  // still shows the count that this star required.
+  // CurStar, the number of stars, rises as soon as a star is achieved. But until the reward for this star is claimed,
+  // the mission still shows the count that the star required.
   const bool has_unclaimed_star = CurStepValue > MissionStep::WaitToAchieve;
-  const int claimed_stars = has_unclaimed_star ? CurStar - 1 : CurStar;
-  switch (claimed_stars) {
-    case 0:
+  const int stars_before_current = has_unclaimed_star ? CurStar - 1 : CurStar;
+  switch (stars_before_current) {
+    case 0:  // a row without a count for the first star uses the general count
       return row->Star1 > 0 ? row->Star1 : TotalCountProto;
     case 1:
       return row->Star2;
     case 2:
       return row->Star3;
-    default:
+    default:  // the rewards for all three stars are claimed
       return TotalCountProto;
   }
 }
@@ -145,8 +147,8 @@ int MissionInst::AchievedChildren() const {
 }
 
 // Whether the player can work on the mission or claim its reward. A mission that is achieved, or of the type PayReturn,
-// is valid until it is finished. Any other sub-mission is valid as long as its parent mission is, so the loop goes up
-// to the topmost mission.
+// is valid until it is finished. Any other sub-mission is valid as long as its parent mission is valid. So the loop
+// goes up from parent to parent, until one of them decides.
 bool MissionInst::CheckMissionValid() {
   MissionInst* mission = this;
   // MaxLevels ends the loop if a server has sent a mission that contains itself.
@@ -156,13 +158,14 @@ bool MissionInst::CheckMissionValid() {
     if (mission->Type == MissionType::PayReturn || mission->CurStepValue == MissionStep::Achieve) return true;
     if (mission->ParentInstID <= 0) return mission->IsWithinValidPeriod();
     mission = MissionInfo::GetInst(mission->ParentInstID);
-    if (!mission) return true;
+    if (!mission) return true;  // the client has no record of the parent, and so knows no period that could be over
   }
   return true;
 }
 
-// Whether the mission can be worked on at this time. After its period, an open mission is finished without a reward;
-// the reward of an achieved mission can still be claimed.
+// Whether the current time is within the mission's period (CreateTimeOA to ExpireTimeOA), or the mission has no period.
+// If the period of an open mission is over, this function finishes the mission, without a reward. A mission that is no
+// longer open stays valid after its period.
 bool MissionInst::IsWithinValidPeriod() {
   const bool is_always_valid = CreateTimeOA <= 0 || CreateTimeOA >= ExpireTimeOA;
   if (is_always_valid) return true;
@@ -188,17 +191,20 @@ bool MissionInst::AddFinishCount(int count) {
   return true;
 }
 
-// Moves the mission to another step. The step Achieve needs enough progress. With `skip`, the tribe can pay diamonds
-// for the missing progress, but only missions about new products and crops have a price for that.
-bool MissionInst::ChangeMissionStep(MissionStep cur_step, bool skip) {
-  if (cur_step == CurStepValue) return false;
-  const bool is_unfinished = cur_step == MissionStep::Achieve && GetFinishCount() < TotalCount();
+// Moves the mission to the step `new_step`, and returns whether that was possible. The step Achieve needs enough
+// progress. With `skip`, the tribe pays diamonds for the missing progress, but only missions about new products and
+// crops have a price for that.
+bool MissionInst::ChangeMissionStep(MissionStep new_step, bool skip) {
+  if (new_step == CurStepValue) return false;
+  const bool is_unfinished = new_step == MissionStep::Achieve && GetFinishCount() < TotalCount();
   if (is_unfinished) {
     if (!skip || !PaySkipPrice()) return false;
     FinishCount = TotalCount();
   }
-  CurStepValue = cur_step;
-  GetFinishCount();  // updates FinishCount, and starts a daily mission again if a new day has begun
+  CurStepValue = new_step;
+  // This call counts the achieved sub-missions again. If a new day has begun, it also resets a daily mission, whose
+  // step is then None. Progress that was paid for is not lost, because daily missions have no price for it.
+  GetFinishCount();
   LastUpdateTimeOA = CommonManager::CurDateTimeOA();
   if (CurStepValue == MissionStep::Achieve) OnAchieved();
   if (CurStepValue == MissionStep::Finished) OnFinished();
@@ -228,6 +234,7 @@ void MissionInst::OnFinished() {
   }
 }
 
+// Marks an open mission as achieved if its progress is enough. Returns the step of the mission.
 MissionStep MissionInst::CheckMissionStep() {
   if (CheckMissionValid() && CurStepValue <= MissionStep::WaitToAchieve)
     ChangeMissionStep(MissionStep::Achieve, /*skip=*/false);
@@ -280,15 +287,16 @@ void MissionInst::AddChildMission(MissionInst& child) {
   m_child_inst_list.push_back(&child);
 }
 
-// Adds a mission to the collection, and links it to its parent mission and to its sub-missions. They can be added in
-// any order.
+// Adds a mission to the collection, and links it to its parent mission and to its sub-missions. A mission can be added
+// before or after its parent. Returns false if the collection already has the mission, or if its tribe or its table row
+// is missing; in the latter case, the mission is marked as deleted.
 bool MissionInfo::UpdateInst(MissionInst& inst) {
   TribeInst* tribe = inst.MyTribeInst();
   if (!inst.MyData() || !tribe) {
     inst.DeleteFromDB();
     return false;
   }
-  inst.CheckMissionValid();
+  inst.CheckMissionValid();  // finishes the mission if its period is over, and resets a daily one on a new day
   if (MissionInst* parent = GetInst(inst.ParentInstID)) parent->AddChildMission(inst);
   const bool is_new = BaseInfo::UpdateInst(inst);
   if (!is_new) return false;
@@ -298,6 +306,8 @@ bool MissionInfo::UpdateInst(MissionInst& inst) {
   return true;
 }
 
+// Creates a mission for a tribe. Arguments that are None, 0 or empty are taken from the mission's table row, except for
+// `parent_inst_id` (0: no parent) and the two dates (0: no limit).
 MissionInst* MissionInfo::GenerateMissionInst(int tribe_inst_id, int proto_id, MissionType mtype, int target_id,
                                               int totalcount, const ProductStacks& reward_list, int parent_inst_id,
                                               double create_timeoa, double expire_timeoa) {
@@ -308,11 +318,12 @@ MissionInst* MissionInfo::GenerateMissionInst(int tribe_inst_id, int proto_id, M
   mission->CreateTimeOA = create_timeoa;
   mission->ExpireTimeOA = expire_timeoa;
   mission->Type = mtype == MissionType::None ? row->Type : mtype;
-  const bool has_target = row->MyType() != MissionType::PayReturn;  // this type stores its reward in TargetID
+  // In a mission of the type PayReturn, TargetID is the reward in diamonds. Only the server sets it.
+  const bool has_target = row->MyType() != MissionType::PayReturn;
   if (has_target) mission->TargetID = target_id > 0 ? target_id : row->TargetID;
   mission->TotalCountProto = totalcount > 0 ? totalcount : row->TotalCount;
   mission->SetRewardList(reward_list.empty() ? row->RewardList() : reward_list);
-  mission->UpdateToDB();
-  UpdateInst(*mission);
+  mission->UpdateToDB();  // notifies the listeners
+  UpdateInst(*mission);   // adds the mission to the collection
   return mission;
 }

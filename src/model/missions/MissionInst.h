@@ -23,8 +23,10 @@ class MissionInst : public RecordOf<MissionInst, MissionInfo, RecordKind::Missio
   int FinishCount = 0;
   int CurStar = 0;
   double LastUpdateTimeOA = 0;
-  int TargetID = 0;  // what the mission is about, such as a product; for PayReturn the number of diamonds it pays
-  int TotalCountProto = 0;
+  // What the mission is about, such as the id of a product. Missions of the type PayReturn have no target: for them,
+  // this is the number of diamonds that the player gets as the reward.
+  int TargetID = 0;
+  int TotalCountProto = 0;  // how much the player has to do; main missions and those with sub-missions: see TotalCount
   double CreateTimeOA = 0;  // the mission can be worked on from this date until ExpireTimeOA; 0 for no limit
   double ExpireTimeOA = 0;
   int ResourceID1 = 0, ResourceID2 = 0, ResourceID3 = 0, ResourceID4 = 0, ResourceID5 = 0;
@@ -47,7 +49,8 @@ class MissionInst : public RecordOf<MissionInst, MissionInfo, RecordKind::Missio
 
   int TotalCount() const;
   int GetFinishCount();  // if a new day has begun, first resets the progress of a daily mission
-  // Whether the player can work on the mission or claim its reward. Also ends an open mission whose time is over.
+  // Whether the player can work on the mission or claim its reward. If the period of an open mission is over, this call
+  // also finishes the mission, without a reward.
   bool CheckMissionValid();
   bool AddFinishCount(int count);
   bool ChangeMissionStep(MissionStep cur_step, bool skip);
@@ -80,8 +83,9 @@ class MissionInfo : public BaseInfo<MissionInst> {
  public:
   static bool UpdateInst(MissionInst& inst);
 
-  // Returns null if the table of missions has no row for `proto_id`. The row also supplies type, target, count and
-  // rewards where the arguments are None, 0 or empty. Missions of the type PayReturn get no target here.
+  // Creates a mission for a tribe. If the type is None, the target or the count is 0 or the list of rewards is empty,
+  // the value comes from the mission's table row. Returns null if there is no row for `proto_id`. For missions of the
+  // type PayReturn, TargetID stays 0: the server then sets it to the number of diamonds that the player gets.
   static MissionInst* GenerateMissionInst(int tribe_inst_id, int proto_id, MissionType mtype, int target_id,
                                           int totalcount, const ProductStacks& reward_list, int parent_inst_id,
                                           double create_timeoa, double expire_timeoa);

@@ -27,12 +27,12 @@ int PlayerInst::GetRespawnDiamonds() const {
                    static_cast<float>(common.WorldBossSpawnTime));
 }
 
-// Applies an action of the tribe in the battle against a boss. Returns false if the tribe's fighter is dead and remains
-// so. `act_value` depends on the action: for AttackBoss it is the damage; for Respawn, 1 means that the tribe may pay
+// Applies an action of the tribe in the battle against a boss. Returns false if the tribe's hero is dead and stays
+// dead. `act_value` depends on the action: for AttackBoss it is the damage; for Respawn, 1 means that the tribe may pay
 // diamonds to skip the waiting time.
 bool PlayerInst::DoPlayerAction(PlayerAction act_type, int act_value) {
   if (!IsLive) {
-    if (act_type != PlayerAction::Respawn) return false;  // a dead fighter can do nothing else
+    if (act_type != PlayerAction::Respawn) return false;  // a dead hero can do nothing else
     return Respawn(act_value == 1 ? IfTooEarly::PayDiamonds : IfTooEarly::Fail);
   }
   switch (act_type) {
@@ -53,7 +53,7 @@ bool PlayerInst::DoPlayerAction(PlayerAction act_type, int act_value) {
   return true;
 }
 
-// Brings the tribe's fighter back after the waiting time, or at once for diamonds.
+// Brings the tribe's hero back to life after the waiting time, or at once for diamonds.
 bool PlayerInst::Respawn(IfTooEarly if_too_early) {
   constexpr float FreeSeconds = 3;  // the last seconds of the wait cost nothing
   if (IsLive) return false;

@@ -9,27 +9,28 @@
 class ActivityInst;
 class PlayerInfo;
 
+// What a tribe's hero does, or what happens to him, in the battle against the boss of an activity.
 ENUM(PlayerAction, None = 0, AttackBoss = 1, Death = 2, Respawn = 3, BuildingDestroy = 4, ExitBattle = 5)
 
-// How one tribe takes part in an activity: whether its fighter is alive, its score and its rank.
+// How one tribe takes part in an activity: whether its hero is alive, its score and its rank.
 class PlayerInst : public RecordOf<PlayerInst, PlayerInfo, RecordKind::PlayerInst> {
  public:
   int ActivityInstID = 0;
   int Score = 0;
   int Rank = 0;
-  std::vector<int> RewardIDs;
-  std::vector<int> RewardNums;
-  bool IsLive = true;
+  std::vector<int> RewardIDs;   // not used: rewards are computed from the rank (ActivityInfo::GetRewardsByRank)
+  std::vector<int> RewardNums;  // not used
+  bool IsLive = true;           // false while the tribe's hero is dead
   bool PlayerWin = false;
-  int RespawnCount = 0;
-  int PlayCount = 0;
+  int RespawnCount = 0;  // how often the hero has returned to life
+  int PlayCount = 0;     // always 0, because AddPlayCount is never called
   double CreateTimeOA = 0;
   double LastDeathTimeOA = 0;
   double LastLeaveTimeOA = 0;
 
   ActivityInst* MyActivityInst() const;
-  BaseInst* SecondParent() const override;
-  std::string PlayerName() const;  // the name of the tribe, also after the tribe was removed from its collection
+  BaseInst* SecondParent() const override;  // the activity
+  std::string PlayerName() const;           // the name of the tribe; if the tribe is not loaded, its last known name
   void SetPlayerName(const std::string& name) { m_player_name = name; }
   DateTime CreateTime() const { return ToDate(CreateTimeOA); }
   DateTime LastDeathTime() const { return ToDate(LastDeathTimeOA); }
@@ -38,8 +39,10 @@ class PlayerInst : public RecordOf<PlayerInst, PlayerInfo, RecordKind::PlayerIns
   float GetRespawnTime() const;   // the waiting time after a death, in seconds; grows with each respawn
   float RemainSpawnTime() const;  // how many seconds of this waiting time are left
   int GetRespawnDiamonds() const;
+  // `act_value` is the damage for AttackBoss. For Respawn, 1 means that the tribe pays diamonds if it is too early. All
+  // other actions ignore it.
   bool DoPlayerAction(PlayerAction act_type, int act_value);
-  bool Respawn(IfTooEarly if_too_early);
+  bool Respawn(IfTooEarly if_too_early);  // with IfTooEarly::Fail, returns false until the waiting time is over
   void AddPlayCount();
 
  private:

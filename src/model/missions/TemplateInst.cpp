@@ -23,7 +23,7 @@ MissionInst* TemplateInst::GenerateMissionInstByTemplateInst(int tribe_inst_id, 
   double end = FinishTimeOA;
   const bool is_for_one_day = Type == MissionType::SevenDays || Type == MissionType::SevenDaysGrade;
   if (is_for_one_day) {
-    const int days_from_today = MissionTargetID;
+    const int days_from_today = MissionTargetID;  // the target of such a mission is the day on which it can be done
     const DateTime day = CommonManager::CurDateTime().Midnight().AddDays(days_from_today);
     start = day.ToOA();
     end = day.AddDays(1).AddSeconds(-60).ToOA();  // one minute before midnight

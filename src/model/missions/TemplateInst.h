@@ -12,8 +12,8 @@ class MissionInst;
 class TemplateInfo;
 struct MissionType;
 
-// A template that the server sends for a mission, or for the rewards of an activity. Child templates describe its
-// parts.
+// The server's description of a mission, or of the rewards of an activity. It can have child templates. Each of them
+// describes one sub-mission of the mission, or the rewards for some ranks in the activity.
 class TemplateInst : public RecordOf<TemplateInst, TemplateInfo, RecordKind::TemplateInst> {
  public:
   double StartTimeOA = 0;
@@ -21,8 +21,9 @@ class TemplateInst : public RecordOf<TemplateInst, TemplateInfo, RecordKind::Tem
   int ParentInstID = 0;
   int MissionProtoID = 0;
   int MissionTargetType = 0;
-  // Target and count of the mission. For a seven-day mission, the target is the day, counted from 0. In a template with
-  // rewards of an activity: the first and the last rank that get these rewards.
+  // In the template of a mission, these are the mission's target and count. The target of a seven-day mission is the
+  // day on which it can be done: 0 for today, 1 for tomorrow. In a template with rewards of an activity,
+  // MissionTargetID is the first rank that gets these rewards, and MissionTargetCount is the last one.
   int MissionTargetID = 0;
   int MissionTargetCount = 0;
   int ResourceID1 = 0, ResourceID2 = 0, ResourceID3 = 0, ResourceID4 = 0, ResourceID5 = 0;

@@ -59,7 +59,8 @@ void GroupInst::Quit(int tribe_inst_id) {
     MemberInfo::RemoveInst(*member, /*delete_db=*/true);
 }
 
-// Founds a group, and tries to add the tribe `tribe_inst_id` to it.
+// Creates a group for tribes whose grade is at least `mini_grade`. Its founder, the tribe `tribe_inst_id`, becomes the
+// first member if GroupInst::Join allows that.
 GroupInst* GroupInfo::GenerateGroupInst(GroupType gtype, int tribe_inst_id, const std::string& name, int mini_grade) {
   if (!DataBank().GroupDB.Find(gtype)) return nullptr;
   GroupInst* group = CreateNew(/*proto_id=*/0, tribe_inst_id);

@@ -34,9 +34,9 @@ void PayRewards(MailInst& mail, TribeInst& tribe) {
 
 }  // namespace
 
-// Marks the mail as read, or removes it if `deleted` is set. If it was unread, the tribe gets the rewards in the mail,
-// and this function returns them.
-ProductStacks MailInst::ReadMail(bool deleted) {
+// Marks the mail as read or, if `delete_it` is true, deletes it. If the mail was unread, the tribe gets the rewards in
+// it, and this function returns them.
+ProductStacks MailInst::ReadMail(bool delete_it) {
   ProductStacks rewards;
   TribeInst* tribe = MyTribeInst();
   const bool is_unread = MyState() == MailState::None;
@@ -44,7 +44,7 @@ ProductStacks MailInst::ReadMail(bool deleted) {
     rewards = RewardList();
     PayRewards(*this, *tribe);
   }
-  if (deleted) {
+  if (delete_it) {
     State = MailState::Deleted;
     MailInfo::RemoveInst(*this, /*delete_db=*/true);
   } else {

@@ -34,10 +34,12 @@ class MailInst : public RecordOf<MailInst, MailInfo, RecordKind::MailInst> {
   const ProductStacks& RewardList();
 
   void ChangeState(MailState new_state);
-  ProductStacks ReadMail(bool deleted);  // returns the rewards that the tribe gets; none if the mail was read before
+  // Marks the mail as read or, if `deleted` is true, deletes it. If the mail was unread, the tribe gets the rewards in
+  // it, and the function returns them.
+  ProductStacks ReadMail(bool deleted);
 
  private:
-  ProductStacks m_attrewards;
+  ProductStacks m_attrewards;  // the rewards in the mail, cached by RewardList
 };
 
 class MailInfo : public BaseInfo<MailInst> {

@@ -20,15 +20,18 @@ ENUM(ShareState, None = 0, Running = 1, Expired = 8, Finished = 9, Deleted = 100
 // ProtoID depends on the type: for example the id of a box to be filled, of a horse or of an enemy.
 class ShareInst : public RecordOf<ShareInst, ShareInfo, RecordKind::ShareInst> {
  public:
-  int TaskInstID = 0;
+  int TaskInstID = 0;         // for a request for help: id of the task that it is about
   int FinishTribeInstID = 0;  // id of the tribe that has fulfilled the request for help
   int Grade = 0;
   float LifeTime = 0;    // seconds
   bool ToWorld = false;  // all players see the share, not only the tribe's fans
   std::string TribeName;
-  int ShareCount = 0;  // meant for the number of tribes that are helping, but AddShareCount is never called
-  double CreateTimeOA = 0;
-  double FinishTimeOA = 0;
+  // Meant for the number of tribes that are helping with the request. But nothing reads the number, and AddShareCount
+  // is never called.
+  int ShareCount = 0;
+  double CreateTimeOA = 0;  // when the share was created, as a number of days: see ToDate
+  double FinishTimeOA = 0;  // when another tribe has fulfilled the request for help
+  // The goods that a merchant wants (PortCarrier), or the reward for winning a battle for the tribe (IslandExplorer).
   std::vector<int> ProductIDs;
   std::vector<int> ProductNums;
 
@@ -40,7 +43,7 @@ class ShareInst : public RecordOf<ShareInst, ShareInfo, RecordKind::ShareInst> {
   DateTime FinishTime() const { return ToDate(FinishTimeOA); }
   TaskInst* MyTaskInst() const;
   TribeInst* FinishTribeInst() const;
-  ProductStacks Products() const;
+  ProductStacks Products() const;                // ProductIDs with ProductNums
   std::optional<ProductStacks> Rewards() const;  // what a tribe gets for helping; nullopt until the tables are loaded
 
   float RemainTime() const;  // seconds

@@ -15,13 +15,15 @@ class ActionInst : public RecordOf<ActionInst, ActionInfo, RecordKind::ActionIns
   float ActionTime = 0;  // seconds since the battle started
   int ActionTypeValue = 0;
   int ActionInstID = 0;  // id of the record of the avatar or building that acts
-  int ActionGameID = 0;  // id of the scene object of the avatar or building that acts
-  // Depends on the type. UseSkill and BuildngUseSkill: id of the skill's row. CreateAvatar: 1 for a boss. All others:
-  // the team of the unit or building.
+  int ActionGameID = 0;  // id of the scene object (GameBehaviorID) of the avatar or building that acts
+  // Despite its name, not an id of the target. What the number means depends on the type of the action:
+  //   UseSkill, BuildngUseSkill   id of the skill's table row
+  //   CreateAvatar                1 for a boss, otherwise 0
+  //   all others                  the same as Team
   int TargetObjcetID = 0;
-  int TargetGameID = 0;  // for UseSkill and BuildngUseSkill: id of the scene object of the target
+  int TargetGameID = 0;  // for UseSkill and BuildngUseSkill: id of the target's scene object (GameBehaviorID)
   float PosX = 0, PosY = 0, PosZ = 0;
-  int Team = 0;
+  int Team = 0;  // the team of the avatar or building that acts (AttackingTeam or DefendingTeam)
 
   ActionType PlayerActionType() const { return ActionType(ActionTypeValue); }
   CombatInst* MyCombatInst() const;

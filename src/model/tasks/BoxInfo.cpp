@@ -39,18 +39,19 @@ bool BoxInfo::RemoveInst(BoxInst& inst, bool delete_db) {
   return BaseInfo::RemoveInst(inst, delete_db);
 }
 
-// Creates a box for a task or a building, whose id is `bind_inst_id`. For a merchant's box, `target_id` is the id of
-// the request for help (ShareInst); for pirates and other enemies, the id of their tribe's table row.
-BoxInst* BoxInfo::GenerateBoxInst(int tribe_inst_id, BoxType btype, int target_id, BindTargetType bindtype,
-                                  int bind_inst_id, const ProductStacks& products, float discount, int moneyid) {
+// Creates a box that belongs to a task or a building: `owner_type` says which of the two, and `owner_id` is its id. For
+// pirates and other enemies, `target_id` is the id of their tribe's table row. For an offer of a market in the village,
+// `currency_id` is the id of the product with which the player pays (0: diamonds).
+BoxInst* BoxInfo::GenerateBoxInst(int tribe_inst_id, BoxType btype, int target_id, BindTargetType owner_type,
+                                  int owner_id, const ProductStacks& products, float discount, int currency_id) {
   BoxInst* box = CreateNew(/*proto_id=*/0, tribe_inst_id);
   box->Type = btype;
-  box->BindTargetTypeValue = bindtype;
+  box->BindTargetTypeValue = owner_type;
+  box->BindInstID = owner_id;
   box->BindTargetID = target_id;
-  box->BindInstID = bind_inst_id;
   SplitStacks(products, box->ProductIDs, box->ProductNums);
   box->CreateTimeOA = CommonManager::CurDateTimeOA();
-  box->MoneyID = moneyid;
+  box->MoneyID = currency_id;
   box->Discount = discount;
   box->UpdateToDB();
   UpdateInst(*box);
@@ -86,8 +87,8 @@ BoxInst* BoxInfo::GenerateBoxByStoreGroupData(int tribe_inst_id, BoxType box_typ
                          cur_data.Discount, cur_data.MoneyID);
 }
 
-// Creates the offers of a store: first those that are always offered, then random ones up to `max_count`. The same seed
-// gives the same offers.
+// Creates the offers of a store: first those that are always offered, then random ones, until there are `max_count`.
+// The same seed gives the same offers.
 std::vector<BoxInst*> BoxInfo::GenerateBoxesByStoreData(int tribe_inst_id, StoreTypeEnum store_type, BoxType box_type,
                                                         BindTargetType bind_type, int bind_id, int max_count,
                                                         std::int64_t seed) {
@@ -105,17 +106,21 @@ std::vector<BoxInst*> BoxInfo::GenerateBoxesByStoreData(int tribe_inst_id, Store
   }
   for (int i = static_cast<int>(boxes.size()); i < max_count; ++i) {
     const std::int64_t seed_of_offer = seed + i;
+    // Never draws an offer that is always there, because its weight (GroupRate) is negative.
     const StoreData* offer = DrawByWeight(*offers, &StoreData::GroupRate, seed_of_offer);
-    if (offer) add_box(*offer, offer->ID + 2 * seed_of_offer);
+    // The goods of the offer are drawn with another seed, which also depends on the offer.
+    if (offer) add_box(*offer, /*seed_of_goods=*/offer->ID + 2 * seed_of_offer);
   }
   return boxes;
 }
 
-// Gives a tribe the price of a box as a reward, and removes the box. Returns the reward.
+// Gives a tribe the reward for a box, such as the money that a merchant pays for the goods in it, and removes the box.
+// Returns the reward.
 ProductStacks BoxInfo::GetRewardByBoxInst(int tribe_inst_id, int inst_id) {
   BoxInst* box = GetInst(inst_id);
   TribeInst* tribe = TribeInfo::GetInst(tribe_inst_id);
   if (!box || !tribe) return {};
+  // Despite its name, Prices returns what the player gets for such a box.
   const ProductStacks rewards = CommonManager::ConvertStorageListToDict(box->Prices().value_or(ProductStacks()));
   tribe->AddStorage(rewards, DiamondEventType::BoxReward);
   OnBoxGetRewards(*box, tribe_inst_id);

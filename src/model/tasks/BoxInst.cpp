@@ -88,14 +88,17 @@ ProductStack BoxInst::PriceOfCargo(const ProductStacks& goods) {
   return {CommonManager::MoneyProductID, ValueOf(goods)};
 }
 
-// The price of a box. Markets have prices of their own. Boxes of merchants and of tasks cost the value of their goods
-// in money, or a part of it. For all other boxes, the price is the goods that they contain.
+// What the player pays for a box; for a merchant's box or an opponent, what the player gets. This depends on the box:
+// - offer of a market in the village (Market): the value of the goods in the currency of the offer, less a discount
+// - offer of a port's market (PortMarket): stars, obsidian or diamonds
+// - other box of a task, or of a merchant: the value of the goods in money, or a part of it
+// - any other box: the goods that are listed in the box
 std::optional<ProductStacks> BoxInst::Prices() {
   constexpr float RateOfSearch = 0.3f, RateOfFirstSearch = 0.05f;
   if (!LocalDataManager::Instance().IsInitialized()) return std::nullopt;
   const BoxType type = MyType();
   if (type == BoxType::Market) {
-    if (MoneyID == 0) MoneyID = CommonManager::DiamondProductID;
+    if (MoneyID == 0) MoneyID = CommonManager::DiamondProductID;  // an offer without a currency is sold for diamonds
     return ProductStacks{PriceInMarket(*this)};
   }
   const ProductStacks goods = Products();
@@ -104,7 +107,7 @@ std::optional<ProductStacks> BoxInst::Prices() {
   const bool costs_money = task || type == BoxType::PortDiscover || type == BoxType::PortCarrier;
   if (!costs_money) return goods;
   int money = ValueOf(goods);
-  if (IsDiscovery(task)) {  // the box costs only a part of its value, as a ship has to search for it
+  if (IsDiscovery(task)) {  // goods that a ship has to search for cost only a part of their value
     const bool is_first_search = task->TotalFinishCount <= 0;
     money = MultiplyRoundingUp(money, is_first_search ? RateOfFirstSearch : RateOfSearch);
   }
@@ -139,11 +142,12 @@ bool BoxInst::SubmitProducts(PayWith pay_with) {
   return tribe && tribe->Pay(Products(), pay_with, DiamondEventType::BoxSubmitProducts);
 }
 
-// Takes a box. For an offer of a market in the village, pays its price and marks it as sold. For all other boxes, pays
-// with SubmitProducts and removes the box.
+// Pays for a box, and returns whether that was possible. An offer of a market in the village is then marked as sold;
+// any other box is removed. Despite its name, this function does not give the tribe the goods in the box: only the
+// server does.
 bool BoxInst::GetRewards(PayWith pay_with) {
   if (MyType() != BoxType::Market) {
-    const bool is_paid = SubmitProducts(pay_with);
+    const bool is_paid = SubmitProducts(pay_with);  // also returns true if there is nothing to pay
     if (is_paid) BoxInfo::RemoveInst(*this, /*delete_db=*/true);
     return is_paid;
   }
@@ -186,9 +190,10 @@ bool BoxInst::CheckHelpMeBoxAvailible() {
   return event_state != TaskState::Achieved && event_state != TaskState::None;
 }
 
-// Marks the box as one that other players are asked to fill. Returns false if the tribe already has too many requests
-// for help with this task. If the tribe has to wait before it may ask all players (`to_world`), `use_diamond` skips the
-// wait.
+// Marks the box as one that other players are asked to fill. With `to_world`, the tribe asks all players, otherwise
+// only its fans. Returns false if the tribe already has too many requests for help with this task. A tribe may have to
+// wait before it can ask all players; with `use_diamond`, it pays diamonds to skip the wait. At present there is no
+// such wait (GetWorldShareRemainTime returns 0).
 bool BoxInst::DoHelpMe(bool to_world, bool use_diamond) {
   TaskInst* task = MyTaskInst();
   TribeInst* tribe = MyTribeInst();

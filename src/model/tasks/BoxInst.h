@@ -20,13 +20,14 @@ ENUM(BoxType, None = 0, Treature = 1, Pirate = 2, PortDiscover = 5, PortCarrier 
 ENUM(BoxState, None = 0, HelpMe = 1, Finish = 9)
 ENUM(BindTargetType, None = 0, TaskInstID = 1, BuildingInstID = 2)
 
-// A box of goods, such as a treasure, an offer of a market, a merchant's order, or pirates who want a ransom. Most
-// boxes belong to a task; the offers of a market in the village belong to its building.
+// Something that a ship finds on its route, or that a port or a market has for the player: a treasure, goods for sale,
+// goods that a merchant wants, or an enemy, such as pirates. Most boxes belong to a task on the sea map. The offers of
+// a market in the village belong to the building of the market.
 class BoxInst : public RecordOf<BoxInst, BoxInfo, RecordKind::BoxInst> {
  public:
-  int BindTargetTypeValue = 0;
-  // For a merchant's box: id of the request for help (ShareInst). For pirates and other enemies: id of their tribe's
-  // table row.
+  int BindTargetTypeValue = 0;  // whether the box belongs to a task or to a building (BindTargetType)
+  // If the player has asked others to fill a merchant's box for him: id of this request for help (ShareInst). For
+  // pirates and other enemies: id of their tribe's table row (TribeData).
   int BindTargetID = 0;
   int Position = 0;
   int DialogID = 0;
@@ -55,14 +56,15 @@ class BoxInst : public RecordOf<BoxInst, BoxInfo, RecordKind::BoxInst> {
 
   static ProductStack PriceOfCargo(const ProductStacks& goods);
   ProductStacks Products() const;
-  // What the box costs. For a merchant's box: what the merchant pays. For a box of the type ThreeStar, which is an
-  // opponent: the reward for beating him. Returns nullopt until the tables are loaded.
+  // What the player pays for the box. In two cases, it is what the player gets: for a merchant's box, what the merchant
+  // pays for the goods; for an opponent in a trial (ThreeStar), the reward for beating him. Returns nullopt until the
+  // tables are loaded.
   std::optional<ProductStacks> Prices();
   float GetTotalProductTime() const;  // how long a ship searches for this box, in seconds
   float RemainTime() const;
   void SetRemainTime(float seconds);
 
-  bool GetRewards(PayWith pay_with);  // pays for the box, unless it is free, but does not add its goods
+  bool GetRewards(PayWith pay_with);  // despite its name, only pays for the box; the server gives the goods
   bool SubmitProducts(PayWith pay_with);
   bool ChangeState(BoxState new_state);
   bool SetRootPosition(int position);

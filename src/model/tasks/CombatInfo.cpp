@@ -63,21 +63,23 @@ CombatErrorEnum Begin(CombatType ctype, TribeInst& tribe, TribeInst* target, int
       return BeginIsland(tribe, target, /*island_id=*/bind_id);
     case CombatType::Act:
       return BeginActivity(tribe, /*activity_id=*/bind_id);
-    default:
+    default:  // all other types of battle are free, and have no condition here
       return CombatErrorEnum::None;
   }
 }
 
 }  // namespace
 
-// `bind_id` is the id of what the battle is about, such as a task or an island.
+// Checks whether a tribe may start a battle, takes the price for it, and creates its record. Returns null if the battle
+// is not allowed, and sets `error` to the reason; if there is no such tribe, `error` is None. `bind_id` is the id of
+// what the battle is about, such as a task or an island.
 CombatInst* CombatInfo::GenerateCombatInst(CombatType ctype, int tribe_inst_id, int target_tribe_inst_id, int bind_id,
                                            CombatErrorEnum& error) {
   error = CombatErrorEnum::None;
   TribeInst* tribe = TribeInfo::GetInst(tribe_inst_id);
   TribeInst* target = TribeInfo::GetInst(target_tribe_inst_id);
   if (!tribe) return nullptr;
-  error = Begin(ctype, *tribe, target, bind_id);
+  error = Begin(ctype, *tribe, target, bind_id);  // also takes the price
   if (error != CombatErrorEnum::None) return nullptr;
 
   CombatInst* combat = CreateNew(/*proto_id=*/0, tribe_inst_id);

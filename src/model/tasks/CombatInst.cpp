@@ -22,7 +22,7 @@ TribeInst* CombatInst::TargetTribeInst() const { return TribeInfo::GetInst(Targe
 ProductStacks CombatInst::GetAttackRewards() const { return MakeStacks(AttackRewardIDs, AttackRewardNums); }
 ProductStacks CombatInst::GetTargetRewards() const { return MakeStacks(TargetRewardIDs, TargetRewardNums); }
 
-// Stores what the attacker or the defender gets for the battle.
+// Stores what the attacker or the defender gets for the battle. Replaces what was stored before.
 void CombatInst::SaveRewards(bool is_attacker, const ProductStacks& rewards) {
   SplitStacks(rewards, is_attacker ? AttackRewardIDs : TargetRewardIDs,
               is_attacker ? AttackRewardNums : TargetRewardNums);
@@ -88,8 +88,9 @@ bool CombatInst::CallBoss(AvatarInst& boss) {
   return true;
 }
 
-// Applies an action to the state of the battle. Only the death and the return of the attacker's hero change this state.
-// Returns false if the hero cannot return, because that is not allowed or because the tribe cannot pay for it.
+// Updates this record after an action in the battle. The record only remembers whether the attacker's hero is dead. The
+// action HeroRespawn pays for the return of a dead hero. The function returns false if his return is not allowed or if
+// the tribe cannot pay; for all other actions, it returns true.
 bool CombatInst::ApplyAction(const ActionInst& action) {
   const ActionType type = action.PlayerActionType();
   if (type == ActionType::HeroRespawn) {
@@ -99,7 +100,8 @@ bool CombatInst::ApplyAction(const ActionInst& action) {
   if (type != ActionType::AvatarDeath && type != ActionType::CreateAvatar) return true;
   const AvatarInst* avatar = AvatarInfo::GetInst(action.ActionInstID);
   const bool is_attackers_hero = avatar && avatar->Type == AvatarType::Hero && avatar->TribeInstID == TribeInstID;
-  // The attackers' hero counts as dead until a new one takes his place.
+  // If the attacker has several heroes, the next one comes into the field (CreateAvatar) after the last one has died.
+  // Then the attacker has a living hero again, without paying for it.
   if (is_attackers_hero) m_att_hero_dead = type == ActionType::AvatarDeath;
   return true;
 }
@@ -114,19 +116,21 @@ bool CombatInst::DoPlayerAction(ActionInst& action) {
 
 namespace {
 
-// The Win... functions apply a victory, each for one type of battle. They return the attacker's rewards, or an empty
-// list if only the server computes them. Those with the parameter `battle_task` set it to the task that the battle was
-// about.
+// The Win... functions are called when the attacker has won, each for one type of battle. They count the victory, and
+// return the attacker's rewards, or an empty list if only the server computes them. Those with the parameter
+// `battle_task` set it to the task that the battle was about.
 
-// Elite levels form several chains. The sea map has one task for all of them (EliteHost), which shows the current
-// level. After a victory, that task moves on to the next level of the same chain.
+// The attacker has won an elite level. Elite levels are played one after the other, in chains. They share one task on
+// the sea map (EliteHost), which stores the level that can be played now. This function moves that task on to the next
+// level of the chain, sets `battle_task` to it, and returns the rewards for the level that was won.
 ProductStacks WinEliteLevel(const TaskData& level, const TribeInst& tribe, TaskInst*& battle_task) {
   battle_task = tribe.FindTaskInstByEnermyID(TaskType::EliteHost, level.ID);
   if (battle_task) {
-    battle_task->FinishStars = 0;
-    // The victory counts for the day of LastStartTime. Only the first level updates that time.
-    const bool is_first_level = level.ParentID <= 0;
-    if (is_first_level) battle_task->UpdateStartTime();
+    battle_task->FinishStars = 0;  // elite levels have no stars
+    // AddFinishCountOfLastDay counts the victory for the day that LastStartTime names, even if that day is over. Only a
+    // level without a parent in the table first sets LastStartTime to today.
+    const bool has_no_parent = level.ParentID <= 0;
+    if (has_no_parent) battle_task->UpdateStartTime();
     const auto& next_levels = DataBank().GetTasksByParent(level.ID);
     battle_task->SetEnermyID(next_levels.empty() ? 0 : next_levels.front()->ID, /*update_time=*/false);
     battle_task->AddFinishCountOfLastDay();
@@ -134,6 +138,8 @@ ProductStacks WinEliteLevel(const TaskData& level, const TribeInst& tribe, TaskI
   return level.GetBaseRewards(level.Grade, std::nullopt, CommonManager::MyCommonData().TaskGradeRewardRate);
 }
 
+// The attacker has won a level. Only victories in elite levels are counted here; the server counts all others, and
+// computes their rewards.
 ProductStacks WinTask(const CombatInst& combat, const TribeInst& tribe, TaskInst*& battle_task) {
   const TaskData* level = DataBank().TaskDB.Find(combat.BindID);
   if (!level) return {};
@@ -142,44 +148,49 @@ ProductStacks WinTask(const CombatInst& combat, const TribeInst& tribe, TaskInst
   return {};
 }
 
-// The arena is a task on the sea map. This task counts the victories.
+// The attacker has won a battle in the arena. Sets `battle_task` to the arena's task on the sea map, and counts the
+// victory there. Returns no rewards, because the server computes them.
 ProductStacks WinPK(const CombatInst& combat, const TribeInst& tribe, TaskInst*& battle_task) {
-  const auto tasks = DataBank().GetTasksByType(TaskType::PKRank, false);
+  const auto tasks = DataBank().GetTasksByType(TaskType::PKRank, /*only_top=*/false);
   if (combat.TargetTribeInst() && !tasks.empty()) battle_task = tribe.FindTaskInstByProtoID(tasks.front()->ID);
   if (battle_task) battle_task->AddFinishCount();
   return {};
 }
 
-// Defeated pirates disappear. If they have blocked a transport, it can sail on.
+// The attacker has beaten pirates on the route of a ship. Removes the pirates from the route, sets `battle_task` to the
+// task to which the route belongs, and returns the rewards that are stored in the battle's record.
 ProductStacks WinPirate(const CombatInst& combat, TaskInst*& battle_task) {
-  BoxInst* box = BoxInfo::GetInst(combat.BindID);
-  if (!box) return {};
-  battle_task = box->MyTaskInst();
-  BoxInfo::RemoveInst(*box, /*delete_db=*/true);
+  BoxInst* pirates = BoxInfo::GetInst(combat.BindID);
+  if (!pirates) return {};
+  battle_task = pirates->MyTaskInst();
+  BoxInfo::RemoveInst(*pirates, /*delete_db=*/true);
   return combat.GetAttackRewards();
 }
 
-// Applies a victory in a battle about a box. The price of the box is the reward.
+// The attacker has beaten an opponent in the trial of stars, a task on the sea map. Sets `battle_task` to this task,
+// counts the victory there, and returns the rewards. The opponents are stored as boxes of the task.
 ProductStacks WinThreeStar(const CombatInst& combat, TaskInst*& battle_task) {
-  BoxInst* box = BoxInfo::GetInst(combat.BindID);
-  battle_task = box ? box->MyTaskInst() : nullptr;
+  BoxInst* opponent = BoxInfo::GetInst(combat.BindID);
+  battle_task = opponent ? opponent->MyTaskInst() : nullptr;
   if (!battle_task) return {};
   battle_task->AddFinishCount();
-  return box->Prices().value_or(ProductStacks());
+  return opponent->Prices().value_or(ProductStacks());  // for an opponent, Prices returns the reward for beating him
 }
 
-// Counts the victory for the task on the sea map that has the battle's BindID. Usually no task has it: the BindID of a
-// battle is the id of the activity's record, but the BindID of a task is the id of the activity's table row.
+// The attacker has won in an activity. Looks for the activity's task on the sea map, to count the victory there, but
+// usually finds none: the BindID of a battle is the id of the activity's record, while the BindID of a task is the id
+// of the activity's table row. Returns no rewards, because the server computes them.
 ProductStacks WinActivity(const CombatInst& combat, const TribeInst& tribe) {
   if (!ActivityInfo::GetInst(combat.BindID)) return {};
-  const auto tasks = DataBank().GetTasksByType(TaskType::Act, false);
+  const auto tasks = DataBank().GetTasksByType(TaskType::Act, /*only_top=*/false);
   const auto task = std::ranges::find(tasks, combat.BindID, &TaskData::BindID);
   TaskInst* played = task == tasks.end() ? nullptr : tribe.FindTaskInstByProtoID((*task)->ID);
   if (played) played->AddFinishCount();
   return {};
 }
 
-// Applies a victory in a battle that the tribe has fought because another tribe had asked for help.
+// The tribe has won a battle for another tribe, which had asked for help. Returns the rewards for helping: if
+// TryFinishShare can end the request, those that are stored in the battle's record, otherwise those of the request.
 ProductStacks WinForFriend(const CombatInst& combat, const TribeInst& tribe) {
   ShareInst* share = ShareInfo::GetInst(combat.BindID);
   if (!share) return {};
@@ -187,7 +198,8 @@ ProductStacks WinForFriend(const CombatInst& combat, const TribeInst& tribe) {
   return share->Rewards().value_or(ProductStacks());
 }
 
-// Calls the Win... function for this type of battle, if any. Returns its rewards. It may set `battle_task`.
+// Called when the attacker has won. Counts the victory and returns the attacker's rewards. If the battle was about a
+// task on the sea map, such as a level, sets `battle_task` to this task.
 ProductStacks Win(const CombatInst& combat, const TribeInst& tribe, TaskInst*& battle_task) {
   switch (combat.MyType()) {
     case CombatType::Task:
@@ -207,18 +219,19 @@ ProductStacks Win(const CombatInst& combat, const TribeInst& tribe, TaskInst*& b
   }
 }
 
-// After a lost battle against the boss of a task, the tribe's fans may fight this boss, too.
+// Lets the tribe's fans fight the boss of a task as well, because the tribe has lost against him.
 void CallFans(const TribeInst& tribe, ActivityInst& activity) {
   const std::vector<FansInst*> fans = tribe.FansInstList();
   for (const FansInst* fan : fans) {
     if (activity.GetPlayerInstByTribeInstID(fan->ProtoID)) continue;
-    activity.CreateNewPlayer(fan->ProtoID, false);
-    activity.PushActivity(fan->ProtoID);
+    activity.CreateNewPlayer(fan->ProtoID, /*set_current=*/false);
+    activity.PushActivity(fan->ProtoID);  // raises OnActivityInstPush for the fan
   }
   if (!fans.empty()) activity.PushActivity(tribe.ID);
 }
 
-// Applies a defeat. After a battle against pirates, sets `battle_task` to the task on whose route the pirates are.
+// Called when the attacker has lost. If he has lost against the boss that his tribe hunts, calls the tribe's fans for
+// help. If he has lost against pirates, sets `battle_task` to the task on whose route the pirates are.
 void Lose(const CombatInst& combat, const TribeInst& tribe, TaskInst*& battle_task) {
   if (combat.MyType() == CombatType::Act) {
     ActivityInst* activity = ActivityInfo::GetInst(combat.BindID);
@@ -233,8 +246,9 @@ void Lose(const CombatInst& combat, const TribeInst& tribe, TaskInst*& battle_ta
 }  // namespace
 
 // Ends the battle and returns the attacker's rewards. `host_inst` gets the task that the battle was about, or null.
-// `stars` is above 0 for a victory, and 0 for a defeat. If it is negative, the battle counts as neither, and only this
-// record changes. `attack_win` is only stored in the record.
+// `stars` decides about the consequences of the battle: a number above 0 is a victory, and 0 is a defeat. A negative
+// number is neither, so that the battle only ends. `attack_win` has no consequences: it is the result that the report
+// of the battle shows.
 ProductStacks CombatInst::FinishCombat(float total_time, bool attack_win, int stars, TaskInst*& host_inst) {
   host_inst = nullptr;
   if (IsFinished) return {};
@@ -265,8 +279,9 @@ int CombatInst::ReducePoint(int point) {
   transport->ReducePoint(point);
   const int money_left = transport->Point;
   if (money_left <= 0) {
-    std::optional<ProductStacks> rewards;
-    transport->TryFinishPortEvent(rewards);
+    std::optional<ProductStacks> no_rewards;
+    transport->TryFinishPortEvent(no_rewards);  // a ship without money brings no rewards
+    // The attacker in this battle is the player, who fights against the pirates.
     OnPirateCombatForceFinish(*this, *transport, CommonManager::CompareDateTime(StartTime()), /*att_win=*/false,
                               /*stars=*/0, /*souls=*/0);
   }

@@ -46,18 +46,20 @@ class CombatInst : public RecordOf<CombatInst, CombatInfo, RecordKind::CombatIns
   DateTime StartTime() const { return ToDate(StartTimeOA); }
   DateTime LastCheckTime() const { return ToDate(LastCheckTimeOA); }
   TribeInst* TargetTribeInst() const;
-  // Whether an attack on an island or a home was really fought. An island can also be lost without a battle: then
-  // TotalTime is 0.
+  // Whether this was a real battle for a tribe's island or home; both have the type Island. A tribe can also lose an
+  // island without a battle. The record of such a loss has a TotalTime of 0.
   bool IsPVP() const { return CombatTypeValue == CombatType::Island && TotalTime > 0; }
 
   ProductStacks GetAttackRewards() const;
   ProductStacks GetTargetRewards() const;
+  // Stores the rewards of the attacker or of the defender in this record, in place of those that it had before.
   void SaveRewards(bool is_attacker, const ProductStacks& rewards);
-  void AddRewards(bool is_attacker, ProductStacks rewards);  // like SaveRewards, but leaves out empty stacks
-  ProductStacks GetDefenceRewards();                         // claims DefenceDiamonds
-  void DoCheckInfo();                                        // notes that the player has looked at the report
-  static ProductStack GetHeroRespawnResource();              // the price for bringing a dead hero back, in diamonds
-  bool CanRespawnHero() const;  // a dead hero can return once, and only in some types of battle
+  // Despite its name, also replaces the earlier rewards. Leaves out stacks without a product or with a count of 0.
+  void AddRewards(bool is_attacker, ProductStacks rewards);
+  ProductStacks GetDefenceRewards();             // claims DefenceDiamonds
+  void DoCheckInfo();                            // notes that the player has looked at the report
+  static ProductStack GetHeroRespawnResource();  // the price for bringing a dead hero back, in diamonds
+  bool CanRespawnHero() const;                   // a dead hero can return once, and only in some types of battle
 
   // Lets one of the attacker's bosses join the battle, which costs the boss some power. Only one boss can join.
   bool CallBoss(AvatarInst& boss);
@@ -69,7 +71,8 @@ class CombatInst : public RecordOf<CombatInst, CombatInfo, RecordKind::CombatIns
   // Ends the battle. Returns the attacker's rewards, or an empty list if only the server computes them. `host_inst`
   // gets the task that the battle was about, or null.
   ProductStacks FinishCombat(float total_time, bool attack_win, int stars, TaskInst*& host_inst);
-  int ReducePoint(int point);  // takes money from the transport that pirates attack; returns how much is left
+  // Takes `point` coins from the ship that pirates attack in this battle. Returns how many coins are still on board.
+  int ReducePoint(int point);
 
  private:
   bool RespawnHero();
@@ -79,8 +82,8 @@ class CombatInst : public RecordOf<CombatInst, CombatInfo, RecordKind::CombatIns
 
 class CombatInfo : public BaseInfo<CombatInst> {
  public:
-  // Creates the record of a new battle, if the tribe may start it and can pay for it. Otherwise returns null. `error`
-  // then has the reason, or None if there is no such tribe.
+  // Creates the record of a new battle, if the tribe may start it and can pay for it. Otherwise returns null, and sets
+  // `error` to the reason; if there is no such tribe, `error` is None.
   static CombatInst* GenerateCombatInst(CombatType ctype, int tribe_inst_id, int target_tribe_inst_id, int bind_id,
                                         CombatErrorEnum& error);
 };

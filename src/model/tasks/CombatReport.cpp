@@ -11,12 +11,13 @@ bool IsNews(const CombatInst& combat) {
   return !combat.IsMine() && combat.LastCheckTime() > CommonManager::CurDateTime();
 }
 
-// Finds the pirates of a battle through their box. If the box no longer exists, for example after a victory, returns
-// the first pirates of the table.
+// Returns the table row of the pirates in this battle. Pirates are stored as a box on the route of a ship, which has
+// the id of their row. If the box no longer exists, for example after a victory, returns the first row of any pirates
+// instead.
 const TribeData* PiratesOf(const CombatInst& combat) {
   if (combat.MyType() != CombatType::Pirate) return nullptr;
-  const BoxInst* box = BoxInfo::GetInst(combat.BindID);
-  if (const TribeData* row = box ? DataBank().GetTribeData(box->BindTargetID) : nullptr) return row;
+  const BoxInst* pirates = BoxInfo::GetInst(combat.BindID);
+  if (const TribeData* row = pirates ? DataBank().GetTribeData(pirates->BindTargetID) : nullptr) return row;
   const auto& rows = DataBank().GetTribesByType(TribeType::Pirate);
   return rows.empty() ? nullptr : rows.front();
 }

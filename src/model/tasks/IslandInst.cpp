@@ -44,17 +44,19 @@ void IslandInst::RefreshTargetTribeInfo() {
   if (row) MasterSex = row->Sex;
 }
 
-// Changes the holder of the island: another player, a tribe of the computer, a boss, or 0 for the tribe to which this
-// record belongs. `can_upgrade` is set if that tribe has won the island in a battle.
-void IslandInst::SetTargetID(int holder_id, bool can_upgrade) {
+// Changes the holder of the island: another player, a tribe of the computer, a boss, or the tribe to which this record
+// belongs (0). `was_won_in_battle` is true if the tribe to which this record belongs has won the island in a battle.
+// Such victories are counted, because they raise the island's grade.
+void IslandInst::SetTargetID(int holder_id, bool was_won_in_battle) {
   if (holder_id == TargetID) return;
   TargetID = holder_id;
+  // From now on, time counts for the new holder: how long a boss stays, and how much tribute has accumulated.
   CreateTime0A = LastGatherTimeOA = CommonManager::CurDateTimeOA();
   const bool is_held_by_player = TargetTribe() != nullptr;
   if (is_held_by_player) {
     RefreshTargetTribeInfo();
     RefreshTargetTribeRewards();
-  } else if (TargetID == 0 && can_upgrade) {
+  } else if (TargetID == 0 && was_won_in_battle) {
     CountVictory();
   }
   InitialProductID();
@@ -93,13 +95,15 @@ bool IslandInst::CheckTargetAvailable() {
   return false;
 }
 
-// Pays for searching for another holder before the waiting time is over. Returns null, because only servers know which
-// tribes can be found.
+// While another tribe holds the island, the player can ask the server for a different opponent. The server then lets a
+// third tribe hold the island. That is free after a waiting time. Before this time is over, it costs diamonds, which
+// this function takes if `if_too_early` is PayDiamonds. Always returns null, because only the server can choose the new
+// opponent.
 TribeInst* IslandInst::SearchPKTribe(IfTooEarly if_too_early) {
   const float wait = GetResetIslandRemainTime();
-  TribeInst* owner = MyTribeInst();
-  if (if_too_early == IfTooEarly::PayDiamonds && wait >= 1 && owner) {
-    owner->UseDiamond(CommonManager::ConvertTimeToDiamond(wait), DiamondEventType::IslandSearchPK);
+  TribeInst* tribe = MyTribeInst();
+  if (if_too_early == IfTooEarly::PayDiamonds && wait >= 1 && tribe) {
+    tribe->UseDiamond(CommonManager::ConvertTimeToDiamond(wait), DiamondEventType::IslandSearchPK);
   }
   return nullptr;
 }

@@ -17,14 +17,17 @@ ENUM(IslandType, None = 0, PVE = 2, Tribe = 4, BOSS = 5)
 // the computer or a boss, and has to be conquered.
 class IslandInst : public RecordOf<IslandInst, IslandInfo, RecordKind::IslandInst> {
  public:
-  // The holder: 0 for the tribe of this record, else the id of another tribe's record. For islands of the types PVE and
-  // BOSS, the id of a table row (TribeData). -1 until the first holder is set.
+  // Who holds the island. 0: the tribe to which this record belongs (TribeInstID). Above 0: for the type Tribe, the id
+  // of another tribe's record (TribeInst); for the types PVE and BOSS, the id of a table row (TribeData). -1: not set
+  // yet.
   int TargetID = -1;
   int Grade = 1;
   int Position = 0;
-  int CombatCount = 0;          // how often the tribe has conquered the island
-  double CreateTime0A = 0;      // when the current holder came
-  std::vector<int> ProductIDs;  // the reward for beating the holder, if the table has none for the island's grade
+  int CombatCount = 0;      // how often the tribe to which this record belongs has won the island in a battle
+  double CreateTime0A = 0;  // when the current holder came
+  // The reward for beating the island's holder. Only used if there is no row for the island's grade in the table with
+  // the rewards of islands (IslandTributeData).
+  std::vector<int> ProductIDs;
   std::vector<int> ProductNums;
   int ProductID = 0;  // what the island pays as tribute: money or wood
   double LastGatherTimeOA = 0;
@@ -38,16 +41,19 @@ class IslandInst : public RecordOf<IslandInst, IslandInfo, RecordKind::IslandIns
   DateTime LastGatherTime() const { return ToDate(LastGatherTimeOA); }
   float WaitToGatherTime() const;  // seconds since the last collection, or since the holder has changed
   void SetWaitToGatherTime(float seconds);
-  float RemainTime() const;  // seconds until a boss leaves; 0 for other islands
+  float RemainTime() const;  // if a boss holds the island: seconds until he leaves; otherwise 0
   void SetRemainTime(float seconds);
-  float GetResetIslandRemainTime() const;  // seconds until the player can search for another holder for free
+  // If another tribe holds the island: seconds until the player can get a different opponent there for free.
+  float GetResetIslandRemainTime() const;
 
   TribeInst* TargetTribe() const;
   void RefreshTargetTribeInfo();
+  // Changes the holder of the island. `can_upgrade` is true after a victory of this record's own tribe in a battle for
+  // the island: only such victories raise the island's grade.
   void SetTargetID(int holder_id, bool can_upgrade);
   bool CheckTargetAvailable();
-  // With IfTooEarly::PayDiamonds, pays diamonds to search for another holder of the island before the waiting time is
-  // over. Always returns null, because only servers know which tribes can be found.
+  // The player wants a different opponent on the island. If it is too early to get one for free, and `if_too_early` is
+  // PayDiamonds, pays diamonds for it. Always returns null, because only the server can choose the new opponent.
   TribeInst* SearchPKTribe(IfTooEarly if_too_early);
 
   ProductStacks Rewards() const;

@@ -176,7 +176,8 @@ bool TaskInst::FinishTask(int stars, bool has_reward, std::optional<ProductStack
   return true;
 }
 
-// A chapter pays its reward once, when the player has won all stars of its levels.
+// Whether the reward for this chapter is due, now that the chapter gets `stars` stars. That is the case only once: when
+// the chapter gets all its stars for the first time, and the player has won all stars of its levels.
 bool TaskInst::CompletesChapter(int stars) const {
   if (stars < StarsOfALevel || HasAllStars()) return false;
   const int difficulty = MyData()->Levels;
@@ -207,7 +208,7 @@ float TaskInst::TotalTime() const {
   if (row->Type == TaskType::EliteHost) return static_cast<float>(common.EliteTaskDuration);
   const bool is_running = State == TaskState::Running;
   switch (row->MyEventType()) {
-    case TaskEventType::Discover: {  // a ship searches for a box
+    case TaskEventType::Discover: {  // a ship searches for a box, whose id is in CurEnermyTribeID
       const BoxInst* box = is_running ? BoxInfo::GetInst(CurEnermyTribeID) : nullptr;
       return box ? box->GetTotalProductTime() : 0;
     }
@@ -218,7 +219,7 @@ float TaskInst::TotalTime() const {
       return is_running ? static_cast<float>(common.TransportTotalTime) : 0;
     case TaskEventType::Explorer:
       return is_running ? static_cast<float>(common.ExplorerTotalTime) : 0;
-    case TaskEventType::None:
+    case TaskEventType::None:  // usually without end; but another tribe can hold the place for a while (HasVisitor)
       return HasVisitor() ? static_cast<float>(common.BossIslandRemainTime) : 0;
     default:
       return 0;
@@ -264,8 +265,8 @@ int TaskInst::GetCurGrade() const {
   return elite_level ? elite_level->Grade : row->Grade;
 }
 
-// Whether a task that is open only at times can be played now, such as an elite level, an activity or the arena.
-// Returns false for all other tasks.
+// Elite levels, the trial of stars, activities and the arena are open only at certain times. For these tasks, returns
+// whether the player can play them now. Returns false for all other tasks.
 bool TaskInst::CheckTaskEventAvalibleNow() {
   TribeInst* tribe = MyTribeInst();
   const TaskData* row = MyData();
@@ -274,10 +275,10 @@ bool TaskInst::CheckTaskEventAvalibleNow() {
   if (is_locked) return false;
   switch (row->MyType()) {
     case TaskType::EliteHost: {
-      const bool has_next_level = CurEnermyTribeID > 0;
-      return RemainTime() > 0 && has_next_level;
+      const int next_level_id = CurEnermyTribeID;    // 0 if all levels are won
+      return RemainTime() > 0 && next_level_id > 0;  // the levels are open until their time is over
     }
-    case TaskType::StarHost:
+    case TaskType::StarHost:  // the trial of stars can be won once a day
       return FinishStars == 0 && GetFinishCountToday() == 0;
     case TaskType::Act: {
       const ActivityInst* activity = tribe->GetActivitiesByProtoID(row->BindID);
@@ -310,7 +311,8 @@ std::vector<TaskInst*> ChildsOf(const TribeInst& tribe, int parent_id, TaskEvent
   for (const TaskData* row : DataBank().GetTasksByParent(parent_id)) {
     if (row->EventTypeValue != event_type) continue;
     if (TaskInst* task = tribe.FindTaskInstByProtoID(row->ID)) tasks.push_back(task);
-    // In the list, the subtasks of this task come before it.
+    // In the list, each task comes after its own subtasks. So the subtasks are inserted before the last entry, which is
+    // this task. (If the tribe has no record of this task, the last entry is another task.)
     const std::vector<TaskInst*> below = ChildsOf(tribe, row->ID, event_type, visited);
     const auto before_last_task = tasks.empty() ? tasks.end() : tasks.end() - 1;
     tasks.insert(before_last_task, below.begin(), below.end());
@@ -331,13 +333,14 @@ ProductStack TaskInst::GetForwardResources() const {
   return {CommonManager::MoneyProductID, row ? MultiplySaturating(row->Money, AddSaturating(9, CurRootSpot)) : 0};
 }
 
-// What the tribe gets when the boat arrives: all products in the ProductResources of the task's row, except the first.
+// What the tribe gets when the boat arrives: the products that the task's table row lists, without the first one. The
+// first one is no reward: in the rows of most islands, it is a single coin.
 ProductStacks TaskInst::GetFinishBoatRewards() const {
   const TaskData* row = MyData();
-  const ProductStacks drops = row ? row->ProductResources() : ProductStacks();
+  const ProductStacks products = row ? row->ProductResources() : ProductStacks();
   ProductStacks rewards;
-  for (std::size_t i = 1; i < drops.size(); ++i) {
-    if (drops[i].MyData()) rewards.push_back({drops[i].ProtoID, drops[i].Count});
+  for (std::size_t i = 1; i < products.size(); ++i) {
+    if (products[i].MyData()) rewards.push_back({products[i].ProtoID, products[i].Count});
   }
   return rewards;
 }
@@ -364,7 +367,8 @@ void TaskInst::ArriveByBoat(TribeInst& tribe) {
   tribe.AddStorage(GetFinishBoatRewards(), DiamondEventType::BoatRootFinish);
   std::optional<ProductStacks> no_rewards;
   FinishTask(/*stars=*/1, /*has_reward=*/false, no_rewards);
-  // From now on, the counts are about the rounds of the island's event.
+  // The boat's position (CurRootSpot) is no longer needed. The other two fields start at 0, because from now on they
+  // count how often the island's event was completed.
   TotalFinishCount = FinishCountToday = CurRootSpot = 0;
 }
 
@@ -385,20 +389,21 @@ const TaskInst* IslandOf(const ShareInst& request) {
 
 }  // namespace
 
-// The tribe's requests for help with this task. If a request is about a battle of an exploration, all tasks on the same
-// island list it.
+// The tribe's requests for help with this task. A request for help with a battle on an explorers' island
+// (IslandExplorer) belongs to the whole island: it is returned for the island and for all tasks on it.
 std::vector<ShareInst*> TaskInst::GetCurShareInstList() const {
   TribeInst* tribe = MyTribeInst();
   if (!tribe) return {};
   const TaskData* row = MyData();
   const TaskInst* island = row && row->Type == TaskType::Island ? this : FindParentInst(TaskType::Island);
-  const int island_id = island ? island->ID : ID;
+  const int island_id = island ? island->ID : ID;  // a task that is on no island has no requests of this kind
   const auto is_about_this_task = [&](const ShareInst& request) {
     if (request.Type != ShareType::IslandExplorer) return request.TaskInstID == ID;
     const TaskInst* island_of_request = IslandOf(request);
     return island_of_request && island_of_request->ID == island_id;
   };
-  std::vector<ShareInst*> requests = tribe->GetShareList(ShareType::None, ShareAudience::Any);
+  constexpr ShareType AllRequests = ShareType::None;
+  std::vector<ShareInst*> requests = tribe->GetShareList(AllRequests, ShareAudience::Any);
   std::erase_if(requests, [&](const ShareInst* request) {
     const bool is_valid = request->State == ShareState::Running || request->State == ShareState::Finished;
     return !is_valid || !is_about_this_task(*request);
@@ -406,9 +411,10 @@ std::vector<ShareInst*> TaskInst::GetCurShareInstList() const {
   return requests;
 }
 
-// Marks a battle of an exploration as one that other players are asked to win. Returns false if the tribe already has
-// too many requests for help with this island. `use_diamond` skips the wait before all players can be asked
-// (`to_world`), but at present there is no such wait.
+// Marks this battle on an explorers' island as one that other players are asked to win. With `to_world`, the tribe asks
+// all players, otherwise only its fans. Returns false if the tribe already has too many requests for help with this
+// island. A tribe may have to wait before it can ask all players; with `use_diamond`, it pays diamonds to skip the
+// wait. At present there is no such wait (GetWorldShareRemainTime returns 0).
 bool TaskInst::DoHelpMe(bool to_world, bool use_diamond) {
   TribeInst* tribe = MyTribeInst();
   const TaskData* row = MyData();
@@ -445,8 +451,11 @@ bool TaskInfo::ValidTaskByMasterGrade(int tribe_inst_id, int task_id) {
   return tribe && row && tribe->Grade >= row->HomeGrade;
 }
 
-// Whether the player has got far enough on the sea map to reach a task: the task before it (its parent) has to be won.
-// For islands, it is enough that the tribe has a record of the parent.
+// Whether the player has got far enough on the sea map to reach a task. That depends on its parent, the task before it:
+// - If the task has no parent, the player can reach it from the start.
+// - If the parent is not won, the player can only reach islands, and only if the tribe has a record of the parent.
+// - If the parent is won, the player can reach the task. There is one exception: if the parent is an explorers' island,
+//   the battles of the exploration are open only during its rounds, and all other tasks open after the first round.
 bool TaskInfo::ValidTaskByParent(int tribe_inst_id, int task_id) {
   const TaskData* row = DataBank().TaskDB.Find(task_id);
   if (!row) return false;
@@ -460,7 +469,6 @@ bool TaskInfo::ValidTaskByParent(int tribe_inst_id, int task_id) {
   const bool is_on_explored_island =
       parent_row->Type == TaskType::Island && parent_row->EventTypeValue == TaskEventType::Explorer;
   if (!is_on_explored_island) return true;
-  // The battles of an exploration are open during its rounds. All other tasks on the island open after the first round.
   const bool is_battle_of_exploration = row->EventTypeValue == TaskEventType::Explorer;
   return is_battle_of_exploration ? parent->State != TaskState::None : parent->TotalFinishCount > 0;
 }

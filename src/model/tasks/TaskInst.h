@@ -97,7 +97,7 @@ class TaskInst : public RecordOf<TaskInst, TaskInfo, RecordKind::TaskInst> {
 
   // The boat that sails to the task, step by step
   ProductStack GetForwardResources() const;    // the price of the next step
-  ProductStacks GetFinishBoatRewards() const;  // all products in the task's ProductResources except the first
+  ProductStacks GetFinishBoatRewards() const;  // what the tribe gets when the boat arrives
   bool GoForwardBoat(PayWith pay_with);
 
   // The money on board of a transport (Point), and requests for help
