@@ -66,21 +66,24 @@ class Canvas {
   struct Corner {
     Vec2 Place, Part;
   };
-  // The pixels of a picture in a suitable size, and the colours in which they are drawn.
+  // What is needed to draw a picture: its pixels, scaled to about the size at which it is drawn, and the colours.
   struct PreparedPicture {
     const Region* Pixels = nullptr;
-    std::uint32_t Color = 0;
-    const Region* Light = nullptr;  // its white silhouette, drawn on top in LightColor; null if Paint.Add is black
+    std::uint32_t Color = 0;  // the colours of the pixels are multiplied by this
+    // The picture's silhouette in white. It is drawn over the picture in LightColor, to add that colour to the picture.
+    // Null if no colour is to be added.
+    const Region* Light = nullptr;
     std::uint32_t LightColor = 0;
   };
 
-  // How a text is placed on the screen.
+  // How a text is placed on the screen. LowerLeft and Area are relative to the object that shows the text, in UI units.
   struct TextPlace {
-    Placement ToPixels;      // converts the object's UI units to pixels
-    Vec2 LowerLeft;          // the corner of the text, in UI units of the object
-    Rect Area;               // the text with the outlines of its letters, in UI units of the object
-    Vec2 Right, Down;        // the width and the height of one pixel of a letter's image, as vectors on the screen
-    bool IsAligned = false;  // letters are moved to whole pixels
+    Placement ToPixels;  // converts a position relative to the object to pixels on the screen
+    Vec2 LowerLeft;      // the lower left corner of the text
+    Rect Area;           // contains the whole text, with the outlines of its letters
+    // The steps on the screen from one pixel of a letter's image to the next pixel on its right, and to the next below.
+    Vec2 Right, Down;
+    bool IsAligned = false;  // letters are moved to whole pixels of the screen, which makes them sharper
 
     Vec2 Align(Vec2 point) const;
   };

@@ -19,7 +19,9 @@
 namespace {
 
 constexpr int LargestSide = 8192;
-constexpr int MostAwaitedPixels = 300'000;  // frames usually do not wait for larger pictures
+// It may take longer than a frame to make a picture with more pixels than this. Until such a picture is ready, a
+// smaller version of it is usually shown.
+constexpr int MostAwaitedPixels = 300'000;
 
 float Number(const char* text) {
   std::string_view value = text ? text : "";
@@ -81,7 +83,8 @@ void ReportMissing(std::string_view name) {
 
 }  // namespace
 
-// Reads Size, Border and Joint from the picture's file, at the first call. A PNG file only has a size.
+// Reads from the picture's file, at the first call: its size, its border, and its joint, the point around which it
+// turns. A PNG file only contains the size, so the picture has no border, and its joint is its middle.
 void PictureSource::Measure() {
   if (m_measured || File.empty()) return;
   m_measured = true;
@@ -118,17 +121,20 @@ PictureSource::PixelSize PictureSource::SizeForLevel(int level) const {
   return {to_pixels(Size.x), to_pixels(Size.y)};
 }
 
-// Adds a job that makes the pixels for drawing the picture in these colours and in the size of this level.
+// Adds a job that makes the picture's pixels in these colours and at this level of detail. Each level has twice the
+// width and height of the level below it.
 void PictureSource::MakeVariant(PictureColors colors, int level) {
   const PixelSize size = SizeForLevel(level);
   const int width = size.Width, height = size.Height;
   const bool may_be_late = PixelJobs::MayBeLate();  // whether this frame may be shown without the new pixels
   const auto has_colors = [&] { return std::ranges::find(m_variants, colors, &Variant::Colors) != m_variants.end(); };
 
-  // A frame usually does not wait for a large picture. If there is no version in these colours yet, a smaller one is
-  // made first, and shown until the large one is ready.
+  // A frame usually does not wait for a large picture. If there are no pixels in these colours yet, a smaller version
+  // is made first, and shown until the large one is ready. If the smaller version is still large, an even
+  // smaller one is made before it.
   const bool is_large = width * height > MostAwaitedPixels;
-  if (is_large && may_be_late && !has_colors()) MakeVariant(colors, level - 2);
+  const int smaller_level = level - 2;  // has a quarter of the width and height
+  if (is_large && may_be_late && !has_colors()) MakeVariant(colors, smaller_level);
 
   PixelJobs::Result& result = PixelJobs::Add(width, height, [=, file = File] {
     Pixels pixels = ReadPixels(file, width, height);
@@ -136,6 +142,7 @@ void PictureSource::MakeVariant(PictureColors colors, int level) {
     if (colors == PictureColors::White) pixels.MakeWhite();
     return pixels;
   });
+  // The frame only waits for the new pixels if there is no other size of the picture that it can show meanwhile.
   const bool can_show_another_size = may_be_late && has_colors();
   result.IsAwaited = !can_show_another_size;
   m_variants.push_back({colors, level, &result});
@@ -154,8 +161,10 @@ void PictureSource::DropOldPixels() {
 const Region& PictureSource::Find(PictureColors colors, int level) {
   static const Region none;
   DropOldPixels();
-  if (File.empty()) return m_own_texture;  // filled by Redraw; ignores `colors`
-  if (Size.x <= 0) return none;            // the file is not valid
+  // A picture without a file is drawn by Redraw. It has only one texture, which is used for all colours and levels.
+  if (File.empty()) return m_own_texture;
+  const bool is_file_invalid = Size.x <= 0;
+  if (is_file_invalid) return none;
 
   const auto is_wanted = [&](const Variant& each) { return each.Colors == colors && each.Level == level; };
   if (std::ranges::none_of(m_variants, is_wanted)) MakeVariant(colors, level);
@@ -163,8 +172,9 @@ const Region& PictureSource::Find(PictureColors colors, int level) {
   const bool will_be_ready = wanted.IsDelivered || !PixelJobs::MayBeLate();  // by the time this frame is shown
   if (will_be_ready) return wanted.Where;
 
-  // Until the wanted pixels are ready, shows others. Prefers the same colours, then pixels that are ready, then those
-  // that the frame waits for, and then the larger size.
+  // The wanted pixels may not be ready when this frame is shown. So this chooses the best of all pixels that the
+  // picture has, or will have soon. These rules decide, the most important first: the pixels have the wanted colours;
+  // they are ready; the frame waits for them, so they will probably be ready in time; they are larger.
   const auto rank = [colors](const Variant& each) {
     const PixelJobs::Result& result = *each.Result;
     return std::tuple(each.Colors == colors, result.IsDelivered, result.IsDelivered || result.IsAwaited, each.Level);

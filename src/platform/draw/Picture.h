@@ -29,8 +29,8 @@ class Picture {
 
   // Creates an empty picture of the given size in UI units, to be filled by Redraw.
   static Picture Blank(std::string name, Vec2 size);
-  // Replaces the content of a picture that Blank has made. The canvas must have the size of the picture; (0, 0) is its
-  // middle.
+  // Replaces the content of a picture that was created with Blank(). The canvas must have the size of the picture, and
+  // the point (0, 0) of the canvas is its middle.
   void Redraw(const Canvas& content);
 
   explicit operator bool() const;

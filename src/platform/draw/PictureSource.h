@@ -14,7 +14,7 @@ enum class PictureColors { Own, Grey, White };
 // The data that all copies of a Picture share.
 struct PictureSource {
   std::string Name;
-  std::string File;  // "" for a picture that does not exist, and for one that Redraw fills
+  std::string File;  // "" if there is no file: the picture is missing, or the program draws it with Redraw
   Vec2 Size;
   PictureBorder Border;
   Vec2 Joint;
@@ -27,10 +27,10 @@ struct PictureSource {
   void Redraw(const QuadList& content);
 
  private:
-  // The picture in certain colours and a certain size.
+  // The picture's pixels in certain colours and at a certain level of detail.
   struct Variant {
     PictureColors Colors;
-    int Level;
+    int Level;                  // the size is about 2^Level times the picture's natural size
     PixelJobs::Result* Result;  // belongs to PixelJobs, which changes it when the pixels are ready
   };
   struct PixelSize {

@@ -22,7 +22,9 @@ struct Job {
   TexturePages::Spot Where;
   PixelJobs::Result* Result;
   std::function<Pixels()> Make;
-  unsigned Delivery;  // the value of JobQueue::Delivery when the job was added
+  // JobQueue::Deliveries when the job was added. If that is higher when the job is finished, its pixels come too late
+  // for the first frame that could have shown them.
+  unsigned DeliveriesBefore;
   Pixels Made;
 
   void Run() try {
@@ -44,8 +46,9 @@ class JobQueue {
   // Only the frame thread uses these members, except that the other threads read Result::IsAwaited.
   std::deque<PixelJobs::Result> Results;
   std::vector<Job> NewJobs;  // the jobs added since the last call of StartNewJobs
-  unsigned Delivery = 0;     // how often WriteFinished was called
-  unsigned Generation = 0;   // TexturePages::Generation in the last frame
+  unsigned Deliveries = 0;   // how often WriteFinished was called
+  // TexturePages::Generation in the last frame. If it has changed since then, the texture pages are new and empty.
+  unsigned Generation = 0;
 
   // Passes the new jobs to the threads, beginning with those that a frame waits for.
   void StartNewJobs() {
@@ -63,10 +66,12 @@ class JobQueue {
     m_has_work.notify_all();
   }
 
+  // Waits until all jobs are finished.
   void WaitForAll() {
     std::unique_lock lock(m_lock);
     m_done.wait(lock, [this] { return m_unfinished == 0; });
   }
+  // Waits until the jobs are finished whose pixels the frame needs, but not longer than `at_most`.
   void WaitForAwaited(std::chrono::milliseconds at_most) {
     std::unique_lock lock(m_lock);
     m_done.wait_for(lock, at_most, [this] { return m_awaited == 0; });
@@ -80,13 +85,15 @@ class JobQueue {
     for (const Job& each : finished) {
       Texture& page = *each.Where.Inside.Source;
       if (each.Made) page.Write(each.Where.X, each.Where.Y, each.Made);
-      // An awaited picture may come too late for its frame. The next frame must then be drawn even if nothing else has
-      // changed, so the page gets a new version.
-      const bool was_shown_empty = each.Delivery != Delivery && each.Result->IsAwaited;
+      // A picture may be finished too late for the frame that needed it. That frame then had an empty place, so the
+      // next frame must be drawn even if nothing else has changed. The new version of the page makes sure of that: a
+      // frame is only skipped if it has the same quads and the same versions of textures as the last one.
+      const bool is_late = each.DeliveriesBefore != Deliveries;
+      const bool was_shown_empty = is_late && each.Result->IsAwaited;
       if (was_shown_empty) page.ChangeVersion();
       each.Result->IsDelivered = true;
     }
-    ++Delivery;
+    ++Deliveries;
     if (finished.empty()) return;
     lock.lock();
     for (Job& each : finished) m_to_free.push_back(std::move(each.Made));
@@ -149,8 +156,8 @@ class JobQueue {
   std::deque<Job> m_waiting;
   std::vector<Job> m_finished;
   std::vector<Pixels> m_to_free;
-  std::size_t m_unfinished = 0;  // jobs that wait or run
-  std::size_t m_awaited = 0;     // unfinished jobs for which a frame waits
+  std::size_t m_unfinished = 0;  // the number of jobs that are running, or waiting for a thread
+  std::size_t m_awaited = 0;     // how many of these jobs make pixels that the frame needs (Result::IsAwaited)
 };
 
 JobQueue& TheQueue() {
@@ -165,7 +172,7 @@ PixelJobs::Result& PixelJobs::Add(int width, int height, std::function<Pixels()>
   JobQueue& queue = TheQueue();
   const TexturePages::Spot spot = TexturePages::Reserve(width, height);
   Result& result = queue.Results.emplace_back(Result{spot.Inside});
-  queue.NewJobs.push_back({spot, &result, std::move(make), queue.Delivery});
+  queue.NewJobs.push_back({spot, &result, std::move(make), queue.Deliveries});
   return result;
 }
 
@@ -176,18 +183,17 @@ void PixelJobs::Deliver() {
   queue.WriteFinished();
 }
 
-// Called before a frame is shown. Starts the jobs that the frame has added, and writes finished pictures to the texture
-// pages. Waits at most 8 ms, and only if the frame needs one of its new pictures. But if all texture pages are new,
-// waits for all pictures, as there is nothing to show yet.
+// Called before a frame is shown. Starts the jobs that were added for the frame, and writes the pixels of all finished
+// jobs to the texture pages. If the frame needs the pixels of a new job, waits for them first, but at most 8 ms.
 void PixelJobs::DeliverForFrame() {
   constexpr std::chrono::milliseconds LongestWait(8);
   JobQueue& queue = TheQueue();
   const bool are_pages_new = queue.Generation != TexturePages::Generation();
   queue.Generation = TexturePages::Generation();
-  if (are_pages_new) return Deliver();
-  const bool needs_new_ones = std::ranges::any_of(queue.NewJobs, [](const Job& job) { return job.Result->IsAwaited; });
+  if (are_pages_new) return Deliver();  // waits for all jobs, because there are no older pixels to show meanwhile
+  const bool needs_new_job = std::ranges::any_of(queue.NewJobs, [](const Job& job) { return job.Result->IsAwaited; });
   queue.StartNewJobs();
-  if (needs_new_ones) queue.WaitForAwaited(LongestWait);
+  if (needs_new_job) queue.WaitForAwaited(LongestWait);
   queue.WriteFinished();
 }
 

@@ -10,9 +10,10 @@
 namespace PixelJobs {
 
 struct Result {
-  Region Where;
-  bool IsDelivered = false;
-  // Whether the frame that is being drawn waits for the pixels. False if it can show something else until they come.
+  Region Where;              // the room on a texture that is reserved for the pixels
+  bool IsDelivered = false;  // the pixels are ready, and have been written to the texture
+  // Whether the frame that is being drawn waits for the pixels. The caller sets this to false if the frame can show
+  // another version of the picture until the pixels are ready.
   bool IsAwaited = true;
 };
 
@@ -22,10 +23,12 @@ Result& Add(int width, int height, std::function<Pixels()> make);
 
 // Finishes all jobs and writes their pixels to the texture pages.
 void Deliver();
-// Writes the pixels that are ready, after waiting a few milliseconds at most. The others come with later frames. But in
-// the first frame, and if all texture pages were dropped since the last one, this waits for all pixels.
+// Called before a frame is shown. Writes the pixels of finished jobs to the texture pages. Waits a few milliseconds at
+// most for unfinished jobs, whose pixels are written before a later frame. But in the first frame, and if all texture
+// pages were dropped since the last frame, waits until all jobs are finished.
 void DeliverForFrame();
-// Whether a job that is added now may still be unfinished when the frame is shown.
+// Whether a job that is added now may still be unfinished when the frame is shown. False if DeliverForFrame will wait
+// for all jobs.
 bool MayBeLate();
 
 // Drops all jobs and results. Waits for the jobs that are running.

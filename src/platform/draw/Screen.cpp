@@ -27,8 +27,8 @@ ScreenState& TheScreen() {
 
 }  // namespace
 
-// Opens a window and lets its painter draw everything. If the options ask for an invisible screen, sets its size
-// instead. Returns false if no window can be opened.
+// Opens a window. From then on, the window's painter makes all textures and draws all frames. If the options ask for an
+// invisible screen, only sets the size of the screen. Returns false if no window can be opened.
 bool Screen::Open(const Options& options) {
   Close();
   ScreenState& state = TheScreen();
@@ -54,12 +54,13 @@ bool Screen::IsSeen() { return TheScreen().Window != nullptr; }
 
 Vec2 Screen::Pixels() { return TheScreen().Pixels; }
 
-// The screen is 768 units high. A narrow one is 920 units high, or even higher if panels would not fit into its width
-// otherwise.
+// The screen is 768 UI units high, or 920 if it is narrow. But it is always at least 1226 units wide, because panels
+// need that width. So a very narrow screen is even higher than 920 units.
 float Screen::UnitsPerPixel() {
-  constexpr float LeastWidth = 1226;  // in UI units: the width at 4:3, as on tablets, if the height is 920
+  constexpr float LeastWidth = 1226;        // the width of a screen with 4:3, as on tablets, that is 920 units high
+  constexpr float LeastUsualRatio = 1.58f;  // width / height; a screen with a lower ratio counts as narrow
   const Vec2 pixels = Pixels();
-  const bool is_narrow = pixels.x / pixels.y < 1.58f;
+  const bool is_narrow = pixels.x / pixels.y < LeastUsualRatio;
   const float height = is_narrow ? 920.0f : 768.0f;
   return std::max(height / pixels.y, LeastWidth / pixels.x);
 }
@@ -100,7 +101,7 @@ void Screen::SetClipboardText(const std::string& text) {
 void Screen::Show(const Canvas& frame) {
   ScreenState& state = TheScreen();
   if (!state.Window) return;
-  PixelJobs::DeliverForFrame();
+  PixelJobs::DeliverForFrame();  // writes the pixels of new pictures to the textures that the frame uses
   const std::uint64_t hash = frame.Quads().Hash();  // equal hashes mean that the frames look the same
   const bool has_lost_content = state.Window->TakeContentLoss();
   if (hash == state.LastFrame && !has_lost_content) return;
@@ -108,6 +109,7 @@ void Screen::Show(const Canvas& frame) {
   Painter& painter = state.Window->CurrentPainter();
   if (has_lost_content) painter.ForgetShown();  // so that it draws everything, not only what has changed
   painter.Show(frame.Quads());
+  // If the textures take up too much memory, frees all of them. The next frame then makes those again that it needs.
   TexturePages::ForgetIfFull();
 }
 

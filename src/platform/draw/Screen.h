@@ -18,7 +18,9 @@ constexpr int UsualWidth = 1536, UsualHeight = 768;
 
 struct Options {
   std::string Title = {};
-  int Width = 0, Height = 0;  // 0: the usual size, or the largest multiple of it for which the desktop has room
+  // In pixels. If 0, the window gets the largest whole multiple of the usual size that fits on the desktop, but at
+  // least the usual size itself. An invisible screen then has the usual size.
+  int Width = 0, Height = 0;
   bool Fullscreen = false;
   bool Seen = true;  // false: opens no window, so that frames are only drawn for SaveImage
 };

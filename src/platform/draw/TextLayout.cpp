@@ -33,7 +33,8 @@ struct Markup {
   std::uint32_t Color;  // 0xFFrrggbb, or 0 for "[-]", which ends a colour
 };
 
-// Reads "[rrggbb]" or "[-]" from the beginning of the text. Returns nothing if it begins with anything else.
+// In a text, "[rrggbb]" begins a colour, and "[-]" ends it. Reads such a mark from the beginning of the text. Returns
+// nothing if the text begins with anything else.
 std::optional<Markup> ReadMarkup(std::string_view text) {
   if (text.starts_with("[-]")) return Markup{.Length = 3, .Color = 0};
   constexpr std::size_t LengthOfColor = 8;  // "[rrggbb]"
@@ -143,7 +144,8 @@ std::size_t TextLayout::FindLineEnd(std::size_t begin) const {
     const bool is_full = m_style.Width > 0 && width > m_style.Width + 0.01f && !IsBlank(m_letters[i].Code);
     if (is_full && i > begin) {
       const bool has_break = last_break > begin;
-      return has_break ? last_break : i;  // cuts a word that is longer than a line
+      // If the line can be wrapped nowhere, a single word is longer than the line. Then the word is cut at this letter.
+      return has_break ? last_break : i;
     }
   }
   return m_letters.size();
@@ -162,8 +164,8 @@ std::size_t TextLayout::FindCut(std::size_t line_begin, float width) const {
   return end;
 }
 
-// If the text has more lines than allowed, or its last line is too long, cuts the last allowed line and ends it with
-// "…".
+// Cuts a text that has more lines than allowed, or whose last line is too long. The last line that is left then ends
+// with "…".
 void TextLayout::Shorten() {
   std::size_t last_line = 0;  // the index of the first letter in the last allowed line
   for (int line = 1; line < m_style.MaxLines && last_line < m_letters.size(); ++line)
@@ -262,9 +264,10 @@ std::size_t TextLayout::OffsetAt(Vec2 point) const {
   // Letters in the touched line are always nearer than those in other lines, however far to the side they are.
   const auto distance_to = [&](Vec2 place) {
     constexpr float DistanceOfLines = 1e6f;
+    const float above_baseline = point.y - place.y;
+    const float baseline_above_middle = m_style.Size * (Descent - LineHeight / 2);  // negative: the baseline is lower
     // How many lines the point is above or below the middle of the letter's line.
-    const float lines_away =
-        std::abs(point.y - place.y + m_style.Size * (Descent - LineHeight / 2)) / (m_style.Size * LineHeight);
+    const float lines_away = std::abs(above_baseline + baseline_above_middle) / (m_style.Size * LineHeight);
     return std::round(lines_away) * DistanceOfLines + std::abs(point.x - place.x);
   };
   std::size_t nearest = m_length;

@@ -19,9 +19,11 @@ struct TextStyle {
   float Outline = 0;  // the width of the outline around each letter
   Color OutlineColor{0.231f, 0.165f, 0.102f, 1};
   TextAlign Align = TextAlign::Left;
-  float Width = 0;   // wraps the lines at this width; 0: does not wrap them
-  int MaxLines = 0;  // cuts a text with more lines and ends it with "…"; 0: no limit, but one line if MaxWidth is set
-  float MaxWidth = 0;    // cuts a single line at this width and ends it with "…"; 0: no limit
+  float Width = 0;  // wraps the lines at this width; 0: does not wrap them
+  // Cuts a text that has more lines than this, and ends it with "…". If this is 0, there is no limit, unless MaxWidth
+  // is set: then the text has only one line.
+  int MaxLines = 0;
+  float MaxWidth = 0;    // cuts the last allowed line at this width, and ends it with "…"; 0: no limit
   bool Shrinks = false;  // reduces the font size to fit into MaxWidth, instead of cutting the text
   bool Markup = true;    // "[rrggbb]" colours the letters up to "[-]"; false shows these marks as letters
   bool operator==(const TextStyle&) const = default;

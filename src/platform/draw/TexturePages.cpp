@@ -36,12 +36,14 @@ class Skyline {
   }
 
  private:
-  struct Step {  // a part of the page's width, which is in use from the top down to Y
+  // A part of the page's width, in which the page is in use from the top down to Y. All steps together are the lower
+  // edge of the used area, which looks like stairs.
+  struct Step {
     int X, Y, Width;
   };
 
-  // The smallest free y for a rectangle that begins at the left end of this step, or m_height if the rectangle would
-  // reach beyond the right side.
+  // Finds how far up a rectangle can be placed if its left side is at the left end of the given step. Returns the y of
+  // its upper side, or m_height if the rectangle would reach beyond the right side of the page.
   int TopAt(std::size_t step, int width) const {
     int top = 0;
     for (; width > 0; width -= m_steps[step++].Width) {
@@ -69,8 +71,9 @@ class Skyline {
 
 struct Page {
   std::shared_ptr<Texture> Source;
-  // The top of the page is for letters, and the rest for pictures. Without a GPU, letters are written faster if they
-  // are close together, because then they share memory that is already in use.
+  // The top of the page is for letters, and the rest for pictures. Letters that are close together are written faster
+  // if there is no GPU: the system only provides the memory for a part of the page when something is first written
+  // there, and that takes time.
   Skyline ForLetters, ForPictures;
 };
 

@@ -10,12 +10,12 @@ struct Region {
   float Left = 0, Top = 0, Right = 0, Bottom = 0;
 };
 
-// Large textures on which pictures and letters lie side by side. Successive pictures form a single Batch if they are on
-// the same page.
+// Pages are large textures on which pictures and letters lie side by side. Pictures that are drawn one after another
+// form a single Batch if they are on the same page, which is faster.
 namespace TexturePages {
 
 // From now on, textures are made by this painter. If `painter` is null, they are made by a painter that needs no
-// window. Drops all pages.
+// window. Drops all pages, because they belong to the painter that was used before.
 void Use(Painter* painter);
 Painter& CurrentPainter();
 
@@ -29,10 +29,13 @@ Spot Reserve(int width, int height);
 // edges.
 Pixels WithBorder(const Pixels& pixels);
 
-Region Add(const Pixels& pixels);  // writes the pixels to a page, in the part for letters if that has room
-const Region& White();             // a single white pixel, for plain colours
+// Writes a letter, or another small image, to a page. Each page has a part for letters and a part for pictures. If the
+// parts for letters are full on all pages, the letter gets a place among the pictures.
+Region Add(const Pixels& pixels);
+const Region& White();  // a single white pixel, for plain colours
 
-// Drops all pages. Generation() changes then: whoever has a Region has to add the pixels again.
+// Drops all pages, and changes the number that Generation returns. Code that has stored a Region must compare that
+// number: if it has changed, the Region is no longer valid, and its pixels have to be written to a page again.
 void Forget();
 unsigned Generation();
 void ForgetIfFull();  // drops all pages if there are too many; to be called between two frames

@@ -30,8 +30,8 @@ void ShowIcon(SDL_Window* window) {
   SDL_SetWindowIcon(window, icon.get());
 }
 
-// Returns the size that the options ask for. If they ask for none, returns the usual size, or the largest multiple of
-// it for which the desktop has room.
+// Returns the size that the options ask for. If they ask for none, returns the largest whole multiple of the usual size
+// that fits on the desktop, but at least the usual size itself.
 SDL_Point ChooseSize(const Screen::Options& options, const SDL_Rect& desktop) {
   if (options.Width != 0) return {options.Width, options.Height};
   const int multiple = std::max(std::min(desktop.w / Screen::UsualWidth, desktop.h / Screen::UsualHeight), 1);
@@ -39,7 +39,7 @@ SDL_Point ChooseSize(const Screen::Options& options, const SDL_Rect& desktop) {
 }
 
 // Creates the window, which is hidden at first. A window that would be larger than the desktop is maximised instead.
-// Returns null if that fails.
+// Returns null if no window can be created.
 std::shared_ptr<SDL_Window> OpenWindow(const Screen::Options& options) {
   // These values are used if SDL does not know the size of the desktop.
   SDL_Rect desktop{0, 0, std::max(options.Width, Screen::UsualWidth), std::max(options.Height, Screen::UsualHeight)};
@@ -132,6 +132,8 @@ std::unique_ptr<Window> Window::Open(const Screen::Options& options) {
     Log::Write(LogLevel::Error, std::string("No window can be opened: ") + SDL_GetError());
     return nullptr;
   }
+  // With X11, the request to show the window may get lost, and then SDL_ShowWindow would wait for ever. So X11::Show
+  // first repeats the request until the window is shown. On other systems, it does nothing.
   X11::Show(window->m_window.get());
   SDL_ShowWindow(window->m_window.get());
   SDL_StopTextInput();  // SDL begins with text input switched on

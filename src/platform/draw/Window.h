@@ -53,7 +53,7 @@ class Window {
   std::unique_ptr<Painter> m_painter;
   Vec2 m_size;
   float m_pixels_per_point = 1;  // SDL measures windows in points
-  Rect m_typing_field;           // the text field's area that SDL knows; empty if SDL has to be told again
+  Rect m_typing_field;           // the area of the text field that was last passed to SDL; empty: pass it again
   static constexpr std::int64_t NoFinger = -1;
   std::vector<std::int64_t> m_fingers;  // the ids of the fingers that touch the screen; the index is a finger's number
   bool m_paused = false;

@@ -163,14 +163,16 @@ const typename ClipTrack<Value>::Key& ClipTrack<Value>::KeyAfter(float time, flo
   return loops ? Keys.front() : Keys.back();
 }
 
+// A track is the animation of one property, such as the rotation of an arm. Returns the value of the property at a
+// time. It changes gradually from the key before the time to the key after it.
 template <class Value>
 Value ClipTrack<Value>::At(float time, float loop_length) const {
-  // The value changes gradually from the key before the time to the key after it.
   const Key& before = KeyBefore(time, loop_length);
   const Key& after = KeyAfter(time, loop_length);
   float duration = after.Time - before.Time;
   float passed = time - before.Time;
-  // Between the last key of a loop and the first, the time starts again at 0.
+  // In a loop, the last key is followed by the first key of the next round. The time starts again at 0 between them, so
+  // these differences may be negative or 0. The length of the loop corrects them.
   if (after.Time <= before.Time) duration += loop_length;
   if (time < before.Time) passed += loop_length;
   if (duration <= 0) return before.Target;

@@ -42,12 +42,13 @@ ClipPlayer::Playing ClipPlayer::Play(std::string_view name, bool loop) {
   const Clip clip = Find(name);
   if (!clip) return nullptr;
   ResetPose();
-  m_must_find_parts = true;
+  m_must_find_parts = true;  // because the new clip may move other parts of the model
   const Playing run = std::make_shared<ClipRun>(ClipRun{clip, loop});
   const Playing replaced = std::exchange(m_run, run);
   UpdatePose();
   End(replaced);
-  // A handler of OnEnd may have played yet another clip, which has ended this one already.
+  // End has raised OnEnd for the replaced clip. If a handler of that event has played a third clip, the new clip is
+  // over before it could start.
   if (!run->IsOver) OnStart(run);
   return run;
 }
@@ -83,8 +84,9 @@ void ClipPlayer::Step(float seconds) {
   RaiseMoments(run, run->Time);
 }
 
-// Called when the clip has reached its end. Raises the events that are left, and OnComplete. Returns whether the clip
-// goes on from its beginning: only if it loops, and no handler has ended it.
+// Called when the clip has reached its end. Raises the events that are left, and OnComplete. A short clip that loops
+// may reach its end several times within one time step: `rounds` says how often. Its events are still raised only once.
+// Returns whether the clip goes on from its beginning: only if it loops, and no handler has ended it.
 bool ClipPlayer::CompleteRounds(const Playing& run, int rounds) {
   constexpr float EndOfClip = std::numeric_limits<float>::max();
   if (!RaiseMoments(run, EndOfClip)) return false;
@@ -100,8 +102,9 @@ bool ClipPlayer::CompleteRounds(const Playing& run, int rounds) {
   return true;
 }
 
-// Raises the clip's next events up to a time. For each, it raises OnMoment and then calls the operation that has the
-// same name as the event, if there is one. Returns false if a handler has ended the clip.
+// Raises the clip's next events up to a time, such as "Shoot". For each, it raises OnMoment, and then calls the
+// operation of the same name, if there is one: a member function that a component of this object, or of an ancestor,
+// lists in its OPERATIONS. Returns false if a handler has ended the clip.
 bool ClipPlayer::RaiseMoments(const Playing& run, float to) {
   const std::vector<ClipData::Event>& events = run->Clip->Events;
   while (run->NextMoment < events.size() && events[run->NextMoment].Time <= to) {

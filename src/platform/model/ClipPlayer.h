@@ -24,7 +24,7 @@ struct ClipRun {
 // of a clip moves the object of the same name below it. At the end of a clip, the model keeps its last pose.
 class ClipPlayer : public Component {
  public:
-  using Playing = std::shared_ptr<ClipRun>;
+  using Playing = std::shared_ptr<ClipRun>;  // a pointer; null if there is no clip
 
   std::vector<std::string> Sets;  // files in content/Clips; if two have a clip of the same name, the first counts
   Clip DefaultClip;               // played when the object is first shown, unless another clip was played before
@@ -40,16 +40,17 @@ class ClipPlayer : public Component {
   // nothing and returns null if there is no clip of that name.
   Playing Play(std::string_view name);
   Playing Play(std::string_view name, bool loop);
-  const Playing& Current() const { return m_run; }   // the last clip, even if it is over; null if there was none
+  const Playing& Current() const { return m_run; }   // the clip played last, even if it is over; null before the first
   bool IsPlaying(std::string_view name = "") const;  // without a name: whether any clip is playing
   void ResetPose();                                  // puts the parts back to where they were before the clip
   void Pose();                                       // moves the parts to the present position of the clip
 
   Event<const Playing&> OnStart;
-  Event<const Playing&, int> OnComplete;  // the clip has reached its end; the int counts how often
-  Event<const Playing&> OnEnd;            // the clip is over, or another has replaced it
-  // The clip has reached one of its events, such as "Shoot". After raising this, ClipPlayer calls the operation of that
-  // name on this object, or on the nearest ancestor that has one.
+  // The clip has reached its end. If it loops, it then begins again. The int says how often it has reached the end.
+  Event<const Playing&, int> OnComplete;
+  Event<const Playing&> OnEnd;  // the clip is not played any longer: it has finished, or another clip has replaced it
+  // The clip has reached one of its events, such as "Shoot". After raising OnMoment, ClipPlayer looks for a component
+  // with an operation of that name (see OPERATIONS), on this object and then on its ancestors, and calls it.
   Event<const Playing&, const std::string&> OnMoment;
 
  private:
@@ -61,7 +62,8 @@ class ClipPlayer : public Component {
     float NormalRotation = 0;
     Ref<Renderer> Look;  // the renderer of the part; empty if it has none
     Picture NormalPicture;
-    const std::string* OtherPicture = nullptr;  // the name of the picture that the clip has chosen last; null for none
+    // The name of the picture that the clip shows instead of NormalPicture. Null if it has not replaced NormalPicture.
+    const std::string* OtherPicture = nullptr;
   };
 
   void Created() override;

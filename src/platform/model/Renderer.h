@@ -11,14 +11,17 @@
 // which it turns, is at the position of the object.
 class Renderer : public Drawable {
  public:
-  Picture MainTexture;  // by default, the picture with the object's name from the Skin on or above the object
+  // If the template sets no picture: the picture that has the same name as the object, from the Skin of the object or
+  // of its nearest ancestor that has a Skin.
+  Picture MainTexture;
   Color MainColor;
   Color PlusColor{0, 0, 0, 0};  // added to the colours of the picture
   bool IsGray = false;
   int RenderQueue = FirstDrawOrder;  // outside of panels, objects with lower numbers are drawn first
 
-  // Gives this part the creation number of the figure, so that the parts are drawn in the order of the object tree.
-  // Otherwise, a part that was added later would be drawn over all others of the figure.
+  // Makes sure that the parts of a figure are drawn in the order of the object tree. Normally, the order of creation
+  // decides, and a part that was added later would cover all other parts of the figure. So each part gets the creation
+  // number of the figure: if these numbers are equal, the order of the object tree decides.
   void DrawAsPartOf(const Component& figure) { m_figure_number = figure.CreationNumber(); }
 
   Rect Bounds() const override;
@@ -33,7 +36,9 @@ class Renderer : public Drawable {
   long DrawNumber() const override { return m_figure_number ? m_figure_number : CreationNumber(); }
   void Draw(Canvas& canvas, const Placement& place, const Paint& paint) const override;
 
-  long m_figure_number = 0;  // the creation number of the figure that was passed to DrawAsPartOf, or 0
+  // The creation number of the figure that was passed to DrawAsPartOf. It replaces this component's own number in the
+  // order of drawing. 0 if DrawAsPartOf was not called.
+  long m_figure_number = 0;
 
   FIELDS(Renderer, MainTexture, MainColor, PlusColor, IsGray, RenderQueue)
 };

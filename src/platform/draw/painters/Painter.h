@@ -14,8 +14,8 @@ class Texture {
   virtual ~Texture() = default;
   virtual void Write(int x, int y, const Pixels& pixels) = 0;
 
-  // Frames with the same quads and texture versions look the same, and are not drawn again. So a texture gets a new
-  // version if its pixels change and the old ones may have been drawn. No two textures have the same version.
+  // A frame is not drawn if its quads and the versions of its textures are the same as in the last frame. So a texture
+  // needs a new version if its pixels change after a frame may have shown them. Each version number is only used once.
   std::uint32_t Version() const { return m_version; }
   void ChangeVersion() {
     static std::uint32_t last = 0;
@@ -76,7 +76,8 @@ class Painter {
   virtual ~Painter() = default;
   virtual int LargestTexture() const = 0;
   virtual std::shared_ptr<Texture> MakeTexture(int width, int height) = 0;
-  // Replaces the content of a texture, which must belong to this painter. The quads must not use that texture.
+  // Replaces the content of the texture `target` by a drawing of the quads. The texture must belong to this painter,
+  // and none of the quads may be filled with a part of it.
   virtual void DrawInto(Texture& target, const QuadList& quads) = 0;
   // Draws the frame to the window.
   virtual void Show(const QuadList& frame) = 0;

@@ -24,13 +24,15 @@ Channels GreenAndOpacity(FourPixels four) { return (Channels)four >> 8; }
 FourPixels Join(Channels blue_and_red, Channels green_and_opacity) {
   return (FourPixels)(blue_and_red | green_and_opacity << 8);
 }
-// Copies the lower 16 bits of each value to the upper 16, so that both channels of a pixel have the same number.
+// Channels has two numbers of 16 bits for each pixel. Sets both of them to the pixel's value, which must fit into them.
 Channels ForBothChannels(FourNumbers values) { return (Channels)(values | values << 16); }
 
+// Whether all four numbers are 0.
 bool IsZero(FourNumbers four) {
   using Halves = std::uint64_t __attribute__((vector_size(16)));
   return (((Halves)four)[0] | ((Halves)four)[1]) == 0;
 }
+bool IsZero(Channels channels) { return IsZero((FourNumbers)channels); }
 
 // a * b / 255 rounded, for values from 0 to 255.
 Channels Multiply(Channels a, Channels b) {
@@ -43,8 +45,8 @@ constexpr std::int32_t OnePixel = 1 << 16;
 std::int32_t WholePixels(std::int32_t place) { return place >> 16; }
 FourNumbers WholePixels(FourNumbers places) { return places >> 16; }
 
-// Returns the fractional parts of fixed-point coordinates, from 0 to 127. When two neighbouring pixels are mixed, this
-// is the weight of the second one.
+// Returns the fractional parts of fixed-point coordinates in 128ths, so 0 to 127. When two neighbouring pixels are
+// mixed, this is the weight of the second one.
 Channels Weights(FourNumbers places) { return ForBothChannels(places >> 9 & 127); }
 Channels Weights(std::int32_t place) { return Weights(FourNumbers{} + static_cast<std::uint32_t>(place)); }
 
@@ -58,23 +60,32 @@ inline FourPixels Mix(FourPixels a, FourPixels b, Channels weights_of_b) {
   return Join(mix(BlueAndRed(a), BlueAndRed(b)), mix(GreenAndOpacity(a), GreenAndOpacity(b)));
 }
 
-// Writes combine(first, second) for each four pixels of the rows. The last one to three pixels are put into a vector of
-// their own, so that nothing is read or written behind the ends of the rows.
+// Calls combine(first, second) with four pixels of each row at a time, and writes the results to `out`. At the end, one
+// to three pixels may be left. They are combined separately, so that nothing is read or written behind the rows.
 template <class Combine>
 void CombineRows(const std::uint32_t* first, const std::uint32_t* second, int count, std::uint32_t* out,
                  Combine combine) {
   int i = 0;
   for (; i + 4 <= count; i += 4) Store(combine(Load(first + i), Load(second + i)), out + i);
   if (i == count) return;
+  // The pixels that are left are i, `next` and `last`. If there are fewer than three, some of these are the same pixel,
+  // which is then calculated twice.
   const int next = std::min(i + 1, count - 1), last = count - 1;
   const FourPixels rest =
       combine(FourPixels{first[i], first[next], first[last]}, FourPixels{second[i], second[next], second[last]});
   out[i] = rest[0], out[next] = rest[1], out[last] = rest[2];
 }
 
+// Mixes each pixel of the first row with the pixel of the second row at the same index.
 void MixRows(const std::uint32_t* first, const std::uint32_t* second, int count, Channels weights_of_second,
              std::uint32_t* out) {
   CombineRows(first, second, count, out, [=](FourPixels a, FourPixels b) { return Mix(a, b, weights_of_second); });
+}
+
+// Fills the row with a single colour.
+void FillRow(std::uint32_t color, int count, std::uint32_t* out) {
+  const FourPixels four = FourPixels{} + color;
+  CombineRows(out, out, count, out, [four](FourPixels, FourPixels) { return four; });
 }
 
 // Four pixels, and the neighbour to the right of each.
@@ -93,16 +104,18 @@ inline Neighbours LoadNeighbours(const std::uint32_t* pixels, FourNumbers indice
     return (FourPixels)Pairs{first, second};
   };
   const FourPixels a = load_two_pairs(indices[0], indices[1]), b = load_two_pairs(indices[2], indices[3]);
-  // Of the elements of a and b, the even ones are the pixels, and the odd ones their neighbours.
+  // `a` and `b` each contain a pixel, its neighbour, another pixel and its neighbour. This puts all four pixels into
+  // one vector, and all four neighbours into another.
   return {__builtin_shufflevector(a, b, 0, 2, 4, 6), __builtin_shufflevector(a, b, 1, 3, 5, 7)};
 }
 
-// Calculates the pixels of a span, four at a time. `u` and `v` are the coordinates of four places in the source, and
-// sample(u, v) returns the pixels for them.
+// Calculates the pixels of a span, four at a time. For that, it calls sample(u, v) with the coordinates of four places
+// in the source picture. The function must return the pixels for these places.
 void SampleSpan(const PixelSpan& span, std::uint32_t* out, auto sample) {
   const auto four_times = [](std::int32_t value) { return FourNumbers{} + static_cast<std::uint32_t>(value); };
-  const FourNumbers step_u = four_times(span.StepU), step_v = four_times(span.StepV), numbers{0, 1, 2, 3};
-  FourNumbers u = four_times(span.U) + step_u * numbers, v = four_times(span.V) + step_v * numbers;
+  const FourNumbers step_u = four_times(span.StepU), step_v = four_times(span.StepV), indices{0, 1, 2, 3};
+  // The places of the pixels i to i + 3.
+  FourNumbers u = four_times(span.U) + step_u * indices, v = four_times(span.V) + step_v * indices;
   int i = 0;
   for (; i + 4 <= span.Count; i += 4) {
     Store(sample(u, v), out + i);
@@ -110,7 +123,8 @@ void SampleSpan(const PixelSpan& span, std::uint32_t* out, auto sample) {
     v += step_v * 4;
   }
   if (i == span.Count) return;
-  // One to three pixels are left. Some of their places are repeated to make four, but no additional pixels are written.
+  // One to three pixels are left: i, `next` and `last`, some of which may be the same. `sample` needs four places, so
+  // some places are passed to it several times.
   const int next = std::min(i + 1, span.Count - 1), last = span.Count - 1;
   const FourPixels rest =
       sample(FourNumbers{u[0], u[next - i], u[last - i], u[0]}, FourNumbers{v[0], v[next - i], v[last - i], v[0]});
@@ -132,15 +146,13 @@ void SampleTurned(const Pixels& source, const PixelSpan& span, std::uint32_t* ou
   });
 }
 
-// Calculates a span whose pixels all come from the same row. The row has `count` pixels.
+// Calculates a span whose pixels all come from the same row of the source. The row has `count` pixels. A place may lie
+// between two pixels of the row, so each result is a mixture of a pixel and its right neighbour.
 void StretchRow(const std::uint32_t* row, int count, const PixelSpan& span, std::uint32_t* out) {
   const bool has_natural_width = span.StepU == OnePixel;
   if (has_natural_width) return MixRows(row, row + 1, span.Count, Weights(span.U), out);
   const bool is_plain_colour = std::equal(row + 1, row + count, row);  // as in masks and in the middle of panels
-  if (is_plain_colour) {
-    const FourPixels plain = FourPixels{} + *row;
-    return CombineRows(out, out, span.Count, out, [plain](FourPixels, FourPixels) { return plain; });
-  }
+  if (is_plain_colour) return FillRow(*row, span.Count, out);
   SampleSpan(span, out, [row](FourNumbers u, FourNumbers) {
     const Neighbours both = LoadNeighbours(row, WholePixels(u));
     return Mix(both.Left, both.Right, Weights(u));
@@ -148,13 +160,15 @@ void StretchRow(const std::uint32_t* row, int count, const PixelSpan& span, std:
 }
 
 // Does the same as SampleTurned for a picture that is not rotated, but faster. The whole span lies between two rows of
-// the source, so these are mixed to a single row first.
+// the source, so these are mixed to a single row first. As in PixelSpan, U, V and StepU are fixed-point numbers.
 void SampleUpright(const Pixels& source, PixelSpan span, std::uint32_t* out) {
   const std::int32_t last_u = span.U + span.StepU * (span.Count - 1);
-  const int left = WholePixels(std::min(span.U, last_u));  // the first pixel of the source that is needed
-  const int count = WholePixels(std::max(span.U, last_u)) + 2 - left;
+  // The first and the last column of the source that are needed. Each pixel is mixed with its right neighbour, so one
+  // more column is needed on the right.
+  const int left = WholePixels(std::min(span.U, last_u)), right = WholePixels(std::max(span.U, last_u)) + 1;
+  const int count = right + 1 - left;
   const std::uint32_t* row = source.Row(WholePixels(span.V)) + left;
-  const bool is_between_rows = !IsZero((FourNumbers)Weights(span.V));
+  const bool is_between_rows = !IsZero(Weights(span.V));  // otherwise the span lies exactly on the upper row
   if (is_between_rows) {
     thread_local std::vector<std::uint32_t> mixed;
     mixed.resize(std::max(mixed.size(), static_cast<std::size_t>(count)));
@@ -165,14 +179,16 @@ void SampleUpright(const Pixels& source, PixelSpan span, std::uint32_t* out) {
   StretchRow(row, count, span, out);
 }
 
-// Returns 255 minus the opacity of each pixel, twice, as Channels has two numbers for each pixel.
+// Returns the transparency of each pixel: 255 minus its opacity. Channels has two numbers for each pixel, and both are
+// set to the pixel's transparency.
 inline Channels TransparencyOf(FourPixels pixels) { return ForBothChannels(~pixels >> 24); }
 
-// Draws four pixels over four others. Only for pixels whose sum cannot exceed 255 in any colour channel.
+// Draws four pixels over four others. The colours of `above` must not be brighter than the opacity of the pixels
+// allows: otherwise a colour channel could exceed 255, and would change the channel beside it.
 inline FourPixels Blend(FourPixels above, FourPixels below) {
   if (IsZero(above)) return below;  // all four are transparent
   const Channels transparency = TransparencyOf(above);
-  if (IsZero((FourNumbers)transparency)) return above;  // all four are opaque
+  if (IsZero(transparency)) return above;  // all four are opaque
   return above + Join(Multiply(BlueAndRed(below), transparency), Multiply(GreenAndOpacity(below), transparency));
 }
 
@@ -201,8 +217,9 @@ void TintRow(const std::uint32_t* pixels, int count, std::uint32_t color, std::u
   });
 }
 
-// Dims each pixel of the target by the opacity of the new pixel, and then adds the new pixel. The colours are
-// premultiplied, so the sum can only exceed white if the new pixel is brighter than its opacity allows.
+// Dims each pixel of the target by the opacity of the new pixel, and then adds the new pixel. Normally, premultiplied
+// colours are at most as bright as their opacity, and the sum cannot exceed white. But pixels that add light are
+// brighter than that, so their sums have to be clamped.
 void BlendRow(const std::uint32_t* pixels, int count, bool can_exceed_white, std::uint32_t* target) {
   if (can_exceed_white) {
     CombineRows(pixels, target, count, target,

@@ -21,6 +21,6 @@ void SampleRow(const Pixels& source, PixelSpan span, std::uint32_t* out);
 // Multiplies the pixels by a colour, which is 0xAABBGGRR.
 void TintRow(const std::uint32_t* pixels, int count, std::uint32_t color, std::uint32_t* out);
 
-// Draws the pixels over the target. Set `can_exceed_white` for pixels that make the target brighter, so that it clamps
-// the sums.
+// Draws the pixels over the target. Set `can_exceed_white` if the pixels add light to the target: a colour channel may
+// then exceed 255, and has to be clamped.
 void BlendRow(const std::uint32_t* pixels, int count, bool can_exceed_white, std::uint32_t* target);

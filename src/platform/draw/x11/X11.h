@@ -13,10 +13,12 @@ namespace X11 {
 // starting may lose the first request, and then SDL would wait for ever.
 void Show(SDL_Window* window);
 
-// For passwords: between these calls, ReadPlainKey reads the keyboard directly, so that no input method can store what
-// is typed. StartPlainKeys returns false if the system does not allow that.
+// For passwords: reads the keyboard directly, so that no input method can store what is typed. Between StartPlainKeys
+// and StopPlainKeys, SDL also passes on the events of X11, from which ReadPlainKey gets the typed characters.
+// StartPlainKeys returns false if the system does not use X11.
 bool StartPlainKeys();
 void StopPlainKeys();
-std::string ReadPlainKey(const SDL_Event& event);  // the ASCII character of a pressed key, or ""
+// Returns the ASCII character that was typed, or "" if the event is no pressed key or the key has no such character.
+std::string ReadPlainKey(const SDL_Event& event);
 
 }  // namespace X11
