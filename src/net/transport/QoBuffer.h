@@ -25,7 +25,7 @@ template <class Type>
 concept WireNumber = OneOf<Type, bool, std::int8_t, std::uint8_t, std::int16_t, std::uint16_t, std::int32_t,
                            std::uint32_t, std::int64_t, std::uint64_t, float, double>;
 
-// An enumeration with the underlying type bool, such as PayWith. It is written as a bool.
+// An enumeration with the underlying type bool, such as PayWith. In the buffer, it is stored like a bool.
 template <class Type>
 concept WireFlag = std::is_enum_v<Type> && std::same_as < std::underlying_type_t<Type>,
 bool > ;
@@ -37,8 +37,9 @@ bool > ;
 //   auto [building, diamonds] = buffer.Read<int, bool>();
 //
 // A text is stored as a 32-bit count and then UTF-16 units that end with a NUL; the count includes the NUL. Reading
-// beyond the end of the data returns 0, false or "" and does not move the read offset. Only a text that is cut off
-// moves it, to the end of the count. Writing overwrites existing bytes and extends the data.
+// beyond the end of the data returns 0, false or "", and does not move the read offset. There is one exception: if the
+// data end in the middle of a text, the read offset moves past the text's count. Writing overwrites existing bytes and
+// extends the data.
 class QoBuffer {
  public:
   QoBuffer() = default;

@@ -8,9 +8,9 @@ namespace {
 
 constexpr int WorkerThreads = 5;
 
-// Attached to a request whose sender waits for the answer. If the token is destroyed without an answer, the promise
-// ends the wait with an exception.
-struct WaitingSender : QoToken {
+// Attached to a request while a thread waits for the answer. If this object is destroyed before the answer has come,
+// the promise ends the wait with an exception.
+struct PromiseOfAnswer : QoToken {
   std::promise<QoNwkPacket> Answer;
 };
 
@@ -34,7 +34,8 @@ QoNwkPacket MakeErrorAnswer(int channel, std::uint32_t request_id, int token) {
 }  // namespace
 
 // Returns the manager of the game client. It is never destroyed, because other objects may still call it while the
-// program ends. But AtExit ends its threads, so that no observer uses destroyed objects.
+// program ends. But AtExit stops its threads, because they call observers, which could otherwise use static objects
+// that are already destroyed.
 QoNetworkManager& QoNetworkManager::GetInstance() {
   static auto* instance = new QoNetworkManager;
   static const struct AtExit {
@@ -64,7 +65,8 @@ void QoNetworkManager::StopThreads() {
   if (m_jobs) m_jobs->Stop();
 }
 
-// Begins to open a connection. Notifies the observers when it is open or has failed.
+// Begins to open a connection. If that fails, obs_connecter is notified. If it succeeds, obs_channel is notified, and
+// then gets the packets that arrive.
 std::shared_ptr<QoNwkConnecter> QoNetworkManager::CreateConnecter(QoNwkConnecterDesc desc,
                                                                   std::shared_ptr<QoNwkObsConnecter> obs_connecter,
                                                                   std::shared_ptr<QoNwkObsChannel> obs_channel,
@@ -127,20 +129,21 @@ bool QoNetworkManager::SendRequest(int channel, QoNwkPacket request, std::shared
   return Send(channel, std::move(request), std::move(token)).has_value();
 }
 
-// Sends a request and stores it as pending. Returns the number by which the answer refers to the request, or nullopt if
-// there is no such channel.
+// Sends a request and stores it as pending, together with `token`: an object that the sender gets back with the answer.
+// Returns the number of the request, or nullopt if the channel does not exist. The packet of the request contains this
+// number as its "packet token", and so does the packet of the answer.
 std::optional<int> QoNetworkManager::Send(int channel, QoNwkPacket request, std::shared_ptr<QoToken> token) {
   const std::shared_lock channels_lock(m_ChannelsLock);
   QoNwkChannel* found = FindChannel(channel);
   if (!found) return std::nullopt;
   request.SetPacketToken(++m_RequestTokenID);
   request.ChannelID = channel;
-  const int number = request.GetPacketToken();
+  const int request_number = request.GetPacketToken();
   // Locked while the request is being sent, so that a quick answer cannot remove it from the map meanwhile.
   const std::lock_guard lock(m_LockForSendRequests);
-  RequestAndToken& sent = m_SendRequests[number] = {std::move(request), std::move(token)};
+  RequestAndToken& sent = m_SendRequests[request_number] = {std::move(request), std::move(token)};
   found->SendPacket(sent.m_Request);
-  return number;
+  return request_number;
 }
 
 bool QoNetworkManager::SendMsg(int channel, QoNwkPacket message) {
@@ -163,21 +166,23 @@ bool QoNetworkManager::SendAck(const QoNwkPacket& request, QoNwkPacket acknowled
 }
 
 // Sends a request and blocks until the answer comes or the time limit is over. Returns whether an answer has come. If
-// not, `acknowledgement` gets an error code, unless there is no such channel.
+// the wait ends without one, `acknowledgement` gets an error code. If the channel does not exist, returns immediately
+// and leaves `acknowledgement` unchanged.
 bool QoNetworkManager::SendSynRequest(int channel, QoNwkPacket request, QoNwkPacket& acknowledgement,
                                       std::optional<std::chrono::milliseconds> limit) {
   const std::uint32_t request_id = request.GetPacketID();
-  auto sender = std::make_shared<WaitingSender>();
-  std::future<QoNwkPacket> answer = sender->Answer.get_future();
-  const std::optional<int> token = Send(channel, std::move(request), std::move(sender));
-  if (!token) return false;
+  auto promise_of_answer = std::make_shared<PromiseOfAnswer>();
+  std::future<QoNwkPacket> answer = promise_of_answer->Answer.get_future();
+  const std::optional<int> request_number = Send(channel, std::move(request), std::move(promise_of_answer));
+  if (!request_number) return false;
   const bool is_too_late = limit && answer.wait_for(*limit) == std::future_status::timeout;
-  if (is_too_late) RemoveSendRequest(*token);  // destroys the sender, unless the answer has just come
+  // Destroys the promise together with the request, so that answer.get() throws, unless the answer has just come.
+  if (is_too_late) RemoveSendRequest(*request_number);
   try {
     acknowledgement = answer.get();
     return true;
-  } catch (const std::future_error&) {  // the sender was destroyed without an answer
-    acknowledgement = MakeErrorAnswer(channel, request_id, *token);
+  } catch (const std::future_error&) {  // the request was removed before an answer came
+    acknowledgement = MakeErrorAnswer(channel, request_id, *request_number);
     return false;
   }
 }
@@ -207,12 +212,14 @@ std::vector<QoNetworkManager::RequestAndToken> QoNetworkManager::DropSendRequest
   return removed;
 }
 
-// --- observers that are registered for a packet id ---
+// --- worker threads ---
 
 void QoNetworkManager::DispatchJob(std::function<void()> job) {
   std::call_once(m_jobs_started, [this] { m_jobs.emplace(WorkerThreads); });
   m_jobs->Post(std::move(job));
 }
+
+// --- observers that are registered for a packet id ---
 
 // Passes a received packet to the observer that is registered for its type and its packet id, or else to the default
 // observer of its type.
@@ -244,8 +251,8 @@ void QoNetworkManager::SubmitRequest(QoNwkPacket& request) {
 void QoNetworkManager::SubmitAck(QoNwkPacket& acknowledgement) {
   std::optional<RequestAndToken> sent = RemoveSendRequest(acknowledgement.GetPacketToken());
   if (!sent) return;
-  if (auto* sender = dynamic_cast<WaitingSender*>(sent->m_Token.get())) {
-    sender->Answer.set_value(std::move(acknowledgement));
+  if (auto* awaited = dynamic_cast<PromiseOfAnswer*>(sent->m_Token.get())) {
+    awaited->Answer.set_value(std::move(acknowledgement));
   } else if (QoAckObserver* observer = m_AckObservers.Find(acknowledgement.GetPacketID())) {
     observer->OnSubmit(sent->m_Request, acknowledgement, sent->m_Token);
   }

@@ -22,7 +22,8 @@ namespace QoNetwork {
 
 // Opens and closes connections ("channels"), sends packets, and stores the pending requests.
 //
-//   auto connecter = manager.CreateConnecter({"127.0.0.1", 21000, false, 73, 0, 101, 0}, on_failure, on_events, false);
+//   auto connecter = manager.CreateConnecter({.m_IP = "127.0.0.1", .m_Port = 21000}, on_failure, on_events,
+//                                            /*is_reconnect=*/false);
 //   ...                                          // on_events->OnConnected is called with the channel
 //   QoNwkPacket request(QoNwkPacket::NPT_REQUEST);
 //   request.SetPacketID(60000);
@@ -68,20 +69,25 @@ class QoNetworkManager {
   bool SendAck(int channel, QoNwkPacket acknowledgement);
   bool SendAck(const QoNwkPacket& request, QoNwkPacket acknowledgement);  // copies the ids from the request
 
-  // Sends a request and blocks until the answer comes or the time limit is over. Only for channels whose observer does
-  // not override OnRecvPacket. Must not be called on the network thread, which has to receive the answer. If the
-  // channel exists but no answer comes, returns false and an acknowledgement with the result code 1.
+  // Sends a request and blocks until the answer comes or the time limit is over. If no answer comes, returns false, and
+  // `acknowledgement` gets the result code 1. If the channel does not exist, returns false at once, and
+  // `acknowledgement` stays unchanged. Only for channels whose observer does not override OnRecvPacket, because the
+  // original OnRecvPacket passes the answer to the thread that waits for it. Must not be called on the network thread,
+  // which has to receive the answer.
   bool SendSynRequest(int channel, QoNwkPacket request, QoNwkPacket& acknowledgement,
                       std::optional<std::chrono::milliseconds> limit = std::nullopt);
 
-  // Pending requests, by their token. A message that was sent with SendRequest is stored, too, with the token -1.
+  // In the next two functions, `token` is the number of a pending request, which its packet and the answer contain
+  // (GetPacketToken). Messages expect no answer and have no such number. They should be sent with SendMsg: SendRequest
+  // would store them, too, with the number -1.
   std::optional<RequestAndToken> RemoveSendRequest(int token);
   bool ExistSendRequest(int token) const;
   // Removes and returns the pending requests of a closed channel. Call it after all answers were handled.
   std::vector<RequestAndToken> DropSendRequests(int channel);
 
-  // Register observers for packets with a certain id, or for all others (RegDefault...). They only get packets from
-  // channels whose observer does not override OnRecvPacket. Register them before the first packet arrives.
+  // Register observers for packets with a certain id, or for all others (RegDefault...). They get no packets from a
+  // channel whose own observer (QoNwkObsChannel) overrides OnRecvPacket, because that observer handles the packets
+  // itself. Register them before the first packet arrives.
   void RegMsg(std::uint32_t id, std::shared_ptr<QoMsgObserver> observer) { m_MsgObservers.ByID[id] = observer; }
   void RegRequest(std::uint32_t id, std::shared_ptr<QoRequestObserver> observer) {
     m_RequestObservers.ByID[id] = observer;

@@ -92,11 +92,12 @@ void QoNwkChannel::PassToObserver(QoNwkPacket packet) {
   m_observer->OnRecvPacket(m_Desc.hChannel, std::move(packet));
 }
 
-// Closes the channel after an error, or when the connection has ended. Before the handshake is complete, the observer
-// does not know the channel, so only the connecter is notified.
+// Closes the channel after an error, or when the connection has ended. After the handshake, tells m_observer that the
+// channel is closed. Before the handshake, m_observer does not know about the channel yet. Then m_connecter, which has
+// tried to open the connection, is told that it has failed.
 void QoNwkChannel::Fail() {
   if (m_has_handshake) {
-    if (m_manager.RemoveChannel(m_Desc.hChannel)) Dispose();
+    if (m_manager.RemoveChannel(m_Desc.hChannel)) Dispose();  // Dispose notifies the observer
     return;
   }
   if (m_is_closed.exchange(true)) return;

@@ -36,7 +36,7 @@ class QoNwkObsChannel {
   // overridden, a worker thread passes the packet to the observer that is registered for its packet id.
   virtual void OnRecvPacket(int channel, QoNwkPacket packet);
 
-  QoNetworkManager* Manager = nullptr;  // set when a connecter or listener is created for the observer
+  QoNetworkManager* Manager = nullptr;  // set when a connecter or listener is created that uses this observer
 };
 
 class QoNwkObsConnecter {
@@ -57,7 +57,7 @@ class QoNwkObsListener {
   virtual void OnListenFailed() {}
 };
 
-// Base classes for observers that are registered for a packet id. They are called on worker threads of the manager.
+// Base classes for observers that are registered for a packet id. The QoNetworkManager calls them on worker threads.
 
 class QoMsgObserver {
  public:

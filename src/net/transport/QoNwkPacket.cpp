@@ -18,7 +18,9 @@ QoNwkPacket::QoNwkPacket(QoNwkPacketType type) : QoBuffer(UsualPacketSize) {
 
 QoNwkPacket::QoNwkPacket(std::span<const std::uint8_t> frame) : QoBuffer(static_cast<int>(frame.size())) {
   WriteData(frame);
-  SetReadOffset(GetDataPos());  // stays 0 if the packet is shorter than its header
+  // Reading begins with the payload, after the header. If the packet is shorter than its header, SetReadOffset does
+  // nothing, and the read offset stays 0.
+  SetReadOffset(GetDataPos());
 }
 
 // Returns the position of the payload in a packet of this type, which is the length of its header.

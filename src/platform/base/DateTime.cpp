@@ -24,8 +24,8 @@ std::chrono::year_month_day CalendarOf(std::int64_t ticks) { return DayOf(ticks)
 
 std::optional<DateTime> fixed_now;  // the time of the clock while it is stopped
 
-// Reads the time at which the program is to start from the environment variable CLOCK. Returns nothing if it is not set
-// or has another format.
+// Reads from the environment variable CLOCK which date and time the game's clock shows when the program starts, such as
+// "2026-03-10 12:00". Returns nothing if the variable is missing or has another format.
 std::optional<DateTime> StartFromEnvironment() {
   const char* text = std::getenv("CLOCK");
   int year = 0, month = 0, day = 0, hour = 0, minute = 0;
@@ -57,7 +57,7 @@ DateTime::DateTime(int year, int month, int day, int hour, int minute, int secon
 
 // Returns the number of days since 30 December 1899, with the time of day as its fraction.
 double DateTime::ToOA() const {
-  if (m_ticks == 0) return 0;  // In this format, 0 also stands for the earliest date.
+  if (m_ticks == 0) return 0;  // DateTime() becomes 0 instead of a large negative number
   const std::int64_t milliseconds = (m_ticks - OAStartTicks) / TicksPerMillisecond;
   std::int64_t days = milliseconds / MillisecondsPerDay;
   if (milliseconds % MillisecondsPerDay < 0) --days;  // The division rounds towards 0, but dates are rounded down.
@@ -68,7 +68,7 @@ double DateTime::ToOA() const {
 }
 
 // Converts a number of days since 30 December 1899 to a date. Returns nothing if the number is out of range. The
-// fraction is the time of day, even in a negative number.
+// fraction is always the time since midnight, even in a negative number: -1.25 is 6:00 on 29 December 1899.
 std::optional<DateTime> DateTime::FromOA(double days) {
   constexpr double LastDayOfYear99 = -657435, FirstDayOfYear10000 = 2958466;
   const bool is_in_range = days > LastDayOfYear99 && days < FirstDayOfYear10000;  // false for NaN, too

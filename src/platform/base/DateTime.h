@@ -16,8 +16,8 @@ class DateTime {
   constexpr explicit DateTime(std::int64_t ticks) : m_ticks(ticks) {}
   DateTime(int year, int month, int day, int hour = 0, int minute = 0, int second = 0, int millisecond = 0);
 
-  // The date as a number of days since 30 December 1899, as servers and records store it. Returns 0 for the earliest
-  // date.
+  // The date as a number of days since 30 December 1899, as servers and records store it. For DateTime(), the first
+  // moment of the year 1, the result is also 0.
   double ToOA() const;
   // Converts a number of days since 30 December 1899 to a date, exact to the millisecond. Returns nothing if the number
   // is out of range.

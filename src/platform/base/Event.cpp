@@ -73,8 +73,9 @@ bool EventBase::HasListeners() const {
          std::ranges::any_of(m_subscriptions->List, [](const auto& each) { return !each->IsOver(); });
 }
 
-// Calls `before_handlers`, if it is given, and then all handlers that are subscribed now. Each of them may change the
-// subscriptions, and even destroy the event.
+// Calls all handlers that are subscribed now. Each of them may change the subscriptions, and even destroy the event. If
+// `before_handlers` is given, it is called first, and may do the same. BoundEvent uses it to run the operation that a
+// template has set for the event.
 void EventBase::Raise(void* const* arguments, const std::function<void()>& before_handlers) const {
   // This pointer keeps the list alive if a handler destroys the event.
   const std::shared_ptr<Subscriptions> subscriptions = m_subscriptions;
@@ -82,7 +83,7 @@ void EventBase::Raise(void* const* arguments, const std::function<void()>& befor
     if (before_handlers) before_handlers();
     return;
   }
-  const std::size_t count = subscriptions->List.size();  // handlers that are added from now on are not called
+  const std::size_t count = subscriptions->List.size();  // handlers that are added from now on wait for the next raise
   ++subscriptions->RaisesUnderWay;
   if (before_handlers) before_handlers();
   bool has_ended_ones = false;

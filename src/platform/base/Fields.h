@@ -21,9 +21,11 @@ constexpr void ForEachField(Visitor&& visit) {
   VisitFields(static_cast<const Class*>(nullptr), std::type_identity<void>{}, visit);
 }
 
-// Defines a friend function that visits the members of the base classes, and then the listed ones. The call for the
-// base classes passes this class as `Asking`, so that the function does not call itself. Instead, the compiler chooses
-// the function of the nearest base class that has one, or else an empty function such as the one below.
+// Defines a friend function that visits the members of the base classes, and then the listed ones. Each class with such
+// a list has its own overload of the function. To visit the members of the base classes, the overload calls the
+// function again, with its own class as `Asking`. The condition after `requires` excludes the overload of this class,
+// so the compiler chooses that of the nearest base class. If no base class has one, it chooses an empty function such
+// as the one below.
 #define MEMBER_LIST(Function, Class, ...)                                                                           \
   template <class Asking, class Visitor>                                                                            \
   requires(!std::is_same_v<Asking, Class>) friend constexpr void Function(const Class*, std::type_identity<Asking>, \

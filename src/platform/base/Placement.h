@@ -8,7 +8,7 @@ struct Placement {
   Vec2 Origin, Right{1, 0}, Up{0, 1};
 
   Vec2 operator()(Vec2 point) const { return Origin + Right * point.x + Up * point.y; }
-  // Returns the smallest upright rectangle around an area of the object, in the coordinates in which Origin is given.
+  // Returns the smallest upright rectangle around an area of the object, in the outer coordinates.
   Rect Around(const Rect& area) const {
     const Vec2 corner = (*this)({area.x, area.y}), right = Right * area.width, up = Up * area.height;
     return {corner.x + std::min(right.x, 0.0f) + std::min(up.x, 0.0f),
@@ -19,8 +19,8 @@ struct Placement {
   Placement operator*(const Placement& inner) const {
     return {(*this)(inner.Origin), Right * inner.Right.x + Up * inner.Right.y, Right * inner.Up.x + Up * inner.Up.y};
   }
-  // Converts a point from the coordinates in which Origin is given to the object's own. Returns (0, 0) if the object is
-  // scaled to nothing.
+  // Converts a point from the outer coordinates to the object's own coordinates. Returns (0, 0) if the object is scaled
+  // to nothing.
   Vec2 ToLocal(Vec2 point) const {
     const float extent = Right.x * Up.y - Right.y * Up.x;
     if (extent == 0) return {};

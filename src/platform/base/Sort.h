@@ -6,8 +6,9 @@
 #include <utility>
 #include <vector>
 
-// A stable merge sort that gives the same result on every machine. Unlike std::stable_sort it allows a `before` that
-// contradicts itself, such as one that decides by random numbers: the order is then arbitrary, but no item is lost.
+// Sorts like std::stable_sort, but `before` may contradict itself, for example because it decides by random numbers.
+// With such a `before`, std::stable_sort could do anything. Here the order is then arbitrary, but no item is lost, and
+// the result is the same on every machine.
 template <class Item, class Before>
 void StableSort(std::vector<Item>& list, Before before) {
   // The list consists of runs that are sorted already, at first of one item each. Each pass merges pairs of

@@ -77,19 +77,19 @@ void Device::KeepAwake(bool awake) {
   }
 }
 
-// Gets the size of the heap from the allocator, and the memory of the whole process from Linux. In `heap`, `arena`
-// consists of `fordblks` (free) and `uordblks` (used). `hblkhd` are large blocks outside of it, which are always in
-// use.
+// Asks Linux how much physical memory the whole process occupies, and the allocator how large the heap is. The heap
+// consists of `arena`, which is divided into free parts (`fordblks`) and used ones (`uordblks`), and of large blocks
+// outside of it (`hblkhd`), which are always in use.
 Device::MemoryFigures Device::Memory() {
   const struct mallinfo2 heap = mallinfo2();
-  std::size_t address_space = 0, resident = 0;  // in memory pages; only `resident` is needed
+  std::size_t address_space = 0, resident = 0;  // in memory pages; only `resident`, the physical memory, is needed
   std::ifstream("/proc/self/statm") >> address_space >> resident;
   MemoryFigures figures;
   figures.Reserved = resident * static_cast<std::size_t>(sysconf(_SC_PAGESIZE));
-  // Some free parts of the heap may not be in physical memory, so `fordblks`, the size of all free parts, can exceed
-  // Reserved.
+  // Reserved only counts physical memory, but `fordblks` also counts free parts of the heap that are not in physical
+  // memory. So `fordblks` can be larger than Reserved.
   figures.Unused = std::min(heap.fordblks, figures.Reserved);
-  figures.Total = figures.Reserved - figures.Unused;
+  figures.Total = figures.Reserved - figures.Unused;  // despite its name, only what is in use
   figures.HeapSize = heap.arena + heap.hblkhd;
   figures.HeapUsed = heap.uordblks + heap.hblkhd;
   return figures;

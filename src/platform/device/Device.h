@@ -5,6 +5,7 @@
 
 #include "platform/base/Enum.h"
 
+// DeveloperTool: a tool of the game's developers, in which the game may play itself and purchases cost no real money.
 ENUM(DeviceKind, Desktop, Android, IPhone, DeveloperTool)
 
 // The machine the game runs on.
@@ -18,7 +19,7 @@ DeviceKind Kind();
 bool IsPhone();
 void SetKind(DeviceKind kind);  // for tests
 
-// Digits and dots: "1.2.3".
+// The version of the game, which consists of digits and dots: "1.2.3".
 const std::string& ApplicationVersion();
 void SetApplicationVersion(std::string version);
 
@@ -26,12 +27,14 @@ void SetApplicationVersion(std::string version);
 void KeepLandscape();
 void KeepAwake(bool awake);  // true: the screen saver stays off
 
+// How many bytes of memory the program uses. The first three figures are about the physical memory of the whole
+// program, the last two only about its heap, from which it allocates its objects.
 struct MemoryFigures {
-  std::size_t Total = 0;     // bytes in use: Reserved minus Unused
-  std::size_t Reserved = 0;  // bytes of memory that the system has given to the program
-  std::size_t Unused = 0;    // bytes of the heap that are free for new objects
-  std::size_t HeapSize = 0;  // bytes of the heap, from which the program allocates its objects
-  std::size_t HeapUsed = 0;  // bytes of the heap that are in use
+  std::size_t Total = 0;     // physical memory that is in use: Reserved minus Unused
+  std::size_t Reserved = 0;  // physical memory that the system has given to the program
+  std::size_t Unused = 0;    // the part of Reserved that is free for new objects
+  std::size_t HeapSize = 0;  // the whole heap
+  std::size_t HeapUsed = 0;  // the part of the heap that is in use
 };
 MemoryFigures Memory();
 

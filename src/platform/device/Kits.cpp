@@ -4,9 +4,12 @@
 
 namespace {
 
+// An answer of a service, such as the result of a payment, that waits to be delivered.
 struct Answer {
-  std::weak_ptr<const int> Kit;  // expires when the service that answers is replaced by another
-  std::function<void()> Call;
+  // Expires when another service takes the place of the one that has answered. Then the answer is dropped. The number
+  // has no meaning.
+  std::weak_ptr<const int> LifeOfService;
+  std::function<void()> Deliver;
 };
 
 std::vector<Answer>& Answers() {
@@ -17,10 +20,10 @@ std::vector<Answer>& Answers() {
 // Base of the classes that stand in for services that the device lacks: delivers their answers in the next frame.
 class Answering {
  protected:
-  void AnswerNextFrame(std::function<void()> call) { Answers().push_back({m_alive, std::move(call)}); }
+  void AnswerNextFrame(std::function<void()> call) { Answers().push_back({m_life, std::move(call)}); }
 
  private:
-  std::shared_ptr<const int> m_alive = std::make_shared<int>();
+  std::shared_ptr<const int> m_life = std::make_shared<int>();  // destroyed together with this service
 };
 
 class NoVideo : public RewardedVideo, Answering {
@@ -87,12 +90,12 @@ Kits& Kits::Current() {
 void Kits::Step() {
   const std::vector<Answer> due = std::exchange(Answers(), {});
   for (const Answer& each : due) {
-    const bool was_service_replaced = each.Kit.expired();
+    const bool was_service_replaced = each.LifeOfService.expired();
     if (was_service_replaced) continue;
     try {
-      each.Call();
+      each.Deliver();
     } catch (...) {
-      ReportException("answer of a kit");
+      ReportException("answer of a kit");  // a kit is a service
     }
   }
 }

@@ -58,7 +58,7 @@ class Payment {
   virtual void Pay(const std::string& order, std::function<void(bool success, const std::string& message)> answer) = 0;
 };
 
-// The player accounts of the phone's vendor.
+// The service of the phone's vendor with which players sign in and find their friends.
 class GameService {
  public:
   virtual ~GameService() = default;

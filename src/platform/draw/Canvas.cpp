@@ -24,7 +24,7 @@ std::uint32_t Pack(const Color& color, float opacity) {
 // Returns the colour with an alpha value of 0, so that it is added to what lies below instead of covering it.
 std::uint32_t PackLight(const Color& color, float opacity) { return Pack(color, opacity) & 0xFFFFFF; }
 
-// Converts a colour that markup has set for a letter, which has the format 0xFFrrggbb.
+// Converts a colour from the format 0xFFrrggbb. Letters whose colour is set by markup store it in this format.
 Color Unpack(std::uint32_t color) {
   const auto channel = [color](int shift) { return static_cast<float>(color >> shift & 255) / 255; };
   return {channel(16), channel(8), channel(0), 1};
@@ -60,14 +60,16 @@ Rect PartOf(const Rect& all, const Rect& part) {
   return {all.x + all.width * part.x, all.y + all.height * part.y, all.width * part.width, all.height * part.height};
 }
 
-// The four lines that cut a picture into three columns, or into three rows: one border, the middle, the other border.
+// DrawSliced stretches a picture, but not its borders. For that, it cuts the picture into three columns and three rows:
+// border, middle, border. These are the positions of the four lines that limit the three columns, or the three rows.
 struct SliceLines {
-  std::array<float, 4> InRectangle;  // where the lines are in the rectangle that the picture fills
-  std::array<float, 4> InPicture;    // where they are in the picture, from 0 to 1
+  std::array<float, 4> InRectangle;  // in the rectangle that the picture fills, in UI units
+  std::array<float, 4> InPicture;    // in the picture itself: 0 is its first edge, 1 the opposite one
 };
 
-// Calculates the slice lines along the width or the height of a rectangle that begins at `start`. If the rectangle is
-// too small for both borders, the borders shrink.
+// Returns the lines for one direction, such as the width. The stretched picture begins at `start` and has this
+// `length`; `natural_length` is its length when it is not stretched. The borders keep their size, but shrink if there
+// is too little room for both.
 SliceLines Slice(float start, float length, float natural_length, float near_border, float far_border) {
   const float shrink = std::min(1.0f, length / std::max(near_border + far_border, 1.0f));
   return {{start, start + near_border * shrink, start + length - far_border * shrink, start + length},
@@ -109,8 +111,8 @@ Placement Canvas::ToPixels(const Placement& place) const {
   return Placement{middle, {k, 0}, {0, -k}} * place;
 }
 
-// Finds the pixels for drawing the picture at a scale. If Paint.Add is set, also finds the pixels of the picture's
-// white silhouette, which is then drawn on top in that colour.
+// Finds the pixels for drawing the picture at a scale. If the paint adds a colour (Paint.Add), also finds the pixels of
+// the picture's white silhouette. The silhouette is then drawn on top of the picture, tinted with Paint.Add.
 Canvas::PreparedPicture Canvas::Prepare(const Picture& picture, float scale, const Paint& paint) const {
   const int level = LevelFor(scale);
   const Color& color = paint.Multiply;
@@ -208,8 +210,9 @@ void Canvas::DrawFilled(const Picture& picture, Rect where, const Placement& pla
   Draw(picture, PartOf(where, part), place, paint, part);
 }
 
-// Draws only a sector of the picture: the part between 12 o'clock and the hand of a clock. It consists of one shape for
-// each quarter of the turn.
+// Draws only a sector of the picture, like the part of a dial that the hand of a clock passes, starting at 12 o'clock.
+// `turn` is how far the hand has moved: 0.25 is a quarter of the full circle. Each quarter of the circle is drawn as a
+// shape of its own, because AddShape only accepts convex shapes.
 void Canvas::DrawSector(const Picture& picture, Rect where, const Placement& place, float turn, bool anticlockwise,
                         const Paint& paint) {
   const Placement to_pixels = ToPixels(place);
@@ -225,7 +228,7 @@ void Canvas::DrawSector(const Picture& picture, Rect where, const Placement& pla
   for (int quarter = 0; quarter < 4; ++quarter) {
     const float from = static_cast<float>(quarter) / 4, to = std::min(turn, from + 0.25f);
     if (to <= from) break;
-    const float picture_corner = from + 0.125f;  // a corner of the picture lies halfway through the quarter
+    const float picture_corner = from + 0.125f;  // halfway through the quarter, the hand passes a corner of the picture
     const std::array<Corner, 4> corners{corner_at(Middle), corner_at(PointOnEdge(from)),
                                         corner_at(PointOnEdge(std::min(to, picture_corner))),
                                         corner_at(PointOnEdge(to))};
@@ -281,9 +284,9 @@ void Canvas::DrawLetters(const TextLayout& text, const std::vector<const LetterI
     }
     const LetterImage& image = *images[i];
     if (!image.Where.Source) continue;              // a blank
-    const Vec2 distance = text.m_letters[i].Place;  // from the start of the text
-    // On the screen, place.ToPixels.Right is as wide as a UI unit, place.Right as wide as a pixel of the letter's
-    // image.
+    const Vec2 distance = text.m_letters[i].Place;  // from the start of the text, in UI units
+    // The distance is in UI units, which place.ToPixels converts. Left and Top count pixels of the letter's image: on
+    // the screen, such a pixel is as wide as place.Right and as high as place.Down.
     const Vec2 upper_left = start_of_text +
                             place.Align(place.ToPixels.Right * distance.x + place.ToPixels.Up * distance.y) +
                             place.Right * image.Left + place.Down * image.Top;
@@ -296,7 +299,8 @@ void Canvas::DrawLetters(const TextLayout& text, const std::vector<const LetterI
   }
 }
 
-// Draws all outlines first and then the letters, so that no outline covers a letter.
+// Draws the first `letters` letters of a text. Draws all outlines first and then the letters, so that no outline covers
+// a letter.
 void Canvas::DrawText(const TextLayout& text, Vec2 lower_left, const Placement& place, const Paint& paint,
                       int letters) {
   const Placement to_pixels = ToPixels(place);
@@ -306,6 +310,7 @@ void Canvas::DrawText(const TextLayout& text, Vec2 lower_left, const Placement& 
   if (paint.Multiply.a <= 0 || text.m_letters.empty() || IsOutside(area, to_pixels)) return;  // invisible
 
   const float scale = to_pixels.Up.Length() / m_pixels_per_unit;
+  // Images of letters are made in the same sizes as pictures: each level is twice as large as the one before.
   const float image_pixels_per_unit = std::ldexp(m_pixels_per_unit, LevelFor(scale));
   text.PrepareImages(image_pixels_per_unit);
   const bool is_upright = to_pixels.Right.y == 0 && to_pixels.Up.x == 0;
@@ -328,7 +333,7 @@ void Canvas::DrawText(const TextLayout& text, Vec2 lower_left, const Placement& 
     const bool has_own_color = letter.Color != 0;  // set by markup
     if (!has_own_color) return text_color;
     const Color color = Unpack(letter.Color);
-    return pack(is_dark_text ? Darkened(color) : color);
+    return pack(is_dark_text ? Darkened(color) : color);  // most colours in markup are chosen for light texts
   });
 }
 
@@ -345,7 +350,8 @@ void Canvas::PopClip() {
   if (m_clips.size() > 1) m_clips.pop_back();
 }
 
-// Draws a part of a picture into a rectangle. The part must not reach beyond the picture.
+// Draws a part of a picture into a rectangle. `part` is given in fractions of the picture, from its lower left corner:
+// {0, 0, 1, 1} is the whole picture. It must not reach beyond the picture.
 void Canvas::DrawPart(const PreparedPicture& picture, Rect where, Rect part, const Placement& to_pixels) {
   const float left = where.x, right = where.x + where.width, low = where.y, high = where.y + where.height;
   const float part_right = part.x + part.width, part_top = 1 - part.y - part.height, part_bottom = 1 - part.y;
@@ -398,7 +404,7 @@ void Canvas::AddShape(const Region& region, std::uint32_t color, const Corner* c
            corner.Place.y <= area.Bottom;
   };
   // Shapes are only cut at areas that PushClip has added. The first clip area is the whole canvas.
-  std::array<Corner, 8> clipped;
+  std::array<Corner, 8> clipped;  // a shape has up to four corners, and each of the area's four sides can add one
   if (m_clips.size() > 1 && !std::all_of(corners, corners + count, is_inside)) {
     std::copy_n(corners, count, clipped.begin());
     count = Clip(area, clipped, count);

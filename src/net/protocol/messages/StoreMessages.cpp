@@ -15,8 +15,8 @@ namespace {
 
 constexpr int MaxTypedLength = 12;  // letters of a tribe's name or of a gift card's code
 
-// Adds the diamonds and the power among these gifts to the tribe. For other products, the server sends the new totals
-// itself.
+// Adds the diamonds and the power among these gifts to the client's copy of the tribe. All other gifts are left out,
+// because the server sends their new totals in separate messages.
 void AddDiamondsAndPower(ProductStacks gifts) {
   std::erase_if(gifts, [](const ProductStack& gift) {
     return gift.ProtoID != CommonManager::DiamondProductID && gift.ProtoID != CommonManager::PowerProductID;
@@ -24,7 +24,8 @@ void AddDiamondsAndPower(ProductStacks gifts) {
   if (TribeInst* tribe = AccountInfo::MyTribe()) tribe->AddStorage(gifts, DiamondEventType::ActivityReward);
 }
 
-// Reads the date until which the player need not watch a video for most offers, see AccountInfo::ADVipDate.
+// Players get some rewards for watching an advertising video. Reads the date until which this player gets most of them
+// without a video (AccountInfo::ADVipDate).
 void ReadADVipDate(QoNwkPacket& reply) {
   if (const std::optional<double> date = ReadIfPresent<double>(reply)) AccountInfo::ADVipDate = ToDate(*date);
 }
@@ -55,8 +56,9 @@ void OnParseSendPurchaseOrdercomplete(QoNwkPacket& reply) {
   StoreMessages::OnSendPurchaseOrderCompleteData(order_id, code, product);
 }
 
-// The player has typed the code of a gift card. Shows the gifts, or the new date until which the player gets most
-// offers without watching a video. If the server has refused the code, shows a warning.
+// Reads the server's answer after the player has typed the code of a gift card. Some cards contain gifts, which are
+// shown. Others free the player from watching advertising videos; then a message shows until when. If the card has
+// brought neither, a message says that the code is invalid or has expired.
 void OnParseTribeUseGiftCard(QoNwkPacket& reply) {
   const DateTime old_ad_free_date = std::max(AccountInfo::ADVipDate, CommonManager::CurDateTime());
   const ProductStacks gifts = ReadStacks(reply);
@@ -66,7 +68,7 @@ void OnParseTribeUseGiftCard(QoNwkPacket& reply) {
     ReplyEvents::OnWarning(has_extended_date ? AccountInfo::ADVipDateLable() : Texts::Get("CDKeyExpired"));
   }
   ShowRewards(gifts);
-  AddDiamondsAndPower(gifts);
+  AddDiamondsAndPower(gifts);  // the server sends the new totals of all other gifts itself
   StoreMessages::OnGetGiftCardData(gifts);
 }
 
@@ -81,7 +83,7 @@ void OnParseDoCheckIn(QoNwkPacket& reply) {
   StoreMessages::OnGetCheckInGiftData(gifts, count);
 }
 
-// The player has claimed today's diamonds of the monthly card, unless the server has refused that.
+// Reads the server's answer to the player's claim for today's diamonds of his monthly card.
 void OnParseMonthlyCardDiamondsData(QoNwkPacket& reply) {
   const bool is_accepted = ReadSuccess(reply);
   TribeInst* tribe = AccountInfo::MyTribe();
@@ -94,7 +96,7 @@ void OnParseMonthlyCardDiamondsData(QoNwkPacket& reply) {
   StoreMessages::OnGetMonthlyCardDiamondData(is_accepted);
 }
 
-// The daily gifts for the VIP level.
+// Reads the server's answer to the player's claim for the daily gifts of his VIP level.
 void OnParseGetVipDailyRewardData(QoNwkPacket& reply) {
   const bool ok = ReadSuccess(reply);
   if (TribeInst* tribe = ok ? AccountInfo::MyTribe() : nullptr) {

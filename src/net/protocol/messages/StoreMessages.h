@@ -49,7 +49,8 @@ class StoreMessages {
   static inline Event<TribeInst&> OnRefreshTribePowerData;
   static inline Event<TribeInst&> OnBuyPowerByDiamondsData;  // also raised after SubmitBuyPowerByAD
 
-  // The tribe itself. The reply with the new name raises TribeInst::OnTribeNameChange.
+  // Requests that change the tribe's name and its experience. The reply with the new name raises
+  // TribeInst::OnTribeNameChange.
   static PendingRequest SubmitTribeNameChange(int tribe_inst_id, const std::string& name);
   static PendingRequest SubmitAddTribeExpByType(int tribe_inst_id, int event_value, int count);
 };

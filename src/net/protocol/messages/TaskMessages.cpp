@@ -38,8 +38,8 @@ void OnParseResetTaskLevel(QoNwkPacket& reply) {
   if (TaskInst* task = ReadOptionalRecord<TaskInst>(reply)) TaskMessages::OnResetTaskLevelData(*task);
 }
 
-// Gives each warrior of the current formation as much experience as the tribe gets.
-void ShareExpWithWarriors(TribeInst& tribe, const ProductStacks& rewards) {
+// Gives each warrior of the current formation as much experience as the rewards contain for the tribe.
+void GiveExpToWarriors(TribeInst& tribe, const ProductStacks& rewards) {
   const auto exp = std::ranges::find_if(rewards, [](const ProductStack& reward) {
     const ProductData* row = reward.MyData();
     return row && row->MyType() == ProductType::TribeExp;
@@ -56,21 +56,22 @@ void UpdatePower(QoNwkPacket& reply, TribeInst* tribe) {
   StoreMessages::OnRefreshTribePowerData(*tribe);
 }
 
-// The player has skipped a level, once or several times. The reply lists the rewards of each time.
+// The player has skipped a level: he has paid to get its rewards without playing it. He can buy the rewards of several
+// plays at once. The reply lists the rewards of each play.
 void OnParseSkipTaskLevel(QoNwkPacket& reply) {
   if (!ReadSuccess(reply)) return;
   TribeInst* tribe = AccountInfo::MyTribe();
   UpdatePower(reply, tribe);
-  int skips = 0;
+  int skipped_plays = 0;
   std::vector<ProductStacks> all_rewards;
   ReadItems(reply, [&] {
-    ++skips;
+    ++skipped_plays;
     ProductStacks rewards = ReadStacks(reply);
-    if (tribe) ShareExpWithWarriors(*tribe, rewards);
+    if (tribe) GiveExpToWarriors(*tribe, rewards);
     if (!rewards.empty()) all_rewards.push_back(std::move(rewards));
   });
   TaskInst* level = ReadOptionalRecord<TaskInst>(reply);
-  if (level) TaskMessages::OnSkipTaskLevelData(*level, skips, all_rewards);
+  if (level) TaskMessages::OnSkipTaskLevelData(*level, skipped_plays, all_rewards);
 }
 
 void OnParseRefreshTribeInstTaskBattles(QoNwkPacket& reply) {
@@ -102,10 +103,11 @@ void OnParseRemoveBoxInstByID(QoNwkPacket& reply) {
   TaskMessages::OnRemoveBoxInstData(*box);
 }
 
+// The player has taken a box, such as a treasure or an offer of the market. The reply contains the goods in the box.
 void OnParseGetBoxInstRewards(QoNwkPacket& reply, QoNwkPacket& request) {
   const int box_id = request.ReadInt32();
-  // If the player has paid pirates to leave, their box no longer exists. Then a reply without rewards does not mean
-  // that the server has refused.
+  // Pirates are also stored as a box. When the player pays them to leave, the client deletes this box before it sends
+  // the request. The reply then never contains goods, so an empty reply does not mean that the server has refused.
   const bool expects_rewards = BoxInfo::GetInst(box_id) != nullptr;
   TaskMessages::OnBoxInstGetRewardData(box_id, expects_rewards ? ReadStacksOrRefusal(reply) : ReadStacks(reply));
 }
@@ -141,12 +143,14 @@ void OnParseGatherTotalIslandRes(QoNwkPacket& reply, QoNwkPacket& request) {
   TaskMessages::OnGatherTotalIslandTributeData(request.ReadInt32(), gathered);
 }
 
-// The server has started the event of a port or an island, or refused to. The visit of a merchant is also started in
-// the model. Then the server's records are read: the port, and the battles of an island.
+// Reads the server's answer to a request to start the event of a port or an island. If the event is the visit of a
+// merchant, the client first starts it in its own record. Then it reads the server's records: that of the port or
+// island, and those of the battles on an island.
 void OnParseStartPortEventData(QoNwkPacket& reply, QoNwkPacket& request) {
+  // if_too_early: whether the tribe pays diamonds if the merchant is not due yet. Other events ignore this value.
   const auto [requested_id, box_id, if_too_early] = request.Read<int, int, IfTooEarly>();
   if (!ReadSuccess(reply)) return TaskMessages::OnStartPortEventData(requested_id, box_id, /*is_success=*/false);
-  const int port_id = reply.ReadInt32();
+  const int port_id = reply.ReadInt32();  // 0 if the reply does not contain the record of the port
   if (TaskInst* port = TaskInfo::GetInst(port_id)) port->StartPortEvent(if_too_early);
   if (port_id > 0) ReadRecord<TaskInst>(reply, port_id);
   UpdateRecords<TaskInst>(reply);
@@ -154,20 +158,22 @@ void OnParseStartPortEventData(QoNwkPacket& reply, QoNwkPacket& request) {
   TaskMessages::OnStartPortEventData(port_id, box_id, /*is_success=*/true);
 }
 
-// Returns the rewards in the reply. If the reply has none, returns those that the model has computed.
+// Returns the rewards in the reply. If the reply has none, returns those that the client has computed itself.
 ProductStacks ReadRewardsOr(QoNwkPacket& reply, const std::optional<ProductStacks>& computed) {
   const ProductStacks from_server = ReadStacks(reply);
   return from_server.empty() && computed ? *computed : from_server;
 }
 
-// The player has filled a box that another tribe's merchant wants.
-void OnHelpedWithBox(int box_id) {
+// The player has helped another tribe by filling a box that its merchant wants. Stores in the box that the player's
+// tribe has filled it.
+void MarkAsFilledByPlayer(int box_id) {
   BoxInst* box = BoxInfo::GetInst(box_id);
   if (box && box->MyType() == BoxType::PortCarrier) box->ChangeFinishTribe(AccountInfo::TribeInstID);
 }
 
-// The next step in the event of a port, such as filling a merchant's box or buying an offer. If another tribe owns the
-// port, the client may lack the port's record.
+// Reads the server's answer to a request for the next step in the event of a port, such as filling a merchant's box or
+// buying an offer. The port may belong to another tribe, which the player helps. Then the client may have no record of
+// the port, and only updates the box.
 void OnParseGoPortEventData(QoNwkPacket& reply, QoNwkPacket& request) {
   const auto [tribe_id, port_id, box_id, pay_with] = request.Read<int, int, int, PayWith>();
   const bool is_accepted = ReadSuccess(reply);
@@ -179,7 +185,7 @@ void OnParseGoPortEventData(QoNwkPacket& reply, QoNwkPacket& request) {
     port->GoPortEvent(tribe_id, box_id, pay_with, computed_rewards);
     if (seconds_left) port->SetRemainTime(*seconds_left);
   } else {
-    OnHelpedWithBox(box_id);
+    MarkAsFilledByPlayer(box_id);
   }
   const ProductStacks rewards = ReadRewardsOr(reply, computed_rewards);
   // The panel of a merchant (Carrier) already shows what the merchant pays for each box.
@@ -197,15 +203,16 @@ void OnParseAchievePortEventData(QoNwkPacket& reply, QoNwkPacket& request) {
   TaskMessages::OnAchievePortEventData(task_id, ok, use_diamond);
 }
 
-// The event of a port has ended and pays its rewards, unless the server has refused that. First the model ends the
-// event by its own rules, then the server's record of the port is read.
+// Reads the server's answer to a request to end the event of a port and to pay its rewards. First the client ends the
+// event in its own record, which also computes the rewards. They are only used if the reply contains none. Then the
+// server's record of the port, which may already contain the next event, replaces the client's.
 void OnParseFinishPortEventData(QoNwkPacket& reply, QoNwkPacket& request) {
   const int requested_id = request.ReadInt32();
   if (!ReadSuccess(reply)) return TaskMessages::OnFinishPortEventData(requested_id, /*is_success=*/false, {});
   std::optional<ProductStacks> computed_rewards;
   if (TaskInst* port = TaskInfo::GetInst(requested_id)) port->TryFinishPortEvent(computed_rewards);
   const ProductStacks rewards = ReadRewardsOr(reply, computed_rewards);
-  const int port_id = reply.ReadInt32();
+  const int port_id = reply.ReadInt32();  // 0 if the reply does not contain the record of the port
   if (port_id > 0) ReadRecord<TaskInst>(reply, port_id);
   ShowRewards(rewards);
   TaskMessages::OnFinishPortEventData(port_id, /*is_success=*/true, rewards);
@@ -343,7 +350,8 @@ PendingRequest TaskMessages::SubmitGetMissionInstByProtoID(int proto_id) {
 }
 
 PendingRequest TaskMessages::SubmitMissionAddFinCount(int inst_id, int count) {
-  // Guard::Game and not OwnTribe: the player may be visiting another tribe by now.
+  // Guard::OwnTribe would not send the progress while the screen shows another tribe. The player may have begun such a
+  // visit after the action that counts for the mission.
   return Requests::SendLocalChange(Guard::Game, Id::EVENT_MGS_ADD_MISSIONINST_FINISHCOUNT, inst_id, count);
 }
 

@@ -54,13 +54,19 @@ class TaskMessages {
   static inline Event<int /*island_inst_id*/, TribeInst&> OnSearchIslandTribeData;
   static inline Event<int /*product_id*/, int /*count*/> OnGatherTotalIslandTributeData;
 
-  // The four steps of an event in a port or on an island: start, go, achieve and finish. The client changes its model
-  // when the reply arrives. To send out a ship, the player chooses a box, which may have a price. Other events are
-  // started without a box.
+  // Events in ports and on islands, such as the visit of a merchant. The client changes its own records when the reply
+  // arrives.
+  //
+  // Sends out a ship, to search for the goods of a box or to carry gold. The player chooses the box, which may have a
+  // price.
   static PendingRequest SubmitStartPortEvent(int task_inst_id, int box_inst_id, PayWith pay_with);
+  // Starts any other event. With IfTooEarly::PayDiamonds, the tribe pays for a merchant to come early.
   static PendingRequest SubmitStartPortEvent(int task_inst_id, IfTooEarly if_too_early);
+  // Fills a merchant's box, buys an offer of a market, or lets a ship with gold sail on.
   static PendingRequest SubmitGoPortEvent(int tribe_inst_id, int task_inst_id, int box_inst_id, PayWith pay_with);
+  // Completes an event before its time is over, for example because the player pays diamonds to end a search.
   static PendingRequest SubmitTryAchievePortEvent(int task_inst_id, bool use_diamond);
+  // Ends an event that is over: the player gets the rewards, if there are any, and the port can get its next event.
   static PendingRequest SubmitTryFinishPortEvent(int task_inst_id);
 
   static inline Event<int /*task_inst_id*/, int /*box_inst_id*/, bool /*is_success*/> OnStartPortEventData;

@@ -18,8 +18,9 @@ namespace {
 // The version of the program without its dots: 123 for 1.2.3.
 int ClientVersion() { return ParseInt(ReplaceAll(Device::ApplicationVersion(), ".", "")).value_or(0); }
 
-// The game server has checked the token that the client got from the login server. The reply contains the whole tribe
-// if the client has asked for it, as after a lost connection, and otherwise only its id.
+// The game server has checked the token that the client got from the login server. The reply contains the id of the
+// player's tribe. If the client has asked for the whole tribe, for example after a lost connection, the tribe's data
+// follow.
 void OnParseValidateLoginToken(QoNwkPacket& reply) {
   const bool is_valid = reply.ReadBoolean();
   if (!is_valid) return TribeMessages::OnLoginTokenRefused();
@@ -31,8 +32,9 @@ void OnParseValidateLoginToken(QoNwkPacket& reply) {
   if (has_tribe_changed) return TribeMessages::OnLoginTokenRefused();
   CommonManager::SetClock(server_time);
   if (has_tribe && tribe_id > 0) RecordReader(reply).Read<TribeInst>(tribe_id);
-  // On a new day, the daily missions begin again. That has to wait until the tribe was read, or their first progress
-  // would count twice.
+  // On a new day, the daily missions begin again, and some of them make progress at once. They must not begin before
+  // the tribe was read: its data would replace the missions' records, and the missions would then count the same
+  // progress a second time.
   CommonManager::TellOfNewDay();
   AccountInfo::TribeInstID = tribe_id;
   TribeMessages::OnValidateLoginToken(tribe_id, data_version, data_url);

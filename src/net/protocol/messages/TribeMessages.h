@@ -8,7 +8,7 @@
 
 class TribeInst;
 
-// The session on a game server, and requests for whole tribes.
+// Messages that begin, keep and end the session on a game server, and requests that create a tribe or fetch its data.
 class TribeMessages {
  public:
   static void SubmitValidateLoginToken(const std::string& token, bool is_reconnect, bool get_datas);

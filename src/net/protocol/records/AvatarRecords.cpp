@@ -5,9 +5,9 @@
 
 namespace {
 
-// When an attribute is raised for the first time, the client creates a record of its own. Removes this record when the
-// server's arrives, because it would hide the server's.
-void RemoveLocalCopies(const AvatarInst& avatar, const AttribInst& from_server) {
+// When the player raises an attribute of an avatar for the first time, the client creates a record for this attribute
+// itself. Removes this record when the server's record of the attribute arrives, because it would hide the server's.
+void RemoveLocalRecordOf(const AttribInst& from_server, const AvatarInst& avatar) {
   for (AttribInst* each : avatar.GetRelateObjListByProtoID<AttribInst>(from_server.ProtoID)) {
     if (each->IsLocal) AttribInfo::RemoveInst(*each, true);
   }
@@ -28,13 +28,15 @@ void ReadOrWrite(Wire& wire, AvatarInst& avatar) {
   wire.Fields(avatar.Power);
   wire.Property(avatar, &AvatarInst::RemainRecoverPowerTime, &AvatarInst::SetRemainRecoverPowerTime);
   wire.Fields(avatar.MySkillIDs, avatar.CurSkillIDs);
+  // If the server sends one of these two lists empty, the avatar keeps its old values.
   wire.ReplaceUnlessEmpty(avatar.SkillGrades);
   wire.ReplaceUnlessEmpty(avatar.ProductIDs);
   wire.AddToCollectionIfReading(avatar);
   wire.template Children<EquipInst>(avatar);
   wire.template Children<AttribInst>(
-      avatar, [&avatar](const AttribInst& from_server) { RemoveLocalCopies(avatar, from_server); });
-  if constexpr (Wire::IsReading) avatar.Convert1stTo2ndAttribs();  // computes the bonus of equipment and attributes
+      avatar, [&avatar](const AttribInst& from_server) { RemoveLocalRecordOf(from_server, avatar); });
+  // Computes how much attributes and equipment raise the avatar's fighting values.
+  if constexpr (Wire::IsReading) avatar.Convert1stTo2ndAttribs();
   wire.RaiseIfReading(RecordEvents::OnGetAvatarInstData, avatar);
 }
 INSTANTIATE_READ_OR_WRITE(AvatarInst)

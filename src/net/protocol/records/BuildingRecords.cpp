@@ -24,24 +24,28 @@ void ReadStacks(RecordReader& reader, BuildingInst& building) {
   }
 }
 
-// If the server holds less of a product than the client, the server may have refused a gain that the client had already
-// added. Then missions must not count this gain.
+// Called after a stack was read together with its building. `change` is the server's count minus the client's. If it is
+// negative, the server may have refused goods that the client had already added. These goods are subtracted from
+// UnreportedGain, so that missions do not count them.
 void UndoRefusedGain(StorageInst& stack, int change) {
+  // What earlier replies have changed in this stack. Only counts while the client is fetching the tribe again.
   int earlier_changes = 0;
   if (RecordReader::IsCorrecting()) earlier_changes = std::exchange(stack.ChangeByServers, 0);
-  // If a request to gather goods has failed, the reply to another request may already have removed these goods from the
-  // stack. So the changes by earlier replies count, too. If no such request has failed, the earlier changes may only be
-  // prices that the player has paid.
-  const int lost = Requests::HasFailedHarvest ? AddSaturating(earlier_changes, change) : change;
-  stack.UnreportedGain = std::max(AddSaturating(stack.UnreportedGain, std::min(lost, 0)), 0);
+  // If a request to gather goods has failed, an earlier reply may already have removed the refused goods. Then `change`
+  // does not contain them, but `earlier_changes` does. If no such request has failed, the earlier changes are ignored,
+  // because they may be prices that the player has paid.
+  const int total_change = Requests::HasFailedHarvest ? AddSaturating(earlier_changes, change) : change;
+  stack.UnreportedGain = std::max(AddSaturating(stack.UnreportedGain, std::min(total_change, 0)), 0);
 }
 
 // Called after the server has sent a stack of goods. Raises the event for added goods if the stack is new, and the
-// event for used goods if a known stack has become smaller.
+// event for used goods if a known stack has become smaller. No event is raised here if a known stack has grown: panels
+// that show such stacks listen to BuildingMessages::OnGetStorageInstData.
 void RaiseTribeEvents(const StorageInst& stack, int old_count, bool is_new) {
   TribeInst* tribe = stack.MyTribeInst();
   if (!tribe) return;
   if (!is_new) {
+    // Here the event's last argument is the number of goods that are left, not of those that were used.
     if (stack.Count < old_count) TribeInfo::OnTribeProductsUse(*tribe, stack.ProtoID, stack.Count);
     return;
   }
@@ -51,8 +55,10 @@ void RaiseTribeEvents(const StorageInst& stack, int old_count, bool is_new) {
   if (!is_in_workshop) TribeInfo::OnTribeProductsAdd(*tribe, stack.ProtoID, stack.Count);
 }
 
-// Makes a building idle if its state is Upgrade or has a higher value, except InBuild (its construction).
-void SkipLaterStates(BuildingInst& building) {
+// Makes a building idle that the server has sent as being upgraded, destroyed or packed away. A building that is locked
+// or under construction keeps its state.
+void MakeIdleIfBuilt(BuildingInst& building) {
+  // Of the states from Upgrade on, only InBuild means that the building is still under construction.
   if (building.State >= BuildingInstState::Upgrade && building.State != BuildingInstState::InBuild) {
     building.SetRemainTime(0);
     building.ChangeState(BuildingInstState::Idle);
@@ -74,14 +80,14 @@ void ReadOrWrite(Wire& wire, BuildingInst& building) {
   wire.UnusedField(0);
   if constexpr (Wire::IsReading) {
     building.LocalPosition = building.Position;
-    SkipLaterStates(building);
+    MakeIdleIfBuilt(building);
   }
   wire.AddToCollectionIfReading(building);
 
   wire.Fields(building.Makeups);
   if constexpr (Wire::IsReading) {
-    ReadStacks(wire, building);
-    building.template ClearRelateObjList<QueueInst>(/*delete_db=*/true);  // a new production queue follows
+    ReadStacks(wire, building);  // also removes the stacks that the building no longer has
+    building.template ClearRelateObjList<QueueInst>(/*delete_db=*/true);  // the new production queue is read below
   } else {
     wire.template Children<StorageInst>(building);
   }
@@ -93,7 +99,8 @@ void ReadOrWrite(Wire& wire, BuildingInst& building) {
 }
 INSTANTIATE_READ_OR_WRITE(BuildingInst)
 
-// Reads or writes a stack of goods in a building. Reading also finds out how much the tribe has gained or used.
+// Reads or writes a stack of goods in a building. Reading also updates what missions count as the tribe's gain
+// (StorageInst::UnreportedGain).
 template <class Wire>
 void ReadOrWrite(Wire& wire, StorageInst& stack) {
   const int old_count = stack.Count;
@@ -103,9 +110,12 @@ void ReadOrWrite(Wire& wire, StorageInst& stack) {
     const bool is_new = StorageInfo::GetInst(stack.ID) != &stack;
     wire.AddToCollectionIfReading(stack);
     const int change = SubtractSaturating(stack.Count, old_count);
+    // The server sends a single stack because it has changed it, so a higher count may be a gain. With a building, it
+    // sends all stacks, whether they have changed or not. Then a lower count can mean that the server has refused goods
+    // that the client had already added.
     const bool was_sent_with_building = wire.IsPartOfAnotherRecord();
     if (was_sent_with_building) {
-      UndoRefusedGain(stack, change);  // the server may have refused a gain that the client has already added
+      UndoRefusedGain(stack, change);
     } else {
       stack.TakeChangeByServer(change);
     }

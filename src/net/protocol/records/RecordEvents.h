@@ -18,7 +18,8 @@ class TribeInst;
 
 // Raised after the server has sent a record, and the record was added to the model or updated.
 struct RecordEvents {
-  static inline Event<TribeInst&, bool /*total_datas*/> OnGetTribeInstData;
+  // has_all_data: the client has everything about the tribe, not only its buildings and avatars.
+  static inline Event<TribeInst&, bool /*has_all_data*/> OnGetTribeInstData;
   static inline Event<BuildingInst&> OnGetBuildingInstData;
   static inline Event<BoxInst&> OnGetBoxInstData;
   static inline Event<OrderInst&> OnGetOrderInstData;

@@ -46,7 +46,9 @@ class RecordReader {
   // Reads the fields of the record with this id.
   template <class Record>
   Record* Read(int id) {
-    // Mails always get a new record. If the mail is known already, the new record does not join the collection.
+    // A mail that the client knows already keeps its record unchanged. But its data still have to be read, to get to
+    // what follows in the packet. So every mail is read into a new record, which only joins the collection if the mail
+    // is new.
     Record* record = std::is_same_v<Record, MailInst> ? nullptr : Record::Collection::GetInst(id);
     const bool was_there = record;
     if (!was_there) {
@@ -123,14 +125,14 @@ class RecordReader {
   void Children(BaseInst& parent) {
     Children<Child>(parent, [](Child&) {});
   }
-  // Reads a list that always contains all children of the parent. If the client is fetching the tribe again
-  // (IsCorrecting), children that are not in the list are removed.
+  // Reads a list of child records. Children that are missing in the list are only removed while the client is fetching
+  // the tribe again (IsCorrecting). Only for lists that the server always sends completely.
   template <class Child>
   void AllChildren(BaseInst& parent) {
     Remove(ChildrenAndObsolete<Child>(parent));
   }
-  // Reads a list that replaces the old one: children that are not in it are always removed. The others are updated and
-  // not created again, because panels may refer to them.
+  // Like AllChildren, but always removes children that are missing in the list. The children in the list keep their
+  // record objects, because panels may refer to them.
   template <class Child>
   void ReplaceChildren(BaseInst& parent) {
     std::vector<Child*> present;
@@ -139,8 +141,9 @@ class RecordReader {
     std::erase_if(obsolete, [&present](Child* each) { return std::ranges::count(present, each) > 0; });
     Remove(obsolete);
   }
-  // Reads a list. While the client is fetching the tribe again (IsCorrecting), returns the children that are not in it.
-  // The caller has to remove them if the list is complete. Returns none if the packet ends too early.
+  // Reads a list of child records. While the client is fetching the tribe again (IsCorrecting), returns the known
+  // children that are missing in the list. They are not removed here, because the server may have sent only some of the
+  // children. The caller has to remove them if the list is complete. Returns none if the packet was cut off.
   template <class Child>
   std::vector<Child*> ChildrenAndObsolete(BaseInst& parent) {
     std::vector<Child*> obsolete;
@@ -315,12 +318,13 @@ void ReadOrWriteRowAndTribe(Wire& wire, Record& record) {
   [[maybe_unused]] const int old_tribe = record.TribeInstID;
   wire.Fields(record.ProtoID, record.TribeInstID);
   constexpr bool HasTableRow = requires { record.MyData(); };
-  constexpr bool CanLoseItsRow = std::is_same_v<Record, StorageInst>;  // the row id 0 marks a deleted stack of goods
+  // The server marks a deleted stack of goods by the row id 0. So a stack may have no table row.
+  constexpr bool CanLoseItsRow = std::is_same_v<Record, StorageInst>;
   if constexpr (Wire::IsReading && HasTableRow && !CanLoseItsRow) {
+    // Panels rely on the row and the tribe of each record in the collection. If the server sends the id of a row or a
+    // tribe that does not exist, such a record keeps its old id.
     const bool is_known = Record::Collection::GetInst(record.ID) == &record;
-    if (!is_known) return;
-    // Panels rely on the row and the tribe of each record in the collection. So ids of missing rows and tribes are
-    // ignored.
+    if (!is_known) return;  // a new record has no old ids, and is not in the collection yet
     const bool has_unknown_row = record.ProtoID != old_row && !record.MyData();
     if (has_unknown_row) record.ProtoID = old_row;
     const bool has_unknown_tribe = record.TribeInstID != old_tribe && !record.MyTribeInst();

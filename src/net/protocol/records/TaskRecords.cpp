@@ -44,18 +44,20 @@ bool IsOfStranger(const ActivityInst& activity) {
 // Empties the ranking of an activity before the server's new ranking is read.
 void ClearRanking(ActivityInst& activity) {
   activity.RankDataList.clear();
-  activity.WaitToSyncActions.clear();  // the new scores already include these actions
+  // These are actions of players that the battle has not shown yet. The scores that the server sends next already
+  // include them.
+  activity.WaitToSyncActions.clear();
   activity.ForEachChild<PlayerInst>([](PlayerInst& player) {
-    // The client adds local records for fans who may fight the boss after the player's defeat. The server's list has
-    // its own records of them.
+    // After a defeat of the player, his fans may fight the boss, too. The client then creates records for them itself.
+    // These are removed here, because the server's list contains the same fans.
     if (player.IsLocal) PlayerInfo::RemoveInst(player, /*delete_db=*/true);
   });
 }
 
 }  // namespace
 
-// Reads or writes a battle. Battles in the arena, for islands and for homes also join the reports of the player's tribe
-// if it has taken part.
+// Reads or writes a battle. The player's tribe has lists of its battles in the arena, and of those for islands and
+// homes. If the tribe took part in a battle that is read, the battle is also added to the list for its type.
 template <class Wire>
 void ReadOrWrite(Wire& wire, CombatInst& combat) {
   ReadOrWriteCommonFields(wire, combat);
@@ -115,13 +117,15 @@ void ReadOrWrite(Wire& wire, ThroneInst& throne) {
 }
 INSTANTIATE_READ_OR_WRITE(ThroneInst)
 
-// Reads or writes an island of a route. If another player's tribe holds the island, that tribe's name, its grade and
-// the sex of its chief follow.
+// Reads or writes an island that the tribe has found on a route. If another player's tribe holds the island, the packet
+// also contains the name and the grade of that tribe, and the sex of its chief.
 template <class Wire>
 void ReadOrWrite(Wire& wire, IslandInst& island) {
   ReadOrWriteCommonFields(wire, island);
   wire.Fields(island.TargetID, island.Position, island.CreateTime0A);
+  // Property writes a value that the getter returns, or reads a value and passes it to the setter.
   wire.Property(island, &IslandInst::RemainTime, &IslandInst::SetRemainTime);
+  // If the server sends one of these two lists empty, the island keeps its old values.
   wire.ReplaceUnlessEmpty(island.ProductIDs);
   wire.ReplaceUnlessEmpty(island.ProductNums);
   wire.Fields(island.Grade, island.ProductID);
@@ -161,8 +165,8 @@ void ReadOrWrite(Wire& wire, TemplateInst& pattern) {
 }
 INSTANTIATE_READ_OR_WRITE(TemplateInst)
 
-// Reads or writes an activity with the scores of its players, the tribe that made the last hit on the world boss, and
-// the tribes that already have their rewards.
+// Reads or writes an activity, such as a boss that many tribes can fight. The scores of the tribes that take part
+// follow, and then a list of the tribes that have already collected their rewards.
 template <class Wire>
 void ReadOrWrite(Wire& wire, ActivityInst& activity) {
   [[maybe_unused]] const bool was_known = ActivityInfo::GetInst(activity.ID) != nullptr;
@@ -174,15 +178,19 @@ void ReadOrWrite(Wire& wire, ActivityInst& activity) {
   wire.AddToCollectionIfReading(activity);
 
   if constexpr (Wire::IsReading) ClearRanking(activity);
+  // Reads or writes all players. Only reading calls the function below, which puts each player into the ranking.
   wire.template Children<PlayerInst>(activity, [&](PlayerInst& player) {
     activity.RankDataList.push_back({player.TribeInstID, player.PlayerName(), PlayerAction::None, player.Score});
   });
+  // The tribes that have collected their rewards. If the world boss was defeated, the first entry is the tribe that
+  // made the last hit.
   wire.Structs(activity.FinishDataList,
                [&wire](ActivityInst::SyncData& each) { wire.Fields(each.TribeInstID, each.Name); });
   if constexpr (Wire::IsReading) {
     activity.FinishTribeInstIDs.clear();
     for (const auto& each : activity.FinishDataList) activity.FinishTribeInstIDs.push_back(each.TribeInstID);
-    // Ignores a stranger's activity that was sent as part of a tribe, unless the client already knows it.
+    // When the client fetches a tribe, the packet also contains activities. If such an activity belongs to a stranger,
+    // it is removed again, unless the client knew it before.
     const bool was_sent_with_tribe = wire.IsPartOfAnotherRecord();
     if (was_sent_with_tribe && !was_known && IsOfStranger(activity)) {
       ActivityInfo::RemoveInst(activity, /*delete_db=*/true);
@@ -194,7 +202,7 @@ void ReadOrWrite(Wire& wire, ActivityInst& activity) {
 }
 INSTANTIATE_READ_OR_WRITE(ActivityInst)
 
-// Reads or writes the part that a tribe takes in an activity, with its score and its rank.
+// Reads or writes the record of a tribe that takes part in an activity, with its score and its rank.
 template <class Wire>
 void ReadOrWrite(Wire& wire, PlayerInst& player) {
   ReadOrWriteCommonFields(wire, player);

@@ -22,8 +22,8 @@
 
 namespace {
 
-// If the tribe is the player's own, stores its id and that of its account. As long as no id is stored, a tribe without
-// a parent counts as the player's own.
+// If the tribe is the player's own, stores its id and that of its account. As long as no id is stored, the first tribe
+// that arrives counts as the player's own, unless it belongs to another tribe (ParentID).
 void RecognizeTribeOfPlayer(const TribeInst& tribe) {
   if (AccountInfo::TribeInstID == 0 && tribe.ParentID == 0) AccountInfo::TribeInstID = tribe.ID;
   if (AccountInfo::TribeInstID == tribe.ID) AccountInfo::AccountID = tribe.AccountID;
@@ -39,7 +39,7 @@ void ReadOrWriteOwnFields(Wire& wire, TribeInst& tribe) {
               tribe.LastOfflineTimeOA);
 }
 
-// Reads or writes the part of a tribe that the server sends only if TotalDatas is set.
+// Reads or writes the data of a tribe that a packet only contains if TotalDatas is set, such as tasks and missions.
 template <class Wire>
 void ReadOrWriteTotalDatas(Wire& wire, TribeInst& tribe) {
   wire.Fields(tribe.CreateTimeOA, tribe.LastGetRankRewardTimeOA, tribe.FinishHelpMeCountToday, tribe.CurCheckInCount,
@@ -95,8 +95,8 @@ void ReadOrWriteTotalDatas(Wire& wire, TribeInst& tribe) {
 
 }  // namespace
 
-// Reads or writes a tribe with its buildings and avatars. If TotalDatas is set, more data of the tribe follows, such as
-// its tasks and missions.
+// Reads or writes a tribe with its buildings, its avatars and their places in formations. Then the flag TotalDatas says
+// whether the packet also contains everything else about the tribe, such as its tasks and missions.
 template <class Wire>
 void ReadOrWrite(Wire& wire, TribeInst& tribe) {
   if constexpr (Wire::IsReading) tribe.LastGetDataTime = CommonManager::CurDateTime();
@@ -104,11 +104,12 @@ void ReadOrWrite(Wire& wire, TribeInst& tribe) {
   if constexpr (Wire::IsReading) RecognizeTribeOfPlayer(tribe);
   wire.AddToCollectionIfReading(tribe);
   wire.template Children<BuildingInst>(tribe);
-  const std::vector<AvatarInst*> obsolete_avatars = wire.template ChildrenAndObsolete<AvatarInst>(tribe);
+  // Reads or writes the avatars. Reading may return avatars that the client knows, but that are missing in the packet.
+  const std::vector<AvatarInst*> missing_avatars = wire.template ChildrenAndObsolete<AvatarInst>(tribe);
   wire.template Children<PositionInst>(tribe);
   wire.Fields(tribe.TotalDatas);
-  if (tribe.TotalDatas) {  // if it is not set, the list of avatars may be incomplete
-    wire.Remove(obsolete_avatars);
+  if (tribe.TotalDatas) {
+    wire.Remove(missing_avatars);  // without TotalDatas, they stay, because the list of avatars may be incomplete
     if constexpr (Wire::IsReading) tribe.RefreshCheckInDatas();
     ReadOrWriteTotalDatas(wire, tribe);
     if constexpr (Wire::IsReading) {

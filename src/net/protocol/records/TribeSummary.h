@@ -8,6 +8,7 @@ class TribeInst;
 TribeInst* ReadTribeSummary(RecordReader& reader, int id);
 void WriteTribeSummary(RecordWriter& writer, TribeInst& tribe);
 
-// Writes only the own fields of a tribe, with empty lists and without TotalDatas. The client then updates these fields
-// and keeps all records that belong to the tribe.
+// Writes a tribe with its own fields, such as its name and its diamonds, but without its buildings, avatars and other
+// records. A client that reads this only updates these fields, and keeps its records of the tribe's buildings, avatars
+// and so on.
 void WriteBareTribe(RecordWriter& writer, TribeInst& tribe);
