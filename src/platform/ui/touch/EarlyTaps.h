@@ -7,46 +7,63 @@ class SceneObject;
 class Terms;
 class TimeInSight;
 
-// Ignores taps on what the player cannot have seen yet, such as a shop that opens where the player taps again and
-// again. The rules are a table in docs/screens.md ("Taps that come too early"). Touches asks for each tap of the player
-// whether to ignore it. Buttons are dark while they wait for the player to see them, but not while they only ignore the
-// end of a double tap.
+// Protects the player from pressing something that has only just appeared under the finger. For example, the player
+// taps again and again, and a shop opens there: the next tap must not buy anything. So Touches asks for each tap of the
+// player whether to ignore it. The rules are a table in docs/screens.md ("Taps that come too early").
+//
+// The rules are strictest for buttons that spend, give away, start or end something. They have the component Terms. If
+// such a button appears where the player tapped last, it ignores taps until the player has had the time to read it.
+// Until then, it is drawn dark.
 class EarlyTaps {
  public:
-  // All in seconds.
-  static constexpr float DoubleTap = 0.2f;       // the longest time between the two taps of a double tap
-  static constexpr float SlowDoubleTap = 0.48f;  // the same for switches, and in panels for all objects without Terms
-  static constexpr float TimeToSee = 1;       // how long something new has to be visible before the player has seen it
-  static constexpr float TimeToPause = 1.6f;  // shorter pauses do not count: players make them even in fights
-  static constexpr float Patience = 5;        // how long taps on one target can be ignored if the player never pauses
+  // If something new appears between the two taps of a double tap, the second tap is ignored. Two taps count as a
+  // double tap if at most this many seconds lie between them.
+  static constexpr float DoubleTap = 0.2f;
+  // The longest time between the two taps of a slow double tap, in seconds. It replaces DoubleTap for taps on switches,
+  // and in panels for taps on everything but buttons with the component Terms (buttons that spend or start something).
+  static constexpr float SlowDoubleTap = 0.48f;
+  // How many seconds something new has to be visible, at least, before the player counts as having seen it.
+  static constexpr float TimeToSee = 1;
+  // After this many seconds without any input, the player counts as pausing, and has had the time to look at the
+  // screen. Shorter breaks between two taps prove nothing: players make them even in fights.
+  static constexpr float TimeToPause = 1.6f;
+  // If the player taps one target again and again without a pause, its taps are ignored for this many seconds at most.
+  // Then the next tap is accepted.
+  static constexpr float Patience = 5;
 
-  // Whether to ignore the tap that begins now. To be called once for each tap of the player, as it remembers the tap.
+  // Decides whether to ignore the tap that begins now, and remembers the tap for later decisions. So it has to be
+  // called exactly once for each tap of the player.
   static bool Ignores(SceneObject* touched, Vec2 pixels);
-  // Whether the button ignores taps because the player has not had the time to read its Terms. Does not tell whether it
-  // ignores the end of a double tap, or whether the panel around it ignores taps.
+  // Whether a button ignores taps because the player has not had the time to read what a tap on it costs or does. The
+  // button is drawn dark then. The result can be false although the button ignores a tap for another reason: the tap is
+  // the second one of a double tap, or the whole panel still ignores taps.
   static bool IsTooEarlyFor(const Terms& terms);
 
-  // To be called when the player touches something, moves a finger or presses the Back key. The player's pause is the
-  // time since the last call.
+  // To be called at each input: when the player touches something, moves a finger or presses the Back key. The time
+  // since the last input is the player's pause. A long pause shows that the player has stopped to look at the screen.
   static void EndPause();
-  // To be called when the player lifts a finger.
+  // To be called when the player lifts a finger, which is an input, too. If something new has appeared under the
+  // finger, it only counts as visible from now on, because the finger has covered it.
   static void Lift();
-  // Forgets where the player tapped last. To be called when the player has dragged or scrolled something, because what
-  // is under the finger then is not new.
+  // Taps may be ignored if something new has appeared at the place of the player's last tap. This function forgets that
+  // place. To be called when the player has dragged or scrolled something: other objects have moved to the place then,
+  // but the player has seen them before, and may tap them at once.
   static void ForgetPlace();
-  // Whether the player's pause has lasted for at least TimeToPause.
+  // Whether at least TimeToPause has passed since the player's last input.
   static bool IsPausing();
-  // The same, but only counts what has passed since the given time.
+  // Whether at least TimeToPause has passed since the player's last input, and also since the given time.
   static bool HasPausedSince(Touches::Time time);
 
-  // Finds out whether something new has appeared where the player tapped last. To be called in each frame, but it
-  // usually searches the scene only ten times a second, because that is slow.
+  // Finds out whether something new has appeared where the player tapped last, because taps on it may have to be
+  // ignored. To be called in each frame. As searching the scene is slow, this usually happens only ten times a second.
   static void WatchPlace();
-  // Lets the next call of WatchPlace search without delay. To be called when a button with Terms, such as one that
-  // costs something, appears, so that it is dark at once if it ignores taps.
+  // Lets the next call of WatchPlace search the scene in any case, and not only ten times a second. To be called when a
+  // button with the component Terms appears, such as one that costs something. If this button has to ignore taps, it is
+  // then drawn dark from the beginning.
   static void SearchSoon();
-  // To be called when the player has had the time to see a panel that opened by itself. If the place of the last tap is
-  // now on this panel, the object there counts as seen.
+  // To be called when a panel that has opened by itself begins to accept taps, because the player has had the time to
+  // see it. If a button of this panel lies where the player tapped last, the player has seen that button as well, so it
+  // does not have to wait once more. `sight` has measured how long the panel was visible.
   static void SetSeen(const SceneObject& panel, const TimeInSight& sight);
   static void Reset();
 };

@@ -78,8 +78,8 @@ Target Reach(const SceneObject& object) {
   return {.Problem = problem_in_middle, .Pixels = {}};
 }
 
-// Finds a place to touch the first visible object with this name that can be touched. If none can, returns the reason
-// why the first one cannot.
+// Looks for a visible object with this name that can be touched, and returns the place to touch. If there is none,
+// returns the problem: that no object with this name is visible, or why the first one cannot be touched.
 Target Reach(std::string_view name) {
   std::vector<SceneObject*> found;
   FindAll(Engine::Root(), name, found);

@@ -11,24 +11,29 @@ class SceneObject;
 // nothing covers them. Only Touch also taps covered objects.
 //
 // "Panel/Button" is a Button somewhere below a Panel. The suffix "(Clone)" of a name may be left out. If several
-// objects match, a touch goes to the first that can be touched. The functions for touching and typing return "" on
-// success, or else the problem, such as "UIMask lies over UIBtnClose".
+// objects match, a touch goes to the first that can be touched.
+//
+// The functions that touch or type return an error message, such as "UIMask lies over UIBtnClose", or "" on success.
 namespace Hand {
 
+// Taps the object. Returns an error message, or "" on success.
 std::string Click(std::string_view name);
-// Taps the screen at the position of the first visible object with this name, even if something else covers it.
+// Taps the screen at the position of the first visible object with this name, even if something else covers it. Returns
+// an error message, or "" on success.
 std::string Touch(std::string_view name);
-std::string Press(std::string_view name);  // keeps the finger down until Release
+// Puts a finger on the object, and keeps it down until Release. Returns an error message, or "" on success.
+std::string Press(std::string_view name);
 // Moves the finger to the object and lifts it. If the object cannot be touched, the finger is lifted where it is.
+// Returns an error message if no finger is down, otherwise "".
 std::string Release(std::string_view name);
-// Presses the object, moves the finger by these UI units and lifts it.
+// Presses the object, moves the finger by these UI units and lifts it. Returns an error message, or "" on success.
 std::string Drag(std::string_view name, Vec2 units);
-// Turns the mouse wheel over the object; up is positive.
+// Turns the mouse wheel over the object; up is positive. Returns an error message, or "" on success.
 std::string Roll(std::string_view name, float steps);
 // Puts one finger on the object and another to the right of the first. Spreads them by this number of UI units, or
-// pinches them if it is negative.
+// pinches them if it is negative. Returns an error message, or "" on success.
 std::string Pinch(std::string_view name, float units);
-// Replaces the text of a text field.
+// Replaces the text of a text field. Returns an error message, or "" on success.
 std::string Type(std::string_view name, std::string_view text);
 void Back();  // presses the Back key
 

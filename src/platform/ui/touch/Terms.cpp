@@ -26,19 +26,20 @@ void Terms::Enabled() {
   CountAsNew();
 }
 
+// Makes a button with NeedsSecondTap wait again until the player has had the time to read it.
 void Terms::CountAsNew() {
   m_since = Touches::Now();
   m_is_read = false;
 }
 
 void Terms::Step(float) {
-  // Code may set NeedsSecondTap later, when the price changes to diamonds. Until then, the button counts as new in each
-  // frame, so that m_since becomes the time of that change.
+  // A button that is already visible may get NeedsSecondTap later, when its price changes to diamonds. The player then
+  // has to read the new price, so the wait has to begin at that change. Until then, it begins anew in each frame.
   if (!NeedsSecondTap) return CountAsNew();
   m_is_read |= EarlyTaps::HasPausedSince(m_since);
 }
 
-// Makes the button dark while it ignores taps because of its Terms.
+// Draws the button dark while it ignores taps because the player has not had the time to read what a tap costs or does.
 void Terms::AddToStage(Stage& stage) {
   if (!stage.IsForTouches() && EarlyTaps::IsTooEarlyFor(*this)) stage.Darken();
 }

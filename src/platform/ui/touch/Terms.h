@@ -14,17 +14,21 @@ class Terms : public Component {
   // For a button that players tap several times in a row, such as one that raises a grade each time. It accepts taps
   // even if the numbers that the player sees on it have just changed.
   bool IsRepeatable = false;
-  // For a button that the player may need quickly. In a panel that has opened by itself, it accepts taps as early as
-  // buttons without Terms do.
+  // For a button that the player may need quickly, in a panel that has opened by itself. Such a panel ignores taps
+  // until the player has paused to look at it. After five seconds without a pause, it accepts taps on harmless buttons,
+  // which spend or start nothing, and also on an urgent button. All other buttons go on ignoring taps until the player
+  // pauses.
   bool IsUrgent = false;
   // For a button that a player who taps quickly in several places could press by mistake, such as one that costs
-  // diamonds. Each time it appears, it ignores taps until the player has paused, or taps it again after a moment.
+  // diamonds. Each time the button appears, it ignores taps until the player has paused (1.6 seconds without any
+  // input). A player who does not want to wait can tap the button twice. The second tap has to come at least 0.4
+  // seconds after the first, because a quick double tap may be a mistake, too.
   bool NeedsSecondTap = false;
 
   // Returns the texts, and the names of the pictures, that tell what a tap costs or does.
   std::string Read() const;
-  // Whether the button still ignores a single tap: it has NeedsSecondTap, and since it appeared the player has neither
-  // stopped for a moment nor tapped it a second time.
+  // For a button with NeedsSecondTap: true until the player has had the time to read it, because of a pause between
+  // taps, or has tapped it a second time. Always false for other buttons.
   bool WaitsForPause() const { return NeedsSecondTap && !m_is_read; }
   void SetRead() { m_is_read = true; }
 
@@ -34,9 +38,12 @@ class Terms : public Component {
   void AddToStage(Stage& stage) override;
   void CountAsNew();
 
-  Ref<SceneObject> At;     // the object that shows what a tap costs or does; empty if the button itself shows it
-  Touches::Time m_since;   // when the button appeared, or got NeedsSecondTap if that was later
-  bool m_is_read = false;  // since m_since, the player has paused or tapped the button a second time
+  Ref<SceneObject> At;  // the object that shows what a tap costs or does; empty if the button itself shows it
+  // The time at which the button appeared. If NeedsSecondTap was only set later: the time of that change.
+  Touches::Time m_since;
+  // Whether the player has had the time to read the button: since m_since, the player has either paused between taps,
+  // or tapped the button a second time.
+  bool m_is_read = false;
 
   FIELDS(Terms, IsRepeatable, IsUrgent, NeedsSecondTap)
   OPTIONAL_FIELDS(Terms, At)

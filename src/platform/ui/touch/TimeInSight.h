@@ -3,17 +3,19 @@
 #include "platform/scene/Routine.h"
 #include "platform/ui/touch/EarlyTaps.h"
 
-// Measures whether the player has had the time to see something new. It must have been visible for a second; taps do
-// not restart that second. The player must also have done nothing for a while. Such a pause counts even if it began
-// before the new thing appeared.
+// Measures for how long something that has just appeared, such as a panel, has been visible, and decides whether the
+// player has had the time to see it. It must have been visible for a second; taps do not restart that second. The
+// player must also have paused, which means that there was no input for EarlyTaps::TimeToPause. Such a pause counts
+// even if it began before the panel appeared.
 class TimeInSight {
  public:
   TimeInSight() : TimeInSight(Touches::Now()) {}
   explicit TimeInSight(Touches::Time since) : m_since(since) {}
 
-  // To be called in each frame.
+  // To be called in each frame, to notice when the player pauses.
   void Step() { m_has_paused |= EarlyTaps::IsPausing(); }
-  // To be called in each frame in which the player cannot see the new object. The time in sight starts again from 0.
+  // To be called in each frame in which something covers the panel (or whatever has appeared), so that the player
+  // cannot see it. The time for which it has been visible starts again from 0.
   void Hide() { m_since = Touches::Now(); }
   void ForgetPause() { m_has_paused = false; }
 

@@ -39,13 +39,14 @@ struct SoundWatch : Listener {
 // window since the last frame.
 void Touches::HandleInput() {
   s_time += std::chrono::duration_cast<Time::duration>(std::chrono::duration<float>(Engine::RealFrameTime()));
-  // A player who holds a button or a slider makes no pause, even if there is no new input.
+  // EarlyTaps measures the time since the player's last input: a player who pauses has the time to look at the screen.
+  // Holding down a button or a slider is no such pause, although it causes no new input.
   if (std::ranges::any_of(s_fingers, &Finger::HoldsButton)) EarlyTaps::EndPause();
-  s_is_in_frame = true;
+  s_is_in_frame = true;  // lets Handle know that these events come from the player, not from a script or a test
   for (const InputEvent& event : Screen::TakeInput()) Handle(event);
-  if (s_expects_sound) PlaySoundForClick();
+  if (s_expects_sound) PlaySoundForClick();  // a button was clicked, and nothing has played a sound yet
   s_is_in_frame = false;
-  EarlyTaps::WatchPlace();  // notices what has appeared where the player tapped last
+  EarlyTaps::WatchPlace();  // notices what has appeared where the player tapped last, as it may have to ignore taps
 }
 
 // Called after a click on a button that has played no sound. Runs the Start functions first, because a panel that the
@@ -55,15 +56,17 @@ void Touches::PlaySoundForClick() {
   const SoundWatch sounds;
   FrameLoop::The().RunStartHooks();
   if (sounds.HasBegun) {
-    s_frame_of_audible_click = ThisFrame();
+    s_frame_of_audible_click = ThisFrame();  // for WasClickHeard: a panel that closes now plays no second sound
   } else {
     OnUnheardClick();
   }
 }
 
 void Touches::Handle(const InputEvent& event) {
-  const ByPlayer until_return;      // whatever the event triggers counts as done by the player
-  s_is_real_touch = s_is_in_frame;  // scripts and tests call Handle outside of HandleInput
+  const ByPlayer until_return;  // whatever the event triggers counts as done by the player
+  // HandleInput sets s_is_in_frame while it passes on the input of the player. Scripts and tests call Handle directly,
+  // to simulate touches; EarlyTaps must not ignore those.
+  s_is_real_touch = s_is_in_frame;
   switch (event.What) {
     case InputEvent::Kind::Press:
       return Press(event);
@@ -76,7 +79,7 @@ void Touches::Handle(const InputEvent& event) {
     case InputEvent::Kind::Key:
     case InputEvent::Kind::Text:
     case InputEvent::Kind::Compose:
-    case InputEvent::Kind::Leave:
+    case InputEvent::Kind::Leave:  // the window lost the keyboard; a text field then keeps the text being composed
       return TakeKey(event);
     case InputEvent::Kind::KeyUp:
       return OnKey(event.Key, /*down=*/false);
@@ -103,17 +106,18 @@ SceneObject* Touches::Pick(Vec2 pixels) {
   return stage->FindTouched((pixels - Screen::Pixels() * 0.5f) * Screen::UnitsPerPixel());
 }
 
-// Notes what a new finger touches, and reports the press. If EarlyTaps ignores the tap, the press is only reported once
-// the finger has moved far enough for a drag.
+// Notes what a new finger touches, and reports the press. But EarlyTaps may ignore the tap, for example because the
+// touched button has only just appeared. The press is then reported later, and only if the finger moves far enough for
+// a drag.
 void Touches::Press(const InputEvent& event) {
   Release(event);  // the window may have lost the last release of this finger
   s_last_place = event.Position;
   SceneObject* object = Pick(event.Position);
   Finger finger = NewFinger(event, object);
-  if (s_is_real_touch) {  // taps that a script or a test passes to Handle are never too early
+  if (s_is_real_touch) {  // EarlyTaps never ignores the simulated taps of scripts and tests
     finger.IsTooEarly = EarlyTaps::Ignores(object, event.Position);
-    finger.HoldsButton = object && (object->Get<Button>() || object->Get<Slider>());
-    EarlyTaps::EndPause();
+    finger.HoldsButton = object && (object->Get<Button>() || object->Get<Slider>());  // see HandleInput
+    EarlyTaps::EndPause();  // begins again to measure the time since the player's last input
   }
   s_fingers.push_back(finger);
   if (finger.IsTooEarly) return;
@@ -139,8 +143,8 @@ Touches::Finger Touches::NewFinger(const InputEvent& event, SceneObject* object)
   return finger;
 }
 
-// Returns the components that are notified of a touch of the object: its own, unless it is disabled, and the scroll
-// views around it.
+// Returns the components that are notified when a finger touches the object. These are the scroll views around the
+// object and, unless the object is disabled, its own active components.
 std::vector<Ref<Component>> Touches::ListenersOf(const SceneObject& object) {
   std::vector<Ref<Component>> listeners;
   const bool is_disabled = object.Get<BoxCollider>()->IgnoresTouches;
@@ -174,37 +178,42 @@ void Touches::Move(const InputEvent& event) {
   Finger* finger = Find(event.Finger);
   if (!finger) return;
   finger->Place = event.Position;
-  // A finger that only trembles counts as resting: the player's pause goes on.
+  // EarlyTaps measures the time since the player's last input. A finger that rests on the screen and only trembles is
+  // no input.
   if (Distance(event.Position, finger->Resting) >= DragThreshold) {
     finger->Resting = event.Position;
     if (s_is_real_touch) EarlyTaps::EndPause();
   }
   const bool is_drag = finger->IsDragging || Distance(event.Position, finger->Start) >= DragThreshold;
   if (!is_drag) return;
-  ReportPress(event.Finger);  // if EarlyTaps has ignored the tap, its press has not been reported yet
+  // Usually the press was reported when the finger went down. But if EarlyTaps has ignored the tap, that is done now:
+  // the finger may not click, but it may drag.
+  ReportPress(event.Finger);
   finger = Find(event.Finger);
-  if (!finger) return;  // a handler of the press has removed the finger
-  const Vec2 moved = event.Position - finger->DraggedTo;
+  if (!finger) return;                                    // a handler of the press has removed the finger
+  const Vec2 moved = event.Position - finger->DraggedTo;  // since the last call of Drag
   finger->DraggedTo = event.Position;
   if (moved != Vec2()) Drag(*finger, moved);
 }
 
-// Reports a movement to the finger's listeners, and outside of panels to those of OnWorldDrag. If anything accepts it,
-// the finger is dragging, and its release will be no click.
+// Reports a movement to the components that the finger presses, and outside of panels to the listeners of OnWorldDrag.
+// If any of them accepts the movement, the finger is dragging from now on, and its release will be no click.
 void Touches::Drag(const Finger& finger, Vec2 pixels) {
-  const Finger dragged = finger;  // a copy, as a handler may add or remove fingers
-  if (!dragged.IsDragging) ChooseScrollView(dragged, pixels);
+  const Finger dragged = finger;  // a copy, as the functions called below may add or remove fingers
+  if (!dragged.IsDragging) ChooseScrollView(dragged, pixels);  // only one of the scroll views may move
   bool is_accepted = dragged.TouchesWorld && OnWorldDrag.HasListeners();
   for (const Ref<Component>& each : dragged.Listeners) {
     const bool is_pressed = each && each->m_fingers > 0;
     if (!is_pressed || !each->m_takes_drags) continue;
     FrameLoop::Guard(*each, [&] { each->Dragged(pixels); });
-    const bool has_declined = !each || !each->m_takes_drags;  // see Component::DeclineDrag
+    // Dragged may have destroyed the component, or called DeclineDrag because the component ignores drags.
+    const bool has_declined = !each || !each->m_takes_drags;
     if (!has_declined) is_accepted = true;
   }
   if (!is_accepted) return;
   if (dragged.TouchesWorld) OnWorldDrag(dragged.Object.Get(), pixels);
-  // The next tap may be on something that the drag has moved under the finger. EarlyTaps must not ignore that tap.
+  // EarlyTaps ignores taps on what has just appeared at the place of the last tap. But what a drag moves there is
+  // nothing new to the player, so EarlyTaps has to forget the place.
   if (!dragged.IsDragging) EarlyTaps::ForgetPlace();
   if (Finger* still_down = Find(dragged.Number)) still_down->IsDragging = true;
 }
@@ -220,8 +229,9 @@ void Touches::ChooseScrollView(const Finger& finger, Vec2 direction) {
   }
 }
 
-// Removes a finger that was lifted, and reports the release. It is also a click if the finger has not dragged, is still
-// over the object, and did not come too early.
+// Removes a finger that was lifted, and reports the release. The release is also a click if the finger has not dragged
+// and is still over the object. But there is no click if the finger went down before the player had the time to see the
+// object: see EarlyTaps.
 void Touches::Release(const InputEvent& event) {
   const Finger* found = Find(event.Finger);
   if (!found) return;
@@ -229,7 +239,7 @@ void Touches::Release(const InputEvent& event) {
   Forget(finger.Number);
   s_last_place = event.Position;
   if (s_is_real_touch) EarlyTaps::Lift();
-  if (!finger.IsPressReported) return;  // EarlyTaps has ignored the tap
+  if (!finger.IsPressReported) return;  // EarlyTaps has ignored the tap, and the finger has not dragged
 
   const bool may_be_click = !finger.IsTooEarly && !finger.IsDragging && Pick(event.Position) == finger.Object.Get();
   const std::vector<Ref<Component>> pressed = ReportRelease(finger);
@@ -238,12 +248,13 @@ void Touches::Release(const InputEvent& event) {
   if (may_be_click && !has_ended_early) ReportClick(finger, pressed);
 }
 
-// Calls Pressed(false) for all listeners that are still pressed. Returns those on the touched object itself, which can
-// be clicked; the scroll views around it cannot.
+// Calls Pressed(false) for each component that the lifted finger has pressed. If another finger still presses the
+// component, there is another call when that finger is lifted. Returns the components of the touched object itself, as
+// only they can be clicked, not the scroll views around it.
 std::vector<Ref<Component>> Touches::ReportRelease(const Finger& finger) {
   std::vector<Ref<Component>> pressed;
   for (const Ref<Component>& each : finger.Listeners) {
-    if (!each || !each->m_fingers) continue;
+    if (!each || !each->m_fingers) continue;  // its press has ended already, see Component::EndPresses
     --each->m_fingers;
     if (&each->Object() == finger.Object.Get()) pressed.push_back(each);
     FrameLoop::Guard(*each, [&] { each->Pressed(false); });
@@ -252,7 +263,8 @@ std::vector<Ref<Component>> Touches::ReportRelease(const Finger& finger) {
   return pressed;
 }
 
-// Reports a click to the components that were pressed. If they play a sound, the common click sound is not needed.
+// Reports a click to the components that were pressed. If that starts a sound, the common click sound is not
+// needed.
 void Touches::ReportClick(const Finger& finger, const std::vector<Ref<Component>>& pressed) {
   const SoundWatch sounds;
   if (finger.TouchesWorld) OnWorldClick(finger.Object.Get());
@@ -260,8 +272,8 @@ void Touches::ReportClick(const Finger& finger, const std::vector<Ref<Component>
     if (each && each->IsActive()) FrameLoop::Guard(*each, [&] { each->Clicked(); });
   }
   if (!sounds.HasBegun) return;
-  s_expects_sound = false;
-  s_frame_of_audible_click = ThisFrame();
+  s_expects_sound = false;                 // HandleInput then leaves out the common click sound
+  s_frame_of_audible_click = ThisFrame();  // for WasClickHeard: a panel that closes now plays no second sound
 }
 
 // The mouse wheel scrolls the list under the mouse. If there is no list, or all of it is visible, calls the operation
@@ -286,8 +298,9 @@ void Touches::TakeKey(const InputEvent& event) {
   }
 }
 
-// Ends the typing in a text field, and lets WentBack return true, so that a panel closes. But if the player has tapped
-// the field since it got the keyboard, the first press only ends the typing.
+// Handles a press of the Back key. It ends the typing in a text field, and makes WentBack return true in this frame, so
+// that the game closes a panel. But if the player has tapped into the text field, the press only ends the typing, and
+// the panel stays open until the player presses the key again.
 void Touches::TakeBackKey(bool is_repeated) {
   TextInput* field = TextInput::Typing();
   const bool only_ends_typing = field && field->m_was_touched;
