@@ -27,8 +27,8 @@ class EarlyTaps {
   // After this many seconds without any input, the player counts as pausing, and has had the time to look at the
   // screen. Shorter breaks between two taps prove nothing: players make them even in fights.
   static constexpr float TimeToPause = 1.6f;
-  // If the player taps one target again and again without a pause, its taps are ignored for this many seconds at most.
-  // Then the next tap is accepted.
+  // If the player taps one target again and again without a pause, these taps are ignored for this many seconds at
+  // most. Then the next tap is accepted.
   static constexpr float Patience = 5;
 
   // Decides whether to ignore the tap that begins now, and remembers the tap for later decisions. So it has to be
