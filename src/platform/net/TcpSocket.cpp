@@ -87,7 +87,8 @@ class AsioSocket final : public TcpSocket, public std::enable_shared_from_this<A
   }
 
  private:
-  // The Workers have only one thread, and the functions below only run there.
+  // The functions below all run on the single thread of the Workers pool. So they only lock the members that Send uses,
+  // too, because Send may run on any thread.
 
   // Sends all waiting bytes in one write, and repeats that until none are left.
   void SendWaiting() {

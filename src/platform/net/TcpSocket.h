@@ -37,8 +37,8 @@ class TcpSocket {
   static constexpr std::chrono::milliseconds NoLimit{0};
 };
 
-// Accepts TCP connections on a port. Its functions may be called on any thread. The callback of Accept runs on the
-// thread of `one_thread`.
+// Accepts TCP connections on a port. Its functions may be called on any thread. `one_thread` must be a pool with a
+// single thread; the callback of Accept runs there.
 class TcpListener {
  public:
   // Returns null if the address or the port cannot be used. Port 0 chooses any free port.
@@ -47,6 +47,7 @@ class TcpListener {
 
   virtual std::uint16_t GetPort() const = 0;
   virtual void Accept(std::function<void(std::shared_ptr<TcpSocket> socket, IPv4Address from)> done) = 0;
-  // Closes the port. After a call from any thread but that of the Workers, the callback of Accept may still run once.
+  // Closes the port. If this is called on another thread than the one that runs the callbacks, the callback of Accept
+  // may still run once afterwards.
   virtual void Close() = 0;
 };

@@ -23,7 +23,8 @@ bool Peer::Tell(std::string_view line) {
   return m_to >= 0 && write(m_to, text.data(), text.size()) == std::ssize(text);
 }
 
-// Reads what has arrived, up to the end of the line. Never waits.
+// Returns the peer's next line, or nullopt if it is not complete yet. If the peer program has ended, returns what has
+// arrived of its last line, perhaps "". Never waits.
 std::optional<std::string> Peer::TakeAnswer() {
   constexpr int DontWait = 0;
   pollfd input{m_from, POLLIN, 0};

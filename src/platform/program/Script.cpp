@@ -128,17 +128,20 @@ bool Script::ReadCommand() {
   return false;
 }
 
-// Lets the time pass for a command that waits. Returns whether the script goes on now.
+// Called in each frame. If a command is waiting, counts down its time. Returns true if the script can go on.
 bool Script::HasWaited(float seconds, float real_seconds) {
-  if (!m_ends_wait) {  // it waits for no condition, only until the time is over
+  if (!m_ends_wait) {  // the command only waits until its time is over, or does not wait at all
     m_wait_seconds -= seconds;
     return !(m_wait_seconds > 0);
   }
+  // This is a time limit. It counts real time, because servers do not answer faster when the game runs faster.
   m_wait_seconds -= real_seconds;
-  if (m_ends_wait()) {
+  const bool has_happened = m_ends_wait();  // what the command waits for, such as an answer
+  if (has_happened) {
     m_wait_seconds = 0;
     m_ends_wait = nullptr;
-    return !m_is_over;  // false if a wrong answer to the command "tell" has just ended the script
+    // "tell" waits for the answer "ok". If another answer came, m_ends_wait has just ended the script with an error.
+    return !m_is_over;
   }
   const bool has_time_left = m_wait_seconds > 0;
   if (!has_time_left) Fail(m_timeout_message);
@@ -152,7 +155,7 @@ void Script::Step(float seconds) {
   // "haste" makes `seconds` pass faster, but must not shorten the time limits.
   const float real_seconds = seconds / m_haste;
   if (!HasWaited(seconds, real_seconds)) return;
-  const bool is_command_done = !(m_retry_seconds > 0);
+  const bool is_command_done = !(m_retry_seconds > 0);  // Run sets it to 0 when the command needs no more tries
   if (is_command_done) {
     if (!ReadCommand()) return;
     m_retry_seconds = UsualTimeLimit;
@@ -162,7 +165,8 @@ void Script::Step(float seconds) {
   Run();
 }
 
-// Runs the command in m_line. If it fails, Step tries it again for a while, or the script ends with this failure.
+// Runs the command in m_line. If it fails, and is a command that is repeated, Step runs it again in the next frames,
+// usually for up to 30 seconds. If it still fails then, or is not repeated, the script ends with the command's error.
 void Script::Run() {
   Words words;
   for (std::string_view each : Split(m_line, ' ')) {
@@ -227,8 +231,8 @@ std::string Script::WaitFor(const Words& words) {
   return "";
 }
 
-// Taps at the place of the first named object that is on the screen. Returns an error until the goal is shown, so that
-// the script repeats the command.
+// The command "touch-until GOAL NAME...". Taps once, at the first of the named objects that is on the screen. Returns
+// an error until the object GOAL is visible, so that the script repeats the command.
 std::string Script::TouchUntil(const Words& words) {
   constexpr float MostTaps = 200;
   constexpr float SecondsBetweenTaps = 0.25f;
@@ -240,15 +244,16 @@ std::string Script::TouchUntil(const Words& words) {
     return "";
   }
   const auto try_tap = [](std::string_view name) { return Hand::Touch(name).empty(); };
-  const bool has_tapped = std::ranges::any_of(names, try_tap);
+  const bool has_tapped = std::ranges::any_of(names, try_tap);  // any_of stops at the first object that is tapped
   if (has_tapped) {
     ++m_taps;
-    // "haste" shortens the pause between two taps, but not the time that servers need. So more taps are allowed.
+    // After the command "haste", the taps follow each other faster, but servers do not answer faster. So more taps may
+    // be needed until the goal appears, and the limit is higher.
     const bool may_go_on = static_cast<float>(m_taps) < MostTaps * m_haste;
     m_retry_seconds = may_go_on ? UsualTimeLimit : 0;  // 0: the script fails now
     m_wait_seconds = SecondsBetweenTaps;
   }
-  return "it does not come";
+  return "it does not come";  // "it" is the goal; the script shows this message if it gives up
 }
 
 std::string Script::Drag(const Words& words) {

@@ -9,27 +9,34 @@
 
 // Plays the game like a person, from a list of commands, one in each line:
 //
-//   wait SECONDS              wait-for NAME [SECONDS]
-//   click NAME                press NAME                 release NAME
-//   touch NAME                touch-until GOAL NAME...
-//   drag NAME DX DY           type NAME TEXT             back
-//   roll NAME STEPS           pinch NAME UNITS
-//   dump [NAME]               screenshot FILE.png        quit
-//   expect NAME TEXT          tell WORDS                 tolerate TEXT
-//   haste TIMES
+//   click NAME                 taps the object
+//   touch NAME                 taps at the place of the object, even if something else covers it
+//   touch-until GOAL NAME...   taps like "touch", again and again, until the object GOAL is visible; each time at the
+//                              first of the named objects that is on the screen
+//   press NAME                 puts a finger on the object and keeps it there
+//   release NAME               moves this finger to the object and lifts it
+//   drag NAME DX DY            puts a finger on the object, moves it by DX to the right and DY up, and lifts it
+//   pinch NAME UNITS           puts two fingers on the object and spreads them, or pinches them if UNITS is negative
+//   roll NAME STEPS            turns the mouse wheel over the object, up if STEPS is positive
+//   type NAME TEXT             replaces the text of a text field
+//   back                       presses the Back key
+//   wait SECONDS               waits for this time
+//   wait-for NAME [SECONDS]    waits until the object is visible; fails after this time, or after 30 seconds
+//   expect NAME TEXT           waits until the object shows exactly this text
+//   dump [NAME]                prints all visible objects, or only this object and those below it
+//   screenshot FILE.png        saves a picture of the screen
+//   tell WORDS                 sends the words to another program, such as the test server, and waits until it answers
+//                              "ok"; fails at any other answer. See Peer
+//   tolerate TEXT              from now on, logged errors that contain the text never let the script fail
+//   haste TIMES                lets the game run up to TIMES times as fast from now on
+//   quit                       ends the game
 //
-// NAME is the name of a shown object, or a path such as Panel/Button. If an object cannot be touched yet, because it is
-// not shown or something covers it, the command is tried again for up to 30 seconds. Only "release" and "dump" do not
-// wait.
+// NAME is the name of a visible object, or a path such as Panel/Button. DX, DY and UNITS are distances in UI units. If
+// a command cannot be carried out yet, because the object is not visible or something covers it, the command is tried
+// again for up to 30 seconds. Only "release" and "dump" are not tried again.
 //
-// "touch" taps at the place of the object, and so touches whatever is on top there. "touch-until" does that with the
-// first of the named objects that is on the screen, again and again, until GOAL is shown.
-//
-// "tell" sends a line to the Peer and waits for the answer "ok". "tolerate" ignores logged errors that contain the
-// text.
-//
-// "haste" lets the game run up to TIMES times as fast. Dates and servers keep the real time. "wait" takes less real
-// time then, but the time limits of the other commands do not become shorter.
+// "haste" makes only the game faster: dates and servers keep the real time. "wait" takes less real time then, but the
+// time limits of the other commands do not become shorter.
 //
 // Empty lines and lines that begin with # are ignored.
 class Script {
@@ -83,19 +90,22 @@ class Script {
   std::string m_name;
   int m_file = -1;
   bool m_is_file_read = false;
-  std::string m_text;  // the text that was read, but not yet run
+  std::string m_text;  // what was read from the script's file, but not executed yet
   std::string m_line;
   int m_line_number = 0;
   float m_retry_seconds = 0;  // for how many more seconds the present command is tried again; 0 if it is done
   int m_taps = 0;             // how often the present command "touch-until" has tapped
-  float m_haste = 1;
-  float m_wait_seconds = 0;  // seconds until the script goes on or, if m_ends_wait is set, until it fails
-  // If set, the script goes on once this returns true. Called in each frame until then.
+  float m_haste = 1;          // how many times as fast as in real time the game is to run
+  // If a command waits: the seconds until the script goes on. But if m_ends_wait is set, this is its time limit, after
+  // which the script fails.
+  float m_wait_seconds = 0;
+  // Set if a command waits for something, such as an object that has to appear. Called in each frame until it returns
+  // true. Then the script goes on.
   std::function<bool()> m_ends_wait;
-  std::string m_timeout_message;  // the failure if m_ends_wait does not return true in time
+  std::string m_timeout_message;  // the error message if m_ends_wait does not return true within the time limit
   Peer m_peer;
-  bool m_is_strict = false;
-  std::vector<std::string> m_tolerated;
+  bool m_is_strict = false;              // whether the script fails if an error is logged
+  std::vector<std::string> m_tolerated;  // logged errors that contain one of these texts are ignored
   bool m_is_over = false;
   std::string m_failure;
 };

@@ -60,7 +60,8 @@ std::string ClassInfo::NameOf(const std::type_info& type) {
 void ClassInfo::Add(ClassField* field) { Fields.emplace_back(field); }
 void ClassInfo::Add(std::string_view name, Operation operation) { Operations.emplace_back(name, std::move(operation)); }
 
-// Converts m_font_size to FontSize. Other names stay as they are.
+// Returns the name that templates use for a member of a class, such as FontSize for m_font_size. Names that do not
+// begin with "m_" stay as they are.
 std::string ClassField::NameOf(std::string_view member) {
   if (!member.starts_with("m_")) return std::string(member);
   std::string name;

@@ -15,8 +15,9 @@
 class Component;
 class SceneObject;
 
-// Like FIELDS, but for references and templates that may stay empty. In FIELDS, they usually get a default look if the
-// template of the component does not set them.
+// Like FIELDS, but for references and fields of the type Template<T> that may stay empty. If such a field is listed in
+// FIELDS instead, and the component's XML file does not set it, the field usually gets a widget with a default look,
+// which is built by code.
 #define OPTIONAL_FIELDS(Class, ...) MEMBER_LIST(VisitOptionalFields, Class, __VA_ARGS__)
 
 template <class Asking, class Visitor>
@@ -44,13 +45,17 @@ class ClassField {
 
   // Whether a reference or a Template<T> is empty. Always false for plain values such as numbers.
   virtual bool IsEmpty(const Component& owner) const = 0;
-  virtual void UseDefaultLook(Component& owner) const = 0;  // makes a Template<T> create the default look of T
+  // If the field is a Template<T>, it will create objects with the default look of T, which is built by code. Other
+  // fields do not change.
+  virtual void UseDefaultLook(Component& owner) const = 0;
   virtual const Binding* AsBinding(const Component& owner) const = 0;  // null if the field is no Binding
 
   virtual void Copy(const Component& from, Component& to) const = 0;
-  virtual void FollowCopy(Component& copy) const = 0;  // makes references to the original tree point into its copy
+  // Called after a tree of objects was copied. If the field refers to an object of the original tree, it now refers to
+  // the copy of that object.
+  virtual void FollowCopy(Component& copy) const = 0;
 
-  // The name that templates use: FontSize for a member called m_font_size.
+  // The field's name in XML templates: FontSize for a member called m_font_size.
   static std::string NameOf(std::string_view member);
 
   std::string Name;
@@ -86,8 +91,10 @@ class ClassInfo {
   std::string Name;
   std::vector<std::unique_ptr<ClassField>> Fields;
   std::vector<std::pair<std::string_view, Operation>> Operations;  // if a name is there twice, the last one counts
-  std::unique_ptr<Component> (*Make)() = nullptr;                  // null for an abstract class
-  bool HasDefaultLook = true;                                      // false: references to this class may stay empty
+  std::unique_ptr<Component> (*Make)() = nullptr;                  // creates a component; null for an abstract class
+  // What happens if a template has no object for a reference to this class. True: an object with a default look is
+  // created for it. False: the reference stays empty.
+  bool HasDefaultLook = true;
   bool TakesSteps = true;  // false if Step is not overridden, and so does nothing
 
   void CopyFields(const Component& from, Component& to) const {
@@ -149,10 +156,12 @@ ClassInfo ClassInfo::Describe() {
   ClassInfo info;
   info.Name = NameOf(typeid(T));
   info.HasDefaultLook = T::HasDefaultLook;
-  // &T::Step has the type of Component::Step only if neither T nor a base class in between overrides the function.
+  // &T::Step has the type of Component::Step only if neither T nor a base class in between overrides the function. The
+  // inner `requires` is also false if the override is private, because &T::Step is not accessible then.
   constexpr bool inherits_step = requires { requires std::is_same_v<decltype(&T::Step), void (Component::*)(float)>; };
   info.TakesSteps = !inherits_step;
 
+  // The fields are converted to members of Component, because ClassFieldOf is shared by all component classes.
   const auto add_field = [&info]<class Class, class Value>(std::string_view name, Value Class::*member) {
     info.Add(new ClassFieldOf<Value>(name, /*optional=*/false, static_cast<Value Component::*>(member)));
   };
@@ -160,8 +169,9 @@ ClassInfo ClassInfo::Describe() {
     info.Add(new ClassFieldOf<Value>(name, /*optional=*/true, static_cast<Value Component::*>(member)));
   };
   const auto add_operation = [&info](std::string_view name, auto member) { info.Add(name, MakeOperation(member)); };
-  // These call the function for each entry in the FIELDS, OPTIONAL_FIELDS and OPERATIONS of T and its base classes. The
-  // null pointer only tells them the class.
+  // Each of these Visit functions calls the given function for each entry in the FIELDS, OPTIONAL_FIELDS or OPERATIONS
+  // of T and its base classes. The first two arguments only choose the right overload: the null pointer names the class
+  // T, and `void` says that the visit begins there, and does not come from a derived class.
   constexpr const T* class_tag = nullptr;
   VisitFields(class_tag, std::type_identity<void>{}, add_field);
   VisitOptionalFields(class_tag, std::type_identity<void>{}, add_optional_field);

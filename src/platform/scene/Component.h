@@ -16,16 +16,17 @@
 
 // A piece of behaviour on a scene object. Its timed calls, routines and subscriptions end with it.
 //
-// A derived class overrides the hooks that it needs, from Created to AddToStage. An exception in a hook is logged with
-// the name of the component and ends only that hook. But one in ChildrenChanged goes on to the code that has changed
-// the children.
+// A derived class overrides the hooks that it needs, from Created to AddToStage. An exception in a hook ends only that
+// hook, and is logged with the name of the component. Only exceptions in ChildrenChanged are not caught: they reach the
+// code that has added, removed, shown or hidden the child.
 class Component : public RefTarget, public Listener {
  public:
   SceneObject& Object() const { return *m_object; }
   const ClassInfo& Class() const { return *m_class; }
 
-  // Whether an object with a default look is usually made for a reference to this class that a template does not
-  // mention. A class that needs none declares this constant again as false.
+  // If a template has no object for a reference to this class, code usually creates one with a default look. A class
+  // that needs no such object declares this constant again as false; the reference then stays empty, like all
+  // references in OPTIONAL_FIELDS.
   static constexpr bool HasDefaultLook = true;
 
   // A component that is off gets no steps, touches or timed calls. It still handles events.
@@ -57,8 +58,8 @@ class Component : public RefTarget, public Listener {
   // or a member function: Every(1, &UIFactory::UpdateTimeAndPrice).
   //
   // The first call comes in the next frame at the earliest. If a frame takes longer than the period, the missed calls
-  // are skipped. The calls go on while the object is hidden. While the component is off, repeated calls are left out,
-  // and a single call waits.
+  // are skipped. The calls go on while the object is hidden. While the component is off, repeated calls are skipped,
+  // and a single call is postponed until the component is on again.
   template <class Call>
   TimedCall After(float delay, Call call) {
     return Schedule(delay, 0, AsFunction(std::move(call)));
@@ -99,7 +100,9 @@ class Component : public RefTarget, public Listener {
   friend class Touches;
   friend class TreeCopy;
 
-  virtual void Created() {}   // called once, when the template's fields are set, even if the object is hidden
+  // Called once, when the component becomes part of the scene, even if its object is hidden. The fields that a template
+  // sets have their values by then.
+  virtual void Created() {}
   virtual void Enabled() {}   // IsActive has become true
   virtual void Disabled() {}  // IsActive has become false, but the component is not being destroyed
   virtual void Start() {}     // called once, after the first Enabled and before the first Step
@@ -115,12 +118,13 @@ class Component : public RefTarget, public Listener {
   // Adds what the component draws to the stage, or changes how its object and all below it are drawn. See Stage.
   virtual void AddToStage(class Stage&) {}
 
-  // Gives a default look to a component that no template describes. Gets the name of its object, and the visible
-  // objects that were created for its references, and the buttons for its operations. Returns the area that it covers.
+  // Arranges a component that no template describes. The text is the name of its object. `parts` are the objects that
+  // were created for the component's references, and buttons for its functions such as OnClickBuy. Returns the area
+  // that the component covers.
   virtual Rect BuildDefaultLook(std::string_view, const DefaultParts& parts) { return SetInLines(parts, WidthOfRows); }
 
   // Components with lower numbers get their Step first. If the number is MotionOrder or higher, Step comes after the
-  // timed calls and most routines of the frame.
+  // timed calls and routines of the frame. Only routines that await EndOfFrame run still later.
   virtual int StepOrder() const { return 0; }
 
   TimedCall Schedule(float delay, float period, std::function<void()> call);
@@ -142,7 +146,7 @@ class Component : public RefTarget, public Listener {
   bool m_on = true;
   bool m_active = false;
   bool m_takes_drags = true;
-  int m_fingers = 0;  // the number of fingers that press it
+  int m_fingers = 0;  // the number of fingers that press this component
   bool m_created = false;
   bool m_started = false;
   bool m_arrange_requested = false;

@@ -10,7 +10,7 @@ namespace {
 constexpr float GapBetweenParts = 16;
 
 // Returns how many parts, counted from the first, fit side by side into a line of this width. It is at least one. A
-// part that is at least WidthOfRows wide gets a line of its own.
+// part that is as wide as a usual row (WidthOfRows) or wider gets a line of its own.
 std::size_t CountPartsOfLine(std::span<const DefaultPart> parts, float width) {
   const auto needs_own_line = [](const DefaultPart& part) { return part.Area.width >= WidthOfRows; };
   if (needs_own_line(parts.front())) return 1;
@@ -53,12 +53,12 @@ bool IsNamedAfter(std::string_view operation, std::string_view button) {
   if (!operation.starts_with(OnClick)) return false;
   const std::string_view clicked = operation.substr(OnClick.size());  // "Buy"
   button = button.substr(0, button.find('('));                        // without "(Clone)"
-  // The name in `clicked` may leave out the first one, two or three of these prefixes of the button's name.
+  // For the button UIBtnMsgBuy, `clicked` may be UIBtnMsgBuy, BtnMsgBuy, MsgBuy or Buy.
   for (std::string_view prefix : {"UI", "Btn", "Msg"}) {
     if (clicked == button) return true;
     if (button.starts_with(prefix)) button.remove_prefix(prefix.size());
   }
-  const bool is_plain_click = clicked.empty() && button == "Click";  // OnClick is for UIBtnClick
+  const bool is_plain_click = clicked.empty() && button == "Click";  // the operation OnClick belongs to UIBtnClick
   return clicked == button || is_plain_click;
 }
 

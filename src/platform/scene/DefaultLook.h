@@ -7,19 +7,22 @@
 
 class SceneObject;
 
-// An object with a default look, which was made because the template does not describe it.
+// An object that code has created and arranged, because the template does not describe it.
 struct DefaultPart {
   SceneObject* Object;
-  Rect Area;  // the area that it covers, in its own coordinates
+  Rect Area;  // the area that the object covers, in its own coordinates
 };
 using DefaultParts = std::vector<DefaultPart>;
 
-// Whether the operation is named after the button: OnClickBuy or OnClickBtnBuy for UIBtnBuy. If nobody listens to the
-// button, a click calls this operation.
+// Whether an operation, which is a function that a button can call, is named after the button: OnClickBuy or
+// OnClickBtnBuy for UIBtnBuy. If nobody listens to the button, a click calls this operation.
 bool IsNamedAfter(std::string_view operation, std::string_view button);
 
-constexpr float WidthOfRows = 680;  // the width of lines and list entries in default looks, in UI units
+// The usual width, in UI units, of a row of widgets or of a list entry that no template describes, so that code
+// arranges it.
+constexpr float WidthOfRows = 680;
 
-// Puts the parts side by side, as many into each line as fit into this width, and centres them all at (0, 0). A part
-// that is at least WidthOfRows wide gets a line of its own. Returns the area that they cover.
+// Puts the parts side by side, as many into each line as fit into `width`, and centres the whole group at (0, 0). A
+// part that is as wide as a usual row (WidthOfRows) or wider gets a line of its own, even if others would fit beside
+// it. Returns the area that all parts cover.
 Rect SetInLines(const DefaultParts& parts, float width);

@@ -31,19 +31,24 @@ inline float TimeScale = 1;  // game seconds in a real second; each new scene st
 // most about 0.25 s of game time, so a machine that is too slow slows the game down. Each new scene starts with false.
 inline bool HasFixedSteps = false;
 inline int FrameRate = 45;  // the frames per second that the program aims at
-double Time();              // seconds of game time since the program started
-float FrameTime();          // seconds of game time that the present step takes
-float RealFrameTime();      // real seconds since the last step; 0 in the second and further steps of one frame
-long FrameNumber();         // counts each fixed step as a frame
 
-// Called in each frame, unless HasFixedSteps is set and no step is due. The program connects them with the window.
+// A frame usually plays one step of game time. With HasFixedSteps, it can also play several steps, or none.
+double Time();      // seconds of game time since the program started
+float FrameTime();  // the length of the present step, in seconds of game time
+// Real seconds since the last frame that played a step. 0 in the second and later steps of the same frame.
+float RealFrameTime();
+long FrameNumber();  // how many steps were played since the program started, including the present one
+
+// Called in each frame, unless HasFixedSteps is set and no step is due. The main program sets both: HandleInput handles
+// new touches and keys, and Draw draws the scene into the window.
 inline std::function<void()> HandleInput, Draw;
 
 // Changes the scene at the end of the frame; a later call in the same frame replaces the request. The name may be in
-// upper or lower case. If the scene does not exist, the present one stays, and the installation counts as damaged.
+// upper or lower case. If the scene does not exist, the installation is damaged: the present scene stays, and the game
+// ends with an error message.
 void LoadScene(std::string_view name);
-// Changes the scene a few frames later, and lets the caller show the progress until then. Returns null while a scene is
-// being left.
+// Changes the scene a few frames later, and lets the caller show the progress until then. Returns null while the
+// objects of the old scene are being destroyed.
 std::shared_ptr<const SceneLoading> LoadSceneInBackground(std::string_view name);
 const std::string& SceneName();
 // True while the objects of the old scene are being destroyed. No object can be created in the scene then, and no other

@@ -30,7 +30,7 @@ FrameLoop::FrameLoop() {
 // of equal length as are due, and does nothing at all if none is.
 void FrameLoop::Frame(float real_seconds) {
   const float seconds = std::clamp(real_seconds, 0.0f, LongestFrame);
-  FrameTime = seconds * Engine::TimeScale;
+  FrameTime = seconds * Engine::TimeScale;  // fixed steps have a length of their own, see TakeDueFixedSteps
   const int steps = Engine::HasFixedSteps ? TakeDueFixedSteps() : 1;
   m_seconds_since_step += seconds;
   if (steps == 0) return;
@@ -56,7 +56,7 @@ void FrameLoop::Frame(float real_seconds) {
 //
 // Frames never take exactly equal time. So a frame that is a little too short still plays a step, and the next ones
 // make up for it. Otherwise figures would stand still in one frame and jump in the next. If no step is due, the whole
-// frame is skipped, because even a step of 0 s would count for code that counts steps.
+// frame is skipped. Playing a step of 0 s instead would be wrong, because code that counts steps would count it, too.
 int FrameLoop::TakeDueFixedSteps() {
   m_due_steps += std::min(FrameTime, LongestFrame) / FixedStep;
   const int steps = m_due_steps > 0 ? std::max(FloorToInt(m_due_steps + 0.5f), 1) : 0;
@@ -70,8 +70,8 @@ void FrameLoop::PassTime() {
   Time += FrameTime;
 }
 
-// Plays one step of game time. Motions such as tweens come after the timed calls and most routines, which may start
-// them. The layout comes last, so that it includes all changes of this step.
+// Plays one step of game time. Timed calls and most routines run before the motions, such as tweens, because they may
+// start new motions. The layout comes last, so that it includes all changes of this step.
 void FrameLoop::PlayStep() {
   constexpr int LowestOrder = std::numeric_limits<int>::min(), HighestOrder = std::numeric_limits<int>::max();
   RunStartHooks();
@@ -84,7 +84,8 @@ void FrameLoop::PlayStep() {
   RunArrangeHooks();  // the layout
 }
 
-// Numbers a new component, lists it for steps if its class has any, and runs its Created hook.
+// Gives a new component its number, registers it for a call of Step in each frame if its class overrides Step, and runs
+// its Created hook.
 void FrameLoop::Join(Component& component) {
   if (component.m_created) return;
   component.m_created = true;
@@ -148,7 +149,8 @@ void FrameLoop::RunTimedCalls() {
   }
 }
 
-// Runs a call that is due, unless its component is off: then a single call waits, and a repeating one is left out.
+// Runs a call that is due. If its component is off, a single call is postponed until the component is on again, and a
+// repeating call skips this turn.
 void FrameLoop::RunTimedCall(TimedCall::State& call) {
   Component& owner = *call.Owner;
   const bool is_repeating = call.Period > 0;
@@ -186,7 +188,7 @@ void FrameLoop::Resume(RunningRoutine& routine) {
     routine.IsStopped = true;
   }
   routine.IsRunning = false;
-  routine.FirstFrame = FrameNumber + 1;
+  routine.FirstFrame = FrameNumber + 1;  // the earliest frame in which it may go on, unless it awaits EndOfFrame
   if (routine.Work.IsDone()) routine.IsStopped = true;
 }
 
@@ -195,7 +197,8 @@ bool FrameLoop::IsReady(const RunningRoutine& routine, RoutinePhase phase) const
   const Routine::promise_type& wait = routine.Work.Promise();
   const RoutinePhase awaited_phase = wait.AtEndOfFrame ? RoutinePhase::EndOfFrame : RoutinePhase::AfterTimedCalls;
   if (phase != awaited_phase || routine.IsRunning) return false;
-  // A routine that awaits the end of the frame goes on even if it has run in this frame already.
+  // A routine that awaits the end of the frame is never too early: it has no wake time, and may go on in a frame in
+  // which it has run already.
   const bool is_too_early = routine.FirstFrame > FrameNumber || wait.WakeTime > Time;
   if (is_too_early && !wait.AtEndOfFrame) return false;
   bool is_fulfilled = true;
@@ -289,18 +292,19 @@ void FrameLoop::RunDestroyedAndStartHooks() {
   Log::Write(LogLevel::Error, "Objects keep creating each other within one frame");
 }
 
-// Deletes what was destroyed. Runs the Destroyed and Start hooks first, so that they can still read it.
+// Deletes the objects and components that were destroyed in this step. Before that, runs their Destroyed hooks, and the
+// Start hooks of components that were created in the meantime. All these hooks may still use the destroyed objects.
 void FrameLoop::RemoveDestroyed() {
   RunDestroyedAndStartHooks();
   if (!m_dead_objects.empty() || !m_dead_components.empty()) {
     std::vector<Component*> components;
     for (const auto& each : m_dead_components) components.push_back(each.get());
     for (const auto& each : m_dead_objects) AddComponentsBelow(*each, components);
-    Forget(std::move(components));
+    Forget(std::move(components));  // removes them from the lists of this loop
     m_dead_components.clear();
     m_dead_objects.clear();
   }
-  CloseGaps();
+  CloseGaps();  // removes the empty entries that Forget has left in m_steps
 }
 
 // Runs the Destroyed hooks at once. The object is deleted when this function returns.
@@ -311,24 +315,29 @@ void FrameLoop::RemoveNow(std::unique_ptr<SceneObject> object) {
   Forget(std::move(gone));
 }
 
-// Takes components off the lists of hooks to run, before they are deleted. Finds them there by their numbers and
-// addresses, because reading all other components, such as those of a whole army, would be slow.
+// Removes components and their routines from the lists of this loop, before the components are deleted. Finds them
+// there by their numbers and addresses, because reading all listed components would be slow, for example with a whole
+// army.
 void FrameLoop::Forget(std::vector<Component*> components) {
   for (const Component* each : components) {
-    std::vector<StepEntry>& list = m_steps[each->StepOrder()];  // sorted by number
+    std::vector<StepEntry>& list = m_steps[each->StepOrder()];  // sorted by creation number
     const auto entry = std::ranges::lower_bound(list, each->m_number, {}, &StepEntry::Number);
     const bool is_listed = entry != list.end() && entry->Receiver == each;
-    if (is_listed) entry->Receiver = nullptr;  // CloseGaps removes the entry later
+    // Only empties the entry, because RunSteps may be going through the list. CloseGaps removes the entry later.
+    if (is_listed) entry->Receiver = nullptr;
   }
   std::ranges::sort(components);
   const auto is_deleted = [&components](Component* each) { return std::ranges::binary_search(components, each); };
   std::ranges::replace_if(m_waiting_for_start, is_deleted, nullptr);
   std::ranges::replace_if(m_waiting_for_arrange, is_deleted, nullptr);
+  // Removes the routines of destroyed components. A routine that is running at this moment stays until RunRoutines
+  // removes it.
   std::erase_if(m_routines,
                 [](const auto& each) { return !each->IsRunning && (!each->Owner || each->Owner->IsDying()); });
   m_steps_have_gaps = true;
 }
 
+// Removes the entries of deleted components from m_steps.
 void FrameLoop::CloseGaps() {
   if (!m_steps_have_gaps) return;
   m_steps_have_gaps = false;

@@ -96,9 +96,12 @@ class FrameLoop {
   static void FindSurvivors(SceneObject& object, std::vector<SceneObject*>& survivors);
   void DestroyScene();
 
-  float m_due_steps = 0;                          // the fixed steps that are due; below 0 if one came too early
-  float m_seconds_since_step = 0;                 // real time since the last frame with a step
-  std::map<int, std::vector<StepEntry>> m_steps;  // the components with steps, by StepOrder and then by creation number
+  // How many fixed steps still have to be played; may be a fraction. Below 0 after a step that was played a little
+  // before it was due.
+  float m_due_steps = 0;
+  float m_seconds_since_step = 0;  // real time since the last frame that called Step on the components
+  // The components whose class overrides Step, by StepOrder and then by creation number.
+  std::map<int, std::vector<StepEntry>> m_steps;
   std::vector<Component*> m_waiting_for_start;    // null where the component was deleted
   std::vector<Component*> m_waiting_for_arrange;  // null where the component was deleted
   std::vector<std::shared_ptr<TimedCall::State>> m_calls;

@@ -6,8 +6,8 @@ COMPONENT(ObjectPool)
 
 namespace {
 
-// Removes the last free copy from the list, and returns it. Drops copies that were destroyed meanwhile. Returns null if
-// none is left.
+// `free_copies` are copies of a template that nobody uses at present. Removes the last of them from the list, and
+// returns it. Skips copies that were destroyed meanwhile. Returns null if no copy is left.
 SceneObject* TakeLastCopy(std::vector<Ref<SceneObject>>& free_copies) {
   while (!free_copies.empty()) {
     SceneObject* copy = free_copies.back().Get();

@@ -40,6 +40,7 @@ class ObjectPool : public Component {
     TimedCall Removal;  // destroys the free copies beyond MostFree
   };
 
+  // A copy that Take has lent, and that was not given back yet.
   struct Loan {
     Ref<SceneObject> Copy;  // empty if the copy was destroyed instead of given back
     Kind* Of = nullptr;
@@ -52,5 +53,6 @@ class ObjectPool : public Component {
 
   std::map<std::string, Kind, std::less<>> m_kinds;
   std::unordered_map<const SceneObject*, Loan> m_loans;
-  std::size_t m_loans_to_check = 64;  // when m_loans reaches this size, loans of destroyed copies are dropped
+  // When m_loans reaches this size, the entries whose copies were destroyed are removed from it.
+  std::size_t m_loans_to_check = 64;
 };

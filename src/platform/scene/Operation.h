@@ -29,7 +29,8 @@ using Operation = std::function<void(Component&, const OperationArguments&)>;
 template <class Asking, class Visitor>
 constexpr void VisitOperations(const void*, std::type_identity<Asking>, Visitor&&) {}
 
-// Returns the argument that has the type of the parameter. There is only one of each type.
+// An operation is a member function that XML templates can call by name. This returns the argument for one of its
+// parameters: the member of OperationArguments that has the type of the parameter. There is only one of each type.
 template <class Parameter>
 decltype(auto) ArgumentFor(const OperationArguments& arguments) {
   using Type = std::remove_cvref_t<Parameter>;

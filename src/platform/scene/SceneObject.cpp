@@ -170,7 +170,8 @@ SceneObject* SceneObject::Child(std::string_view name) const {
   return nullptr;
 }
 
-// Searches all objects below this one. Of the path "A/B", A may be found anywhere, and B has to be a child of A.
+// Searches all objects below this one, at any depth. The path "A/B" leads to a child B of an object A. For a longer
+// path such as "A/B/C", A must have a child B, too, but the search for "B/C" then begins anew, at any depth below A.
 SceneObject* SceneObject::FindBelow(std::string_view path) const {
   const std::string_view first_name = path.substr(0, path.find('/'));
   for (const auto& child : m_children) {
@@ -203,7 +204,8 @@ void SceneObject::Destroy() {
   SceneObject* parent = m_parent;
   std::unique_ptr<SceneObject> self = TakeFromParent();
   if (!m_live) return;
-  m_parent = parent;  // Its position in the scene can still be read until the end of the frame.
+  // Keeps the link to the parent, so that the position of this object in the scene can be computed until it is deleted.
+  m_parent = parent;
   FrameLoop::The().RemoveLater(std::move(self));
 }
 
@@ -269,8 +271,8 @@ void SceneObject::RunChildrenChangedHooks() {
   for (std::size_t i = 0; i < m_components.size(); ++i) m_components[i]->ChildrenChanged();
 }
 
-// Makes a new object, with all below it, part of the scene. Calls Created for all present components before it calls
-// Enabled for the first of them.
+// Makes a new object, with all below it, part of the scene. First runs the Created hooks of all components on these
+// objects, and only then the Enabled hooks.
 void SceneObject::GoLive() {
   if (!m_parent->m_live) return;  // part of a template, and not of the scene
   std::vector<Component*> components;
@@ -301,8 +303,8 @@ void SceneObject::UpdateShownInTree(std::vector<Component*>& changed) {
   for (const auto& child : m_children) child->UpdateShownInTree(changed);
 }
 
-// Hides the object and all below it for good, and makes their components inactive. The caller passes them to
-// FrameLoop, which deletes them.
+// Marks the object, all objects below it and their components as destroyed, which also hides them. The caller then
+// hands the object over to FrameLoop, which deletes it with all below it.
 void SceneObject::MarkDying() {
   std::vector<Component*> components;
   ForEachInTree([&components](SceneObject& each) {
@@ -313,5 +315,6 @@ void SceneObject::MarkDying() {
       components.push_back(component.get());
     }
   });
+  // Not in the loop above: this may run Pressed hooks, which have to find the whole tree marked as destroyed.
   for (Component* each : components) each->UpdateActive();
 }

@@ -20,15 +20,17 @@
 //       <Component Class="TweenScale" Duration="0.2"/>      a second component on the same object
 //     </Button>
 //     <Sprite.TweenScale SpriteName="Effect/Coin" Duration="0.2" TweenScale.On="false"/>
-//                                                            a shorter way to write two components on one object; each
-//                                                            field belongs to the first component that has it
+//                                                            two components on one object, written in a shorter way.
+//                                                            An attribute belongs to the first component that has a
+//                                                            field of this name. A prefix such as "TweenScale."
+//                                                            names another component
 //     <Use Template="UI/UIPriceItem" Name="Price"/>          a copy of another template
 //   </UIOption>
 //
 // An attribute can set a reference to another object of the template, by its name or path: "Back" or "Top/Back", and
 // "First;Second" for a list. Without the attribute, the reference points to the object that has the same name as the
-// field. If there is none, an object with a default look is usually made for it, but never for a field that is listed
-// in OPTIONAL_FIELDS. An empty attribute leaves the reference empty.
+// field. If there is none, an object with a default look, which is built by code, is usually made for it, but never for
+// a field that is listed in OPTIONAL_FIELDS. An empty attribute leaves the reference empty.
 class TemplateFile {
  public:
   TemplateFile(std::string_view name, std::string text) : m_name(name), m_document(std::move(text)) {}
@@ -116,8 +118,9 @@ class TemplateFile {
     return &object.AddComponent(*info);
   }
 
-  // The component that an attribute of the object belongs to. "TweenScale.On" names its class; "Duration" belongs to
-  // the first component that has such a field. If no component has it, as for "On", returns the first one.
+  // Returns the component that an attribute of the object belongs to. "TweenScale.On" belongs to the component of the
+  // class TweenScale, and "Duration" to the first component that has a field of this name. Everything else belongs to
+  // the object's first component, such as "On", which is no field but switches a component on or off.
   static Component* FindOwner(const SceneObject& object, std::string_view attribute) {
     const std::string_view class_name = attribute.substr(0, attribute.find('.'));
     const bool names_class = class_name != attribute;
@@ -172,8 +175,9 @@ class TemplateFile {
     }
   }
 
-  // Sets a reference to the object that its attribute names. A list can name several. Searches below the object of the
-  // component first, and then the whole template.
+  // Sets a reference field to the object that the attribute names. If the field is a list, the attribute can name
+  // several objects, separated by semicolons. Searches below the object of the component first, and then the whole
+  // template.
   void SetReference(SceneObject& root, const Attribute& reference) {
     if (Trim(reference.Value).empty()) return;
     for (std::string_view path : Split(reference.Value, ';')) {
@@ -197,19 +201,20 @@ class TemplateFile {
     return false;
   }
 
-  // Sets the references and templates that the file does not mention, for the object and all below it. A reference gets
-  // the object with the name of the field, if there is one. The other fields get a default look, unless they may stay
-  // empty.
+  // Sets the fields for references and templates that the file does not mention, for the object and all below it. A
+  // reference gets the object with the name of the field, if there is one. Otherwise the field gets a default look,
+  // which is built by code, unless it may stay empty.
   void SetUnmentionedFields(SceneObject& object) {
-    const std::size_t count = object.m_children.size();  // without the new objects, whose fields are already set
+    // Counts the children before the first loop, which adds objects with default looks. Their fields are set already.
+    const std::size_t count = object.m_children.size();
     for (std::size_t i = 0; i < object.m_components.size(); ++i) {
       SetInLines(SetUnmentionedFields(*object.m_components[i]), WidthOfRows);
     }
     for (std::size_t i = 0; i < count; ++i) SetUnmentionedFields(*object.m_children[i]);
   }
 
-  // Sets those references and templates of a component for which the file has no attribute. Returns the created objects
-  // that cover an area.
+  // Sets those fields for references and templates of a component for which the file has no attribute. Returns the
+  // objects that were created for them, so that the caller can arrange them. Leaves out objects without a size.
   DefaultParts SetUnmentionedFields(Component& component) {
     DefaultParts created;
     for (const auto& field : component.Class().Fields) {
@@ -310,7 +315,8 @@ class TemplateFile {
     return root;
   }
 
-  // Logs an error for each attribute such as OnClick if neither its object nor an ancestor has the operation.
+  // An attribute such as OnClick="OnClickBuy" names an operation, which is a function of a component. Logs an error for
+  // each attribute whose operation exists neither on the attribute's object nor on an ancestor.
   void CheckBindings() {
     for (const Attribute& each : m_values) {
       const Binding* binding = each.Field->AsBinding(*each.Owner);
@@ -324,7 +330,9 @@ class TemplateFile {
   XmlDocument m_document;
   std::vector<Attribute> m_references;  // attributes for references, which are set once all objects exist
   std::vector<Attribute> m_values;      // attributes for all other fields, which are set already
-  std::unordered_set<const Component*> m_from_other_templates;  // from <Use>; already have their default looks
+  // Components that <Use> elements have copied from other templates. They got their default looks when those templates
+  // were read, and must not get them again.
+  std::unordered_set<const Component*> m_from_other_templates;
 };
 
 namespace {
