@@ -63,11 +63,12 @@ void GameBehaviour::AddToStage(Stage& stage) {
   stage.Place = stage.Place * Placement{local_offset};
 }
 
-// The point of the body at which effects of hits appear. Despite the function's name, it is in the coordinates of the
-// strip.
+// Returns the point of the body at which effects of hits appear. Despite the function's name, the point is relative to
+// AvatarRoot, the parent of all avatars and buildings, and not to the world.
 Vec3 GameBehaviour::HitPosInWorld() const {
   const Vec3 offset{DrawOffset.x, DrawOffset.y, -10};  // in front of the body
-  // A model that is off the screen may not be animated. HitPoint then has an old position until Pose is called.
+  // To save time, the parts of some models stand still while the model is off the screen. Pose moves them, and HitPoint
+  // with them, to where they belong now.
   ClipPlayer* player = HitPoint ? HitPoint->GetAbove<ClipPlayer>() : nullptr;
   if (player) player->Pose();
   const SceneObject* point = HitPoint ? HitPoint.Get() : GetModelRoot();

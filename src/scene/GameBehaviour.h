@@ -100,13 +100,14 @@ class GameBehaviour : public Component {
   Ref<AvatarSkeletonController> MySkeleton;
   bool CurFaceToLeft = false;
   float OrgScaleValue = 1;
-  float OrgDirX = 1;  // if -1, a model without a skeleton is mirrored even when it faces right
+  // 1, or -1 to keep a model without a skeleton mirrored: FaceTo then cannot turn it to the right. For prisoners.
+  float OrgDirX = 1;
 
   // Replaces the model. Keeps the present model if `mesh` is null, or is the template of that model.
   virtual void UpdateMesh(const SceneObject* mesh, bool calc_bounds);
   virtual void ClearMesh();
   virtual void UpdateMeshColor();           // tells the MeshColor component which parts it has to colour
-  void InitialModelPositionAndCollision();  // centres the model in the body
+  void InitialModelPositionAndCollision();  // for buildings: moves the model from the left end to the middle
   SceneObject* GetModelRoot() const;
   SceneObject* FindPointByName(std::string_view name) const;
   SceneObject* CurBaseMeshObj() const {
@@ -141,7 +142,7 @@ class GameBehaviour : public Component {
   float CurDistToTarget = 0;
   int TrySkillCount = 0;  // part of the random seed; grows with each random decision about a skill
   TargetRef CurTarget;
-  std::vector<Ref<Avatar>> AttakerList;  // fighters that have walked up to this building to attack it
+  std::vector<Ref<Avatar>> AttakerList;  // for buildings: the fighters that have come to attack it
 
   float CurHP() const { return m_cur_hp; }
   void SetCurHP(float value);      // clamped to 0..MaxHP
@@ -188,7 +189,7 @@ class GameBehaviour : public Component {
   void PlayEffectDestroy();                  // does nothing while the effect of an earlier call is still shown
   void FloatUpHurt(float amount, bool big);  // shows damage as a rising number; `big` is for special skills
   void ClearFloatUpHurts();
-  // Lets texts rise from the body, unless a big text covers the place.
+  // Lets texts such as "HP+12" rise from the body. Shows nothing if other large texts have just appeared there.
   void FloatUpTips(const std::vector<std::string>& tips, const Color& color);
   Vec3 GetFloatUpPosition() const;
 
@@ -208,7 +209,8 @@ class GameBehaviour : public Component {
   virtual void OnClick() { OnBehaviourOnClick(*this); }  // what a tap on the object does; some panels call it, too
 
  protected:
-  // Without a `point`, the position in the effect's template counts from the middle of the building's lower edge.
+  // Creates an effect at `point` or, if that is null, at the middle of the building's lower edge. The position in the
+  // effect's template is added to that.
   EffectBase* CreateEffectAt(const TemplateBase& effect, SceneObject* point = nullptr);
 
   void Created() override;

@@ -85,7 +85,7 @@ void GameBehaviour::FloatUpHurt(float amount, bool big) {
   StackFloatUpHurts();
 }
 
-// Stacks the numbers that are still shown, with the newest at the bottom.
+// Puts the damage numbers that still float above this object one above the other, the newest at the bottom.
 void GameBehaviour::StackFloatUpHurts() {
   constexpr float Spacing = 18;
   std::erase_if(m_floatup_hurts, [](const Ref<EffectBase>& each) { return !each || each->IsDying(); });
@@ -96,13 +96,14 @@ void GameBehaviour::StackFloatUpHurts() {
   }
 }
 
-// Lets texts such as "HP+12" rise from the body, unless a big text still covers the place.
+// Lets texts such as "HP+12" rise from the body. Shows nothing if other large texts have just appeared there: see
+// HasRoomForText. All tips begin in the same place, but each new one moves the older ones up by a line.
 void GameBehaviour::FloatUpTips(const std::vector<std::string>& tips, const Color& color) {
   constexpr double UntilRisen = 0.35;  // seconds until the text has risen out of the way of others
   const Vec3 above{0, 0.8f * BodyRect.y, 0}, place = DrawnPos() + above;
   if (!HasRoomForText(place, WidthOfTip, /*big=*/true)) return;
   for (const std::string& tip : tips) {
-    const UIFloatUpText* text = Common::CreateFloatUpTextBig(this, &Object(), above, color, tip, 0);
+    const UIFloatUpText* text = Common::CreateFloatUpTextBig(this, &Object(), above, color, tip, /*count=*/0);
     if (text) {
       FreshTexts().push_back({.Object = text->Object(),
                               .Place = place,

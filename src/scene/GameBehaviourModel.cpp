@@ -41,7 +41,8 @@ void GameBehaviour::UpdateMesh(const SceneObject* mesh, bool calc_bounds) {
   if (IsBuilding()) m_base_pos_x = BodyRect.x / 2;  // the origin of a building is its left end
 }
 
-// Creates a copy of the model below `root` and collects its parts, special points and animations.
+// Creates a copy of `mesh`, the template of a model, as a child of `root`. Remembers the parts of the copy, the points
+// at which effects appear (IdlePoint, Idle2Point), and the component that plays its animations.
 void GameBehaviour::InitialModel(const SceneObject* mesh, SceneObject* root) {
   SceneObject* model = Common::CreateMeshObject(mesh, root);
   if (!model) return;
@@ -59,6 +60,7 @@ void GameBehaviour::InitialModel(const SceneObject* mesh, SceneObject* root) {
     }
     AddMeshRender(*part);
   }
+  // Saves time in battles, which have many figures: their parts only move while the figure is near the screen.
   if (ClipPlayer* player = model->Get<ClipPlayer>()) player->PosesOnlyWhenSeen = BattleManager::Instance && AsAvatar();
   if (IsSkeletonAnim) {
     root->Rotation = 0;
@@ -98,7 +100,7 @@ void GameBehaviour::ApplyModelScale(SceneObject& root) {
   if (type == AvatarType::Building) {
     OrgScaleValue = common->ModelScaleBuilding;
   } else if (type == AvatarType::Horse) {
-    OrgScaleValue = common->ModelScaleHero;
+    OrgScaleValue = common->ModelScaleHero;  // despite its name, this is the scale of horses
   } else if (type != AvatarType::None && type != AvatarType::Hero) {
     OrgScaleValue = IsSkeletonAnim ? common->ModelScaleAvatarSkeleton : common->ModelScaleAvatar;
   }
@@ -171,7 +173,8 @@ SceneObject* GameBehaviour::FindPointByName(std::string_view name) const {
   return nullptr;
 }
 
-// Puts the model in the middle of the body. Several models stand in a row, one behind the other.
+// For buildings, whose origin is their left end: moves the model to the middle of the building. If there are several
+// models, they stand in a row, one behind the other.
 void GameBehaviour::InitialModelPositionAndCollision() {
   constexpr float Spacing = 50;
   if (ModelRoot && ModelRootList.empty()) ModelRoot->Position = {BodyRect.x / 2, 0, 0};
@@ -198,7 +201,8 @@ void GameBehaviour::FaceTo(bool face_left) {
 // --- animations ---
 
 // Starts an animation. Returns its length in seconds, or 0 if none was started. If it is the present animation already,
-// only models with a skeleton start it again. With `flip`, the model turns its back on the enemy during the animation.
+// only models with a skeleton start it again. With `flip`, the model turns its back on the enemy. The next
+// animation without `flip` turns it back to the enemy. If no animation was started, the model does not turn.
 float GameBehaviour::PlayAnimation(std::string_view anim_name, bool flip) {
   const bool is_different = anim_name != m_cur_anim_name;
   const bool can_play = MySkeleton || (is_different && !m_cur_animation_list.empty());
@@ -206,9 +210,10 @@ float GameBehaviour::PlayAnimation(std::string_view anim_name, bool flip) {
   if (is_different) m_last_anim_name = std::exchange(m_cur_anim_name, std::string(anim_name));
   const float length = MySkeleton ? MySkeleton->PlayAnimation(m_cur_anim_name) : PlayOnModels();
   if (length > 0 && flip != m_anim_flip) {
-    m_last_anim_flip = m_anim_flip;
+    m_last_anim_flip = m_anim_flip;  // for RevertLastAnimation
     m_anim_flip = flip;
     const bool enemy_is_left = Team == DefendingTeam;
+    // The model looks to the left if it faces an enemy on the left, or turns its back on an enemy on the right.
     FaceTo(/*face_left=*/flip != enemy_is_left);
   }
   return length;

@@ -47,17 +47,20 @@ class Touches {
   static inline Event<SceneObject*, Vec2> OnWorldDrag;   // the movement in pixels
   static inline Event<SceneObject*> OnWorldClick;
 
-  // Button and PressPad call this for a click. If neither the button nor what it opens plays a sound at once,
-  // OnUnheardClick is raised, so that a listener can play the common click.
+  // Every click on a button makes a sound. Button and PressPad call ExpectSound when they are clicked. If no sound
+  // begins then, not even one of a panel that the click opens, OnUnheardClick is raised, and its listener plays the
+  // common click sound.
   static void ExpectSound() { s_expects_sound = true; }
   static inline Event<> OnUnheardClick;
-  static bool WasClickHeard();  // whether a click in this frame has started a sound other than the common click
+  static bool WasClickHeard();  // whether a click in this frame has started a sound other than the common click sound
 
   // The fingers that are down now, the oldest first. Positions are in pixels from the lower left corner of the screen.
   static int Count();
-  // The position of the finger with this index. If fewer fingers are down, the last known position of any finger.
+  // The position of the finger with this index. If fewer fingers are down, the place where a finger or the mouse was
+  // last seen.
   static Vec2 Position(int finger = 0);
-  // The position of the finger that presses the object. If there is none, the last known position of any finger.
+  // The position of the finger that presses the object. If there is none, the place where a finger or the mouse was
+  // last seen.
   static Vec2 PositionOn(const SceneObject& object);
 
   // Whether the player's present touch, or the Back key, may close the panel. False while the panel ignores taps,
@@ -103,14 +106,15 @@ class Touches {
   struct Finger {
     int Number = 0;     // 0 for the mouse and for the first finger
     Vec2 Start, Place;  // where the finger went down, and where it is now, in pixels
-    Vec2 DraggedTo;     // the position up to which the movement has been reported as a drag; at first Start
+    Vec2 DraggedTo;     // where the finger was when its drag was last reported; equal to Start until the first report
     Vec2 Resting;       // where the finger rests; a movement of less than 8 units from here is only trembling
     Ref<SceneObject> Object;
     bool TouchedSomething = false;          // the finger went down on an object, which may be destroyed by now
     std::vector<Ref<Component>> Listeners;  // the components that are notified: see ListenersOf
     bool TouchesWorld = false;              // the finger went down outside of all panels, and not on a disabled object
-    bool IsTooEarly = false;                // EarlyTaps ignores its tap, but it may still drag
-    bool HoldsButton = false;               // the player holds a button or slider, which may be destroyed by now
+    // The player cannot have seen yet what he taps. EarlyTaps ignores such a tap, but the finger can still drag.
+    bool IsTooEarly = false;
+    bool HoldsButton = false;  // the player holds a button or slider, which may be destroyed by now
     bool IsPressReported = false;
     bool IsDragging = false;
   };
@@ -137,10 +141,10 @@ class Touches {
   static inline Vec2 s_last_place;
   static inline Time s_time;
   static inline long s_frame_of_back_key = -1;       // see WentBack
-  static inline long s_frame_of_audible_click = -1;  // the last frame for which WasClickHeard is true
+  static inline long s_frame_of_audible_click = -1;  // the last frame in which a click made a sound: see WasClickHeard
   static inline bool s_is_in_frame = false;          // HandleInput is running
-  static inline bool s_is_real_touch = false;        // the last event came from the player, not a script or a test
-  static inline bool s_is_by_player = false;
-  static inline bool s_expects_sound = false;  // a button was clicked, and no sound has begun yet
+  static inline bool s_is_real_touch = false;        // the last input came from the window, not from a script or a test
+  static inline bool s_is_by_player = false;         // see IsByPlayer; also true for simulated taps
+  static inline bool s_expects_sound = false;        // a button was clicked, and no sound has begun since
   static inline bool s_is_paused = false;
 };

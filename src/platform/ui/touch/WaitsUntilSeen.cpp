@@ -7,8 +7,8 @@
 COMPONENT(WaitsUntilSeen)
 COMPONENT(TapHint)
 
-// Returns the WaitsUntilSeen on the object or on its nearest ancestor that has one, or null. Like GetAbove, but much
-// faster, because every button asks in each frame.
+// Returns the WaitsUntilSeen on the object or on its nearest ancestor that has one, or null. GetAbove would find it,
+// too, but this function is much faster. That matters because it is called for every button in each frame.
 const WaitsUntilSeen* WaitsUntilSeen::FindAround(const SceneObject& object) {
   if (s_all.empty()) return nullptr;
   for (const SceneObject* each = &object; each; each = each->Parent()) {
@@ -26,19 +26,23 @@ bool WaitsUntilSeen::Holds(const SceneObject& object) {
   return !waiting->m_allows_harmless_taps || (terms && !terms->IsUrgent);
 }
 
-// Called in each frame. The panel ignores taps until the player has seen it; then this component removes itself:
+// Called in each frame. Removes this component when the player has had the time to see the panel, so that the panel
+// accepts taps from then on:
 //
-// - A panel that the player has asked for (IsAskedFor) has to be visible for TimeToSeeMessage.
-// - Any other panel has to be visible for a second, and the player has to make a pause (TimeInSight::IsEnough).
+// - If the player has opened the panel with a tap (IsAskedFor), it has to be visible for TimeToSeeMessage.
+// - If it has opened by itself, it has to be visible for a second, and the player has to stop tapping for a moment. See
+//   TimeInSight::IsEnough.
 //
-// If the player makes no pause for a long time, the panel accepts taps on harmless buttons. See m_allows_harmless_taps.
+// If the player taps on without such a pause, the panel accepts taps on harmless buttons after a few seconds. See
+// m_allows_harmless_taps.
 void WaitsUntilSeen::Step(float) {
   constexpr float TimeToSeeMessage = 0.35f;  // seconds
   m_sight.Step();
   const bool is_covered = IsCovered && IsCovered(Object());
   const bool is_hidden = is_covered || (IsBehindCurtain && IsBehindCurtain());
-  if (is_hidden) m_sight.Hide();          // the time in sight starts again from 0
-  if (is_covered) m_sight.ForgetPause();  // the player has used the pause to look at the panel on top
+  if (is_hidden) m_sight.Hide();  // the time for which the panel was visible starts again from 0
+  // If the player stops tapping while another panel covers this one, he looks at the other panel.
+  if (is_covered) m_sight.ForgetPause();
   if (IsAskedFor && m_sight.IsLongerThan(TimeToSeeMessage)) return Destroy();
   if (m_sight.IsEnough()) {
     EarlyTaps::SetSeen(Object(), m_sight);
@@ -47,8 +51,8 @@ void WaitsUntilSeen::Step(float) {
   if (!m_allows_harmless_taps) m_allows_harmless_taps = HasWaitedTooLong();
 }
 
-// Whether to accept taps although the player has not paused to look at the panel. The wait is shorter if the panel has
-// no button: then there is nothing to decide, and players tap quickly through stories.
+// Whether to accept taps although the player has not stopped tapping to look at the panel. The wait is shorter if the
+// panel has no button: then there is nothing to decide, and players tap quickly through stories.
 bool WaitsUntilSeen::HasWaitedTooLong() const {
   constexpr float PatienceWithoutButton = 2;  // seconds
   if (!m_sight.IsLongerThan(PatienceWithoutButton)) return false;

@@ -13,23 +13,26 @@ class WaitsUntilSeen : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
 
-  // Whether the player has opened the panel with a tap. Then it accepts taps once it was visible for a third of a
-  // second. Some templates set this to true, for messages that any tap closes. Code that opens such a message without a
-  // tap has to set it to false.
+  // False for a panel that has opened by itself. True shortens the wait to a third of a second, for a panel that the
+  // player has opened with a tap. Most such panels need no WaitsUntilSeen at all. But some messages close at any tap,
+  // and a double tap would close them unread: their templates set IsAskedFor to true. Code that opens such a message
+  // without a tap of the player has to set it to false.
   bool IsAskedFor = false;
 
   // Whether another open panel, which the player has to close first, is drawn above the object.
   static inline std::function<bool(const SceneObject&)> IsCovered;
-  // Whether the curtain hides the scene, as it does while the game changes from one scene to another. The panel does
-  // not count as visible then, but a pause of the player does count, because the curtain opens by itself.
+  // Whether the screen is hidden by the curtain, the fog between two scenes. The time behind the curtain does not count
+  // as time in which the player could see the panel. But if he stops tapping meanwhile, that does count as the pause
+  // that TimeInSight waits for: the curtain opens by itself, so he has nothing else to look at.
   static inline std::function<bool()> IsBehindCurtain;
 
-  // Whether taps on the object are ignored because the panel around it has yet to be seen.
+  // Whether taps on the object are ignored, because the player has not had the time to see the panel that contains it.
   static bool Holds(const SceneObject& object);
 
  private:
   void Created() override { s_all.push_back(this); }
-  void Start() override { m_sight = TimeInSight(); }  // begins again, as the panel may have been hidden
+  // Measures the time from now on, because the panel may have been hidden since it was created.
+  void Start() override { m_sight = TimeInSight(); }
   void Step(float seconds) override;
   void Destroyed() override { std::erase(s_all, this); }
 
@@ -38,8 +41,9 @@ class WaitsUntilSeen : public Component {
 
   static inline std::vector<WaitsUntilSeen*> s_all;
   TimeInSight m_sight;
-  // True after a wait of five seconds, or two if the panel has no button. From then on, only buttons with Terms that
-  // are not urgent ignore taps.
+  // Becomes true if the player has tapped on without a pause for five seconds, or for two if the panel has no button.
+  // From then on, the panel accepts taps, except on buttons that spend, give away, start or end something. These have a
+  // Terms component. If its IsUrgent is set, they accept taps, too.
   bool m_allows_harmless_taps = false;
 
   FIELDS(WaitsUntilSeen, IsAskedFor)

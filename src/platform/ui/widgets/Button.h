@@ -12,7 +12,9 @@ class Sprite;
 // normal.
 class Button : public Component {
  public:
-  BoundEvent<> OnClick;      // if nobody listens, a click calls an operation: for UIBtnBuy, OnClickBuy
+  // If nobody listens to OnClick, a click calls the function that is named after the button, such as OnClickBuy for
+  // UIBtnBuy. Usually that is a function of the panel, which lists it in OPERATIONS.
+  BoundEvent<> OnClick;
   BoundEvent<bool> OnPress;  // true: a finger touched the button; false: the press has ended
   // For a button that switches something on and off. A double tap on it counts as a single tap, because the second tap
   // would undo the first. See EarlyTaps.
@@ -36,7 +38,7 @@ class Button : public Component {
   // The picture that Target shows while the button is neither pressed nor disabled.
   std::string NormalSprite() const;
   void SetNormalSprite(std::string_view name);
-  // The colour of Target in all states.
+  // The colour of the widget that Target returns. It stays the same while the button is pressed or disabled.
   ::Color Color() const;
   void SetColor(const ::Color& color);
 

@@ -17,7 +17,9 @@ namespace {
 constexpr float MostWidth = 1300, MostHeight = 600;  // the largest content of a panel without a template
 constexpr float Frame = 40;                          // the distance from the content to the edge of the panel
 
-constexpr float RibbonMiddle = 8;  // how much higher the ribbon's middle is than the middle of its whole picture
+// The ribbon's ends hang down below the band with the title. So the middle of the band is this much higher than the
+// middle of the picture.
+constexpr float RibbonMiddle = 8;
 
 bool Has(std::string_view name, std::initializer_list<std::string_view> parts) {
   for (std::string_view each : parts) {
@@ -121,7 +123,8 @@ void Look::MakeScrollable(SceneObject& object, const Rect& area) {
   object.GetOrAdd<ScrollView>().Axis = ScrollAxis::Both;
 }
 
-// Lets the panel grow from 80 % to a little more than its full size, and back to that, within 0.2 s.
+// Lets the panel grow from 80 % to 100 % of its size within 0.2 s. Shortly before the end, it is a little larger than
+// 100 %.
 Tween& Look::GrowIn(SceneObject& panel) {
   TweenScale& tween = panel.Add<TweenScale>();
   tween.From = {0.8f, 0.8f, 1};
@@ -138,7 +141,7 @@ void Look::AddFrame(SceneObject& panel, Vec2 size, std::string_view title) {
   panel.GetOrAdd<BoxCollider>();
   AddBackground(panel, "Panel", RectAroundMiddle(size.x, size.y));
   if (SceneObject* close = FindClose(panel)) close->Position = {size.x / 2 - 12, size.y / 2 - 12, 0};
-  Label* label = FindTitle(panel);  // if there is one, it replaces `title`
+  Label* label = FindTitle(panel);  // if the panel has its own label for the title, the text `title` is not used
   const bool has_title = label || !title.empty();
   if (!has_title) return;
   SceneObject* ribbon = SceneObject::Create("Ribbon", &panel);

@@ -26,8 +26,8 @@ constexpr Color Selection = Rgb(0x2F8FA8, 0.4f);
 constexpr float TitleSize = 40, BodySize = 26;
 constexpr float OutlineWidth = 2;  // around white text
 
-// Builds a panel that has no template: arranges its parts, and puts a frame around them as AddFrame does. Classes of
-// panels call this in BuildDefaultLook.
+// Builds a panel that has no template: arranges its parts, and puts a frame around them as AddFrame does. Returns the
+// area of the frame. Classes of panels call this in BuildDefaultLook.
 Rect MakeFramedPanel(Component& component, std::string_view name, const DefaultParts& parts);
 
 // Adds a tween that lets the panel grow to its full size when it is first shown.
@@ -41,7 +41,8 @@ void AddFrame(SceneObject& panel, Vec2 size, std::string_view title);
 Sprite& AddBackground(SceneObject& object, std::string_view sprite_name, const Rect& area);
 // Adds a white text in the middle of the object.
 Label& AddCaption(SceneObject& parent, std::string_view text, float size);
-constexpr Vec2 ListSize{WidthOfRows + 32, 280};  // for a list that no template describes
+// The size of the visible part of a list, if the panel's template does not describe the list.
+constexpr Vec2 ListSize{WidthOfRows + 32, 280};
 // Lets the children of the object scroll within the area.
 void MakeScrollable(SceneObject& object, const Rect& area);
 

@@ -2,9 +2,9 @@
 
 #include "platform/scene/Component.h"
 
-// Draws the widgets on its object and below it as a group: all of them cover those of a panel with a lower depth. If
-// two panels have the same depth, the newer one is on top, unless PlaceBelow was called. A panel always covers the
-// panel that contains it.
+// Draws the widgets of its object and of the object's descendants as a group: the whole group covers the widgets of any
+// panel with a lower depth. If two panels have the same depth, the newer panel is on top, unless
+// PlaceBelow was called. A panel always covers the panel that contains it.
 class Panel : public Component {
  public:
   static constexpr bool HasDefaultLook = false;

@@ -19,13 +19,14 @@ COMPONENT(Centering)
 
 namespace {
 
-constexpr float Friction = 4;              // how strongly the content slows down after a drag; for Spring::Rest
+constexpr float Friction = 4;              // after a drag, the content loses this many thousandths of its speed per ms
 constexpr float LeastSpeed = 10;           // in units per second; content that glides more slowly is stopped
 constexpr float Near = 0.5f;               // the distance from the goal at which GlideBy jumps to it
 constexpr float WeightOfLastMove = 0.67f;  // how much the last movement counts in the mean speed of the finger
 
-// Returns the lowest and the highest distance by which the content can be moved along one axis so that it still fills
-// the view. The content can always go back to the beginning. If it is smaller than the view, it can go nowhere else.
+// Returns the lowest and the highest distance by which the content can be moved along one axis without leaving a gap at
+// an edge of the view. The content can always return to where it was before any scrolling: that is `way_to_beginning`
+// away. Content that is smaller than the view can only move there.
 std::pair<float, float> AllowedAlongAxis(float view, float view_length, float content, float content_length,
                                          float way_to_beginning) {
   const float until_high_ends_meet = view + view_length - content - content_length;
@@ -95,21 +96,24 @@ Vec2 ScrollView::OnAxis(Vec2 units) const {
   return {Axis == ScrollAxis::Vertical ? 0 : units.x, Axis == ScrollAxis::Horizontal ? 0 : units.y};
 }
 
-// Returns how far the content can be moved from its present position. With StaysInside, it has to fill the view
-// if it is large enough.
+// Returns how far the content can be moved from its present position. If StaysInside is set, no gap may appear between
+// the content and the edges of the view, unless the content is smaller than the view.
 ScrollView::Range ScrollView::AllowedMoves() const {
   constexpr float Anywhere = std::numeric_limits<float>::max();
   const Panel* panel = Get<Panel>();
   if (!panel) return {};
   if (!StaysInside) return {OnAxis({-Anywhere, -Anywhere}), OnAxis({Anywhere, Anywhere})};
   const Rect view = panel->View(), content = Content();
-  const Vec2 to_beginning = panel->ClipOffset;  // scrolling has moved the content by -ClipOffset
+  // The way back to where the content was before any scrolling. Whenever MoveBy moves the content, it changes
+  // ClipOffset by the opposite distance.
+  const Vec2 to_beginning = panel->ClipOffset;
   const auto [left, right] = AllowedAlongAxis(view.x, view.width, content.x, content.width, to_beginning.x);
   const auto [down, up] = AllowedAlongAxis(view.y, view.height, content.y, content.height, to_beginning.y);
   return {OnAxis({left, down}), OnAxis({right, up})};
 }
 
-// Moves the content within its limits, and the clip area back, so that the area stays where it is on the screen.
+// Moves the content, but not beyond its limits. The clip area, which is the visible part, would move with the content.
+// So it is shifted by the opposite distance, to stay where it is on the screen.
 void ScrollView::MoveBy(Vec2 units) {
   Panel* panel = Get<Panel>();
   if (!panel) return;
@@ -134,7 +138,8 @@ void ScrollView::Reset() {
   UpdateScrollBar();
 }
 
-// Sets the distance that the content has to move. Step then moves it, a part in each frame.
+// Sets the distance that the content has to move. Step then moves it, a part in each frame: the greater `strength` is,
+// the larger the parts.
 void ScrollView::GlideBy(Vec2 units, float strength) {
   const Range range = AllowedMoves();
   m_way_left = {std::clamp(units.x, range.Low.x, range.High.x), std::clamp(units.y, range.Low.y, range.High.y)};
@@ -148,8 +153,9 @@ void ScrollView::Stop() {
   m_strength = 0;
 }
 
-// A touch stops the content. After a drag, it glides on when the finger is lifted. If a Centering is on, the content
-// glides until the nearest child is in the middle.
+// A touch stops the content. If the finger has dragged the content, it glides on when the finger is lifted. If the
+// object or one below it has a Centering component that is switched on, the content glides until the nearest child is
+// in the middle.
 void ScrollView::Pressed(bool pressed) {
   m_is_held = pressed;
   if (pressed) return Stop();
@@ -157,6 +163,7 @@ void ScrollView::Pressed(bool pressed) {
   m_is_dragged = false;
   if (was_dragged) m_is_gliding = m_glides_after_drag = true;
   Centering* centering = Object().GetBelow<Centering>();
+  // Without a drag, m_is_gliding is true if the touch has stopped the content while it was gliding.
   if (m_is_gliding && centering && centering->IsOn()) centering->CenterNearest();
   if (was_dragged) OnDragFinished(Object());
 }
@@ -171,8 +178,8 @@ void ScrollView::Dragged(Vec2 pixels) {
   MoveBy(units);
 }
 
-// Measures the speed of a finger that holds the content. Otherwise lets the content glide after a drag or GlideBy, and
-// raises the events once it has come to rest.
+// While a finger holds the content, measures the speed of the finger. Otherwise lets the content glide after a drag or
+// a call of GlideBy. When the content has stopped, raises OnRest, and after a drag also OnDragFinished.
 void ScrollView::Step(float) {
   const float seconds = Engine::RealFrameTime();
   if (m_is_held) {
@@ -183,7 +190,7 @@ void ScrollView::Step(float) {
     return;
   }
   if (!m_is_gliding) return;
-  const bool has_goal = m_strength > 0;  // set by GlideBy
+  const bool has_goal = m_strength > 0;  // GlideBy sets a goal and a strength; after a drag, there is neither
   const bool is_at_rest = has_goal ? GlideToGoal(seconds) : GlideOn(seconds);
   if (!is_at_rest) return;
   Stop();

@@ -7,10 +7,11 @@
 ENUM(ScrollAxis, Vertical, Horizontal, Both)
 
 // Lets the player scroll the content of a panel with a clip area. The ScrollView is on the object of that panel. A drag
-// that begins anywhere on the content scrolls it, and after the release it glides on. If StaysInside is set, it does
-// not scroll beyond its ends, and not at all while it fits into the clip area.
+// that begins anywhere on the content scrolls it, and after the release the content glides on. If StaysInside is set,
+// the content does not scroll beyond its ends, and not at all while it fits into the clip area.
 //
-// Scrolling moves the object with all its children, and moves the clip area back by the same distance.
+// Scrolling moves the object with all its children. The clip area is shifted by the opposite distance, so that it stays
+// where it is on the screen.
 class ScrollView : public Component {
  public:
   ScrollAxis Axis;
@@ -20,9 +21,11 @@ class ScrollView : public Component {
   BoundEvent<> OnDragFinished;  // raised at the release, and again when the content has stopped gliding
   Event<> OnRest;               // the content has stopped, after a drag or GlideBy
 
-  void Reset();                                  // jumps back to the beginning
-  void MoveBy(Vec2 units);                       // jumps by a distance; with StaysInside, not beyond the ends
-  void GlideBy(Vec2 units, float strength = 9);  // moves smoothly, in real time; the higher the strength, the faster
+  void Reset();             // jumps back to the beginning
+  void MoveBy(Vec2 units);  // jumps by a distance; with StaysInside, not beyond the ends
+  // Moves the content smoothly: the higher the strength, the faster. The speed of the game (Engine::TimeScale) does not
+  // change this motion.
+  void GlideBy(Vec2 units, float strength = 9);
   void Stop();
 
   // The area that the content covers, in coordinates of the view's object.
@@ -61,11 +64,11 @@ class ScrollView : public Component {
   bool m_is_held = false;            // a finger presses the content
   bool m_is_dragged = false;         // the finger has moved the content
   bool m_is_gliding = false;         // true after a drag or GlideBy, until OnRest is raised
-  bool m_glides_after_drag = false;  // OnDragFinished will be raised a second time when the content stops
+  bool m_glides_after_drag = false;  // the content glides after a drag: OnDragFinished is raised again when it stops
   Vec2 m_moved;                      // how far the finger has moved since the last step
   Vec2 m_speed;                      // units per second
-  Vec2 m_way_left;                   // the part of the distance of GlideBy that is left
-  float m_strength = 0;              // the strength of GlideBy; 0 while it glides after a drag
+  Vec2 m_way_left;                   // how far GlideBy still has to move the content
+  float m_strength = 0;              // how fast GlideBy moves the content; 0 if there is no goal, as after a drag
   Ref<Slider> m_scroll_bar;
   bool m_is_syncing_bar = false;  // prevents that the view and the scroll bar update each other endlessly
 
@@ -85,8 +88,9 @@ class ScrollHandle : public Component {
   OPTIONAL_FIELDS(ScrollHandle, View)
 };
 
-// Scrolls the ScrollView on this object or around it to bring a certain child of this object into the middle, as far as
-// the view can scroll. While this component is on, it does so after each drag, with the nearest child.
+// Scrolls a list until a certain child of this object is in the middle of the view, or as near to the middle as the
+// list can scroll. While this component is on, the nearest child is centred after each drag. The list's ScrollView is
+// on this object or on an object that contains it.
 class Centering : public Component {
  public:
   static constexpr bool HasDefaultLook = false;

@@ -59,8 +59,8 @@ class Sprite : public Widget {
   FIELDS(Sprite, m_sprite_name, m_atlas_name, m_type, m_fill, m_fill_direction, m_fill_backwards, m_flip, m_grey)
 };
 
-// Shows a picture that code sets, or that a template names together with the picture's folder. Used for backgrounds,
-// logos and the view of a camera.
+// Shows any picture, such as a background or a logo. A template gives its folder and name, such as
+// "Common/Placeholder". Code can also set a picture that is no file, such as the view of a camera.
 class FreePicture : public Widget {
  public:
   const ::Picture& Picture() const;

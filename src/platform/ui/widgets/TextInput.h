@@ -89,7 +89,7 @@ class TextInput : public Widget {
   bool m_secret = false;                               // whether the field is for a password, even if that is visible
   bool m_was_touched = false;                          // the player has tapped the field since it got the keyboard
   std::chrono::steady_clock::time_point m_press_time;  // the time of the last touch
-  std::size_t m_pressed_place = 0;                     // the index in the value that the last touch has hit
+  std::size_t m_pressed_place = 0;                     // where the last touch has hit the text: an index into m_value
   float m_font_size = 26;
   TextCache m_layout, m_default_layout;
 
