@@ -24,7 +24,7 @@ struct Binding {
   bool operator()(const SceneObject& from, const OperationArguments& arguments) const;
 };
 
-// These read the value of a component's field from the text of an attribute in a template. They return false if the
+// These functions convert the text of an XML attribute into the value of a component's field. They return false if the
 // text is not valid.
 bool ReadValue(std::string_view text, int& value);
 bool ReadValue(std::string_view text, float& value);

@@ -15,9 +15,10 @@
 #include "platform/sound/SoundFile.h"
 #include "platform/storage/Resources.h"
 
-// How long a clip has played is counted frame by frame, not asked from the sound device. So the game behaves the same
-// without one. The device follows: it begins a sound when the samples are loaded, unless that is too late, and plays it
-// to its end.
+// The game itself counts how long each clip has been playing, instead of asking the sound device. So it behaves the
+// same on a machine without a sound device. The device only makes the sounds audible. It begins a sound as soon as the
+// samples are loaded, and plays it to its end. If loading takes longer than LongestDelay, the sound is left out, unless
+// it is a loop.
 
 struct SoundClipData {
   SoundClipData(std::string_view name, SoundFile file) : Name(name), File(std::move(file)) {}
@@ -28,7 +29,7 @@ struct SoundClipData {
 
   const std::string Name;
   const SoundFile File;
-  bool IsLoading = false;             // stays true once the samples are loaded
+  bool HasBegunToLoad = false;        // also true after the samples have been loaded
   std::atomic<unsigned> Samples = 0;  // the number that the device gave to the samples; 0 until they are loaded
 };
 
@@ -41,7 +42,7 @@ struct SoundVoice : std::enable_shared_from_this<SoundVoice> {
   void BeginOnDevice();
   SoundDevice::Tone CurrentTone() const;
   SoundClipData* Data() const { return Clip.m_data.get(); }
-  bool IsOver() const { return !IsPlaying && !DeviceSound && TimeLeftToBegin <= 0; }
+  bool IsOver() const { return !IsPlaying && !DeviceSound && TimeUntilTooLate <= 0; }
 
   SoundClip Clip;
   bool Loop = false;
@@ -49,10 +50,10 @@ struct SoundVoice : std::enable_shared_from_this<SoundVoice> {
   std::optional<Vec2> Place;
 
   bool IsPlaying = false;
-  float Played = 0;           // how many seconds of the clip have been played
-  float TimeLeftToBegin = 0;  // seconds in which the device may still begin the sound; later it would be too late
-  unsigned DeviceSound = 0;   // the number of the sound on the device; 0 while the device does not play it
-  SoundDevice::Tone Tone;     // the tone that the device uses now
+  float Played = 0;            // how many seconds of the clip have been played
+  float TimeUntilTooLate = 0;  // seconds left for the device to begin the sound; 0 or less once it has begun
+  unsigned DeviceSound = 0;    // the number of the sound on the device; 0 while the device does not play it
+  SoundDevice::Tone Tone;      // volume, pitch and direction that the device uses now
 };
 
 namespace {
@@ -101,18 +102,19 @@ float ClampTo01(float value) { return value > 0 ? std::min(value, 1.0f) : 0.0f; 
 
 void SoundClipData::ForgetSamples() {
   TheOutput().Device.Forget(Samples.exchange(0));
-  IsLoading = false;
+  HasBegunToLoad = false;
 }
 
-// Plays the clip from its beginning. FollowOnDevice makes it audible.
+// Starts to play the clip from its beginning. The player hears it once FollowOnDevice has begun it on the sound device.
+// If that takes longer than LongestDelay, for example because the samples load slowly, the clip stays silent, unless
+// it is a loop.
 void SoundVoice::Play() {
   Silence();
   if (!Clip) return;
   IsPlaying = true;
   Played = 0;
-  // The device begins a sound once its samples are loaded. A loop may begin at any time, as it goes on until it is
-  // stopped.
-  TimeLeftToBegin = Loop ? std::numeric_limits<float>::infinity() : LongestDelay;
+  // It is never too late to begin a loop on the device, because a loop goes on until it is stopped.
+  TimeUntilTooLate = Loop ? std::numeric_limits<float>::infinity() : LongestDelay;
   auto& voices = TheOutput().Voices;
   const bool is_listed = std::ranges::find(voices, this, &std::shared_ptr<SoundVoice>::get) != voices.end();
   if (!is_listed) voices.push_back(shared_from_this());
@@ -121,23 +123,24 @@ void SoundVoice::Play() {
 
 void SoundVoice::Silence() {
   TheOutput().Device.End(std::exchange(DeviceSound, 0));
-  TimeLeftToBegin = 0;
+  TimeUntilTooLate = 0;
   IsPlaying = false;
 }
 
 // Counts how much of the clip has been played, whether it is audible or not. At its end, it stops or begins again.
 void SoundVoice::Advance(float seconds) {
-  TimeLeftToBegin -= seconds;
+  TimeUntilTooLate -= seconds;
   Played += seconds * Pitch;
   if (Played < Clip.Length()) return;
   Played = std::fmod(Played, Clip.Length());
   IsPlaying = IsPlaying && Loop;
-  // TimeLeftToBegin is infinite if the sound began as a loop. IsOver needs it to run out, so it gets a limit now.
-  if (!IsPlaying) TimeLeftToBegin = std::min(TimeLeftToBegin, LongestDelay);
+  // A loop may wait without limit until the device begins it. If SetLoop(false) has ended the loop before that, the
+  // wait gets a limit here, because IsOver returns false as long as the sound waits.
+  if (!IsPlaying) TimeUntilTooLate = std::min(TimeUntilTooLate, LongestDelay);
 }
 
-// Makes the device follow the voice: begins the sound there, passes on changes of the tone, and removes the sound once
-// it has ended.
+// Called in each frame. Begins the sound on the device unless it is too late for that, tells the device when the volume
+// or the pitch has changed, and removes the sound from the device once it has ended there.
 void SoundVoice::FollowOnDevice() {
   SoundDevice& device = TheOutput().Device;
   if (DeviceSound) {
@@ -146,24 +149,26 @@ void SoundVoice::FollowOnDevice() {
     if (Tone == tone) return;
     Tone = tone;
     device.Change(DeviceSound, tone);
-  } else if (TimeLeftToBegin > 0 && device.IsOpen()) {
-    BeginOnDevice();
+  } else if (TimeUntilTooLate > 0 && device.IsOpen()) {
+    BeginOnDevice();  // does nothing before the samples are loaded, so this tries again in the next frame
   }
 }
 
-// Begins the sound if its samples are loaded. Otherwise only starts to load them, in the background.
+// Begins the sound on the device if its samples are loaded. Otherwise only makes sure that a background thread loads
+// them, and the next frame calls this again.
 void SoundVoice::BeginOnDevice() {
   Output& output = TheOutput();
   SoundClipData& clip = *Data();
-  if (!clip.IsLoading) {
-    clip.IsLoading = true;
-    // The captured copy of Clip keeps `clip` alive until its samples are loaded.
+  if (!clip.HasBegunToLoad) {
+    clip.HasBegunToLoad = true;
+    // The captured copy of Clip keeps `clip` alive until its samples are loaded. The thread sets clip.Samples, which is
+    // atomic, so that this thread can read it at any time.
     output.Worker.Run([copy = Clip, &clip, &output] { clip.Samples = output.Device.Read(clip.File); });
   }
-  if (!clip.Samples) return;
+  if (!clip.Samples) return;  // not loaded yet
   Tone = CurrentTone();
   DeviceSound = output.Device.Begin(clip.Samples, Tone);
-  TimeLeftToBegin = 0;
+  TimeUntilTooLate = 0;  // no second attempt, even if Begin has failed because too many sounds are playing
 }
 
 // Returns how the sound has to be played now: a sound with a place is quieter the farther it is from the listener, and

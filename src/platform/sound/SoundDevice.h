@@ -6,7 +6,8 @@
 
 struct SoundFile;
 
-// The sound device of the machine. Sounds and samples have numbers. 0 stands for no sound, and all functions accept it.
+// The sound device of the machine. It gives a number to the samples of each file that it loads, and to each sound that
+// it plays. All functions also accept 0, which stands for no samples or no sound.
 class SoundDevice {
  public:
   struct Tone {
@@ -21,7 +22,8 @@ class SoundDevice {
   void SetPaused(bool paused);  // pauses all sounds, or continues them
   bool IsOpen() const { return m_is_open; }
 
-  // These two may be called on any thread. Read returns 0 if the samples cannot be read.
+  // Read loads the samples of a file into the device, and returns their number, or 0 if the file cannot be read. Forget
+  // frees them. Both may be called on any thread.
   unsigned Read(const SoundFile& file);
   void Forget(unsigned samples);
 

@@ -26,8 +26,8 @@ struct Secrets {
   std::mutex Lock;  // for all members below
   std::string Owner;
   std::map<std::string, std::string, std::less<>> Known;  // contains "" for a secret that was removed
-  bool IsLocked = false;                                  // the keyring may have more secrets than Known
-  bool IsAsking = false;                                  // the keyring may be asking the player for its password
+  bool IsLocked = false;  // the keyring is locked or not read yet, so Known may be incomplete
+  bool IsAsking = false;  // the keyring may be asking the player for its password
 };
 
 Secrets& TheSecrets() {

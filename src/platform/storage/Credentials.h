@@ -9,14 +9,14 @@ namespace Credentials {
 std::string Get(std::string_view name);                    // "" if there is none, or it could not be read yet
 void Set(std::string_view name, std::string_view secret);  // an empty secret removes the entry
 
-// Whether the keyring may have secrets that could not be read yet. If so, this also tries to read them again, in the
-// background, because the player may have unlocked the keyring meanwhile.
+// Whether the keyring is locked or has not been read yet, so that Get may not find all secrets. If so, this also tries
+// to read them again, in the background, because the player may have unlocked the keyring meanwhile.
 bool IsLocked();
 void Unlock();  // asks the player to unlock the keyring, if it is locked
 
-// Starts to read the secrets of this owner in the background, and asks the player to unlock the keyring if necessary.
-// The owner is the path of the settings, so that a run with other settings has other secrets. Before the first call,
-// and if the owner is "", secrets are not stored in the keyring.
+// Starts to read secrets from the keyring in the background, and asks the player to unlock the keyring if necessary.
+// `owner` is the path of the folder with the settings. Secrets are stored under this path, so that each such folder has
+// its own. Before the first call, and if `owner` is "", secrets are not stored in the keyring.
 void Open(const std::string& owner);
 // Waits until the keyring has stored everything, but for at most a second.
 void Finish();

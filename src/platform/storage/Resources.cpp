@@ -23,7 +23,7 @@ std::string& FirstDamage() {
 }
 
 // Writes the content and waits until it is on the disk.
-bool WriteAll(int file, std::string_view content) {
+bool WriteAndFlush(int file, std::string_view content) {
   while (!content.empty()) {
     const ssize_t written = ::write(file, content.data(), content.size());
     if (written <= 0) return false;
@@ -32,8 +32,9 @@ bool WriteAll(int file, std::string_view content) {
   return ::fsync(file) == 0;
 }
 
-// Waits until the new name of a file is on the disk. Names are part of the folder, not of the file.
-void WaitForFolder(const std::filesystem::path& path) {
+// Waits until the folder's list of file names is on the disk. A file that was renamed needs this: its new name is
+// stored in the folder, not in the file.
+void FlushFolder(const std::filesystem::path& path) {
   const int folder = ::open(path.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
   if (folder < 0) return;
   ::fsync(folder);
@@ -116,8 +117,9 @@ std::optional<std::string> ReadFile(const std::string& path) {
   return content;
 }
 
-// Writes the new content into a second file, and then renames that file to the old name. So the file is never
-// half-written, not even if the machine loses power. Returns false if that fails.
+// Writes the content into a second file, waits until it is on the disk, and then gives this file the name of the old
+// one. So there is always a complete file at `path`, either the old or the new one, even if the machine loses power.
+// Returns false if the file cannot be written.
 bool WriteFile(const std::string& path, std::string_view content) {
   std::error_code error;
   // If the path is a symbolic link, this replaces the file that it points to, and not the link.
@@ -128,12 +130,12 @@ bool WriteFile(const std::string& path, std::string_view content) {
   constexpr mode_t OnlyForTheUser = 0600;
   const int file = ::open(new_path.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, OnlyForTheUser);
   if (file < 0) return false;
-  const bool is_written = WriteAll(file, content);
+  const bool is_written = WriteAndFlush(file, content);
   const bool is_closed = ::close(file) == 0;
   if (is_written && is_closed) std::filesystem::rename(new_path, target, error);
   const bool has_replaced = is_written && is_closed && !error;
   if (has_replaced) {
-    WaitForFolder(target.parent_path());
+    FlushFolder(target.parent_path());
   } else {
     ::unlink(new_path.c_str());
   }

@@ -27,7 +27,8 @@ std::vector<std::string> List(std::string_view folder);
 // False for a name that is empty, absolute, leads upwards by ".." or contains a backslash, a colon or a null character.
 bool IsSafeName(std::string_view name);
 
-// Writes a file into the first of the folders that Find searches. Not used while the game runs.
+// Writes a file into the first of the folders that Find searches. Only for developers, who can convert the game's
+// tables into binary files with it.
 bool Write(std::string_view name_with_extension, std::string_view content);
 
 // To be called if a necessary file is missing or damaged. The game then prints the text that Damage returns, and ends.

@@ -7,8 +7,9 @@
 
 class FreePicture;
 
-// The position from which the player sees the scene. The same camera also shows the panels. Panels below the camera's
-// object move with the camera. Without a camera, the scene's (0, 0) is in the middle of the screen.
+// The position from which the player sees the scene, including its panels. Panels whose objects are descendants of the
+// camera's object move with the camera, so they stay in their place on the screen. Without a camera, the scene's (0, 0)
+// is in the middle of the screen.
 class Camera : public Component {
  public:
   static constexpr bool HasDefaultLook = false;

@@ -11,6 +11,8 @@ int WholeSeconds(float seconds) {
 
 }  // namespace
 
+// Shows the remaining seconds now, and then every second. Calls `ended` when they run out, but not if no time is left
+// from the start: `ended` may call Start again, which would then cause an endless loop.
 void Countdown::Start(Component& owner, std::function<float()> seconds_left, std::function<void(int)> show,
                       std::function<void()> ended) {
   Stop();

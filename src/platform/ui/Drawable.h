@@ -7,8 +7,8 @@
 class Panel;
 class Stage;
 
-// A component that draws something, such as a widget or a part of a figure. A BoxCollider draws nothing, but has a
-// place in the same order.
+// A component that draws something, such as a widget or a part of a figure. A BoxCollider, the area in which an object
+// can be touched, draws nothing. It is a Drawable because touches need the same order: they hit the object on top.
 //
 // What is drawn later covers what was drawn before. The order depends on these values, of which each only counts if
 // those before it are equal:

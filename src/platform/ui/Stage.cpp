@@ -13,11 +13,13 @@
 
 namespace {
 
-// Each panel gets four values of DrawOrder: one for its widgets, and three for figures above it.
+// Each panel gets four numbers for Drawable::DrawOrder. Its widgets have the first number. Animated figures in the
+// panel have the second one, so that they cover the widgets (see Renderer). The last two are free.
 constexpr int FirstPanelOrder = Drawable::FirstDrawOrder + 1, OrdersPerPanel = 4;
-constexpr double NearnessPerUnit = 10'000;  // distances are compared in whole ten-thousandths of a unit
+constexpr double NearnessPerUnit = 10'000;  // distances are cut off after four decimals before they are compared
 
-// The index of the whole view in Stage's list of clip areas. What has this index is not clipped.
+// The index of the whole view in m_clips, the list of clip areas. Items that are not in a clipping panel have this
+// index.
 constexpr std::size_t WholeView = 0;
 
 // A rectangle of this size around (0, 0).
@@ -32,14 +34,16 @@ Canvas& Frame() {
 
 void Stage::Add(const Drawable& drawable) { m_items.push_back({.What = &drawable}); }
 
-// Called for each shown panel. From then on, the drawables on its object and below it belong to the panel, and are
-// limited to its clip area if it has one.
+// Called for each shown panel, outer panels first. From then on, whatever its object and the object's descendants
+// draw belongs to the panel, and is clipped if the panel has a clip area. NumberPanels later sorts the panels by Depth,
+// and those of equal depth by Rank.
 void Stage::Enter(const Panel& panel) {
-  constexpr double JustAbove = 0.25;  // the ranks of panels are multiples of 0.5
+  constexpr double JustAbove = 0.25;  // small, because the ranks of other panels may differ by only 0.5
   ShownPanel entered{&panel, panel.m_depth, panel.m_rank};
   const auto outer = std::ranges::find(m_panels, m_panel, &ShownPanel::What);
   const bool is_within_panel = outer != m_panels.end();
-  // A panel always covers the panel around it, even if its own depth is lower.
+  // A panel always covers the panel that contains it. If its own depth is too low for that, it gets the depth of the
+  // outer panel and a higher rank.
   if (is_within_panel && entered.Depth <= outer->Depth) {
     entered.Depth = outer->Depth;
     entered.Rank = std::max(entered.Rank, outer->Rank + JustAbove);
@@ -69,14 +73,15 @@ void Stage::Collect(const Placement& view, Vec2 size) {
   PutInOrder();
 }
 
-// Adds what the components of the object draw, and leaves out what is out of sight. It is inlined for speed, because it
-// runs for all shown objects in each frame.
+// Adds everything that the components of the object draw, except for items that are out of sight. It is inlined for
+// speed, because it runs for all shown objects in each frame.
 [[gnu::always_inline]] inline void Stage::AddItemsOf(const SceneObject& object) {
   const std::size_t first = m_items.size();
   for (const auto& each : object.m_components) {
     if (each->IsActive()) FrameLoop::Guard(*each, [&] { each->AddToStage(*this); });
   }
-  // Each component may change Place and Look, so the items get these values only now.
+  // Place and Look are only final now, because AddToStage of any component may change them. So all items of the
+  // object get these values here.
   std::size_t end = first;
   for (std::size_t i = first; i < m_items.size(); ++i) {
     const Item item{m_items[i].What, Place, Look, m_panel, m_clip, m_distance};
@@ -87,8 +92,9 @@ void Stage::Collect(const Placement& view, Vec2 size) {
   m_items.resize(end);
 }
 
-// Collects what is drawn on the object and below it. The members of the stage describe the present object, and its
-// children inherit the values. So this sets the members back at the end, for the next sibling of the object.
+// Collects everything that the object and its descendants draw. Meanwhile, Place, Look and other members describe
+// the object that is being visited. Its children inherit these values. At the end, the members get their old values
+// back, for the next sibling of the object.
 void Stage::Walk(const SceneObject& object) {
   if (!object.m_shown) return;
   const Placement old_place = Place;
@@ -102,7 +108,8 @@ void Stage::Walk(const SceneObject& object) {
   m_distance += object.Position.z;
   AddItemsOf(object);
 
-  // From here on, the members of this Stage describe the object's children.
+  // From here on, the members describe the object's children. A component of the object may have set AlphaBelow, an
+  // opacity that only affects the children.
   Look.Multiply.a *= AlphaBelow;
   AlphaBelow = 1;
   // An object with an opacity of 0 can still be touched.
@@ -119,7 +126,7 @@ void Stage::Walk(const SceneObject& object) {
   m_clip = old_clip;
 }
 
-// Darkens the present object and all below it, unless it is grey or dark already.
+// Darkens the object that is being visited, and its descendants, unless it is grey or dark already.
 void Stage::Darken() {
   constexpr float Light = 0.5f;
   if (Look.Grey || m_is_dark) return;
@@ -151,13 +158,15 @@ void Stage::NumberPanels() {
   }
 }
 
-// Sorts all items by the values that are listed at Drawable.
+// Puts all items in the order in which they are drawn: first by DrawOrder, then from far to near, then by Depth, and
+// last by DrawNumber. Drawable.h explains these values.
 void Stage::PutInOrder() {
   NumberPanels();
   for (std::size_t i = 0; i < m_items.size(); ++i) {
     const Item& item = m_items[i];
     const int order = item.What->DrawOrder(item.In);
-    // The widgets of a panel are not sorted by distance, but the figures above the panel are.
+    // Widgets of a panel are not sorted by distance, but animated figures in the panel are. They have a higher
+    // DrawOrder than the panel.
     const bool is_widget_of_panel = item.In && order == item.In->DrawOrder();
     const int nearness = is_widget_of_panel ? 0 : ToInt(item.Distance * -NearnessPerUnit);
     m_order.push_back({order, nearness, item.What->Depth(), item.What->DrawNumber(), i});
@@ -170,7 +179,7 @@ void Stage::DrawOn(Canvas& canvas, Content content) const {
   std::size_t present_clip = WholeView;
   for (const Rank& rank : m_order) {
     const Item& item = m_items[rank.Item];
-    if (item.In && content == Content::WithoutPanels) continue;
+    if (item.In && content == Content::WithoutPanels) continue;  // the item is in a panel
     if (item.Clip != present_clip) {
       if (present_clip != WholeView) canvas.PopClip();
       if (item.Clip != WholeView) canvas.PushClip(m_clips[item.Clip]);
@@ -181,7 +190,7 @@ void Stage::DrawOn(Canvas& canvas, Content content) const {
   if (present_clip != WholeView) canvas.PopClip();
 }
 
-// Draws what the camera sees into its picture.
+// For a camera that does not draw on the screen: draws what it sees into the picture Camera::Into.
 void Stage::DrawInto(const Camera& camera) {
   static auto* stage = new Stage(/*is_for_touches=*/false);  // used again, so that its lists keep their memory
   Picture picture = camera.Into->Picture();
@@ -195,7 +204,8 @@ void Stage::DrawInto(const Camera& camera) {
   picture.Redraw(canvas);
 }
 
-// Draws the screen. Before that, draws the pictures of cameras, because the screen may show these pictures.
+// Draws the screen. Some cameras draw what they see into a picture instead (Camera::Into). They come first, because
+// the screen may show these pictures.
 void Stage::Draw() {
   static auto* stage = new Stage(/*is_for_touches=*/false);  // used again, so that its lists keep their memory
   for (const Camera* each : Camera::Shown()) {

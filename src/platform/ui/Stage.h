@@ -14,7 +14,7 @@ class Panel;
 //
 // For that, the stage walks through the shown objects of the scene, parents first, and calls AddToStage of each active
 // component. There, a component adds itself, and may change the public members of the stage: these describe how the
-// present object is drawn, and its children inherit them.
+// object of that component is drawn, and the object's children inherit them.
 class Stage {
  public:
   // Draws the frame. The program sets it as Engine::Draw.
@@ -22,16 +22,23 @@ class Stage {
   // The last frame, for screenshots.
   static const Canvas& LastFrame();
 
-  Placement Place;       // the position of the object on the screen, or in the picture of a camera
+  // The following members are for Component::AddToStage. "The object" is the one that the component is on.
+
+  // The object's position on the screen or, if a camera draws into a picture, its position in that picture.
+  Placement Place;
   Paint Look;            // the opacity and colour effects of the object
-  float AlphaBelow = 1;  // an opacity that only affects what is below the object, not the object itself
-  void Darken();         // darkens the object and all below it: for a button that ignores taps for a moment
+  float AlphaBelow = 1;  // an additional opacity for the object's children, but not for the object itself
+  // Darkens the object and its descendants. For a button that ignores taps for a moment.
+  void Darken();
   void Add(const Drawable& drawable);
-  void Enter(const Panel& panel);  // the drawables of this object and all below it belong to the panel
-  bool IsNearScreen() const;       // whether a figure at the object's position might be visible, even a very large one
+  // Called by a panel on the object: whatever the object and its descendants draw belongs to this panel.
+  void Enter(const Panel& panel);
+  // False if the object is so far outside the screen that not even a very large figure in its place would be visible.
+  bool IsNearScreen() const;
   // Whether any part of the area, which is in coordinates of the object, is visible.
   bool Shows(const Rect& area) const { return Place.Around(area).Touches(m_clips[m_clip]); }
-  bool IsForTouches() const { return m_is_for_touches; }  // true if this stage only looks for what a finger touches
+  // True if this stage draws nothing, but only searches for the object that a finger touches.
+  bool IsForTouches() const { return m_is_for_touches; }
 
  private:
   friend class Touches;
@@ -40,7 +47,7 @@ class Stage {
     const Drawable* What;
     Placement Place;
     Paint Look;
-    const Panel* In;   // null outside of panels
+    const Panel* In;   // the innermost panel that contains the item; null outside of panels
     std::size_t Clip;  // the index of its clip area in m_clips
     double Distance;   // the z coordinate in the scene; items with a larger one are farther away
   };
@@ -70,13 +77,14 @@ class Stage {
   enum class Content { All, WithoutPanels };
   void DrawOn(Canvas& canvas, Content content) const;
   static void DrawInto(const Camera& camera);
-  // Returns the object whose collider is on top at this point, or null. Only for stages with IsForTouches().
+  // Returns the object whose collider is on top at this point, or null. Only works if IsForTouches() is true, because
+  // other stages do not collect colliders.
   SceneObject* FindTouched(Vec2 point) const;
 
   bool m_is_for_touches;
   bool m_is_dark = false;
-  const Panel* m_panel = nullptr;  // the innermost panel around the present object
-  std::size_t m_clip = 0;          // the index of the present clip area in m_clips
+  const Panel* m_panel = nullptr;  // the innermost panel around the object that Walk has reached
+  std::size_t m_clip = 0;          // the index in m_clips of the area to which this object is clipped
   double m_distance = 0;
   std::vector<Item> m_items;
   std::vector<Rank> m_order;

@@ -10,36 +10,39 @@ COMPONENT(SpansButtons)
 
 namespace {
 
-// Returns the horizontal distance from `start` to the farthest button on the object or below it, or 0 if there is none.
-// Leaves out hidden objects and those that are flying in. `parent` converts coordinates of the object's parent into
-// those of `start`.
-float FarthestButton(const SceneObject& object, const Placement& parent, float start) {
-  const Tween* flight = object.Get<TweenPosition>();
-  const bool is_flying_in = flight && flight->IsPlaying();
-  if (!object.IsShownSelf() || is_flying_in) return 0;
+// Returns how far a board that begins at the x coordinate `start` has to reach, to be behind all buttons in the
+// object's tree: the horizontal distance to the farthest one, or 0 if there is none. Leaves out hidden objects, and
+// those that a TweenPosition is moving. `parent` is the placement of the object's parent, in the coordinates of
+// `start`.
+float DistanceToFarthestButton(const SceneObject& object, const Placement& parent, float start) {
+  const Tween* motion = object.Get<TweenPosition>();
+  const bool is_moving = motion && motion->IsPlaying();
+  if (!object.IsShownSelf() || is_moving) return 0;
   const Placement place = parent * object.LocalPlacement();
   float farthest = 0;
   if (object.Get<Button>()) farthest = std::abs(place.Origin.x - start);
   for (std::size_t i = 0; i < object.ChildCount(); ++i) {
-    farthest = std::max(farthest, FarthestButton(*object.Child(i), place, start));
+    farthest = std::max(farthest, DistanceToFarthestButton(*object.Child(i), place, start));
   }
   return farthest;
 }
 
 }  // namespace
 
-// Makes the widget reach to the farthest button or, with Shortest, only to the end of the shortest row of buttons. Does
-// so in each frame, because buttons can appear, move or disappear.
+// Makes the widget, a board behind rows of buttons, as wide as the longest row or, with Shortest, as the shortest one.
+// Each sibling of the widget's object can have such a row. This runs in each frame, because buttons can appear, move or
+// disappear.
 void SpansButtons::Step(float) {
   Widget* widget = Get<Widget>();
   if (!widget || !Object().Parent()) return;
   const SceneObject& parent = *Object().Parent();
   float reach = 0;  // 0 until a button is found
   for (std::size_t i = 0; i < parent.ChildCount(); ++i) {
-    const float farthest = FarthestButton(*parent.Child(i), {}, Object().Position.x);
-    if (farthest == 0) continue;
+    // The siblings and this object have the same parent, so their positions need no conversion.
+    const float length = DistanceToFarthestButton(*parent.Child(i), /*parent=*/{}, /*start=*/Object().Position.x);
+    if (length == 0) continue;  // nothing to reach in this sibling's tree
     const bool takes_shorter = Shortest && reach > 0;
-    reach = takes_shorter ? std::min(reach, farthest) : std::max(reach, farthest);
+    reach = takes_shorter ? std::min(reach, length) : std::max(reach, length);
   }
   widget->SetWidth(reach > 0 ? reach + Margin : 0);
 }

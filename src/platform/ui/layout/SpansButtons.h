@@ -2,9 +2,9 @@
 
 #include "platform/scene/Component.h"
 
-// For the board behind a row of buttons that can be folded: makes the widget on its object just wide enough to reach
-// the farthest shown button. Finds the buttons on the siblings of its object and below them. Skips an object, with all
-// below it, while a TweenPosition on that object plays.
+// Fits the width of a board to the row of buttons in front of it, which can be folded. The board is the widget on the
+// same object. The buttons are siblings of this object, or descendants of these siblings. Hidden buttons do not count,
+// nor do those that a TweenPosition is moving.
 class SpansButtons : public Component {
  public:
   static constexpr bool HasDefaultLook = false;

@@ -13,12 +13,14 @@ class Spring : public Component {
   void Stop() { SetOn(false); }
 
   Vec3 Target;
-  float Strength = 10;  // the higher, the faster: each millisecond takes Strength / 1000 of the remaining distance away
+  // The higher, the faster: in each millisecond, the remaining distance shrinks by Strength / 1000 of itself.
+  float Strength = 10;
   // Raised when the object has reached the target, but never within Begin, even if it is there already.
   Event<> OnEnd;
 
-  // Returns the part of a distance or a speed that is left after `seconds`: 1 for all of it, 0 for nothing. Times above
-  // 1 s count as 1 s.
+  // For other motions that slow down like a spring. If a distance or a speed shrinks by `strength` / 1000 of itself in
+  // each millisecond, returns which part of it is left after `seconds`: 1 for all of it, 0 for nothing. Times above 1 s
+  // count as 1 s.
   static float Rest(float strength, float seconds);
 
  private:

@@ -8,17 +8,18 @@ class BoxCollider : public Drawable {
  public:
   static constexpr bool HasDefaultLook = false;
 
-  // In the coordinates of the object. Without a size, the rectangle is that of the clipping panel or the widget on the
-  // same object, or else that of all widgets below it.
+  // The rectangle, in the coordinates of the object. If Size is not set, the rectangle is as large as the clipping
+  // panel or the widget on the same object. If there is neither, it contains all widgets on the object's descendants.
   Vec2 Center, Size;
 
-  // If true, touches in this rectangle have no effect, not even on objects that it covers. But a drag still moves a
-  // scroll view around the object.
+  // If true, touches in this rectangle have no effect, not even on objects that it covers. But if the object is in a
+  // scroll view, a drag still scrolls that view.
   bool IgnoresTouches = false;
 
   Rect Bounds() const override;
-  // The depth of the widget on the same object. Without one, at most the lowest depth that a visible widget in the
-  // object's tree has.
+  // Of several colliders in a panel, a touch hits the one with the highest depth. It is the depth of the widget on the
+  // same object. If there is no such widget, it is not above any visible widget on the object's descendants, so that
+  // buttons among them are not covered.
   int Depth() const override;
 
  private:

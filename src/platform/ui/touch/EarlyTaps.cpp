@@ -13,20 +13,23 @@
 #include "platform/ui/widgets/Button.h"
 #include "platform/ui/widgets/Panel.h"
 
-// Most taps that come too early hit the place of the last tap, where something new has appeared. So this code watches
-// that place:
-// 1. WatchPlace finds out what a tap would hit there now. When that changes, it begins to measure how long the player
-//    can see the new object.
+// Players often tap one place several times. If another object appears there, the next tap may hit it before the player
+// has seen it. So this code watches the place of the last tap:
+// 1. WatchPlace finds out which object a tap on this place would hit now. If that is another object than before, it
+//    starts to measure how long the player can see it.
 // 2. IsTooEarly decides whether the next tap is ignored.
-// 3. RememberTap remembers each tap that is not ignored. Usually its target is then no longer new.
+// 3. RememberTap remembers the place and the object of each tap that is not ignored. Usually this object counts as seen
+//    from then on, and accepts further taps.
 
 namespace {
 
 using Time = Touches::Time;
 
-constexpr float LargestPlace = 40;       // UI units; two taps that are closer together count as taps on one place
-constexpr float LongestSeries = 2;       // seconds for which a series of quick taps counts as one double tap
-constexpr Vec2 OffScreen{-1000, -1000};  // pixels
+constexpr float LargestPlace = 40;  // UI units; two taps that are closer together count as taps on one place
+// For how many seconds after an accepted tap the player's further quick taps can be ignored, because they count as the
+// rest of a double tap.
+constexpr float LongestSeries = 2;
+constexpr Vec2 OffScreen{-1000, -1000};  // in pixels; stands for "no place"
 
 // Whether at least this many seconds have passed since `time`.
 bool IsLongAgo(Time time, float seconds) { return Touches::Now() - time >= std::chrono::duration<float>(seconds); }
@@ -56,73 +59,85 @@ std::string WithoutNumbers(std::string text) {
   return text;
 }
 
-// Describes an object as the player sees it. If another object takes its place and the description is equal, nothing
-// new has appeared: a list may have been created again, or its next row has moved up.
+// Describes the object that a tap hits, as the player sees it. If the object is replaced by one with an equal
+// description, nothing new has appeared for the player: a list may have been created again, or its next row has moved
+// up.
 struct TapTarget {
   Ref<Panel> Window;
-  bool IsInPanel = false;   // panels in the scene, such as the menu of a building, do not count
-  std::string Name;         // the object's name without digits, so that all rows of a list have the same
-  std::string Price;        // what a tap costs or does; "" for a button without Terms
-  Ref<SceneObject> Button;  // only set for Terms that are not repeatable, to tell the buttons of two rows apart
+  bool IsInPanel = false;  // also false in panels that belong to the scene, such as the menu of a building
+  std::string Name;        // the object's name without digits, so that the names are equal in all rows of a list
+  // The text on a button that tells what a tap costs or does (see the component Terms). Empty for other objects.
+  std::string TermsText;
+  // Only set if the object has a TermsText, and is not meant to be tapped several times in a row (Terms::IsRepeatable).
+  // Tells apart the buttons in two rows of a list, whose descriptions may otherwise be equal.
+  Ref<SceneObject> Button;
 
   TapTarget() = default;
-  // Describes the object that a tap hits. It is null if the tap hits nothing.
+  // `object` is what a tap hits, or null if it hits nothing.
   explicit TapTarget(SceneObject* object) {
     if (!object) return;
     Panel* window = WindowOf(object);
     IsInPanel = IsOnLayer(window);
     Name = WithoutNumbers(object->Name());
     const Terms* terms = object->Get<Terms>();
-    if (terms) Price = terms->Read();
-    // Window and Button stay empty for a repeatable button, so that it counts as the same even if its panel is created
-    // again after each tap.
+    if (terms) TermsText = terms->Read();
+    // Players tap a repeatable button several times in a row, and each tap may create its panel again. Window and
+    // Button stay empty for it, so that the descriptions of the old and the new button are equal.
     if (terms && terms->IsRepeatable) return;
     Window = window;
     if (terms) Button = object;
   }
 
   bool operator==(const TapTarget&) const = default;
-  // Whether only numbers in the name and the price differ, as for the next grade at a higher price.
+  // Whether the names are equal, and the texts about the price differ only in their numbers. That is so when a button
+  // that has raised a grade offers the next grade at a higher price.
   bool IsNextStepOf(const TapTarget& other) const {
-    return Name == other.Name && WithoutNumbers(Price) == WithoutNumbers(other.Price);
+    return Name == other.Name && WithoutNumbers(TermsText) == WithoutNumbers(other.TermsText);
   }
-  // Whether this is the same as before, or the same button at a lower price: many prices fall while time passes.
+  // Whether the player still sees what `before` describes. The same button at a lower price counts as unchanged,
+  // because many prices fall while time passes.
   bool IsStill(const TapTarget& before) const {
     // Compares the texts of the prices: of two numbers, the one with fewer digits is lower.
-    const bool is_cheaper = std::pair(Price.size(), Price) < std::pair(before.Price.size(), before.Price);
+    const bool is_cheaper =
+        std::pair(TermsText.size(), TermsText) < std::pair(before.TermsText.size(), before.TermsText);
     return *this == before || (Button && Button == before.Button && IsNextStepOf(before) && is_cheaper);
   }
 };
 
 Time LongAgo() { return Touches::Now() - std::chrono::hours(1); }
 
-Time last_input = LongAgo();  // the last call of EndPause
-Time last_tap = LongAgo();
-Time last_watch = LongAgo();   // the last call of WatchPlace
-Time last_search = LongAgo();  // the last time that WatchPlace has searched the scene; SearchSoon sets it back
+Time last_input = LongAgo();   // when the player last used a finger or the Back key
+Time last_tap = LongAgo();     // when the player last tapped, even if the tap was ignored
+Time last_watch = LongAgo();   // when WatchPlace was last called, usually in the frame before
+Time last_search = LongAgo();  // when SearchPlace last found out which object is in the place of the last tap
 bool is_finger_down = false;
 
-// The place of the last accepted tap, and what has appeared there since. The place moves to each ignored tap nearby.
+// The place of the last accepted tap, and the object that is there now. If the player taps nearly the same place again,
+// and that tap is ignored, the place moves to it.
 struct TappedPlace {
   Vec2 Pixels = OffScreen;
-  TapTarget LastTarget;                   // the target of the last accepted tap; empty if that target counts as new
-  Time LastTapTime;                       // the time of that tap
-  std::vector<TapTarget> PressedButtons;  // the buttons with a Terms component that were pressed in this place
+  // What the last accepted tap has hit. Empty if the next tap on it has to be checked as if it had just appeared.
+  TapTarget LastTarget;
+  Time LastTapTime;  // the time of the last accepted tap
+  // The buttons with a price or another effect to read (component Terms) that the player has pressed in this place. If
+  // such a button disappears and comes back, the player need not read it again, so it accepts taps at once.
+  std::vector<TapTarget> PressedButtons;
 
   Ref<SceneObject> ObjectNow;           // the object that a tap on this place would hit now
   TapTarget TargetNow;                  // the description of ObjectNow
-  TimeInSight Sight;                    // whether the player has had the time to see ObjectNow
+  TimeInSight Sight;                    // measures how long the player has been able to see ObjectNow
   bool HasAppearedBelowFinger = false;  // ObjectNow has appeared while a finger was down, which may cover it
 
   bool IsNear(Vec2 pixels) const { return AreSamePlace(pixels, Pixels); }
-  // Whether the player has pressed this button here before. If its price has changed since, the press only counts if
-  // the button is repeatable or has become cheaper.
+  // Whether the player has pressed this button in this place before. If the button has become more expensive since, it
+  // counts as another one, unless it is repeatable, that is, meant to be tapped several times in a row.
   bool HasPressed(const TapTarget& target, bool is_repeatable) const {
     return std::ranges::any_of(PressedButtons, [&](const TapTarget& each) {
       return target.IsStill(each) || (is_repeatable && target.IsNextStepOf(each));
     });
   }
-  // Whether a button with Terms has appeared here, and the player has not had the time to read it.
+  // Whether the player still has to read what a tap on the button costs or does: the button has appeared in this place
+  // since the last accepted tap, was not visible for long enough, and was never pressed here.
   bool IsUnread(const TapTarget& button, bool is_repeatable) const {
     return TargetNow != LastTarget && !Sight.IsEnough() && !HasPressed(button, is_repeatable);
   }
@@ -130,29 +145,31 @@ struct TappedPlace {
 
 // A series of ignored taps on one target. When it has lasted for EarlyTaps::Patience, the next tap is accepted.
 struct RepeatedTap {
-  TapTarget What;
+  TapTarget Target;
   Vec2 Pixels = OffScreen;  // about the middle of these taps
   Time Since;               // the time of the first one
 
-  // Adds a tap to the series. A tap on something else, in another place or after a pause begins a new one.
+  // Adds a tap to the series. If the tap hits another target or another place, or if the player has made a pause before
+  // it, a new series begins with this tap.
   void Follow(const TapTarget& target, Vec2 pixels) {
-    const bool is_repeated = target.IsStill(What) && AreSamePlace(pixels, Pixels) && !EarlyTaps::IsPausing();
+    const bool is_repeated = target.IsStill(Target) && AreSamePlace(pixels, Pixels) && !EarlyTaps::IsPausing();
     if (!is_repeated) Since = Touches::Now();
-    What = target;
+    Target = target;
     Pixels = is_repeated ? (Pixels + pixels) * 0.5f : pixels;
   }
 } repeated_tap;
 
-// Whether a tap on something new still belongs to a double tap on the object that was there before. With `may_be_slow`,
-// a longer series of quick taps also counts as a double tap, for up to two seconds. That does not hold after a tap on a
-// button with Terms, because players then tap quickly to close the result.
+// Whether the tap hits an object that has just appeared, but still belongs to a double tap on the object that was there
+// before. With `may_be_slow`, the second tap may come later, and a whole series of quick taps counts as one double tap,
+// for up to two seconds. If the first tap has bought or started something (a button with Terms), the series only counts
+// for half a second, because players tap on quickly to close the result.
 bool EndsDoubleTap(const TapTarget& target, bool may_be_slow) {
   const bool is_new = tapped_place.TargetNow != tapped_place.LastTarget && target != tapped_place.LastTarget;
   if (!is_new) return false;
-  const float double_tap = may_be_slow ? EarlyTaps::SlowDoubleTap : EarlyTaps::DoubleTap;
-  const bool may_be_series = may_be_slow && tapped_place.LastTarget.Price.empty();
-  const float longest = may_be_series ? LongestSeries : double_tap;
-  return !IsLongAgo(last_tap, double_tap) && !IsLongAgo(tapped_place.LastTapTime, longest);
+  const float longest_gap = may_be_slow ? EarlyTaps::SlowDoubleTap : EarlyTaps::DoubleTap;
+  const bool may_be_series = may_be_slow && tapped_place.LastTarget.TermsText.empty();
+  const float longest_series = may_be_series ? LongestSeries : longest_gap;
+  return !IsLongAgo(last_tap, longest_gap) && !IsLongAgo(tapped_place.LastTapTime, longest_series);
 }
 
 bool IsSwitch(const SceneObject* object) {
@@ -160,41 +177,48 @@ bool IsSwitch(const SceneObject* object) {
   return button && button->IsSwitch;
 }
 
-// Whether a button with Terms, such as one that costs something, ignores the tap because the player has not had the
-// time to read it. A button with NeedsSecondTap also ignores the first tap, unless the player has paused since the
-// button appeared.
+// Whether a button ignores the tap because the player has not had the time to read what it costs or does (`terms`). A
+// button with Terms::NeedsSecondTap also ignores the first tap, unless the player has paused since the button appeared.
 bool IsBeforeReading(const Terms& terms, const TapTarget& target, Vec2 pixels) {
   constexpr float TimeToSecondTap = 2 * EarlyTaps::DoubleTap;  // in seconds; a tap before that belongs to a double tap
-  // All of a button is dark while it ignores taps. So a large one also ignores taps far from the last tap.
+  // A button that ignores taps is drawn dark as a whole. So it has to ignore taps on its whole area, not only those
+  // near the last tap.
   const bool is_at_last_tap = tapped_place.IsNear(pixels) || tapped_place.ObjectNow == &terms.Object();
   if (is_at_last_tap && tapped_place.IsUnread(target, terms.IsRepeatable)) return true;
   const bool is_second_tap = IsLongAgo(repeated_tap.Since, TimeToSecondTap);
   return terms.WaitsForPause() && !is_second_tap;
 }
 
-// Whether the tap has to be ignored. The rules are explained in docs/screens.md ("Taps that come too early").
+// Whether the tap has to be ignored, because the player cannot have seen yet what it hits. These are the rules in
+// short. For the details, see "Taps that come too early" in docs/screens.md.
+// 1. A panel that has opened by itself ignores all taps until the player has had the time to see it.
+// 2. A button with the component Terms spends or starts something, for example. If it has appeared where the player
+//    tapped last, it ignores taps until the player has had the time to read it.
+// 3. Anything else that has appeared where the player tapped last only ignores the rest of a double tap.
 bool IsTooEarly(SceneObject* object, const TapTarget& target, Vec2 pixels) {
   const bool is_in_unseen_panel = object && WaitsUntilSeen::Holds(*object);
   if (is_in_unseen_panel) return true;
   const Terms* terms = object ? object->Get<Terms>() : nullptr;
   if (terms && IsBeforeReading(*terms, target, pixels)) return true;
-  // SlowDoubleTap holds for switches, and in panels for all objects without Terms.
+  // More time may pass between the two taps of a double tap on switches and, in panels, on all objects without Terms.
   const bool is_in_panel = target.IsInPanel || tapped_place.LastTarget.IsInPanel;
   const bool may_be_slow = IsSwitch(object) || (is_in_panel && !terms);
   return tapped_place.IsNear(pixels) && EndsDoubleTap(target, may_be_slow);
 }
 
-// Remembers a tap that is not ignored. Usually its target is then no longer new to the player. `has_tapped_for_long` is
-// true if the player has already tapped there for five seconds.
+// Remembers a tap that is not ignored, to decide about the next taps. Usually the object that it hits counts as seen
+// from now on, and accepts further taps. `has_tapped_for_long` is true if the player has tapped the object for five
+// seconds, and all these taps were ignored.
 void RememberTap(SceneObject* object, const TapTarget& target, Vec2 pixels, bool has_tapped_for_long) {
   Terms* terms = object ? object->Get<Terms>() : nullptr;
-  // Two taps on one large button with Terms count as the same place, too, even if they are far apart.
+  // A large button that spends or starts something (component Terms) counts as one place, even if two taps on it are
+  // far apart.
   const bool is_same_place = tapped_place.IsNear(pixels) || (terms && tapped_place.TargetNow == target);
-  if (!is_same_place) tapped_place.PressedButtons.clear();
+  if (!is_same_place) tapped_place.PressedButtons.clear();  // the list is only about one place
   if (terms) {
     const bool is_listed = tapped_place.HasPressed(target, terms->IsRepeatable);
     if (!is_listed) tapped_place.PressedButtons.push_back(target);
-    terms->SetRead();
+    terms->SetRead();  // a button with NeedsSecondTap now also accepts single taps
   }
   tapped_place = {.Pixels = pixels,
                   .LastTarget = target,
@@ -202,9 +226,11 @@ void RememberTap(SceneObject* object, const TapTarget& target, Vec2 pixels, bool
                   .PressedButtons = std::move(tapped_place.PressedButtons),
                   .ObjectNow = object,
                   .TargetNow = target};
-  // The next tap on a switch does the opposite, so the switch counts as new for that tap.
+  // On a switch, the second tap of a double tap would undo the first. So the next tap is checked as if the switch had
+  // just appeared, and is ignored if it comes quickly.
   if (IsSwitch(object)) tapped_place.LastTarget = {};
-  // After five seconds of ignored taps, this tap is accepted, but its target still counts as new for the next tap.
+  // After five seconds of ignored taps, a tap is always accepted. But its target does not count as seen: the next tap
+  // is checked as if the target had just appeared.
   if (has_tapped_for_long) {
     tapped_place.LastTarget = {};
     tapped_place.PressedButtons.clear();
@@ -212,17 +238,19 @@ void RememberTap(SceneObject* object, const TapTarget& target, Vec2 pixels, bool
   repeated_tap = {};
 }
 
-// Finds out what a tap on the place of the last tap would hit now. If that is something new, begins to measure how long
-// the player can see it.
+// Finds out which object is in the place of the last tap now. If another object has appeared there, starts to measure
+// how long the player can see it. A button with a price, for example, ignores taps until that was long enough.
 void SearchPlace(Time last_frame) {
-  // A panel grows as it opens, so its buttons are visible for a moment before they reach their places.
+  // A panel grows as it opens. So the player can see its buttons for about this time before they reach their places.
   constexpr std::chrono::milliseconds OpeningTime(200);
   last_search = Touches::Now();
   tapped_place.ObjectNow = Touches::Pick(tapped_place.Pixels);
   TapTarget target(tapped_place.ObjectNow.Get());
   const bool is_new = !target.IsStill(tapped_place.TargetNow);
   if (is_new) {
-    tapped_place.Sight = TimeInSight(last_frame - OpeningTime);  // the last frame has already shown the object
+    // The object has been in this place since the last frame, and may have been visible for OpeningTime before.
+    const Time visible_since = last_frame - OpeningTime;
+    tapped_place.Sight = TimeInSight(visible_since);
     tapped_place.HasAppearedBelowFinger = is_finger_down;
   }
   tapped_place.TargetNow = std::move(target);
@@ -230,9 +258,11 @@ void SearchPlace(Time last_frame) {
 
 }  // namespace
 
-// Returns whether to ignore the tap that begins now, and remembers it for the decision about the next taps.
+// Returns whether to ignore the tap that begins now, because it hits something that has just appeared under the finger,
+// and the player cannot have seen it yet. But if the player has tapped the same target for longer than Patience, the
+// tap counts. Also remembers the tap, to decide about the next ones.
 bool EarlyTaps::Ignores(SceneObject* touched, Vec2 pixels) {
-  SearchSoon();
+  SearchSoon();  // makes WatchPlace find out at once which object is in the place of the last tap
   WatchPlace();
   const TapTarget target(touched);
   repeated_tap.Follow(target, pixels);
@@ -243,7 +273,8 @@ bool EarlyTaps::Ignores(SceneObject* touched, Vec2 pixels) {
   if (!is_ignored) {
     RememberTap(touched, target, pixels, has_tapped_for_long);
   } else if (tapped_place.IsNear(pixels) || tapped_place.ObjectNow == touched) {
-    // The place moves to this tap, as no two taps hit exactly the same place. The button there becomes dark.
+    // The player taps nearly the same place again. No two taps hit exactly the same pixel, so the place moves along
+    // with them. And IsTooEarlyFor has to know which button has ignored the tap, to decide whether it is drawn dark.
     tapped_place.Pixels = pixels;
     tapped_place.ObjectNow = touched;
     tapped_place.TargetNow = target;
@@ -251,8 +282,8 @@ bool EarlyTaps::Ignores(SceneObject* touched, Vec2 pixels) {
   return is_ignored;
 }
 
-// Called whenever a button with Terms is drawn, because it is dark while it ignores taps. So it must not change
-// anything.
+// Whether the button ignores taps because the player has not had the time to read what it costs or does. It is dark
+// then, so this function is called whenever the button is drawn, and must not change anything.
 bool EarlyTaps::IsTooEarlyFor(const Terms& terms) {
   if (terms.WaitsForPause()) return true;
   return tapped_place.ObjectNow.Get() == &terms.Object() &&
@@ -274,10 +305,11 @@ void EarlyTaps::ForgetPlace() { tapped_place = {}; }
 bool EarlyTaps::IsPausing() { return IsLongAgo(last_input, TimeToPause); }
 bool EarlyTaps::HasPausedSince(Time time) { return IsLongAgo(std::max(time, last_input), TimeToPause); }
 
-void EarlyTaps::SearchSoon() { last_search = LongAgo(); }
+void EarlyTaps::SearchSoon() { last_search = LongAgo(); }  // WatchPlace searches if the last search was long ago
 
-// Called in each frame. While no finger is down, only searches the place of the last tap ten times a second, unless the
-// object there has disappeared or SearchSoon was called.
+// Called in each frame, to notice when another object appears in the place of the last tap. Searching the scene for the
+// object there is slow. So while no finger is down, this is only done ten times a second, and when the last object that
+// was found there has disappeared. SearchSoon makes the next call search at once.
 void EarlyTaps::WatchPlace() {
   constexpr std::chrono::milliseconds SearchPeriod(100);
   const Time last_frame = last_watch;
