@@ -49,7 +49,7 @@ void MeshColor::ChangeParts(const Change& change) {
 
 void MeshColor::SetColor(const Color& color, bool excludes) {
   ChangeParts([&](Renderer& picture, const Part& part) {
-    if (excludes && part.IsExcluded) return;
+    if (excludes && part.IsExcluded) return;  // parts such as the eyes keep their colours
     picture.MainColor = {part.OriginalColor.r * color.r, part.OriginalColor.g * color.g, part.OriginalColor.b * color.b,
                          part.OriginalColor.a * color.a};
   });
@@ -76,7 +76,7 @@ void MeshColor::RevertShader() {
 
 void MeshColor::ResetColor() {
   ClearAll();
-  SetColor(NoTint, /*excludes=*/false);
+  SetColor(NoTint, /*excludes=*/false);  // excludes no part, not even the eyes
 }
 
 void MeshColor::ClearAll() {
@@ -106,7 +106,7 @@ void MeshColor::StartFlash(BlendMode bmode, const Color& start_color, const Colo
 
 void MeshColor::StopFlash() {
   RevertShader();
-  SetColor(NoTint, /*excludes=*/false);
+  SetColor(NoTint, /*excludes=*/false);  // excludes no part, not even the eyes
   SetEvent(ColorEvent::None);
 }
 
@@ -137,19 +137,22 @@ void MeshColor::StepFlash(float seconds) {
   if (m_cur_blendmode == BlendMode::Plus) {
     SetPlusColor(m_tar_color * strength);
   } else {
-    SetColor(Lerp(m_start_color, m_tar_color, strength), /*excludes=*/false);
+    const Color tint = Lerp(m_start_color, m_tar_color, strength);
+    SetColor(tint, /*excludes=*/false);  // excludes no part, not even the eyes
   }
 }
 
 // Fades the newest tint in, and drops tints whose time is over. Without any tint left, the original colours return.
 void MeshColor::StepBlends(float seconds) {
-  if (m_blend_color_list.empty()) SetEvent(ColorEvent::None);  // this is the last call, which restores the colours
+  // If no tint is left, SetEvent switches the component off, so that StepBlends is not called again. This last call
+  // still restores the original colours, because `color` stays NoTint.
+  if (m_blend_color_list.empty()) SetEvent(ColorEvent::None);
   Color color = NoTint;
-  bool excludes = false;  // whether parts such as the eyes keep their colours
+  bool excludes = false;  // becomes true if any tint, also an older one, leaves out parts such as the eyes
   for (BlendColor& each : m_blend_color_list) {
     each.CurTime += seconds;
     const float strength = each.FadeInTime > 0 ? std::min(each.CurTime / each.FadeInTime, 1.0f) : 1;
-    color = Lerp(NoTint, each.TargetColor, strength);  // the newest tint is the last one, and replaces all others
+    color = Lerp(NoTint, each.TargetColor, strength);  // the newest tint is last in the list, so its colour remains
     excludes |= each.Excluded;
   }
   std::erase_if(m_blend_color_list,

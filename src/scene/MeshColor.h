@@ -20,19 +20,21 @@ class MeshColor : public Component {
   void UpdateMeshes(const std::vector<Ref<Renderer>>& meshs);
   void UpdateMeshes(const SceneObject& model);  // all pictures on and below this object
   void InsertMeshes(const std::vector<Ref<Renderer>>& meshs);
-  // Parts whose names contain one of these words, such as the eyes, keep their colours if SetColor or ChangeColor
-  // excludes them.
+  // Names the parts, such as the eyes, that SetColor and ChangeColor can leave out: all parts whose names contain one
+  // of these words.
   void SetExcludePoints(const std::vector<std::string>& exclude_names);
 
+  // Sets a steady tint. If `excludes` is true, parts such as the eyes are not tinted (SetExcludePoints).
   void SetColor(const Color& color, bool excludes);
-  void ResetColor();  // ends the steady tint and all fading tints
-  void ClearAll();    // ends all fading tints
+  void ResetColor();  // ends the tint of SetColor and all tints of ChangeColor
+  void ClearAll();    // ends only the tints of ChangeColor
   // Fades a tint in, and removes it after dur_time seconds, or never if dur_time is 0. Among several tints, the newest
-  // one is visible. For `excluded`, see SetExcludePoints.
+  // one is visible. If `excluded` is true, parts such as the eyes are not tinted (SetExcludePoints).
   void ChangeColor(const Color& color, float fadein_time, float dur_time, bool excluded);
 
-  // Fades from the start colour to the target colour and back, once in each interval. Ends after `duration` seconds, or
-  // never if `duration` is 0. In the mode Plus, the target colour is added to the picture instead.
+  // Lets the model pulse, once in each interval: its tint changes from the start colour to the target colour and back.
+  // In the mode Plus, the model is not tinted. Instead, the target colour is added to the model's own colours, first
+  // more and more, then less and less. The flash ends after `duration` seconds, or never if `duration` is 0.
   void StartFlash(BlendMode bmode, const Color& start_color, const Color& tar_color, float interval, float duration);
   void StopFlash();
   bool IsFlashing() const { return m_cur_event == ColorEvent::Flash; }
@@ -46,7 +48,7 @@ class MeshColor : public Component {
   struct Part {
     Ref<Renderer> Picture;
     Color OriginalColor;
-    bool IsExcluded = false;  // see SetExcludePoints
+    bool IsExcluded = false;  // whether SetExcludePoints has named this part
   };
   struct BlendColor {
     Color TargetColor;

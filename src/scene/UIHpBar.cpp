@@ -15,12 +15,12 @@ bool IsAbout(float a, float b) { return std::abs(a - b) < 1e-6f; }
 
 }  // namespace
 
-// Finds the parts of the bar and hides it. A bar can have a second bar, the cover: see MoveCover.
+// Finds the parts of the bar and hides it. Some bars have a second bar, the cover, which runs ahead of a growing fill.
 void UIHpBar::Created() {
   UISliderHP = GetBelow<ProgressBar>();
   if (const Sprite* cover = TweenWidthCover ? TweenWidthCover->Get<Sprite>() : nullptr) {
-    m_org_cover_border = ToInt(cover->SmallestSize().x);
-    m_org_cover_width = cover->Width() - m_org_cover_border;
+    m_org_cover_border = ToInt(cover->SmallestSize().x);      // an empty cover consists only of its borders
+    m_org_cover_width = cover->Width() - m_org_cover_border;  // how much wider a full cover is
   }
   FillWaves(0);
   SetVisible(false);
@@ -54,19 +54,21 @@ void UIHpBar::DrawScaleLines() {
   }
 }
 
-// Shows the bar with this fill, between 0 and 1. Some bars have a cover, a second bar that shows how far the fill will
-// get soon. Only the cover needs `speed`, the expected change per second. If AutoDisapear is set, hides the bar a few
-// seconds after it has become full.
+// Shows the bar with this fill, between 0 and 1. The bar can stand for hit points, for food, or for how far a home is
+// rebuilt. If AutoDisapear is set, the bar is hidden a few seconds after it has become full.
+//
+// Some bars have a second bar, the cover, which runs ahead of a growing fill (MoveCover). Only the cover needs `speed`,
+// the expected growth of the fill per second.
 void UIHpBar::SetFillAmount(float fill, float speed) {
   constexpr float SecondsShownWhenFull = 3;
   FillWaves(fill);
-  // Only MoveCover updates m_last_fill_value, so is_unchanged is always false for bars without a cover.
+  // Bars without a cover are always updated, because only MoveCover stores m_last_fill_value.
   const bool is_unchanged = IsAbout(fill, m_last_fill_value);
   if (is_unchanged) return;
   SetVisible(true);
   if (UISliderHP) {
     UISliderHP->SetValue(fill);
-    ShowFoodUse();
+    ShowFoodUse();  // does nothing unless this is a food bar
   } else if (UISpriteHP) {
     UISpriteHP->SetFill(fill);
   }
@@ -88,8 +90,9 @@ void UIHpBar::FillWaves(float fill) {
   }
 }
 
-// The cover is a second bar. Its animation ends at the value that the fill will have by then, rounded down to a whole
-// unit.
+// Moves the cover, a second bar that runs ahead of a growing fill. It shows how many whole units, such as pieces of
+// food, the fill will have reached when the cover's animation ends. `speed` is the expected growth of the fill per
+// second, where 1 is the whole bar.
 void UIHpBar::MoveCover(float fill, float speed) {
   m_last_fill_value = fill;
   if (speed <= 0) return;  // the fill is not expected to rise
@@ -97,7 +100,7 @@ void UIHpBar::MoveCover(float fill, float speed) {
   const int amount = FloorToInt(fill_at_end * static_cast<float>(m_max_value));
   if (amount == m_last_cover_amount) return;
   m_last_cover_amount = amount;
-  TweenWidthCover->From = TweenWidthCover->To;
+  TweenWidthCover->From = TweenWidthCover->To;  // starts at the width where the last animation has ended
   TweenWidthCover->To =
       m_max_value == 0 ? 0 : static_cast<float>(m_org_cover_border + amount * m_org_cover_width / m_max_value);
   TweenWidthCover->Restart();

@@ -19,8 +19,8 @@ void AvatarAIFighter::ResetState() {
   m_ticker.Reset();
 }
 
-// Initialize reads the avatar's SearchRange, which a building only sets after it has created its guard. So it is called
-// at the first decision and not in ResetState.
+// Initialize needs the avatar's SearchRange. If the avatar guards a building, the building sets the SearchRange only
+// after creating the avatar. So Initialize is called at the avatar's first decision, and not in ResetState.
 void AvatarAIFighter::InitializeOnce() {
   if (m_initialized) return;
   m_initialized = true;
@@ -37,13 +37,15 @@ bool AvatarAIFighter::IsFighting() const {
   return battle && battle->IsFighting() && Owner && !Owner->IsDead() && Owner->MyData();
 }
 
-// Ten times a second: removes an avatar that has left the field, or lets it decide what to do. In a replay, the combat
-// log decides instead.
+// Ten times a second: removes an avatar that has left the battlefield, or lets it decide what to do. In a replay, the
+// combat log decides instead.
 void AvatarAIFighter::Step(float seconds) {
   if (!IsFighting() || BattleManager::Instance->IsReplay()) return;
   const float tick = m_ticker.Reach(TickInterval, seconds);
   if (tick == 0) return;
-  if (CurWaitingTime > 0) {  // until this time is over, the avatar may be off the field
+  // Despite its name, CurWaitingTime does not let the avatar wait. Until this time is over, the avatar acts as usual,
+  // but is not removed if it has left the battlefield.
+  if (CurWaitingTime > 0) {
     CurWaitingTime -= tick;
   } else if (HasLeftField()) {
     return Owner->RemoveAvatar(/*delay_remove=*/true);
@@ -73,6 +75,7 @@ void AvatarAIFighter::UpdateBattleStatus(int target_team) {
 
   const Vec3 front = Owner->CurEdgeFrontPos();
   const SearchResult found = SearchTarget(target_team, front);
+  // Fighters without a long-range weapon cannot hit a building beside the road before they have walked up to it.
   if (found.IsNew && ShouldWalkToBuilding()) return WalkToBuilding();
 
   SetAttackTarget(ChooseAttackTarget(front));

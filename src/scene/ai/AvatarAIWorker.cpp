@@ -21,11 +21,14 @@ namespace {
 // Returns true by chance, on average once in this number of calls.
 bool OneIn(int calls) { return Random::Shared().Next(0, calls) == 0; }
 
+float SecondsSince(DateTime time) { return CommonManager::CompareDateTime(time); }
+
 }  // namespace
 
 void AvatarAIWorker::Created() { Listen(WorldManager::OnUpdateBuildingPos, &AvatarAIWorker::OnUpdateBuildingPos); }
 
-// Five times a second, decides what to do next, depending on what the worker is doing now.
+// Five times a second, decides what to do next, depending on what the worker is doing now. A worker that stands in the
+// waiting line of a building (IsWaitingMode) only waits.
 void AvatarAIWorker::Step(float seconds) {
   constexpr float Interval = 0.2f;
   if (!Owner || !HomeManager::Instance || IsWaitingMode || m_ticker.Pass(Interval, seconds) == 0) return;
@@ -37,11 +40,11 @@ void AvatarAIWorker::Step(float seconds) {
     if (!WaitTargetList.empty()) {
       GoToNextWork();
     } else if (Owner->CurIdlingTime >= DefaultIdleTime) {
-      PassTime();
+      PassTime();  // usually lets the worker walk about or take a nap
     }
   } else if (action.IsIn(WorkProducingState) && m_cur_working_target) {
     const AvatarInst* inst = Owner->MyInst();
-    const bool is_done = !inst || CommonManager::CompareDateTime(inst->StartWorkTime()) >= TotalWorkingTime();
+    const bool is_done = !inst || SecondsSince(inst->StartWorkTime()) >= TotalWorkingTime();
     if (is_done) EndWork();
   }
 }
@@ -72,6 +75,7 @@ void AvatarAIWorker::PassTime() {
 // Lets the worker walk about near its building, or sometimes visit the building. Animals stay in their pen.
 void AvatarAIWorker::PassTimeNear(Building& building) {
   if (building.WorkerStayInBuilding) {
+    // The animal walks to a random place, between 0.5 and 1.5 times its own width to the right of the pen's origin.
     const float x_in_pen = (Random::Shared().Value() + 0.5f) * Owner->BodyRect.x;
     Owner->MoveToPos({x_in_pen, 0, 0});
   } else if (OneIn(6)) {
@@ -111,13 +115,15 @@ void AvatarAIWorker::BackToHome() {
 // The worker has arrived at a building that had asked for it, and begins to work there. If the building gets its goods
 // from a mine, the worker delivers what it carries instead, and goes back to the mine.
 void AvatarAIWorker::DoCheckIn(GameBehaviour& target) {
+  // TempWorkerList contains the workers that the building has asked for.
   const bool was_asked_for = std::ranges::count(target.TempWorkerList, Owner, &Ref<Avatar>::Get) > 0;
   if (!was_asked_for) return;
+  // WaitTargetList contains the buildings that have asked for this worker, in the order in which it has to visit them.
   const bool is_next_work = !WaitTargetList.empty() && WaitTargetList.front().Get() == &target;
   if (is_next_work) WaitTargetList.erase(WaitTargetList.begin());
   auto* building = dynamic_cast<Building*>(&target);
   if (!building || !building->IsIdle()) return;
-  const bool can_fetch_goods = Owner->ProtoID == CommonManager::WorkerProtoID;
+  const bool can_fetch_goods = Owner->ProtoID == CommonManager::WorkerProtoID;  // ordinary villagers, but no animals
   BuildingMine* mine = can_fetch_goods ? building->MyTargetMine() : nullptr;
   if (!mine) return BeginWork(target, building->ProductID());
   const bool has_delivered = building->MyData() && Products.erase(building->MyData()->ProductID) > 0;
@@ -142,8 +148,8 @@ float AvatarAIWorker::TotalWorkingTime() const {
   return row ? row->ProduceTime : m_total_work_time;
 }
 
-// The worker puts away its tool and leaves the building where it has worked. If it has no work, clears its
-// WaitTargetList instead.
+// The worker puts away its tool and leaves the building where it has worked. If the worker is not at work, this instead
+// cancels the requests of all buildings that still wait for it.
 void AvatarAIWorker::EndWork() {
   Owner->CancelWalk(/*to_idle=*/true);
   if (!m_cur_working_target) return ClearWaitTargetList();
@@ -171,7 +177,8 @@ void AvatarAIWorker::StopCarrying() {
   Owner->CurAnimState = Avatar::AnimState::None;
 }
 
-// Buildings of one kind take their worker along when they are moved.
+// Called after buildings were moved. If the worker works at the building with the ID 4, the worker is moved along
+// with it. The tables that come with the game have no such building.
 void AvatarAIWorker::OnUpdateBuildingPos() {
   constexpr int BuildingThatTakesWorkerAlong = 4;
   if (m_cur_working_target && m_cur_working_target->ProtoID == BuildingThatTakesWorkerAlong) {

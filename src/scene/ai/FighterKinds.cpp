@@ -30,30 +30,30 @@ void AvatarAIFighterHero::Initialize() {
   AvatarAIFighter::Initialize();
 }
 
-// The AI may have changed the speed of the hero to that of the front line. When it is switched off, he gets his own
+// The AI may have given the hero the speed of the unit that he follows. When the AI is switched off, he gets his own
 // speed back.
 void AvatarAIFighterHero::SetEnable(bool enable) {
   if (!enable && m_org_movespeed > 0) Owner->CurMoveSpeed = m_org_movespeed;
   AvatarAIFighter::SetEnable(enable);
 }
 
-// Attacks an enemy within reach, unless the hero has advanced too far. Otherwise he walks to his place behind the front
-// line, or uses a skill that reaches over it.
-void AvatarAIFighterHero::UpdateBattleStatus(int) {
+// If an enemy is within reach and the hero has not advanced too far, he attacks. In all other cases, he uses a skill
+// against an enemy who is farther away, or walks to his place behind the foremost unit of his team.
+void AvatarAIFighterHero::UpdateBattleStatus(int) {  // the number of the target team is not needed
   if (!BattleManager::Instance || !IsBattleTeam(Owner->Team)) return;
   InitializeOnce();
   const bool is_hurt = Common::Instance && Owner->CurHP() < Common::Instance->HeroDangerRate * Owner->MaxHP;
-  m_hurt_time = is_hurt ? m_hurt_time + TickInterval : 0;
+  m_hurt_time = is_hurt ? m_hurt_time + TickInterval : 0;  // a badly hurt hero stays farther back: see FollowFrontLine
   if (!Owner->CurUsingSkillList.empty()) return;
   Owner->CurTarget = {};
-  const float goal = FollowFrontLine();
+  const float goal = FollowFrontLine();  // the x of his place
   const bool is_ahead_of_goal = (Owner->CurPos().x - goal) * Forward(Owner->Team) > Tolerance;
   if (!is_ahead_of_goal) {
     TryFindNewTarget(Owner->CurEdgeFrontPos(), {.Range = Owner->ShootDistance, .OnlyFront = !Owner->IsFlying()});
     Owner->CurTarget = m_nearest_target;
     if (Owner->CurTarget) return Owner->CurActStateMachine.ChangeState(AutoAttackState);
   }
-  LeaveAutoAttack();
+  LeaveAutoAttack();  // ends his attack, if he was attacking
   if (CastOverTheFront()) return;
   const bool has_arrived = IsSamePlace(Owner->CurPos().x, goal);
   if (has_arrived) {
@@ -63,8 +63,8 @@ void AvatarAIFighterHero::UpdateBattleStatus(int) {
   }
 }
 
-// May use a skill if an enemy is near, even one that is too far away for the hero's normal attack. Returns whether a
-// skill was used.
+// If the hero stands idle and an enemy is near, tries to use a skill, even if that enemy is too far away for the hero's
+// normal attack. Returns whether a skill was used.
 bool AvatarAIFighterHero::CastOverTheFront() {
   if (!Owner->CurActStateMachine.IsIn(IdleState)) return false;
   const float reach = NormalDist + ZoneDist + Owner->ShootDistance;
@@ -91,36 +91,39 @@ float AvatarAIFighterHero::PlaceAtHome() const {
   return home ? home->CurPos().x + Forward(Owner->Team) * BeforeHome : 0;
 }
 
-// Returns the x at which the hero should stand: behind the front line or, without one, in front of his home. May also
-// give him the speed of the foremost unit.
+// Returns the x at which the hero should stand: behind the foremost unit of his team or, if there is no such unit, in
+// front of his home. If this is a new place behind that unit, the hero also gets the unit's speed.
 float AvatarAIFighterHero::FollowFrontLine() {
   const bool has_to_rest = Owner->IsHero() && m_hurt_time > 0 && m_hurt_time < RestTime;
   const float distance = has_to_rest ? SafetyDist : NormalDist;
 
-  Avatar* front = FindFrontLine();
+  Avatar* front = FindFrontLine();  // the foremost unit
   const bool is_same_front = front == m_last_first_line.Get();
   m_last_first_line = front;
   Owner->CurMoveSpeed = m_org_movespeed;
   if (!front) return PlaceAtHome();
-  // The last goal is still good if the same unit leads, and is between 0 and `distance` ahead of that goal.
-  const float forward = Forward(Owner->Team);
+  // The hero keeps his last goal as long as the same unit is the foremost one, and is between 0 and `distance` ahead of
+  // that goal. `lead` says how far the unit is ahead of it.
+  const float forward = Forward(Owner->Team);  // 1 if the team marches to the right, -1 if it marches to the left
   const float lead = (front->CurPos().x - m_last_target_pos_x) * forward;
   const bool is_last_goal_good = is_same_front && lead >= -Tolerance && lead <= distance;
   if (is_last_goal_good) return m_last_target_pos_x;
   Owner->CurMoveSpeed = front->CurMoveSpeed;
-  // The new goal is behind the front line, but not behind his home. After multiplying by `forward`, larger means
-  // farther ahead for both teams.
+  // The new goal is `distance` behind the foremost unit, but never behind his place at home. To find out which of the
+  // two is farther ahead, both are multiplied by `forward`: then the larger one is, for both teams. Multiplying the
+  // result by `forward` again turns it back into an x.
   const float behind_front = front->CurPos().x * forward - distance;
   return std::max(PlaceAtHome() * forward, behind_front) * forward;
 }
 
-// Lets the hero walk to x. Does nothing if he is on his way there already, or stands and would only have to walk
-// forward a little.
+// Lets the hero walk to x. Does nothing if he is on his way there already. A hero who stands also stays where he is if
+// x is only a little farther ahead. Otherwise he would follow each small step of the foremost unit.
 void AvatarAIFighterHero::WalkTo(float x) {
   ActionStateMachine& action = Owner->CurActStateMachine;
   if (action.IsIn(WalkState)) {
     if (IsSamePlace(m_last_target_pos_x, x)) return;
   } else {
+    // m_last_stop_pos_x is the last goal that he has reached.
     const float way_forward = (x - m_last_stop_pos_x) * Forward(Owner->Team);
     const bool is_not_worth_it = way_forward >= 0 && way_forward <= ZoneDist;
     if (is_not_worth_it) return;
@@ -132,13 +135,13 @@ void AvatarAIFighterHero::WalkTo(float x) {
 // --- AvatarAIFighterQiQiu ---
 
 // Balloons attack while they fly on. Only buildings and bosses stop them.
-void AvatarAIFighterQiQiu::UpdateBattleStatus(int) {
+void AvatarAIFighterQiQiu::UpdateBattleStatus(int) {  // the number of the target team is not needed
   if (!BattleManager::Instance) return;
   InitializeOnce();
-  m_last_att_tick_time += TickInterval;
+  m_last_att_tick_time += TickInterval;  // seconds since the last attack
   if (!Owner->CurUsingSkillList.empty()) return;
   TryFindNewTarget(Owner->CurEdgeFrontPos(), {.Range = m_attack_distance, .OnlyFront = true, .IncludeBuildings = true});
-  const bool is_held_up = CheckBlockTargetValid();
+  const bool is_held_up = CheckBlockTargetValid();  // whether the target just found is a building or a boss
   if (is_held_up && Owner->CurActStateMachine.IsIn(WalkState)) return Owner->StopWalk(/*arrive_target=*/true);
   if (!is_held_up && Owner->CurActStateMachine.IsIn(IdleState)) return Owner->MoveForward();
   const bool is_attack_due = m_last_att_tick_time >= 60 / Owner->CurAttSpeed;  // CurAttSpeed counts attacks per minute
@@ -148,7 +151,7 @@ void AvatarAIFighterQiQiu::UpdateBattleStatus(int) {
   m_last_att_tick_time = 0;
 }
 
-// Whether the nearest target stops the balloon.
+// Whether the nearest target stops the balloon: buildings and bosses do.
 bool AvatarAIFighterQiQiu::CheckBlockTargetValid() const {
   const GameBehaviour* target = m_nearest_target.Get();
   return target && (target->IsBuilding() || target->MyAvatarType() == AvatarType::Boss);
@@ -161,11 +164,11 @@ void AvatarAIHero::ResetState() {
   m_last_pos_x = 0;
 }
 
-// Twice a second, lets the hero follow the foremost warrior at a distance, if that warrior has moved far enough.
-// Without any warriors, the hero returns to where he started.
+// Twice a second, lets the hero follow the foremost warrior of the attackers at a distance, if that warrior has moved
+// far enough. If there are no warriors, the hero returns to where he started.
 void AvatarAIHero::Step(float seconds) {
   constexpr float Interval = 0.5f, BehindFront = 400;
-  constexpr float FarthestFront = 10000;  // a NearestWarriorsDist from here on means that there are no warriors
+  constexpr float FarthestFront = 10000;  // if NearestWarriorsDist is at least this, there are no warriors
   constexpr float MinAdvance = 300, MinRetreat = 50;
   const WorldManager* world = WorldManager::Instance.Get();
   if (!IsFighting() || !world || !IsBattleTeam(Owner->Team)) return;
@@ -175,12 +178,12 @@ void AvatarAIHero::Step(float seconds) {
   const BattleManager& battle = *BattleManager::Instance;
   const bool is_alone = battle.TotalAvatarList[Owner->Team].size() <= 1;
   if (is_alone || battle.NearestWarriorsDist >= FarthestFront) {
-    if (m_last_pos_x > *m_start_pos_x) WalkTo(*m_start_pos_x);
+    if (m_last_pos_x > *m_start_pos_x) WalkTo(*m_start_pos_x);  // m_last_pos_x is where he was last sent
     return;
   }
-  // NearestWarriorsDist is measured from the enemy's end of the strip.
+  // NearestWarriorsDist is the distance from the foremost warrior to the right end of the strip, where the enemy is.
   const float x = world->MarginRight() - battle.NearestWarriorsDist - BehindFront;
-  const float distance = x - m_last_pos_x;
+  const float distance = x - m_last_pos_x;  // from the last goal to the new one
   const bool is_worth_it = distance > MinAdvance || distance < -MinRetreat;
   if (is_worth_it && x > world->MarginLeft() && x > *m_start_pos_x) WalkTo(x);
 }

@@ -2,8 +2,8 @@
 
 #include "scene/ai/AvatarAIFighter.h"
 
-// The AI of heroes that fight on the field. The hero stays a little behind the foremost warrior of his team, and
-// attacks enemies within reach. When he is badly hurt, he stays farther behind for a while.
+// The AI of heroes that fight on the field. The hero stays a little behind the foremost warrior of his team (the front
+// line), and attacks enemies within reach. When he is badly hurt, he stays farther behind for a while.
 class AvatarAIFighterHero : public AvatarAIFighter {
  public:
   void SetEnable(bool enable) override;

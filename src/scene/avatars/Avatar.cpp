@@ -19,7 +19,7 @@ COMPONENT(Avatar)
 
 namespace {
 
-// Creates an AI or a speech bubble below the avatar. Returns null if the avatar's template has none.
+// Creates an AI or a speech bubble as a child object of the avatar. Returns null if the avatar's template has none.
 template <class Kind>
 Kind* CreateChildFor(Avatar& avatar, const Template<SceneObject>& prefab) {
   SceneObject* created = prefab.Create(&avatar.Object());
@@ -32,7 +32,7 @@ Kind* CreateChildFor(Avatar& avatar, const Template<SceneObject>& prefab) {
 
 void Avatar::Created() {
   GameBehaviour::Created();
-  m_update_inteval = 0;  // avatars use their own Tick instead of UpdateRepeat
+  m_update_inteval = 0;  // 0 turns off the calls of UpdateRepeat: avatars have their own Tick instead
   m_start_pos = m_cur_pos = Object().Position;
   for (TweenPosition* each : GetModelRoot()->All<TweenPosition>()) each->Stop();
   ListenToRecords();
@@ -49,6 +49,7 @@ void Avatar::ListenToRecords() {
   const auto update_grade = for_my_record([this](AvatarInst&) { UpdateProtoDatas(); });
   Listen(AvatarInfo::OnAvatarInstUpgrade, update_grade);
   Listen(RecordEvents::OnGetAvatarInstData, update_grade);
+  // Not in battle, where UpdateAtribValues would also reset mana, food and the effects of buffs.
   Listen(AvatarInfo::OnDataInstUpdate, for_my_record([this](AvatarInst&) {
            if (HomeManager::Instance) UpdateAtribValues();
          }));
@@ -56,6 +57,7 @@ void Avatar::ListenToRecords() {
          for_my_record([this](AvatarInst& inst) { UpdateHorse(inst.HorseInstID); }));
   Listen(AvatarInfo::OnAvatarInstStudySkill, [this](int inst_id, int skill_id) {
     if (inst_id != InstID) return;
+    // The log gets the first text if the new skill belongs to this avatar. Otherwise it gets the second, as an error.
     AddSkillAndLog(skill_id, "OnAvatarInstStudySkill skill.OwnerAvatar == this",
                    "OnAvatarInstStudySkill  skill.OwnerAvatar != this");
   });
@@ -64,7 +66,8 @@ void Avatar::ListenToRecords() {
 AvatarInst* Avatar::MyInst() const { return AvatarInfo::GetInst(InstID); }
 
 // Assigns the record that this avatar shows, and builds its model and horse. The object may have shown another record
-// before, as avatars are reused.
+// before, as avatars are reused. `mode` chooses between the animations of the village and those of battles. `for_disp`
+// marks a figure that only a panel shows, and that takes no part in village life or battles.
 void Avatar::Create(int inst_id, Common::GameState mode, bool for_disp) {
   InstID = inst_id;
   OnlyForDisp = for_disp;
@@ -85,8 +88,10 @@ void Avatar::SetRow(int proto_id) {
   m_type = m_local_data ? m_local_data->MyType() : AvatarType();
 }
 
-// Begins a new life with full HP at start_pos. In battle, the avatar gets a lane, and only the x of start_pos counts.
-// Avatars are reused, so this first ends what is left of an earlier life.
+// Begins a new life with full HP at start_pos. Avatars are reused, so this first ends what is left of an earlier life.
+//
+// Avatars walk in lanes, which have different heights (DefaultY). In the village, the lane is a little below start_pos.
+// In battle, EnterBattle chooses a lane, and only the x of start_pos counts.
 void Avatar::ResetState(int team, bool has_ai, const Vec3& start_pos) {
   constexpr float LaneBelowStart = 30;
   ResetFromLastLife();
@@ -101,7 +106,7 @@ void Avatar::ResetState(int team, bool has_ai, const Vec3& start_pos) {
   CurLiveStateMachine.SetCurState(NormalState);
   CurActStateMachine.SetCurState(IdleState);
   if (has_ai && (is_at_home || is_in_battle)) SetAIFighter(/*enable=*/true);
-  if (!has_ai && IsFightingByItself()) SetAIFighter(/*enable=*/false);
+  if (!has_ai && IsFightingByItself()) SetAIFighter(/*enable=*/false);  // an AI of an earlier life may still be on
   UpdateProtoDatas();
   UpdateSkills();
   SetInitialHP(HP);
@@ -200,15 +205,16 @@ void Avatar::Step(float seconds) {
   if (m_cur_death_step != DeathStep::Destroy) CurActStateMachine.SMUpdate(seconds);
 }
 
-// Moves the figure gradually to its place in the crowd. It never moves faster than the avatar walks, or it would seem
-// to walk backwards.
+// In a crowd, an avatar is drawn a little beside its real position, so that the figures cover each other less. This
+// changes the distance between the two places gradually, and never faster than the avatar walks. Otherwise, the figure
+// would seem to walk backwards.
 void Avatar::UpdateDrawOffset(float seconds) {
   const float max_step = CurMoveSpeed * seconds;
   DrawOffset.x += std::clamp(GoalDrawOffset - DrawOffset.x, -max_step, max_step);
 }
 
-// In a crowd, the figure on the screen may stand while the avatar walks, or walk while the avatar stands. Chooses the
-// animation that fits what the player sees.
+// In a crowd, the figure on the screen may stand while the avatar's real position moves, or the other way round.
+// Chooses the animation that fits what the player sees.
 void Avatar::UpdateWalkAnimation(float seconds) {
   constexpr float MinSpeed = 0.2f;  // a slower figure seems to stand; as a fraction of the walking speed
   const Vec3 step = DrawnPos() - m_last_drawn_pos;

@@ -85,7 +85,9 @@ class Avatar : public GameBehaviour {
   // Writes an action of this avatar into the combat log. Does nothing outside of battles.
   void LogAction(ActionType act_type, int target_id, const Vec3& pos) const;
   float CurIdlingTime = 0;
-  std::string TempActionName;  // name of the animation to play in HardNoAnimState
+  // While a buff holds the avatar in HardNoAnimState, the avatar can do nothing. It then plays this animation, if the
+  // name is not empty. With TempActionFlip, it turns its back on the enemy.
+  std::string TempActionName;
   bool TempActionFlip = false;
 
   void SetAIFighter(bool enable);
@@ -139,7 +141,9 @@ class Avatar : public GameBehaviour {
   Rect MyRect() const final;
   const Vec3& StartPosition() const { return m_start_pos; }
   virtual void SetStartPosition(const Vec3& pos) { m_start_pos = pos; }
-  virtual void SetPosition(const Vec3& pos);  // on the strip, z is computed from the lane
+  // On the strip of land, SetPosition ignores the z of `pos`, and computes it from the height of the avatar's lane, so
+  // that figures in front cover those behind. SetPositionNoZ uses the given z as it is.
+  virtual void SetPosition(const Vec3& pos);
   void SetPositionNoZ(float x, float y, float z);
 
   // How to walk to an object.
@@ -150,31 +154,40 @@ class Avatar : public GameBehaviour {
 
   void MoveToPos(const Vec3& pos, GameBehaviour* target = nullptr);  // appends a point to the path
   void MoveToPosContinuous(const Vec3& pos);                         // replaces the path by this point
+  // Walks to the target, and calls DoCheckIn on arrival.
   void MoveToTarget(GameBehaviour* target) { MoveToTarget(target, {}); }
-  void MoveToTarget(GameBehaviour* target, const Approach& approach);  // walks to the target and visits it
+  void MoveToTarget(GameBehaviour* target, const Approach& approach);
+  // Walks to the point of its lane that is in front of the target. With `checkin`, then calls DoCheckIn.
   void MoveToTargetPos(GameBehaviour* target, bool checkin);
-  // puts the avatar at the target without walking
+  // Puts the avatar at the target without walking, and calls DoCheckIn.
   void MoveToTargetImmediatly(GameBehaviour& target, const Vec3& delta_pos);
   void MoveForward();  // marches towards the enemy
   void MoveBackward();
-  void CancelWalk(bool to_idle);      // forgets the path; to_idle: also stands still at once
+  void CancelWalk(bool to_idle);      // forgets the path; to_idle: stands still at once, and not only in the next frame
   void StopWalk(bool arrive_target);  // stands still; arrive_target: the next point of the path counts as reached
-  // ChangeMoveState and PressMove both let the player steer a hero. Only ChangeMoveState remembers which directions are
-  // pressed. ObeyPressedKeys lets the hero walk in the remembered direction.
+  // ChangeMoveState and PressMove both let a hero walk while the player presses a button. Only ChangeMoveState
+  // remembers which directions are pressed, so that the hero can walk on after an attack (ObeyPressedKeys). The
+  // controls on the battle screen use ChangeMoveState; PressMove is for buttons with the component HeroMovementControl.
   void ChangeMoveState(bool press, MoveDirection direction);
   void ObeyPressedKeys();
   void PressMove(bool isPressed, MoveDirection dir);
   int CurMovePressState() const { return m_pressed_directions; }
   void UpdateWalkActionState(float seconds);
   void CheckWalkFace();
+  // The avatar has arrived at the target, or leaves it. The target decides what the avatar does there: at a building,
+  // it may begin to work, or to attack the building.
   void DoCheckIn(GameBehaviour& target);
   void DoCheckOut(GameBehaviour& target);
 
   // --- skills (AvatarCasting.cpp) ---
 
-  SkillList CurUsingSkillList;      // the normal attacks and special skills that are in use now
-  bool NoDamageSkill = false;       // whether none of its skills deals damage; always false for heroes off the field
-  float CurAutoTickTime = LongAgo;  // seconds since the last attack that counts for AttSpeed
+  SkillList CurUsingSkillList;  // the normal attacks and special skills that are in use now
+  // Whether none of the avatar's skills deals damage. Not computed for heroes who stand outside the screen during a
+  // battle and only cast skills: for them, it is always false.
+  bool NoDamageSkill = false;
+  // Seconds since the last attack. AttSpeed limits how soon the next one may follow. Normal attacks count, and special
+  // skills that a unit uses by itself, unless it is a hero.
+  float CurAutoTickTime = LongAgo;
 
   FightSkill* CurNormalSkill() const;
   const SkillList& CurSkillList() const;
@@ -194,7 +207,7 @@ class Avatar : public GameBehaviour {
   bool CastNormalSkill();
   // Casts a skill for the player. In battle, it waits in a queue if another skill has to finish first. Returns false if
   // the skill can be neither cast nor queued. tar_posx is the target of skills that are aimed at a place. With
-  // only_disp, the skill hits nothing, as on panels.
+  // only_disp, the skill is only shown and hits nothing: panels present skills in this way.
   bool CastSkill(int skill_id, float tar_posx, bool only_disp);
   bool CastSkillByReplay(int skill_id, GameBehaviour* target);
   // Ends the skill in use, if the new one may replace it. Sets `in_a_row` if both are the same skill.
@@ -214,7 +227,7 @@ class Avatar : public GameBehaviour {
   void AppendOutOfControl() override;
   void ReleaseOutOfControl() override;
 
-  // --- model and taps (in AvatarLook.cpp, but CurAvatarTalk in Avatar.cpp) ---
+  // --- model and taps (defined in AvatarLook.cpp; only CurAvatarTalk is defined in Avatar.cpp) ---
 
   SoundClip AudioOnClick, AudioOnSpawn, AudioOnDeath, AudioOnInvite;
   AnimState CurAnimState;
@@ -224,7 +237,7 @@ class Avatar : public GameBehaviour {
   void ChangeAnimSpeed(float speed) override;
   void FaceTo(bool face_left) override;
   void SetEnable(bool enable) { Object().Show(enable); }
-  float TopOfHead() const;  // height above the avatar's origin, also on a horse
+  float TopOfHead() const;  // height above the avatar's origin; if he rides, this includes the height of the horse
   void SetModelVisible(bool visible);
   void ChangeMeshRenderQueue(int plus_queue);
 
@@ -258,7 +271,8 @@ class Avatar : public GameBehaviour {
     int ProtoID = 0, Grade = 0, Level = 0;
     bool operator==(const Growth&) const = default;
   };
-  // The values for which the avatar's skills were created. If one has changed, the next life creates the skills again.
+  // The values for which the avatar's skills were created. Avatars are reused: if one of these values has changed when
+  // the avatar begins its next life (ResetState), its skills are created again.
   struct SkillSource {
     int InstID = 0, Team = AttackingTeam;
     std::vector<int> SkillIDs;

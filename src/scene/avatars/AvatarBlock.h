@@ -2,8 +2,8 @@
 
 #include "scene/avatars/Avatar.h"
 
-// The money chest that pirates attack. It does not move and cannot be destroyed, but each hit costs the attacked
-// ship gold, if it has any.
+// The money chest of a ship that pirates attack. The chest does not move and cannot be destroyed, but each hit takes
+// money from the ship, as long as there is any.
 class AvatarBlock : public Avatar {
  public:
   void SetStartPosition(const Vec3& pos) override;

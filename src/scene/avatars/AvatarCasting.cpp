@@ -59,22 +59,22 @@ void Avatar::UpdateSkills() {
 
 // Creates the skills of the avatar and that of its horse.
 void Avatar::BuildSkills(const AvatarInst& inst) {
-  m_skill_source = {InstID, Team, inst.CurSkillIDs};
+  m_skill_source = {InstID, Team, inst.CurSkillIDs};  // UpdateSkills compares these values in the avatar's next life
   m_skills.RemoveAll();
   if (m_cur_horse && m_cur_horse->MyData()) InitialSkillObject(m_cur_horse->MyData()->SkillID);
 
-  // In battle, the formation of the tribe decides which special skill the hero has. A hero who is off the field has
-  // only this skill and that of his horse.
+  // In battle, the formation of the tribe decides which special skill the hero has. In battles without ShowHero, he
+  // stands outside the screen, and has only this skill and that of his horse.
   const bool is_hero_in_battle = IsHero() && BattleManager::Instance;
   const TribeInst* tribe = is_hero_in_battle ? inst.GetOwnerTribeInst() : nullptr;
   const int skill_of_formation = SkillOfFormation(inst, tribe);
   const bool is_off_the_field = is_hero_in_battle && !BattleManager::Instance->ShowHero;
   if (is_off_the_field) {
     InitialSkillObject(skill_of_formation);
-    NoDamageSkill = false;
+    NoDamageSkill = false;  // for a hero outside the screen, even if his skill deals no damage
     return;
   }
-  NoDamageSkill = true;
+  NoDamageSkill = true;  // until a skill that deals damage is found
   for (const int id : inst.CurSkillIDs) {
     const bool is_for_other_formation = tribe && id != skill_of_formation && IsForOneFormation(id);
     if (is_for_other_formation) continue;
@@ -102,7 +102,8 @@ FightSkill* Avatar::InitialSkillObject(int skill_id) {
   return skill;
 }
 
-// Adds a skill that the avatar has just learnt, or that its new horse has. If that succeeds, logs success_text.
+// Adds a skill that the avatar has just learnt, or that its new horse has. Logs success_text if the new skill belongs
+// to this avatar, or else error_text.
 void Avatar::AddSkillAndLog(int skill_id, std::string_view success_text, std::string_view error_text) {
   const FightSkill* skill = InitialSkillObject(skill_id);
   if (!skill) return;
@@ -159,7 +160,7 @@ void Avatar::TryAutoAttack(bool only_normal) {
   // A hero without a target can still help his friends with a skill.
   const bool can_attack = IsAttackDue() && (IsHero() || (target && target->CurHP() > 0));
   if (can_attack) {
-    const bool may_use_skill = !only_normal && (!target || target->AsAvatar());
+    const bool may_use_skill = !only_normal && (!target || target->AsAvatar());  // no special skills against buildings
     bool has_attacked = may_use_skill && AutoUseSkill();
     if (!has_attacked) has_attacked = target && CurUsingSkillList.empty() && CastNormalSkill();
     if (has_attacked) {
@@ -178,8 +179,8 @@ bool Avatar::IsAttackDue() const {
 
 bool Avatar::IsReady(const FightSkill& skill) const { return m_cur_mp >= skill.Cost && skill.CooldownFinished(); }
 
-// Uses a special skill if it can, and returns whether it did. For heroes it always returns false, as their special
-// skills do not delay the next normal attack.
+// Tries to use a special skill. Returns true if a skill was used that delays the next normal attack. Special skills of
+// heroes don't delay it, so for heroes this always returns false.
 bool Avatar::AutoUseSkill() {
   if (CurSkillList().empty() || !CurLiveStateMachine.IsIn(NormalState)) return false;
   if (IsHero()) {
@@ -188,10 +189,11 @@ bool Avatar::AutoUseSkill() {
     if (is_automatic) UseNextHeroSkill();
     return false;
   }
-  if (CurTarget && !CurTarget->AsAvatar()) return false;
+  if (CurTarget && !CurTarget->AsAvatar()) return false;  // no special skills against buildings
   for (const Ref<FightSkill>& each : CurSkillList()) {
     const bool can_use = each && IsReady(*each) && each->ActionChance > 0;
-    if (can_use && each->ActionChangeUseSkill()) return true;  // chance decides whether the skill is used
+    // Uses the skill with a probability of ActionChance.
+    if (can_use && each->ActionChangeUseSkill()) return true;
   }
   return false;
 }
@@ -214,12 +216,12 @@ void Avatar::UseNextHeroSkill() {
     m_last_use_skill_idx = index;
     skill->UseSkill(target);
   } else if (is_for_friends) {
-    --m_last_use_skill_idx;  // nobody to help
+    --m_last_use_skill_idx;  // nobody to help: NextAutoSkillIdx then goes back, usually to the skill before this one
   }
 }
 
-// Returns a friend for a helpful skill. Returns null if none is near, or while the hero's target is an enemy unit
-// within reach.
+// Returns an ally on whom this hero can cast a helpful skill, such as healing: a warrior or a boss of his team. Returns
+// null if no ally is near, or while the hero's target is an enemy unit within reach.
 GameBehaviour* Avatar::FindFriendToHelp() const {
   constexpr float Reach = 500;
   const GameBehaviour* enemy = CurTarget.Get();
@@ -275,11 +277,13 @@ bool Avatar::ExecuteCast(const QueuedCast& cast, FightSkill& skill, bool only_di
   return skill.UseSkill(CurTarget ? CurTarget.Get() : FindTargetFor(skill), only_disp, in_a_row);
 }
 
-// Whether the skill is the normal attack of an avatar in battle. CurAttSpeed says how often such attacks are possible.
+// Whether the skill is the normal attack of an avatar in battle.
 bool Avatar::IsNormalAttack(const FightSkill& skill) const {
   return &skill == CurNormalSkill() && BattleManager::Instance && !OnlyForDisp;
 }
 
+// Whether enough time has passed since the last use of the skill. Special skills have a cool-down of their own. Normal
+// attacks are limited by CurAttSpeed, the number of attacks per minute.
 bool Avatar::HasCooledDown(const FightSkill& skill) const {
   return IsNormalAttack(skill) ? CurAutoTickTime >= 60 / CurAttSpeed : skill.CooldownFinished();
 }
@@ -306,9 +310,10 @@ FightSkill* Avatar::FindAvailableSkillByID(int skill_id) const {
   return nullptr;
 }
 
-// Chooses a target for a skill in battle: the first one in the order that the skill's row asks for, such as the weakest
-// first. With such an order, skills that affect an area get none. Without one, skills against enemies get the nearest
-// enemy unit ahead.
+// Chooses a target for a skill in battle. The table row of a skill can ask for an order of the possible targets, such
+// as the weakest first.
+// - If the row asks for an order, returns the first unit in that order, or null if the skill affects an area.
+// - If the row asks for none, returns the nearest enemy unit ahead, or null if the skill is not for enemies.
 GameBehaviour* Avatar::FindTargetFor(const FightSkill& skill) const {
   constexpr int MaxCandidates = 100;
   const TargetSortType order = skill.MyData->MySortType();
@@ -320,6 +325,7 @@ GameBehaviour* Avatar::FindTargetFor(const FightSkill& skill) const {
   const bool affects_area = skill.Explosion;
   if (affects_area) return nullptr;
   const int team = skill.TargetTypes & TargetType::Enemy ? TargetTeam() : Team;
+  // Only avatars with a long-range weapon can choose a flying unit.
   const std::vector<Avatar*> found = BattleManager::Instance->FindAvatarListByRange(
       m_cur_pos, team, {.AvatarTypes = skill.AvatarTypes, .OnAir = LongShot()}, {.Max = skill.FlytDistanceMax},
       MaxCandidates);
@@ -354,8 +360,8 @@ bool Avatar::TryCoverCurUsingSkill(const FightSkill& skill, bool& in_a_row) {
 
 // --- callbacks of its skills ---
 
-// A skill has started. In battle, it costs mana. During a normal attack or a special skill, an avatar that does not
-// fight by itself stays in ManualAttackState.
+// A skill has started. In battle, it costs mana. An avatar without an active AI, such as a hero whom the player steers,
+// is in ManualAttackState while it uses a normal attack or a special skill.
 void Avatar::OnSkillUse(FightSkill& skill, bool in_a_row) {
   if (skill.OwnerAvatar != this) return;
   if (BattleManager::Instance) UseMP(skill.Cost);

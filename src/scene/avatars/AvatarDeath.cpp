@@ -29,6 +29,7 @@ void ReleaseSoul(const Vec3& from) {
   constexpr Vec3 AboveTheScreen{0, 1000, 0};
   BattleManager* battle = BattleManager::Instance.Get();
   if (!battle || !Common::Instance) return;
+  // Despite its name, RemainSoulCount does not shrink: it is the most souls that the player can collect here.
   const bool has_all_souls = battle->CurSoulCount >= battle->RemainSoulCount;
   if (has_all_souls) return;
   SceneObject* root = battle->DynamicRoot.Get();
@@ -36,6 +37,7 @@ void ReleaseSoul(const Vec3& from) {
   if (!soul) return;
   const Sprite* counter = battle->UISpriteCollection.Get();
   soul->Fly(from, counter ? counter->Object().WorldPosition() : root->WorldPosition() + AboveTheScreen, soul->Duration);
+  // A collected soul counts as one piece of the product ExpWaterProductID.
   const auto count_soul = [battle] { battle->AddCollect(CommonManager::ExpWaterProductID, 1); };
   battle->Listen(soul->OnEffectInstDestroy, count_soul);
 }
@@ -109,7 +111,7 @@ void Avatar::ReactToHit(const FightSkill* att_skill) {
 // Lets the avatar die. Usually it falls down, and disappears when that animation is over. Most warriors are also thrown
 // back. An avatar that dies after the end of the battle disappears at once.
 void Avatar::ToDie(GameBehaviour* killer) {
-  GameBehaviour::ToDie(killer);
+  GameBehaviour::ToDie(killer);  // ends buffs and hides the HP bar; IsDead only becomes true further down
   if (IsDead() || m_cur_death_step != DeathStep::None) return;
   m_cur_death_step = DeathStep::PlayAnim;
   Common::PlaySound(AudioOnDeath);
@@ -129,11 +131,11 @@ void Avatar::EndRage() {
   OnAvatarChangeRageState(*this, /*to_rage=*/false);
 }
 
-// Two buffs make the dead warrior pale and, unless it is immune (NoBack), throw it back. Flying warriors and those with
-// NoBackToDie disappear at once instead.
+// Two buffs make the dead warrior pale and, unless it is immune (NoBack), throw it back. Flying warriors, and those
+// that are marked with NoBackToDie, disappear at once instead.
 void Avatar::ThrowBackAndFade() {
   constexpr int ThrownBackBuff = 902, FadingBuff = 903;
-  if (NoBackToDie) return RemoveAvatar(/*delay_remove=*/true);
+  if (NoBackToDie) return RemoveAvatar(/*delay_remove=*/true);  // hides the warrior at once, despite delay_remove
   if (IsFlying()) return Disappear();
   AddBuff(ThrownBackBuff, nullptr, TargetType::Enemy);
   AddBuff(FadingBuff, nullptr, TargetType::Enemy);
@@ -160,7 +162,10 @@ void Avatar::PlayDeathEffect() {
   effect->Listen(effect->OnEffectInstDestroy, [place] { ReleaseSoul(place); });
 }
 
-// Takes the avatar off the field, whether it is dead or not.
+// Takes the avatar off the field, whether it is dead or not. The avatar becomes invisible at once. delay_remove: its
+// object is destroyed some seconds later, and not at once.
+//
+// If AddToManager is set, the object belongs to a pool. The pool then hides the object and keeps it for another avatar.
 void Avatar::RemoveAvatar(bool delay_remove) {
   constexpr float Delay = 5;  // so that its projectiles can still hit
   if (m_cur_death_step == DeathStep::Destroy) return;
@@ -170,12 +175,12 @@ void Avatar::RemoveAvatar(bool delay_remove) {
   ClearBuffs();
   ClearTargetRefs();
   if (CurHPBar()) CurHPBar()->SetVisible(false);
-  if (!AddToManager) SetVisible(false);  // objects from a pool are hidden by the pool
-  OnTheAvatarDeath(*this);
-  OnAvatarDeath(*this);
+  if (!AddToManager) SetVisible(false);
+  OnTheAvatarDeath(*this);  // for listeners that watch only this avatar
+  OnAvatarDeath(*this);     // for listeners that watch all avatars, such as the manager of the pool
 
-  // The object is not destroyed if it returns to its pool, if it is a hero that does not stand on the field, or if a
-  // listener of the events above has revived it.
+  // The object is not destroyed if it belongs to a pool, if it is a hero that does not stand on the field, or if a
+  // listener of the events above has revived it. A revived avatar is no longer in the step Destroy.
   const bool is_hero_off_field = IsHero() && BattleManager::Instance && !BattleManager::Instance->ShowHero;
   const bool was_revived = m_cur_death_step != DeathStep::Destroy;
   if (AddToManager || is_hero_off_field || was_revived) return;

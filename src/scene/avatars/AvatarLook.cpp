@@ -17,7 +17,8 @@ void Avatar::BuildBody(const SceneObject* mesh, bool calc_bounds) {
   UpdateMeshColor();
 }
 
-// Unlike the base version, this keeps other children of the model root, because the horse is one of them.
+// Removes the equipment and the models. The base version removes all children of the model root, which would include
+// the avatar's horse.
 void Avatar::ClearMesh() {
   ClearEquips();
   ClearModels();
