@@ -34,11 +34,12 @@ class FightSkill : public Component {
 
   void Create(GameBehaviour& owner, const SkillData& row, FightSkill* parent_skill);
 
-  // A skill is below its owner in the object tree, so these pointers stay valid.
+  // The unit or building that has the skill. The skill is destroyed together with it, so these pointers stay valid.
   GameBehaviour* Owner = nullptr;
-  Avatar* OwnerAvatar = nullptr;
-  Building* OwnerBuilding = nullptr;
-  const SkillData* MyData = nullptr;
+  Avatar* OwnerAvatar = nullptr;      // the owner if it is an avatar, otherwise null
+  Building* OwnerBuilding = nullptr;  // the owner if it is a building, otherwise null
+
+  const SkillData* MyData = nullptr;  // the skill's row in the table of skills
 
   // The values of the table row, some of them increased by the skill's grade
   int SkillID = 0;
@@ -50,12 +51,15 @@ class FightSkill : public Component {
   // If true, projectiles without a target hit what is in their way, and buildings stop all of the skill's projectiles.
   bool CollideTarget = true;
 
-  bool SelectTarget = false;  // its target is a place instead of an enemy
-  bool IsEnable = true;       // false once a skill of the type OnDamage has been used in this life
+  bool SelectTarget = false;  // true: the skill is aimed at a place on the battlefield; false: at a unit or building
+  // A skill of the type OnDamage can be used only once until its owner dies. After that use, IsEnable is false.
+  bool IsEnable = true;
 
-  // Begins to use the skill. Returns false during the cool-down, or if one of its child skills is used instead. With
-  // only_disp, as on panels, the skill is only shown and hits nothing. in_a_row says that this use follows another one
-  // without a break.
+  // Begins to use the skill. Returns false during the cool-down, or if one of its child skills is used instead.
+  //
+  // only_disp: the skill is only shown, for example on a panel, and hits nothing.
+  // in_a_row: the owner has just used the same skill and uses it again without a break, so the skill's next animation
+  // is played. Also true for child skills, which follow their parent skill without a break.
   bool UseSkill(GameBehaviour* target, bool only_disp = false, bool in_a_row = false);
   bool UseSkill(Vec2 pos, bool only_disp = false, bool in_a_row = false);
   bool ActionChangeUseSkill();                          // uses the skill on the owner's target, if chance allows it
@@ -141,12 +145,13 @@ class FightSkill : public Component {
   UseStep m_cur_use_step;
   ShootingStep m_cur_shooting_step;
   float m_cooling_time = 0, m_using_time = 0;
-  float m_until_next_step = 0;                // seconds until the next ShootingStep
-  int m_shots_fired = 0;                      // since the present use of the skill began
-  int m_failed_attempts = 0;                  // failures of ActionChangeUseSkill since its last success
-  float m_power_plus = 0, m_damage_plus = 0;  // what TryTickPlus has added during this use of the skill
-  bool m_only_disp = false;                   // this use is only shown, as on panels, and hits nothing
-  bool m_is_in_a_row = false;                 // whether this use follows another one without a break
+  float m_until_next_step = 0;  // seconds until m_cur_shooting_step is over
+  int m_shots_fired = 0;        // since the present use of the skill began
+  int m_failed_attempts = 0;    // how often in succession ActionChangeUseSkill has failed to use the skill, by chance
+  // Added to Power and Damage. They grow during a use of the skill if it is a beam that stays on its target.
+  float m_power_plus = 0, m_damage_plus = 0;
+  bool m_only_disp = false;    // the present use of the skill is only shown, for example on a panel, and hits nothing
+  bool m_is_in_a_row = false;  // the present use of the skill follows the last one without a break
   bool m_has_banner = false;
   TargetRef m_cur_target, m_last_hit_target;
   Vec2 m_cur_target_pos;
@@ -166,7 +171,8 @@ class FightSkill : public Component {
   Template<Bullet> PrefabBullet;  // skills without projectiles hit nobody
   Template<SceneObject> PrefabCameraShake;
   std::string ActionAnimName;
-  std::vector<std::string> ActionNameList;  // each use in a row plays the next of these
+  // Names of animations. If the owner uses the skill several times without a break, each use plays the next one.
+  std::vector<std::string> ActionNameList;
   bool ActionAnimLooping = false, ActionFlip = false;
 
   FIELDS(FightSkill, FirePointBindRotation, FirePointName, AudioOnPrepare, AudioOnFire, AudioOnExplosion, AudioOnHit,

@@ -50,8 +50,9 @@ const std::string& FightSkill::GetActionName(bool gen_next) {
   return ActionNameList[std::exchange(m_cur_action_idx, (m_cur_action_idx + 1) % ActionNameList.size())];
 }
 
-// Starts the owner's animation for this skill. Some owners have another animation against buildings, whose name ends in
-// "Building".
+// Starts the owner's animation for this skill. If the owner has just used the skill and uses it again without a break
+// (m_is_in_a_row), the next animation of ActionNameList is played. Some owners have another animation against
+// buildings, whose name ends in "Building".
 void FightSkill::PlayFireAnimation() {
   if (!m_is_in_a_row) m_cur_action_anim_name.clear();  // makes GetActionName begin with the first animation
   m_cur_action_anim_name = GetActionName(/*gen_next=*/m_is_in_a_row);
@@ -65,11 +66,12 @@ void FightSkill::PlayFireAnimation() {
     skeleton->PlayAnimation(name, MyData->ActionTime);
     ListenToShootMoment(*skeleton);
   } else {
-    Owner->PlayAnimation(name, ActionFlip);
+    Owner->PlayAnimation(name, ActionFlip);  // if ActionFlip is set, the owner turns its back on the enemy meanwhile
   }
 }
 
-// If the animation has a moment "Shoot" before the ShootDelay is over, the skill shoots at that moment.
+// If the skeleton's animation has a moment "Shoot" before the ShootDelay is over, the skill shoots at that moment.
+// Otherwise, and for models without a skeleton, it shoots when the ShootDelay is over.
 void FightSkill::ListenToShootMoment(const AvatarSkeletonController& skeleton) {
   const bool listens_already = m_clip_player == skeleton.skeletonAnimation;
   if (listens_already) return;
@@ -104,7 +106,8 @@ Vec2 FightSkill::PositionOf(SceneObject* part) const {
   for (const SceneObject* each = part; each != &owner; each = each->Parent()) {
     if (ClipPlayer* player = each->Get<ClipPlayer>()) player->Pose();
   }
-  // Converts the origin of the part into the coordinates of its parent, and so on up to those of the strip.
+  // Converts the origin of the part into the coordinates of its parent, then into those of the next parent, and so on,
+  // up to those of the owner's parent. The owner's own position is in these coordinates, too.
   Vec2 position;
   for (const SceneObject* each = part; each != owner.Parent(); each = each->Parent()) {
     position = each->LocalPlacement()(position);

@@ -39,15 +39,17 @@ void GamePrepare::Start() {
   }
 }
 
-// The game begins once the server has created the chief. If that fails, the player can try again.
+// The game begins when the server has created the chief. If the server refuses the request, or confirms it but sends no
+// chief, the player can try again. After a refusal, TribeCorrection warns the player, so this function does not.
 void GamePrepare::ListenToReplies() {
   Listen(AvatarMessages::OnRecruitAvatarInstData, [this](bool is_confirmed) {
     const bool has_chief = TryEnterGame();
-    const bool is_reply_useless = is_confirmed && !has_chief;  // OnRequestFailed (below) handles a refusal
-    if (!is_reply_useless) return;
+    const bool is_chief_missing = is_confirmed && !has_chief;
+    if (!is_chief_missing) return;
     Warn("RefusedByServer");
     ReloadTribe();
   });
+  // Raised, for example, if the server has refused a request.
   Listen(Requests::OnRequestFailed, [this](NetProtocol request) {
     if (request == NetProtocol::EVENT_MGS_CREATE_ROLEINST) ReloadTribe();
   });

@@ -47,9 +47,9 @@ void UIAvatarRecruit::Create(AvatarInst& avatar_inst, const RecruitView& view) {
   const int special_skill = row->SkillID2;
   if (MySkillItem) MySkillItem->Create(&avatar_inst, special_skill);
   const EffectBase* opening_effect = EffectManager::CreateEffect(PrefabEffectStart, &Object());
-  if (opening_effect) ShowSkillInfo();  // the skill fades in together with the effect
+  if (opening_effect) ShowSkillInfo();  // lets the skill fade in; without an effect, it is visible from the start
   Common::PlaySound(AudioClipRecruit);
-  After(0, &UIAvatarRecruit::CreateAvatarItem);  // in the next frame
+  After(0, &UIAvatarRecruit::CreateAvatarItem);  // the avatar's figure appears one frame after the texts
 }
 
 // Lists the avatar's attributes, each with its title and value.
@@ -81,7 +81,8 @@ void UIAvatarRecruit::ShowSkillInfo() {
   TweenAlpha::Begin(MySkillItem->Object(), 0.5f, 0, 1);
 }
 
-// Shows the avatar's figure. If the autopilot plays, it closes the panel now.
+// Shows the avatar's figure. With AutoPilot, a setting for developers that lets the game play itself, the panel then
+// closes at once.
 void UIAvatarRecruit::CreateAvatarItem() {
   if (MyAvatarItem) {
     const float scale = m_avatar_inst->Type == AvatarType::Boss ? 0.9f : 1;

@@ -13,7 +13,8 @@ class UIHomeSkillBlock;
 // Presents an avatar that has joined the tribe, with attributes and skill.
 class UIAvatarRecruit : public UIGameBehavier {
  public:
-  // These events are raised in this order when the panel closes. The record is null if the tribe has no such avatar.
+  // These events are raised in this order when the panel closes. Their argument is the presented avatar. It is null if
+  // the panel was opened with the id of an avatar that the tribe does not have.
   Event<AvatarInst*> OnAvatarRecruitFinish;
   static inline Event<AvatarInst*> OnUIAvatarRecruitFinish;
   Event<UIAvatarRecruit&> OnAvatarRecruitFinishFromBattleResult;

@@ -144,7 +144,9 @@ void UIAvatarUpgrade::PlayOpeningEffect() {
   EffectManager::CreateEffect(*effect, &Object());
 }
 
-// Lists the attributes at the previous grade beside the present ones. Only the present ones include bonuses.
+// Lists the attributes at the previous grade in the left column and the present ones in the right column. Only the
+// right column includes bonuses, such as those from equipment. So the difference can be more than the new grade has
+// added.
 void UIAvatarUpgrade::ShowGradeUp() {
   AvatarInst& avatar = *m_avatar_inst;
   const int old_grade = AddSaturating(avatar.Grade, -1);
@@ -160,8 +162,8 @@ void UIAvatarUpgrade::ShowGradeUp() {
   for (const Ref<Sprite>& star : NextStarList) SetShown(star, false);
 }
 
-// Shows the attributes from before the new star beside the present ones. After the last star comes a rebirth: the
-// avatar starts again with one star, but its age has risen by one.
+// Compares the avatar's attributes and stars before and after it got its new star. An avatar that already had all stars
+// was reborn instead: it starts again with one star, and its Age, the number of rebirths, rises by one.
 void UIAvatarUpgrade::ShowStarUp() {
   const AvatarInst& avatar = *m_avatar_inst;
   const bool is_reborn = avatar.Stars == 1 && avatar.Age > avatar.MyData()->Age;
@@ -170,8 +172,11 @@ void UIAvatarUpgrade::ShowStarUp() {
   FillColumn(PrefabUIAttribItemOld, AttribRootOld, Cards::FightingAttribs, ValuesAtStar(avatar, old_stars, old_age));
   FillColumn(PrefabUIAttribItemNew, AttribRootNew, Cards::FightingAttribs,
              ValuesAtStar(avatar, avatar.Stars, avatar.Age));
-  SetShown(UILabelGradeTips, avatar.Grade == 1);  // at grade 1, stars and rebirths do not change the attributes yet
+  // Stars and rebirths only increase what each upgrade adds to the attributes. So at grade 1, before the first upgrade,
+  // both columns are equal, and a text explains why.
+  SetShown(UILabelGradeTips, avatar.Grade == 1);
   SetText(UILabelGradeTips, Texts::Get(is_reborn ? "RebirthsRaiseGrades" : "StarsRaiseGrades"));
+  // A template can show the stars in these two lists of sprites or in the two grids. Missing parts are skipped.
   ShowStars(OldStarList, old_stars);
   ShowStars(NextStarList, avatar.Stars);
   ShowStarsBelow(AvatarStarGridOne, old_stars);
@@ -179,7 +184,8 @@ void UIAvatarUpgrade::ShowStarUp() {
   ShowIcons();
 }
 
-// Shows the avatar's icon above both columns, in a frame of the colour of its quality.
+// Shows the avatar's icon twice: above the old attributes and above the new ones. The colour of the frame around it
+// stands for the avatar's quality.
 void UIAvatarUpgrade::ShowIcons() {
   const AvatarData& row = *m_avatar_inst->MyData();
   for (const Ref<Sprite>& icon : {AvatarSpriteOne, AvatarSpriteTwo}) SetSprite(icon, row.Icon);
@@ -192,8 +198,8 @@ void UIAvatarUpgrade::ShowIcons() {
 
 // --- the skills of a hero ---
 
-// Lists the hero's skills below each other: first those that he had in the battle, then the newly learnt ones, and at
-// the end those that he can learn later.
+// Lists the hero's skills below each other: first those that had a button in the battle, then his other skills, which
+// are presented as newly learnt, and at the end some that he can learn later.
 void UIAvatarUpgrade::ShowSkills(const std::vector<int>& battle_skill_ids) {
   constexpr float SkillHeight = 150, SecondsApart = 0.3f;
   if (!SkillRoot || !PrefabSkillIcon) return;
@@ -208,11 +214,12 @@ void UIAvatarUpgrade::ShowSkills(const std::vector<int>& battle_skill_ids) {
     if (is_unlisted(id)) CreateSkillIcon(id, SkillRoot.Get(), add_to_list(id));
   }
   float delay = 0;
-  for (const int id : m_avatar_inst->CurSkillIDs) {  // skills without a button in the battle count as new
+  for (const int id : m_avatar_inst->CurSkillIDs) {
     delay += SecondsApart;
     if (is_unlisted(id)) Run(PresentNewSkill(id, add_to_list(id), delay));
   }
-  // If n skills are listed already, skips the first n of the hero's row.
+  // The hero's table row names up to five skills. If n skills are listed already, only the last 5 - n of the row can
+  // follow, so that the list gets no longer than five.
   const std::array<int, 5> learnable = m_avatar_inst->MyData()->SkillIDs();
   for (std::size_t i = listed.size(); i < learnable.size(); ++i) {
     if (is_unlisted(learnable[i])) CreateLockedIcon(learnable[i], add_to_list(learnable[i]));
@@ -236,7 +243,8 @@ UIHomeSkillBlock* UIAvatarUpgrade::CreateSkillIcon(int skill_id, SceneObject* pa
 }
 
 // Presents a skill that the hero has learnt: it grows in the middle of the screen, stays there for some seconds, and
-// flies to its place in the list. The button that closes the panel is hidden until the first new skill is there.
+// flies to its place in the list. If there are several new skills, this runs once for each, and `delay` lets them start
+// one after the other. The button that closes the panel is hidden until the first of them has reached its place.
 Routine UIAvatarUpgrade::PresentNewSkill(int skill_id, Vec3 place, float delay) {
   constexpr float SecondsOfStay = 3, SecondsOfFlight = 0.6f;
   SetShown(UIBtnConfirm, false);

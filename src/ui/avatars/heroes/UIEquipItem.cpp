@@ -20,8 +20,7 @@ void UIEquipItem::Create(int equip_id, SceneObject* father) {
   Create(thisEquipData ? *thisEquipData : EquipData());
 }
 
-// Shows the type of the piece if it is armour, hair or a weapon, and otherwise its name. `father` is the object that
-// has created this item.
+// Shows the type of the piece if it is armour, hair or a weapon, and otherwise its name.
 void UIEquipItem::Create(SceneObject* father, int equip_inst_id) {
   constexpr std::pair<EquipType, const char*> TitlesOfTypes[] = {
       {EquipType::Body, "Apparel"}, {EquipType::Hair, "Hair"}, {EquipType::Weapon, "Weapon"}};

@@ -5,14 +5,19 @@
 class EquipInst;
 struct EquipData;
 
-// Shows the name of a piece of equipment. A cover can hide it. `father` is the object that has created the item.
+// A label for a piece of equipment. It shows the name of the piece or its type, such as "weapon". The template can
+// contain a cover (UICover), which hides the label if `show_cover` is true. `father` is the object that has created
+// this label.
 class UIEquipItem : public Component {
  public:
+  // All these functions show the name of the piece, except the third: if the piece is armour, hair or a weapon, the
+  // third function shows its type. `equip_id` is the id of a table row, `equip_inst_id` that of a record.
   void Create(const EquipData& edata);
   void Create(int equip_id, SceneObject* father = nullptr);
-  void Create(SceneObject* father, int equip_inst_id);  // shows the type of armour, hair and weapons, not their names
+  void Create(SceneObject* father, int equip_inst_id);
   void Create(const EquipInst& inst, SceneObject* father, bool show_cover);
   void Create(int equip_id, SceneObject* father, bool show_cover);
+
   void SetCover(bool show) { SetShown(UICover, show); }
 
   int thisEquipsID = 0, thisEquipInstID = 0;

@@ -23,8 +23,8 @@ void UIHeroEquipBase::Start() {
   OnUIHeroEquipBaseOpened(*this);
 }
 
-// Lists the equipment of the avatar. The badge of a row says whether the piece can be upgraded or, in the template for
-// evolutions, whether it can evolve.
+// Lists the equipment of the avatar. The badge beside a piece says that it can be upgraded. If this is the page for
+// evolutions, the badge says that the piece can evolve.
 void UIHeroEquipBase::Create(AvatarInst& avatar_inst) {
   MyInst = &avatar_inst;
   m_item_list.Rebuild(PrefabUIEquipItem, ItemRoot, MyInst->EquipInstList(),
@@ -44,14 +44,15 @@ void UIHeroEquipBase::OnEquipItemClick(UIHeroEquipItem& item) {
   OnUIHeroEquipBaseChanged(*this, item);
 }
 
-// If the selected piece has changed, updates what it will be after its next evolution, and the battle points.
+// Called when a piece of equipment was selected, upgraded or has evolved. If it is the selected piece, shows what its
+// next evolution will make of it. Also shows the tribe's battle points if they have changed.
 void UIHeroEquipBase::OnEquipInstChange(EquipInst& equip) {
   if (!CurEquipInfo || CurEquipInfo->MyInst != &equip) return;
   ShowNextForm();
   UIManager::TryShowPopBattlePoint();
 }
 
-// Shows the selected piece as it will be after its next evolution, if there is one.
+// Shows the selected piece as it will be after its next evolution. Shows nothing if it cannot evolve any further.
 void UIHeroEquipBase::ShowNextForm() {
   const EquipInst* piece = CurEquipInfo ? CurEquipInfo->MyInst : nullptr;
   const EquipEvolutionData* evolution = piece ? piece->GetEvolutionData() : nullptr;

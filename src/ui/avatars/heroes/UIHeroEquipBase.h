@@ -6,14 +6,15 @@
 class EquipInst;
 class UIHeroEquipItem;
 
-// Lists the chief's equipment, with details of the selected piece. One template is for upgrades. The other is for
-// evolutions, and shows the next form of the piece beside it.
+// A page that lists the chief's equipment, with details of the selected piece. Two templates use this class: one is the
+// page for upgrades, the other the page for evolutions. The page for evolutions also shows what the selected piece will
+// become (NextEvoEquipInfo).
 class UIHeroEquipBase : public UIHeroContentBase {
  public:
   static inline Event<UIHeroEquipBase&> OnUIHeroEquipBaseOpened;
   static inline Event<UIHeroEquipBase&, UIHeroEquipItem&> OnUIHeroEquipBaseChanged;
 
-  void Create(AvatarInst& avatar_inst);  // called at the start with the player's chief
+  void Create(AvatarInst& avatar_inst);  // lists this avatar's equipment; the page itself does that for the chief
 
   bool IsForEvolution() const { return static_cast<bool>(NextEvoEquipInfo); }
   const RowList<UIHeroEquipItem>& MyItemList() const { return m_item_list; }

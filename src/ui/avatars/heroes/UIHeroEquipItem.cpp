@@ -30,7 +30,8 @@ void ListEquipAttribs(const std::vector<Ref<UIAvatarAttribItem>>& rows, const Eq
   });
 }
 
-// Returns the last attribute of the piece, and how much higher it is at `grade` than at `old_grade`.
+// Returns the last attribute that the widget lists for the piece, and how much higher it is at `grade` than at
+// `old_grade`.
 std::pair<AttribType, int> GainOfLastAttrib(const EquipData& equip, int old_grade, int grade) {
   const EquipAttribs before = Common::GetEquipAttribs(equip, old_grade), now = Common::GetEquipAttribs(equip, grade);
   for (std::size_t last = now.size(); last-- > 0;) {
@@ -62,7 +63,8 @@ void UIHeroEquipItem::Create(const EquipData& equip_data, int grade) {
 
 // --- display ---
 
-// Shows the piece. If there is no row for it, the name and the description are empty.
+// Shows the piece of equipment, with its grade, attributes and prices. If the tables of this client do not contain the
+// piece, its name and description are empty.
 void UIHeroEquipItem::UpdateStatus() {
   static const EquipData Unknown;
   if (MyInst) {
@@ -174,7 +176,7 @@ void UIHeroEquipItem::OnClickQuickUpgrade() {
   }
 }
 
-// Lets the piece evolve, or warns that its grade is too low or goods are missing.
+// Turns the piece of equipment into its next kind, or warns that its grade is too low or goods are missing.
 void UIHeroEquipItem::OnClickEvolution() {
   const EquipEvolutionData* next = MyInst && MyData ? MyInst->GetEvolutionData() : nullptr;
   if (!next) return;
@@ -188,10 +190,10 @@ void UIHeroEquipItem::OnClickEvolution() {
 // --- changes of equipment ---
 
 // Called when any piece of equipment was upgraded. Updates the prices in any case, because all pieces are paid from the
-// same stock. If it was this piece, shows how much one of its attributes has risen.
+// same stock. If it was this piece, a text floats up that says how much the last attribute in its list has risen.
 void UIHeroEquipItem::OnEquipInstUpgrade(EquipInst& equip) {
   const int old_grade = m_grade;
-  UpdateStatus();
+  UpdateStatus();  // sets m_grade to the new grade
   if (&equip != MyInst || !MyData) return;
   CelebrateUpgrade(MyData->Icon);
   const bool is_list_item = !UIBtnQuickUpgrade;  // only the details of the selected piece have this button

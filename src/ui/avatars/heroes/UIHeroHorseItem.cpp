@@ -62,6 +62,7 @@ void UIHeroHorseItem::UpdateStatus() {
   SetShown(UIBtnBuy, is_for_sale);
   SetShown(UIBtnChange, IsBought() && !IsMounted());
   SetShown(UISpriteCurrent, IsMounted());
+  // StorageInstList contains the goods that the horse costs. With an empty list, no price is shown.
   CreateUpgradePriceList(
       is_for_sale && m_horse_product_data ? m_horse_product_data->StorageInstList() : ProductStacks(),
       CostText::WithStock);

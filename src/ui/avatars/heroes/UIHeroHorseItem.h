@@ -7,8 +7,9 @@
 class AvatarInst;
 struct HorseData;
 
-// Shows a horse and the skill that it gives to its rider. The player can buy it, or let the chief ride it. The client
-// applies both at once and then informs the server.
+// Shows a horse and the skill that it gives to its rider. The player can buy the horse, or let the chief ride it. In
+// both cases, the client changes its own records immediately, without waiting for the server, and then informs the
+// server.
 class UIHeroHorseItem : public UIHeroItemBase {
  public:
   Event<UIHeroHorseItem&> OnUIHeroHorseItemClick;
@@ -40,7 +41,7 @@ class UIHeroHorseItem : public UIHeroItemBase {
   Ref<Label> UILabelSkillName, UILabelSkillInfo;
   Ref<Sprite> UISpriteSkillIcon, UISpriteCurrent;
 
-  const ProductData* m_horse_product_data = nullptr;  // contains the price of the horse
+  const ProductData* m_horse_product_data = nullptr;  // the row in the table of goods that contains the horse's price
 
   OPTIONAL_FIELDS(UIHeroHorseItem, UIBtnBuy, UIBtnChange, UILabelSkillName, UILabelSkillInfo, UISpriteSkillIcon,
                   UISpriteCurrent)

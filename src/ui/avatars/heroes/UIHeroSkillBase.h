@@ -13,7 +13,7 @@ class UIHeroSkillBase : public UIHeroContentBase {
   static inline Event<UIHeroSkillBase&> OnUIHeroSkillBaseOpened;
   static inline Event<UIHeroSkillBase&, UIHomeSkillBlock&> OnUIHeroSkillBaseChanged;
 
-  void Create(AvatarInst& avatar_inst);  // called at the start with the player's chief
+  void Create(AvatarInst& avatar_inst);  // lists this avatar's skills; the page itself does that for the chief
 
   bool HasStages() const { return static_cast<bool>(PrefabUIProtoItem); }
   const RowList<UIHomeSkillBlock>& MyItemList() const { return m_item_list; }
@@ -33,7 +33,7 @@ class UIHeroSkillBase : public UIHeroContentBase {
   Ref<Grid> ItemRoot;
   Ref<SceneObject> ProtoRoot;
   Ref<Centering> UICenterOnChildProtos;
-  Vec3 ProtoDeltaPos{184, 0, 0};  // the distance from one stage to the next
+  Vec3 ProtoDeltaPos{184, 0, 0};  // the distance between the icons of two evolution stages of a skill
   Template<EffectBase> PrefabEffectHighlight;
 
   RowList<UIHomeSkillBlock> m_item_list, m_proto_item_list;

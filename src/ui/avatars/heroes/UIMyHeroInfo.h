@@ -28,7 +28,9 @@ class UIMyHeroInfo : public UIGameBehavier {
   Ref<Sprite> UISpriteIconPower;
   Ref<Label> UILabelPower, UILabelStar, UILabelHomeGrade, UILabelWarriorGrade, UILabelPoint, UILabelRank;
   Ref<Button> UIBtnChangeName;
-  std::vector<Ref<Panel>> WaysOut;  // the buttons that also work while the game waits for a server
+  // The buttons that return to the login and quit the game. They also work while the game waits for a server. For that,
+  // each button has a Panel component, with which it can be drawn above everything else.
+  std::vector<Ref<Panel>> WaysOut;
 
   Ref<UIOption> m_ui_option;
 

@@ -13,6 +13,7 @@ namespace Roster {
 std::vector<AvatarInst*> Recruited(AvatarType type);           // the tribe's avatars
 std::vector<const AvatarData*> NotRecruited(AvatarType type);  // rows of avatars that the tribe could still recruit
 
-void NameCard(UIAvatarItem& card, int proto_id);  // gives scripts and tests a name for the card, such as "Card_100500"
+// Names the card's object after the avatar's row, such as "Card_100500", so that scripts and tests can find the card.
+void NameCard(UIAvatarItem& card, int proto_id);
 
 }  // namespace Roster

@@ -38,11 +38,12 @@ void ShowFood(UIPriceItem& icon, int product_id, int count) {
 
 void ChangeAmount(UIPriceItem& icon, int units) { ShowFood(icon, icon.ProductID(), icon.Count() + units); }
 
-// Informs the sandbox (the test server in sandbox/) that a boss was fed. The protocol has no request for that, so the
-// sandbox accepts the request for experience instead. A real game server would give the boss experience, so it is not
-// informed. Realm is empty if the client is connected to a real one.
+// Informs the server that a boss was fed, but only if the server is the sandbox, the small server that comes with the
+// game. The protocol has no request for feeding, so the sandbox accepts the request that gives an avatar experience. A
+// real game server would take this request literally, and give the boss experience.
 void InformSandbox(const AvatarInst& boss, const ProductStacks& meal) {
-  if (!UserOption::Realm.empty()) AvatarMessages::SubmitAvatarUseExpWater(boss.ID, meal);
+  const bool is_sandbox = !UserOption::Realm.empty();
+  if (is_sandbox) AvatarMessages::SubmitAvatarUseExpWater(boss.ID, meal);
 }
 
 }  // namespace
@@ -81,11 +82,12 @@ UIPriceItem* UIWarriorFeedInfo::AddIcon(RowList<UIPriceItem>& list, const RowRoo
   return icon;
 }
 
-// Shows the boss's power, and updates the foods when the stock changes.
+// Shows the boss's power and the foods that the player has chosen for it (ShowMeal). From then on, the panel updates
+// the foods when the stock changes.
 void UIWarriorFeedInfo::Start() {
   UIGameBehavier::Start();
   Cards::RefreshAfterReplies(*this, [this] { RefreshFoods(); });
-  for (int i = 0; i < std::ssize(UISpriteAttribList); ++i) {  // these icons always stay dark
+  for (int i = 0; i < std::ssize(UISpriteAttribList); ++i) {  // icons of attributes, which always stay dark
     SetSprite(UISpriteAttribList[i], "Property" + std::string(AttribType(i).Name()));
     SetColor(UISpriteAttribList[i], Palette::Night);
   }
@@ -147,7 +149,8 @@ void UIWarriorFeedInfo::ShowMeal() {
   SetValue(UISliderPowerPlus, Fraction(AddSaturating(power, gain), full_power));
 }
 
-// Chooses one unit of a food. Returns false if none is left, or if it would be the fifth kind of food.
+// Adds one unit of a food to the boss's meal. Returns false if none is left in stock, or if it would be the fifth kind
+// of food in the meal.
 bool UIWarriorFeedInfo::DoSelectFood(UIPriceItem& food_item) {
   const int id = food_item.ProductID();
   const bool is_any_left = food_item.Count() > 0 && AccountInfo::MyStock(id) > CountFood(m_chosen_foods, id);
@@ -183,18 +186,21 @@ void UIWarriorFeedInfo::OnClickWaitItem(UIPriceItem& wait_item) {
   OnUIWarriorFeedInfoSelectProduct(*this, id, false);
 }
 
-// Chooses foods, one kind after the other, until the boss would be full or no more can be chosen.
+// Fills the boss's meal automatically: adds all units of the first food, then those of the next one, and so on. Stops
+// when the meal would give the boss full power, or when it has four kinds of food, which is the most that is allowed.
 void UIWarriorFeedInfo::OnClickQuickFeed() {
   bool has_added = false;
   for (const Ref<UIPriceItem>& food : CurProductList) {
     while (!WouldBeFull() && DoSelectFood(*food)) has_added = true;
-    if (food->Count() > 0) break;  // some is left, so the boss would be full or four kinds are chosen
+    const bool is_meal_complete = food->Count() > 0;  // some of this food is left, but could not be added
+    if (is_meal_complete) break;
   }
   ShowMeal();
   if (has_added) OnUIWarriorFeedInfoSelectProduct(*this, 0, true);
 }
 
-// Feeds the boss with the chosen foods, and closes the panel. Warns if the boss has full power already.
+// Feeds the boss with the chosen foods, and closes the panel. Warns if the boss has full power already. The client
+// gives the boss its power itself, because game servers know no request for feeding.
 void UIWarriorFeedInfo::OnClickFeed() {
   if (MyAvatarInst->Type != AvatarType::Boss || MyAvatarInst->CurPower() >= MyAvatarInst->MaxPower()) {
     return Warn("PowerFull");
@@ -204,7 +210,7 @@ void UIWarriorFeedInfo::OnClickFeed() {
   const int stacks_eaten = CanSend() ? MyAvatarInst->FeedAvatarByProduct(meal) : 0;
   if (stacks_eaten == 0) return;
   InformSandbox(*MyAvatarInst, meal);
-  // Raised here, because no reply of a server raises it after a meal.
+  // Missions and badges wait for this event. No reply of a server raises it after a meal, so it is raised here.
   AvatarMessages::OnFeedAvatarByProductData(MyAvatarInst->ID, /*ret=*/true, stacks_eaten);
   CloseUI();
 }

@@ -9,8 +9,9 @@
 class AvatarInst;
 class UIPriceItem;
 
-// Feeds a boss. The player chooses foods from the stock, and sees how much power they would give. Nothing is used
-// before he taps on "feed". Game servers do not learn of the meal, as there is no request for it.
+// The panel in which the player feeds a boss of his tribe. He chooses foods from the stock, and sees how much power
+// they would give the boss. Nothing is used before he taps on "feed". Game servers are not informed of the meal,
+// because the protocol has no request for it.
 class UIWarriorFeedInfo : public UIGameBehavier {
  public:
   static inline Event<UIWarriorFeedInfo&, bool /*opened*/> OnUIWarriorFeedInfoOpened;
@@ -24,8 +25,8 @@ class UIWarriorFeedInfo : public UIGameBehavier {
   int GetRemainProductCount() const;
   const RowList<UIPriceItem>& WaitProductList() const { return m_chosen_foods; }  // the chosen foods
 
-  RecordPtr<AvatarInst> MyAvatarInst;
-  RowList<UIPriceItem> CurProductList;  // the foods that the boss likes, with the amounts that are left to choose
+  RecordPtr<AvatarInst> MyAvatarInst;   // the boss
+  RowList<UIPriceItem> CurProductList;  // the foods that the boss likes, with the amounts that the player can still add
   Ref<Button> UIBtnFeed, UIBtnQuick;
 
  private:

@@ -27,7 +27,9 @@ UIWarriorLevelUpConfirm* UIManager::ShowUIWarriorLevelUpConfirm(AvatarInst& avat
 
 void UIWarriorLevelUpConfirm::Start() {
   UIProductBase::Start();
-  Cards::RefreshAfterReplies(*this, [this] {  // keeps the chosen grade, unless the costs have changed
+  // Called when the server has answered, which may have changed the player's souls or the warrior. Create replaces the
+  // grade that the player has chosen, so it is only called if the costs have changed.
+  Cards::RefreshAfterReplies(*this, [this] {
     const auto& souls = DataBank().GetProductsByType(ProductType::Soul);
     if (MyAvatarInst && MyAvatarInst->TryGetTargetLevelAndCostDic(souls) != m_costs) Create(*MyAvatarInst);
   });
@@ -39,15 +41,17 @@ void UIWarriorLevelUpConfirm::Destroyed() {
   OnUIWarriorLevelUpConfirmOpened(*this, false);
 }
 
-// Shows the warrior, and proposes the highest grade that the player can choose.
+// Shows the warrior, and proposes the highest grade that the player can pay with his souls. Souls are goods that give a
+// warrior experience.
 void UIWarriorLevelUpConfirm::Create(AvatarInst& avatar_inst) {
   MyAvatarInst = &avatar_inst;
+  // The base class can describe a product, MyData. Here it is the soul, with which upgrades are paid.
   MyData = DataBank().GetProductData(CommonManager::ExpWaterProductID);
   if (const AvatarData* row = avatar_inst.MyData()) SetSprite(UIWarriorIcon, row->Icon);
 
   const auto& souls = DataBank().GetProductsByType(ProductType::Soul);
   m_costs = avatar_inst.TryGetTargetLevelAndCostDic(souls);
-  const int highest_grade = m_costs.empty() ? 0 : m_costs.rbegin()->first;
+  const int highest_grade = m_costs.empty() ? 0 : m_costs.rbegin()->first;  // 0: the player can pay for no upgrade
   SetTargetLevel(highest_grade);
   const bool has_souls =
       std::ranges::any_of(souls, [](const ProductData* soul) { return AccountInfo::MyStock(soul->ID) > 0; });
@@ -56,8 +60,9 @@ void UIWarriorLevelUpConfirm::Create(AvatarInst& avatar_inst) {
   SetEnabled(UIBtnReduceTargetLevel, has_souls);
 }
 
-// Chooses a grade and shows what it costs. The button for the upgrade is disabled if the warrior already has this
-// grade. If there is no grade to choose (0), shows the warrior's present one.
+// Chooses the grade that the warrior shall reach, and shows how many souls of each kind it costs. If `grade` is 0, the
+// player can pay for no upgrade, and the warrior's present grade is shown. The button for the upgrade is disabled then,
+// and also if the warrior already has the chosen grade.
 void UIWarriorLevelUpConfirm::SetTargetLevel(int grade) {
   m_target_grade = grade;
   ProductStacks cost = m_costs.contains(grade) ? m_costs[grade] : ProductStacks();
@@ -66,7 +71,8 @@ void UIWarriorLevelUpConfirm::SetTargetLevel(int grade) {
   SetLabelTips(is_upgrade ? Tip::Cost : Tip::NoHigherGrade);
   SetEnabled(UIBtnConfirm, is_upgrade);
   if (SoulItemList.empty()) return;
-  const std::size_t usable_icons = SoulItemList.size() - 1;  // the last icon always stays empty
+  // The template has one icon more than there are kinds of souls. So the last icon is never used.
+  const std::size_t usable_icons = SoulItemList.size() - 1;
   cost.resize(std::min(cost.size(), usable_icons));
   ShowChips(SoulItemList, cost);
 }
@@ -94,14 +100,14 @@ void UIWarriorLevelUpConfirm::OnClickReduceWarriorTargetLevel() {
   SetTargetLevel(present == m_costs.begin() ? MyAvatarInst->Grade : std::prev(present)->first);
 }
 
-// Uses the souls for the upgrade, and closes the panel. The costs are cleared first, so that a second tap in the same
-// frame uses nothing.
+// Upgrades the warrior to the chosen grade: uses the souls that this costs, informs the server, and closes the panel.
+// The costs are cleared first, so that a second tap in the same frame uses nothing.
 void UIWarriorLevelUpConfirm::OnClickWarriorLevelUp() {
   const ProductStacks cost = m_costs[m_target_grade];
   m_costs.clear();
-  if (CanSend() && MyAvatarInst->UseExpWater(cost) > 0) {
+  if (CanSend() && MyAvatarInst->UseExpWater(cost) > 0) {  // UseExpWater turns the souls into experience
     AvatarMessages::SubmitAvatarUseExpWater(MyAvatarInst->ID, cost);
-    OnUIClickGradeUp();
+    OnUIClickGradeUp();  // raises an event, after which the panel of the warrior updates itself
     if (const SoundPlayer* sound = Get<SoundPlayer>()) sound->Play();
   }
   CloseUI();

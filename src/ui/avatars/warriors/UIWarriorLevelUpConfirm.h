@@ -14,7 +14,8 @@ class UIWarriorItemInfo;
 // what it costs.
 class UIWarriorLevelUpConfirm : public UIProductBase {
  public:
-  using Place = UIWarriorItemInfo;  // opening one of these two panels closes the other
+  // This panel opens in the same place as the panel UIWarriorItemInfo. Opening one of the two closes the other.
+  using Place = UIWarriorItemInfo;
   static inline Event<UIWarriorLevelUpConfirm&, bool /*opened*/> OnUIWarriorLevelUpConfirmOpened;
   static inline Event<> OnUIClickGradeUp;  // raised when this panel has given the warrior experience
 
@@ -38,7 +39,9 @@ class UIWarriorLevelUpConfirm : public UIProductBase {
   Ref<Sprite> UIWarriorIcon;
   Ref<Label> UITargetLevellLabel;
   Ref<Button> UIBtnAddTargetLevel, UIBtnReduceTargetLevel;
-  std::vector<Ref<UIPriceItem>> SoulItemList;  // icons for the costs; the last one always stays empty
+  // Icons for the costs, one for each kind of soul. The template has one icon more than that, so the last one is never
+  // used.
+  std::vector<Ref<UIPriceItem>> SoulItemList;
   std::vector<Ref<Label>> UILabelsList;
 
   std::map<int, ProductStacks> m_costs;  // the grades that the player can choose, and what each costs

@@ -47,8 +47,9 @@ void UIWarriorUpMain::Created() {
   UpdateAvatarList();
 }
 
-// Called when the list opens. If the tribe does not have the building for these avatars yet, a text says so, in place
-// of the button for refining.
+// Called when the list opens. The list of warriors belongs to one kind of building, the list of bosses to another kind:
+// see BuildingID. If the tribe does not have the building yet, a text asks the player to build it. The button that
+// opens the panel for refining warriors is hidden then.
 void UIWarriorUpMain::Refresh() {
   UIBuilding::Refresh();
   ShowMask();
@@ -73,7 +74,7 @@ void UIWarriorUpMain::UpdateAvatarList() {
     UIAvatarItem* card = CreateAvatarItem(PrefabAvatarItem, avatar->ProtoID);
     if (card) card->Create(OwnerBuilding.Get(), this, avatar);
   }
-  if (MyType != AvatarType::Boss) {
+  if (MyType != AvatarType::Boss) {  // UIWarriorUpgrade, not this list, shows the bosses that the tribe lacks
     for (const AvatarData* row : Roster::NotRecruited(MyType)) {
       UIAvatarItem* dark_card = CreateAvatarItem(PrefabAvatarItemLock, row->ID);
       if (dark_card) dark_card->Create(OwnerBuilding.Get(), this, *row);

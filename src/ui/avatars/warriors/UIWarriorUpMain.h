@@ -6,8 +6,8 @@
 
 class UIAvatarItem;
 
-// Lists the tribe's warriors and those that it could still recruit or, with another template, the tribe's bosses. The
-// list is hidden while the panel of one avatar (UIWarriorUpgrade) is open.
+// Lists the tribe's warriors, followed by the warriors that it could still recruit. A second template of this panel
+// lists the tribe's bosses instead. The list is hidden while the panel of a single avatar (UIWarriorUpgrade) is open.
 class UIWarriorUpMain : public UIBuilding {
  public:
   static inline Event<UIWarriorUpMain&> OnUIWarriorUpMainOpened;

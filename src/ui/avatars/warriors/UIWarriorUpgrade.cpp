@@ -89,7 +89,8 @@ void UIWarriorUpgrade::CloseUI(bool leave_owner_on) {
   CloseUI();
 }
 
-// Closes the panel, with the list from which it was opened and its panels for feeding and for experience.
+// Closes this panel, the list of avatars from which it was opened, and the panels for feeding and for experience that
+// this panel has opened.
 void UIWarriorUpgrade::CloseUI() {
   SendUsedSouls();
   UIBuilding::CloseUI();
@@ -137,11 +138,11 @@ void UIWarriorUpgrade::ShowPreview(const AvatarData& row) {
   m_preview = TemporaryAvatar(preview);
 }
 
-// Shows another avatar in the panel, and plays the sound of a tap on the avatar's figure.
+// Shows another avatar in the panel, and plays the sound that the avatar makes when the player taps on its figure.
 void UIWarriorUpgrade::ShowAvatar(AvatarInst* avatar) {
-  SendUsedSouls();  // for the avatar that the panel has shown until now
+  SendUsedSouls();  // informs the server of the souls that the previous avatar has used for experience
   m_avatar_inst = avatar;
-  m_preview = {};  // deletes the temporary record of that avatar, if it was not recruited
+  m_preview = {};  // if the previous avatar was not recruited yet, deletes its temporary record
   if (!avatar) return;
   if (AvatarRoot) {
     AvatarRoot->Create(OwnerBuilding.Get(), m_owner_ui.Get(), avatar);

@@ -65,14 +65,16 @@ void UIWarriorUpgrade::UpdateSoulItem() {
   UIPriceItemSoul->Create({Soul, AccountInfo::MyStock(Soul)});
 }
 
-// Upgrades the avatar by one grade. If goods are missing, offers to pay with diamonds.
+// Upgrades the avatar by one grade. If goods are missing, offers to pay with diamonds. Warns if the tribe's grade does
+// not allow a higher grade yet.
 void UIWarriorUpgrade::OnClickAvatarUpgrade() {
   const RoleGradeExpData* next = IsTempInst() ? nullptr : m_avatar_inst->NextGradeExpData();
   if (!next) return;
+  // With GoodsAndDiamonds, CanUpgrade does not check the price, only whether the tribe allows the next grade.
   const bool is_at_limit = !m_avatar_inst->CanUpgrade(PayWith::GoodsAndDiamonds);
   if (is_at_limit) return Warn("TargetCantGreaterThanHero", EscapeMarkup(m_avatar_inst->Name));
   const auto upgrade = [avatar = m_avatar_inst](PayWith pay_with) {
-    // Checked again, because the player may have accepted the offer of diamonds much later.
+    // Checked again, because the player may have accepted the offer to pay with diamonds much later.
     if (avatar->CanUpgrade(PayWith::GoodsAndDiamonds)) AvatarMessages::SubmitAvatarStartUp(avatar->ID, pay_with);
   };
   if (m_avatar_inst->CanUpgrade(PayWith::Goods)) {
@@ -82,32 +84,36 @@ void UIWarriorUpgrade::OnClickAvatarUpgrade() {
   }
 }
 
-// A tap on the button for experience opens a panel in which the player chooses the new grade. A long press gives one
-// grade after the other at once: see OnPressAddExp.
+// Called when the player has tapped on the button for experience. Opens a panel in which he chooses the new grade. A
+// long press does not open this panel, but raises the grade step by step: see OnPressAddExp.
 void UIWarriorUpgrade::OnClickAddExp() {
   const TribeInst* tribe = m_avatar_inst ? m_avatar_inst->MyTribeInst() : nullptr;
-  if (m_exp_press.TakeClick() || !tribe) return;
+  const bool was_long_press = m_exp_press.TakeClick();
+  if (was_long_press || !tribe) return;
   if (m_avatar_inst->Grade >= tribe->MaxWarriorGrade()) {
     return Warn("TargetCantGreaterThanHero", EscapeMarkup(m_avatar_inst->Name));
   }
   m_warrior_levelup_confirm_info = UIManager::ShowUIWarriorLevelUpConfirm(*m_avatar_inst);
 }
 
-// While the player presses the button, the avatar gets one grade after the other. The server is informed of all used
-// souls together, when the player releases the button or the avatar can get no more experience.
+// Called when the player presses or releases the button for experience. While he holds it, the avatar uses souls and
+// gets one grade after the other. The server is informed of all used souls together, when the player releases the
+// button or the avatar can get no more experience.
 void UIWarriorUpgrade::OnPressAddExp(bool pressed) {
   if (!pressed) return SendUsedSouls();
   m_exp_press.Follow(*this, pressed, AddExpPressTime, AddExpPressTick, [this] {
     const bool can_continue = AddExpForNextGrade();
     if (can_continue) return;
-    // If no souls were used, the press counts as a tap: after this call, TakeClick returns false in OnClickAddExp.
+    // The release of the button also calls OnClickAddExp, which ignores it after a long press. But if the press has
+    // used no souls, it shall count as a tap. So TakeClick is called here already: it forgets that the press was long.
     if (m_used_soul_count == 0) m_exp_press.TakeClick();
     SendUsedSouls();
   });
 }
 
-// Gives the avatar the souls that it needs for the next grade, or all that are left. Returns false if no souls were
-// used, or if the avatar has reached the highest grade that is possible now.
+// One step while the player holds the button for experience: gives the avatar the souls that it needs for the next
+// grade, or all that are left. Returns false if no souls were used, or if the avatar has reached the highest grade that
+// the tribe allows.
 bool UIWarriorUpgrade::AddExpForNextGrade() {
   const AvatarInst* chief = AccountInfo::MyChief();
   const RoleGradeExpData* next = IsTempInst() ? nullptr : m_avatar_inst->NextGradeExpData();
@@ -119,8 +125,9 @@ bool UIWarriorUpgrade::AddExpForNextGrade() {
   const int missing_exp = AmountLeft(next->NeedExp, m_avatar_inst->Exp);
   const int needed_souls = CeilToInt(static_cast<double>(missing_exp) / soul->Point);
   const int souls_to_use = std::min(AccountInfo::MyStock(soul->ID), needed_souls);
-  // When the avatar reaches its last possible grade, UseExpWater hides the button. That ends the press and calls
-  // SendUsedSouls too early. The count is 0 meanwhile, so that this call sends nothing.
+  // If the avatar reaches its last possible grade in UseExpWater, the button is hidden, which counts as its release. So
+  // OnPressAddExp calls SendUsedSouls before the souls of this step are counted. To let that call send nothing, the
+  // count is 0 until UseExpWater returns. The caller of this function then sends the whole count.
   const int used_before = m_used_soul_count;
   m_used_soul_count = 0;
   const int used_now = m_avatar_inst->UseExpWater(soul->ID, souls_to_use);
@@ -164,9 +171,9 @@ bool UIWarriorUpgrade::CanRecruit() const {
 void UIWarriorUpgrade::UpdateStarSection() {
   const ProductStack price = SpiritCost();
   const bool has_price = price.ProtoID > 0;
-  const bool is_for_recruiting = IsTempInst();
+  const bool is_for_recruiting = IsTempInst();  // an avatar that is not recruited yet has a temporary record
   const bool is_offered = is_for_recruiting ? has_price : UpStarData() != nullptr;
-  SetText(UILabelReincarnation, m_avatar_inst->Age);  // the number of rebirths
+  SetText(UILabelReincarnation, m_avatar_inst->Age);  // Age is the number of the avatar's rebirths
   SetShown(UpStarRoot, is_offered);
   SetShown(UIBtnUpStar, is_offered && !is_for_recruiting);
   SetShown(UIBtnRecruit, is_offered && is_for_recruiting);
@@ -249,6 +256,6 @@ void UIWarriorUpgrade::DropNewStar() {
   star->SetColor(Unlit);
   ListenOnce(TweenScale::Begin(*m_new_star, SecondsToShrink, Large, Normal).OnEnd, [this] {
     m_new_star->Destroy();
-    AvatarRoot->UpdateStatus();  // shows the stars of the present avatar in their usual colours
+    AvatarRoot->UpdateStatus();  // shows all stars in their usual colours again, also the new one
   });
 }

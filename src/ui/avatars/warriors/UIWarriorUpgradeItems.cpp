@@ -99,7 +99,8 @@ void UIWarriorUpgrade::FloatUpBonuses(const ProductData& item) {
 
 // Starts the evolution, or warns that money or items are missing.
 void UIWarriorUpgrade::OnClickAvatarEvolution() {
-  constexpr int EvoWaterProductID = 52;  // its name, which the warning shows, is also that of money
+  // The warning about missing money shows the name of this product. It has the same name as money.
+  constexpr int EvoWaterProductID = 52;
   if (!m_avatar_inst || !m_avatar_inst->NextEvolutionData()) return;
   const bool has_money = m_avatar_inst->CanEvolution(/*check_items=*/false, /*check_money=*/true);
   if (!has_money) return Warn("NotEnoughProduct", Cards::ProductName(EvoWaterProductID));
@@ -108,7 +109,8 @@ void UIWarriorUpgrade::OnClickAvatarEvolution() {
   AvatarMessages::SubmitAvatarInstStartEvolution(m_avatar_inst->ID, PayWith::Goods);
 }
 
-// Called when the avatar has evolved. Its items fly into the figure, which cheers.
+// Called when an avatar has evolved. If this panel shows it, the items that the evolution has used fly to its figure.
+// The figure cheers and says a few words.
 void UIWarriorUpgrade::OnAvatarInstEvolution(AvatarInst& avatar) {
   constexpr float SecondsOfCheer = 3;
   if (!ShowsAvatar(&avatar)) return;
@@ -116,12 +118,13 @@ void UIWarriorUpgrade::OnAvatarInstEvolution(AvatarInst& avatar) {
   if (AvatarRoot) AvatarRoot->UpdateMesh();
   Celebrate();
   Avatar* figure = AvatarRoot ? AvatarRoot->MyAvatar() : nullptr;
-  if (figure)  // without a last_place, the camera does not move afterwards
+  // PlayAndTalk can move the camera to another place afterwards (last_place). On a panel, there is no need for that.
+  if (figure)
     figure->PlayAndTalk(/*cheer=*/true, Texts::Get("WarriorEvoFinishWords"), SecondsOfCheer, /*last_place=*/nullptr);
 }
 
-// Lets the used items fly from their slots to the figure. Has to be called before the slots are updated: after that,
-// they show the items for the next evolution.
+// Lets the items that the evolution has used fly from their slots to the figure of the warrior. Has to be called before
+// the slots are updated, because then the slots show the items for the next evolution.
 void UIWarriorUpgrade::ShowFlyingItemsEffect() {
   if (!FlyingEvoTargetRoot) return;
   for (const Ref<UIWarriorItemSlot>& slot : EvoItemList) {
