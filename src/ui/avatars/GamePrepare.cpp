@@ -39,8 +39,9 @@ void GamePrepare::Start() {
   }
 }
 
-// The game begins when the server has created the chief. If the server refuses the request, or confirms it but sends no
-// chief, the player can try again. After a refusal, TribeCorrection warns the player, so this function does not.
+// The request that creates the chief is EVENT_MGS_CREATE_ROLEINST. Its reply raises OnRecruitAvatarInstData. The game
+// begins when the reply contains the chief. If the server refuses the request, or confirms it but sends no chief, the
+// player can try again. After a refusal, TribeCorrection warns the player, so this function does not.
 void GamePrepare::ListenToReplies() {
   Listen(AvatarMessages::OnRecruitAvatarInstData, [this](bool is_confirmed) {
     const bool has_chief = TryEnterGame();
@@ -53,6 +54,7 @@ void GamePrepare::ListenToReplies() {
   Listen(Requests::OnRequestFailed, [this](NetProtocol request) {
     if (request == NetProtocol::EVENT_MGS_CREATE_ROLEINST) ReloadTribe();
   });
+  // Raised when the tribe's data have arrived, for example those that ReloadTribe has requested.
   Listen(RecordEvents::OnGetTribeInstData, [this] { TryEnterGame(); });
   // If the server has created a new tribe, opens its first scene.
   Listen(TribeMessages::OnCreateTribeInstData,

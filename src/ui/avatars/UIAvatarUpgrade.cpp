@@ -213,6 +213,7 @@ void UIAvatarUpgrade::ShowSkills(const std::vector<int>& battle_skill_ids) {
   for (const int id : battle_skill_ids) {
     if (is_unlisted(id)) CreateSkillIcon(id, SkillRoot.Get(), add_to_list(id));
   }
+  // The panel does not know which skills the hero has just learnt. It presents those that had no button in the battle.
   float delay = 0;
   for (const int id : m_avatar_inst->CurSkillIDs) {
     delay += SecondsApart;

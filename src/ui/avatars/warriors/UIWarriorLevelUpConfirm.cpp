@@ -27,8 +27,8 @@ UIWarriorLevelUpConfirm* UIManager::ShowUIWarriorLevelUpConfirm(AvatarInst& avat
 
 void UIWarriorLevelUpConfirm::Start() {
   UIProductBase::Start();
-  // Called when the server has answered, which may have changed the player's souls or the warrior. Create replaces the
-  // grade that the player has chosen, so it is only called if the costs have changed.
+  // Called when the server has sent the tribe or some of its goods. Create replaces the grade that the player has
+  // chosen, so it is only called if the costs of the grades have changed.
   Cards::RefreshAfterReplies(*this, [this] {
     const auto& souls = DataBank().GetProductsByType(ProductType::Soul);
     if (MyAvatarInst && MyAvatarInst->TryGetTargetLevelAndCostDic(souls) != m_costs) Create(*MyAvatarInst);
@@ -45,13 +45,13 @@ void UIWarriorLevelUpConfirm::Destroyed() {
 // warrior experience.
 void UIWarriorLevelUpConfirm::Create(AvatarInst& avatar_inst) {
   MyAvatarInst = &avatar_inst;
-  // The base class can describe a product, MyData. Here it is the soul, with which upgrades are paid.
+  // The base class can show a product, which is MyData. Here this is the soul, with which upgrades are paid.
   MyData = DataBank().GetProductData(CommonManager::ExpWaterProductID);
   if (const AvatarData* row = avatar_inst.MyData()) SetSprite(UIWarriorIcon, row->Icon);
 
   const auto& souls = DataBank().GetProductsByType(ProductType::Soul);
   m_costs = avatar_inst.TryGetTargetLevelAndCostDic(souls);
-  const int highest_grade = m_costs.empty() ? 0 : m_costs.rbegin()->first;  // 0: the player can pay for no upgrade
+  const int highest_grade = m_costs.empty() ? 0 : m_costs.rbegin()->first;  // 0: no higher grade is possible
   SetTargetLevel(highest_grade);
   const bool has_souls =
       std::ranges::any_of(souls, [](const ProductData* soul) { return AccountInfo::MyStock(soul->ID) > 0; });
@@ -60,9 +60,9 @@ void UIWarriorLevelUpConfirm::Create(AvatarInst& avatar_inst) {
   SetEnabled(UIBtnReduceTargetLevel, has_souls);
 }
 
-// Chooses the grade that the warrior shall reach, and shows how many souls of each kind it costs. If `grade` is 0, the
-// player can pay for no upgrade, and the warrior's present grade is shown. The button for the upgrade is disabled then,
-// and also if the warrior already has the chosen grade.
+// Chooses the grade that the warrior shall reach, and shows how many souls of each kind it costs. A `grade` of 0
+// means that no higher grade is possible; the warrior's present grade is shown then. The button for the upgrade is only
+// enabled if the chosen grade is higher than the warrior's present one.
 void UIWarriorLevelUpConfirm::SetTargetLevel(int grade) {
   m_target_grade = grade;
   ProductStacks cost = m_costs.contains(grade) ? m_costs[grade] : ProductStacks();

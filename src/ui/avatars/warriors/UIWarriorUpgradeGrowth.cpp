@@ -172,6 +172,7 @@ void UIWarriorUpgrade::UpdateStarSection() {
   const ProductStack price = SpiritCost();
   const bool has_price = price.ProtoID > 0;
   const bool is_for_recruiting = IsTempInst();  // an avatar that is not recruited yet has a temporary record
+  // An avatar without a price cannot be recruited, but a star can be free.
   const bool is_offered = is_for_recruiting ? has_price : UpStarData() != nullptr;
   SetText(UILabelReincarnation, m_avatar_inst->Age);  // Age is the number of the avatar's rebirths
   SetShown(UpStarRoot, is_offered);
