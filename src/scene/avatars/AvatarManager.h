@@ -12,10 +12,11 @@ struct AvatarData;
 struct AvatarSetup {
   bool Pooled = false;                                 // taken from an object pool, and returned there after its life
   Common::GameState Mode = Common::GameState::Battle;  // with Home, the avatar plays its village animations
-  int Team = AttackingTeam;                            // also right in the village: VillageTeam has the same value
-  bool HasAI = false;                                  // whether the avatar fights by itself
-  bool ForDisp = false;                                // a figure that only a panel shows
-  bool IsTemp = false;                                 // not counted among the units of its team
+  // The default also suits the village, whose inhabitants belong to VillageTeam: both constants are the same number.
+  int Team = AttackingTeam;
+  bool HasAI = false;    // whether the avatar fights by itself
+  bool ForDisp = false;  // a figure that only a panel shows
+  bool IsTemp = false;   // not counted among the units of its team
   Vec3 StartPos = {};
   bool IsBoss = false;
 };

@@ -12,10 +12,11 @@
 
 namespace {
 
-constexpr float CloseEnough = 5;     // avatars ignore a shorter distance to their goal or lane
-constexpr float BelowBuilding = 30;  // MoveToTarget ends this far in front of a building's lower edge
-// Avatars without a goal on the strip of land walk towards a point far beyond its end. If nothing stops them, they are
-// removed on their way.
+constexpr float CloseEnough = 5;  // avatars ignore a shorter distance to their goal or lane
+// An avatar that visits a building stops this far below the building's lower edge, and so stands in front of it.
+constexpr float BelowBuilding = 30;
+// An avatar that marches along the strip of land without a nearer goal walks towards a point MarchBeyondEnd beyond the
+// end of the strip. If nothing stops the avatar, it is removed when it is RemovalBeyondEnd beyond that end.
 constexpr float MarchBeyondEnd = 2000, RemovalBeyondEnd = 1000;
 
 Vec2 Flat(const Vec3& place) { return {place.x, place.y}; }
@@ -32,14 +33,16 @@ Rect Avatar::MyRect() const {
   return {Object().Position.x - BodyRect.x / 2, Object().Position.y - Below, BodyRect.x, Height};
 }
 
-// Moves the avatar. On the strip of land, its lane decides its depth, so that figures in front cover those behind.
+// Moves the avatar. On the strip of land, avatars walk in parallel lanes, at different heights on the screen. An avatar
+// in a lower lane covers those in the lanes behind it.
 void Avatar::SetPosition(const Vec3& pos) {
   constexpr float FrontLane = 10;
   const bool is_on_strip = !OnlyForDisp && Object().Parent() == AvatarRoot();
-  // In battle, an avatar is always drawn in its lane, even if it stands at a building beside the road.
+  // In battle, each avatar has a fixed lane, at the height DefaultY. It is drawn in this lane even while it stands at a
+  // building beside the road.
   const float lane = is_on_strip && BattleManager::Instance ? DefaultY : pos.y;
   const float lane_depth = std::min(WorldManager::MaxAvatarZ, (lane - FrontLane) * WorldManager::PosZtoY);
-  DrawOffset.y = lane - pos.y;
+  DrawOffset.y = lane - pos.y;  // shifts the picture from the avatar's position to its lane
   SetPositionNoZ(pos.x, pos.y, is_on_strip ? lane_depth : pos.z);
 }
 
@@ -141,14 +144,14 @@ void Avatar::ContinuePath() {
   CurIsWalking = false;  // the avatar has to turn first
 }
 
-// Whether the avatar can walk on towards the target. Only heroes in battle can be stopped: by an enemy right in front
-// of them, by a building close to them that they can attack, and by the ends of the strip.
+// Whether the way to the target is free. Only heroes in battle can be stopped: by an enemy right in front of them, by a
+// building close to them that they can attack, and by the ends of the battlefield.
 bool Avatar::CheckCanMove(const Vec2& target) const {
   constexpr float MinDistanceToEnemy = 50;
   const BattleManager* battle = BattleManager::Instance.Get();
   if (!IsHero() || !battle) return true;
   const bool is_at_target = (target - Flat(m_cur_pos)).Length() <= 1;
-  if (is_at_target) return true;
+  if (is_at_target) return true;  // there is no way left on which something could stop the hero
   const Vec3 front_of_body = CurEdgeFrontPos();
   const bool is_enemy_in_the_way = battle->FindNearestTarget(*this, /*only_front=*/true, front_of_body,
                                                              MinDistanceToEnemy, /*include_building=*/true);
@@ -161,11 +164,14 @@ bool Avatar::CheckCanMove(const Vec2& target) const {
 
 // --- along the strip ---
 
+// Each avatar has a lane on the strip of land, at the height DefaultY. If the avatar has left its lane, adds the way
+// back to the path.
 void Avatar::ReturnToLane() {
   if (std::abs(m_cur_pos.y - DefaultY) > CloseEnough) MoveToPos({m_cur_pos.x, DefaultY, 0});
 }
 
-// An x far beyond the right end (direction 1) or the left end (direction -1) of the strip.
+// Returns an x coordinate far beyond the end of the strip of land: beyond the right end if `direction` is 1, or beyond
+// the left end if it is -1.
 float Avatar::BeyondStripEnd(float direction) {
   const WorldManager* world = WorldManager::Instance.Get();
   float end = 0;
@@ -173,8 +179,8 @@ float Avatar::BeyondStripEnd(float direction) {
   return end + direction * MarchBeyondEnd;
 }
 
-// Returns the first building that blocks the road, if the avatar marches up to it. Returns null for defenders, heroes,
-// thieves, hidden units and units that do not attack buildings.
+// Returns the first enemy building that blocks the road, if this avatar is of a kind that marches up to such buildings.
+// Returns null for all others: defenders, heroes, thieves, hidden units and units that do not attack buildings.
 const Building* Avatar::FindRoadBlock() const {
   const bool attacks_buildings = m_local_data && m_local_data->CheckTargetAvatarTypes(AvatarType::Building);
   if (Team == DefendingTeam || IsHero() || CurLiveStateMachine.IsIn(ThiefState) || !attacks_buildings) return nullptr;
@@ -190,8 +196,9 @@ bool Avatar::IsGuardingLanding() const {
          !WorldManager::Instance->HomeList[AttackingTeam];
 }
 
-// The x coordinate to which the avatar marches: a building that blocks its way, or a point far beyond the end of the
-// strip. Defenders who guard the landing place march there, or to an enemy hero who is farther to the left.
+// Returns the x coordinate to which the avatar marches: that of a building that blocks the road, or else a point far
+// beyond the end of the battlefield. Defenders who guard the landing place march to that place. If an enemy hero is to
+// the left of it, they march to him instead.
 float Avatar::GoalX() const {
   constexpr float DistanceToLanding = 200;
   if (const Building* block = FindRoadBlock()) return block->Object().Position.x;
@@ -201,6 +208,7 @@ float Avatar::GoalX() const {
   return hero ? std::min(x, hero->CurPos().x) : x;
 }
 
+// Marches towards the enemy. An avatar that has left its lane walks back to the lane first.
 void Avatar::MoveForward() {
   if (IsDead()) return;
   ClearPath();
@@ -209,6 +217,7 @@ void Avatar::MoveForward() {
   if (std::abs(x - m_cur_pos.x) > CloseEnough && CheckCanMove({x, DefaultY})) MoveToPos({x, DefaultY, 0});
 }
 
+// Marches away from the enemy. An avatar that has left its lane walks back to the lane first.
 void Avatar::MoveBackward() {
   if (IsDead()) return;
   ClearPath();
@@ -227,10 +236,10 @@ void Avatar::ChangeMoveState(bool press, MoveDirection direction) {
 }
 
 // Lets the hero walk in the direction that the player presses now, or stand if none is pressed. Does nothing while the
-// hero is out of control.
+// hero cannot obey, for example because he is stunned.
 void Avatar::ObeyPressedKeys() {
-  const bool is_in_control = CurLiveStateMachine.IsIn(NormalState);
-  if (!is_in_control) return;
+  const bool can_obey = CurLiveStateMachine.IsIn(NormalState);
+  if (!can_obey) return;
   if (CurActStateMachine.IsIn(AutoAttackState)) {
     const bool is_striking = !CurUsingSkillList.empty();
     if (is_striking) return LetAttackFinish();
@@ -252,24 +261,27 @@ void Avatar::LetAttackFinish() {
   CurActStateMachine.SetCurState(ManualAttackState);
 }
 
-// The player has pressed or released a button that moves the hero.
+// The player has pressed or released a button that moves the hero. The hero walks until the button is released. A press
+// has no effect while the hero cannot obey, for example because he is stunned.
 void Avatar::PressMove(bool isPressed, MoveDirection dir) {
   if (IsDead()) return;
   if (!isPressed) {
-    // A hero who is attacking returns to PrevState afterwards. He must stand then, not walk on.
+    // After an attack, a hero continues what he did before it (PrevState). If he was walking, he must stand instead,
+    // because the button is no longer pressed.
     if (CurActStateMachine.PrevState == &WalkState) CurActStateMachine.PrevState = &IdleState;
     return CancelWalk(/*to_idle=*/true);
   }
-  const bool is_in_control = CurLiveStateMachine.IsIn(NormalState);
-  if (!is_in_control) return;
+  const bool can_obey = CurLiveStateMachine.IsIn(NormalState);  // the hero's condition; other states are e.g. stunned
+  if (!can_obey) return;
+  // The player's hero attacks from left to right, so his way back is to the left.
   if (dir == MoveDirection::Left) MoveBackward();
   if (dir == MoveDirection::Right) MoveForward();
 }
 
 // --- to other objects ---
 
-// Walks to the object and visits it. If that is a building beside the road, all avatars except heroes first walk along
-// the road to the point in front of it.
+// Walks to the object and visits it. ReturnToLane and MoveToPos each add a point to the path. So the path can have
+// three parts: back to the avatar's lane, along the road to the point in front of a building, and to the object itself.
 void Avatar::MoveToTarget(GameBehaviour* target, const Approach& approach) {
   CancelWalk(/*to_idle=*/true);
   if (!target) return;
@@ -278,17 +290,20 @@ void Avatar::MoveToTarget(GameBehaviour* target, const Approach& approach) {
   if (approach.ToMiddle) goal.x += target->BodyRect.x / 2;
   const bool is_in_battle = static_cast<bool>(BattleManager::Instance);
   const bool is_far = std::abs(goal.x - m_cur_pos.x) > CloseEnough;
+  // In battle, avatars walk longer distances in their lanes, unless the caller wants the direct way.
   if (is_in_battle && is_far && !approach.Directly) ReturnToLane();
 
   if (const auto* building = dynamic_cast<const Building*>(target)) {
     const bool is_beside_road = !building->IsBlockRoad;
     const float road_y = is_in_battle ? DefaultY : m_cur_pos.y;
-    if (is_beside_road && !IsHero()) MoveToPos({goal.x, road_y, 0});
-    goal.y -= BelowBuilding;
+    if (is_beside_road && !IsHero()) MoveToPos({goal.x, road_y, 0});  // heroes take the straight way instead
+    goal.y -= BelowBuilding;                                          // a place in front of the building
   }
   MoveToPos(goal, target);
 }
 
+// Walks to the point of the avatar's lane that is next to the target. If `checkin` is set, the avatar visits the target
+// from there.
 void Avatar::MoveToTargetPos(GameBehaviour* target, bool checkin) {
   CancelWalk(/*to_idle=*/true);
   if (target) MoveToPos({WorldManager::GetTargetPos(*target, Team).x, DefaultY, 0}, checkin ? target : nullptr);

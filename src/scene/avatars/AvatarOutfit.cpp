@@ -51,6 +51,7 @@ void Avatar::UpdateHorse(int horse_id) {
   ClearHorse();
   m_cur_horse = horse;
   AttachHorseModel();
+  // One of the two texts is written into the game's log. It tells whether the new skill belongs to this avatar.
   AddSkillAndLog(row->SkillID, "UpdateHorse skill.OwnerAvatar == this", "UpdateHorse skill.OwnerAvatar != this");
 
   // A new avatar has no state yet. It uses its skills later, in ResetState.
@@ -200,7 +201,8 @@ void Avatar::AttachGradeEquip(int equip_id) {
   }
 }
 
-// Replaces the pictures that show the same figure in another grade. Their names begin with the same four letters.
+// Shows the picture `name` on the model, in place of the pictures for other grades of this figure. The names of all
+// these pictures begin with the same four letters.
 void Avatar::ApplyGradeTexture(const std::string& name) {
   constexpr std::size_t PrefixLength = 4;
   const Picture picture = Picture::Load(name);

@@ -15,9 +15,13 @@ struct AvatarSkills {
   // The skills that can differ between a calm avatar and one in rage.
   struct OfMode {
     SkillList Normal;  // normal attacks; the avatar uses only the last one
+    // External: special skills, which the avatar uses now and then besides its normal attacks.
+    // Leader: skills that are used automatically when the calm mode or the rage begins, and end together with it.
     SkillList External, Leader;
   };
   OfMode Calm, Rage;
+  // Skills that are used automatically: Internal at the beginning of each life, OnDeath when the avatar dies, and
+  // OnDamage once in each life, when the HP fall below a limit.
   SkillList Internal, OnDeath, OnDamage;
   SkillList Other;  // skills of an unknown type, which are never used
 

@@ -18,14 +18,14 @@ int WidthInLetters(const std::string& words) {
   return count;
 }
 
-// Returns one of three common remarks at random. Raiders have three of their own. Remarks for this kind of avatar would
-// come first, but GetWordsList has none yet.
+// Returns a random remark. Raiders have three remarks, and all other avatars share another three. Remarks that are
+// written only for the speaker's kind of avatar would take precedence, but GetWordsList returns none yet.
 std::string RandomRemark(const Avatar& speaker) {
   constexpr int CommonRemarks = 3;
-  const std::vector<std::string> own_lines = DataBank().GetWordsList(speaker.ProtoID, /*building_id=*/0);
+  const std::vector<std::string> lines_for_kind = DataBank().GetWordsList(speaker.ProtoID, /*building_id=*/0);
   Random& random = Random::Shared();
-  if (!own_lines.empty())
-    return own_lines[static_cast<std::size_t>(random.Next(0, static_cast<int>(own_lines.size())))];
+  if (!lines_for_kind.empty())
+    return lines_for_kind[static_cast<std::size_t>(random.Next(0, static_cast<int>(lines_for_kind.size())))];
   const std::string key = speaker.Team == Raid::Team ? "RaiderTalk" : "Talk";
   return Texts::Get(key + std::to_string(random.Next(1, CommonRemarks + 1)));
 }
@@ -74,15 +74,19 @@ void AvatarTalk::Talk(bool stop_walk, const std::string& words, int width, float
   if (closes_by_itself) m_closing = After(disp_time, &AvatarTalk::CloseTalk);
 }
 
-// Makes the bubble as large as the text needs, but not much wider than `width`, and never narrower than BGWidthMin.
+// Makes the bubble as large as the text needs. A text that is wider than about `width` gets several lines. The bubble
+// is never narrower than BGWidthMin.
 void AvatarTalk::FitTo(const std::string& words, int width) {
-  constexpr Vec2 BubbleMargins{60, 50};
+  constexpr Vec2 BubbleMargins{60, 50};  // the bubble's picture is this much larger than the label with the text
   if (!UILabelTalk) return;
   const int font_size = ToInt(UILabelTalk->FontSize());
-  const int text_width = WidthInLetters(words) * font_size / 2;  // a letter is half as wide as the font is high
-  const int bubble_width = std::max(std::min(MarginTotal + text_width, width), BGWidthMin);
-  const int room_for_text = font_size + bubble_width - MarginTotal;  // with room for one more Chinese character
-  UILabelTalk->SetWidth(static_cast<float>(room_for_text));
+  // An estimate: a letter is about half as wide as the font is high.
+  const int text_width = WidthInLetters(words) * font_size / 2;
+  // Both limits, `width` and BGWidthMin, include the margins beside the text (MarginTotal).
+  const int width_with_margins = std::max(std::min(MarginTotal + text_width, width), BGWidthMin);
+  // The label gets room for one more Chinese character, in case the estimate is too small.
+  const int label_width = font_size + width_with_margins - MarginTotal;
+  UILabelTalk->SetWidth(static_cast<float>(label_width));
   UILabelTalk->SetText(words);
   if (!UISpriteBG) return;
   UISpriteBG->SetSize(static_cast<float>(UILabelTalk->Width()) + BubbleMargins.x,

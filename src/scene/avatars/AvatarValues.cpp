@@ -14,6 +14,7 @@
 
 namespace {
 
+// A basic quality of an avatar, such as its strength.
 struct PrimaryValue {
   float Avatar::*Value;
   AttribType Type;
@@ -23,6 +24,7 @@ constexpr PrimaryValue PrimaryValues[] = {{&Avatar::Physx, AttribType::Physx},
                                           {&Avatar::Intel, AttribType::Intel},
                                           {&Avatar::Agile, AttribType::Agile}};
 
+// A value that fights depend on, such as HP or speed.
 struct FightingValue {
   float Avatar::*Value;
   float Avatar::*Current;                 // the copy of Value that buffs may change; null if there is none
@@ -52,7 +54,7 @@ constexpr FightingValue FightingValues[] = {
 void Avatar::UpdateAtribValues() {
   const AvatarInst* inst = MyInst();
   if (!inst || !m_local_data) return;
-  MaxNu = m_local_data->MaxNu;
+  MaxNu = m_local_data->MaxNu;  // the fury that the avatar needs for a rage
   ShootDistance = m_local_data->ShootDistance;
   for (const PrimaryValue& each : PrimaryValues) this->*each.Value = inst->GetAttribValueByType(each.Type);
   for (const FightingValue& each : FightingValues) this->*each.Value = (inst->*each.OfRecord)();
@@ -63,7 +65,7 @@ void Avatar::UpdateAtribValues() {
   if (activity && Team != AttackingTeam && MyAvatarType() == AvatarType::Boss)
     HP = static_cast<float>(activity->TotalScore);
 
-  // Buffs change copies of most of these values, such as CurAttSpeed. Here, the copies are reset.
+  // Most fighting values have a copy that buffs change: AttSpeed, for example, has CurAttSpeed. Resets these copies.
   for (const FightingValue& each : FightingValues) {
     if (each.Current) this->*each.Current = this->*each.Value;
   }
@@ -72,8 +74,8 @@ void Avatar::UpdateAtribValues() {
   OnAvatarAttribChange(*this);
 }
 
-// Adds the table values of a piece of equipment to those of the avatar, and more for each grade above the first. Does
-// nothing for a piece without a row for its growth.
+// Adds the effects of a piece of equipment to the avatar's values: the amounts in the piece's table row, and more for
+// each grade above the first. Does nothing for a piece without a row for its growth.
 void Avatar::AddEquipValues(const EquipInst& piece) {
   const EquipData* row = piece.MyData();
   if (!row || row->GradeGrowthID <= 0) return;  // 0 stands for no row
@@ -85,8 +87,9 @@ void Avatar::AddEquipValues(const EquipInst& piece) {
         row->Get1stAttribValueByType(each.Type) + growth->Get1stAttribValueByType(each.Type) * grades_above_first;
   }
   for (const FightingValue& each : FightingValues) {
-    const bool is_raised = row->*each.OfRow > 0;
-    if (is_raised) this->*each.Value += row->*each.OfRow + growth->*each.OfRow * grades_above_first;
+    // If the piece does not add to this value at its first grade, it does not do so at higher grades either.
+    const bool adds_to_value = row->*each.OfRow > 0;
+    if (adds_to_value) this->*each.Value += row->*each.OfRow + growth->*each.OfRow * grades_above_first;
   }
 }
 
@@ -150,12 +153,14 @@ bool Avatar::UseFood(float food) {
   return true;
 }
 
+// Adds fury (Nu), which the avatar collects in battle until it has enough for a rage.
 void Avatar::AddNu(float nums) {
   if (CurNu >= MaxNu || IsInRage() || IsDead()) return;
   CurNu = std::min(CurNu + nums, MaxNu);
   OnAvatarChangeNu(*this, CurNu >= MaxNu);
 }
 
+// Spends fury (Nu). Returns false, and spends nothing, if the avatar has less than `nums`.
 bool Avatar::UseNu(float nums) {
   if (nums > CurNu) return false;
   CurNu -= nums;
@@ -167,15 +172,15 @@ bool Avatar::UseNu(float nums) {
 bool Avatar::TryChangeRageState(bool to_rage) {
   const State& old_state = to_rage ? NormalState : RageState;
   const State& new_state = to_rage ? RageState : NormalState;
-  // During a manual attack, the avatar is in OutofControlState, and it returns to PrevState afterwards. So PrevState is
-  // the one to replace then.
+  // During a manual attack, the avatar is in OutofControlState, and returns to PrevState after the attack. So during
+  // such an attack, PrevState is the state to check and to replace.
   const bool is_attacking = CurActStateMachine.IsIn(ManualAttackState) && CurLiveStateMachine.IsIn(OutofControlState);
   const State* present_state = is_attacking ? CurLiveStateMachine.PrevState : CurLiveStateMachine.CurState();
   if (present_state != &old_state) return false;
 
   if (to_rage) {
-    const bool has_paid = m_local_data && UseNu(MaxNu);
-    if (!has_paid) return false;
+    const bool had_enough_fury = m_local_data && UseNu(MaxNu);  // spends the fury
+    if (!had_enough_fury) return false;
     RageTime = m_local_data->RageDuration;
   }
   if (is_attacking) {

@@ -40,8 +40,9 @@ void BeginToStand(Avatar& avatar) {
   if (has_nothing_to_do) avatar.FaceTo(/*face_left=*/is_enemy_on_left);
 }
 
-// Enter function of WalkState: turns the avatar to the next point of its path and starts its animation. Then writes the
-// walk into the combat log, except for a hero who is steered (IsSteered).
+// Enter function of WalkState: turns the avatar to the next point of its path and starts its animation. If this is a
+// hero whom the player steers, and the player presses a direction, the hero walks there instead of along the path. The
+// walks of all other avatars are written into the combat log.
 void BeginToWalk(Avatar& avatar) {
   avatar.CheckWalkFace();
   const bool runs = avatar.CurLiveState() == Avatar::AvatarLiveState::RunAway && avatar.HasAnimationClip("Run");

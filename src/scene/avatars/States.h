@@ -21,7 +21,8 @@ struct State {
 extern const State IdleState, WalkState, WaitingState, CheerState, WorkProducingState, SleepingState, TalkState;
 extern const State BornState, DieState;
 extern const State AttackState, AutoAttackState, ManualAttackState;  // the last two are based on AttackState
-extern const State HardState, HardNoAnimState;  // interrupted by a hit; the second is based on the first
+// In both states, a hit has interrupted what the avatar was doing. HardNoAnimState is based on HardState.
+extern const State HardState, HardNoAnimState;
 
 // States of CurLiveStateMachine: the condition of an avatar
 extern const State NormalState, ThiefState, HiddenState, RageState;  // the last three are based on NormalState

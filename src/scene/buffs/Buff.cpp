@@ -97,7 +97,7 @@ void Buff::CalculateValues() {
 
 // Adds the row's values, multiplied by `times`, to those of the buff.
 void Buff::AddValues(const BuffData& row, int times) {
-  static_assert(std::size(BuffStats) == StatCount, "the header has to name the size of the table");
+  static_assert(std::size(BuffStats) == StatCount, "StatCount in Buff.h must be the number of rows in BuffStats");
   const auto factor = static_cast<float>(times);
   m_values.Duration += row.Duration * factor;
   m_values.AffectTick += row.AffectTick * factor;
@@ -105,6 +105,7 @@ void Buff::AddValues(const BuffData& row, int times) {
   m_values.Damage += row.Damage * factor;
   m_values.MaxHP += row.MaxHP * factor;
   m_values.HPS += row.HPS * factor;
+  // The amounts by which the buff changes values of its target, such as the attack.
   for (const BuffStat& stat : BuffStats) m_values.*stat.Amount += row.*stat.Amount * factor;
 }
 
@@ -180,8 +181,8 @@ void Buff::ChangeHitPoints(std::vector<std::string>& tips) {
   }
 }
 
-// An HPS above 0 is the healing per second or, without an interval (AffectTick), per tick. If HPS is below 0, each tick
-// heals the target by the damage value of the skill.
+// Returns the HP that each tick restores. If HPS is above 0, it is the healing per second or, for a buff without an
+// interval (AffectTick), per tick. Otherwise, each tick restores as many HP as the skill's damage value.
 float Buff::HealingPerTick() const {
   if (m_values.HPS > 0) return m_values.AffectTick > 0 ? m_values.HPS * m_values.AffectTick : m_values.HPS;
   return OwnerSkill ? OwnerSkill->TotalDamage() : 0;
@@ -201,7 +202,8 @@ void Buff::ChangeAvatar(std::vector<std::string>& tips) {
   if (IsBattleRunning()) BattleManager::Instance->ShowBufferShengShuiAddOne(TargetAvatar->Team);  // beside the food bar
 }
 
-// Changes one of the values in BuffStats by what the buff says, and remembers the change to undo it later.
+// Changes the avatar's value that BuffStats[index] describes, by the amount that this buff has for it. Remembers the
+// change in m_applied, to undo it later, and adds a text about the change to `tips`.
 void Buff::ApplyStat(std::size_t index, std::vector<std::string>& tips) {
   const BuffStat& stat = BuffStats[index];
   const float value = m_values.*stat.Amount;
@@ -258,12 +260,14 @@ void Buff::UndoChanges() {
     target.SetCurHP(std::min(target.CurHP(), target.MaxHP));
   }
   for (std::size_t i = 0; i < StatCount; ++i) {
+    // Buffs change these values only for avatars, so TargetAvatar is not null here.
     if (applied.Stats[i] != 0) ChangeStat(*TargetAvatar, BuffStats[i], -applied.Stats[i]);
   }
   for (const EnumName& state : BuffStateType::Names()) {
     const bool was_applied = applied.States & (1u << state.Value);
     if (was_applied) target.ReleaseBuffStateType(BuffStateType(state.Value));
   }
+  // OutOfControl is the object that could not act because of this buff. Usually, that is the target.
   if (applied.OutOfControl) applied.OutOfControl->ReleaseOutOfControl();
 }
 
@@ -279,12 +283,12 @@ void Buff::ReleaseBuff() {
   ClearEffects(/*also_timed=*/false);
   UndoChanges();
   const bool had_taken_effect = std::exchange(m_has_taken_effect, false);
-  if (had_taken_effect) Undo();  // what a derived class has changed
-  TargetBehavior->OnBuffDestroied(*this);
-  OnBuffDestroy(*this);
+  if (had_taken_effect) Undo();            // what a derived class has changed
+  TargetBehavior->OnBuffDestroied(*this);  // removes the buff from the target's list
+  OnBuffDestroy(*this);                    // raises the event
   // The last effect is a sibling of the target, not a child, because the target may return to its pool in the meantime.
   EffectManager::CreateEffect(PrefabEffectOnRemove, TargetBehavior->Object().Parent(), TargetBehavior->DrawnPos());
-  BuffManager::OnBuffRemove(*this);
+  BuffManager::OnBuffRemove(*this);  // returns the object to its pool
 }
 
 // --- effects ---
@@ -301,18 +305,19 @@ SceneObject* Buff::EffectRoot() const {
   return TargetBehavior->GetModelRoot();
 }
 
-// Shows the buff's effect on the target, if it is not visible yet. An effect that ends by itself uses ShowInTurn, so it
-// may start some frames later or, if many start at once, not at all. Other effects start now.
+// Shows the buff's effect on the target, if it is not visible yet.
 void Buff::PlayEffectBuff() {
   const bool is_on_building = TargetBehavior->IsBuilding() && PrefabEffectOnBuilding;
   const Template<EffectBase>& effect = is_on_building ? PrefabEffectOnBuilding : PrefabEffectBuff;
   if (m_cur_effect || !effect) return;
   const auto show = [buff = PooledRef<Buff>(this), original = effect.Original(), root = Ref(EffectRoot())] {
     EffectBase* created = EffectManager::CreateEffect(original, root.Get());
-    if (buff) buff->m_cur_effect = created;  // if the buff has ended by now, the effect ends by itself
+    if (buff) buff->m_cur_effect = created;  // `buff` is null if it has ended while ShowInTurn was waiting
   };
   const bool ends_by_itself = effect.Get()->Duration > 0;
   if (ends_by_itself) {
+    // If many effects start at once, ShowInTurn starts some of them a few frames later, or not at all. Nobody has to
+    // end them, so it does not matter if the buff ends before its effect starts.
     TargetBehavior->Run(ShowInTurn(*TargetBehavior, show));
   } else {
     show();
@@ -336,8 +341,8 @@ void Buff::ClearEffects(bool also_timed) {
   if (const Ref<EffectBase> countdown = std::exchange(m_cur_effect_countdown, nullptr)) countdown->RemoveEffect();
 }
 
-// The buff is destroyed together with its target, so the target's values need no undoing. But the buff may keep another
-// unit out of control, and must release it.
+// The buff is destroyed together with its target, so the target's values need not be restored. But some buffs prevent a
+// unit other than the target from acting, such as the enemy whom a ninja attacks. That unit must be able to act again.
 void Buff::Destroyed() {
   if (!MyData || HasEnded()) return;
   m_cur_buff_step = BuffStep::Destroy;

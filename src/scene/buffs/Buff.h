@@ -24,7 +24,8 @@ class Buff : public Component {
   void DoReleaseBuff();  // ends the buff and all its effects at once
   BuffStep CurBuffStep() const { return m_cur_buff_step; }
 
-  // A buff is a child of its target, so these pointers are valid until it ends.
+  // The target. TargetAvatar is null if the target is a building. A buff is a child of its target, so both pointers are
+  // valid until the buff ends.
   GameBehaviour* TargetBehavior = nullptr;
   Avatar* TargetAvatar = nullptr;
   Ref<FightSkill> OwnerSkill;
@@ -38,14 +39,17 @@ class Buff : public Component {
   };
 
   virtual void UpdateBuffState(float seconds);  // called in each frame; ends the buff when its time is over
-  virtual void DoDamage();                      // called at each tick
-  virtual void AffectBuff();  // called at each tick; an override calls Buff::AffectBuff if the buff takes effect
-  virtual void Undo() {}      // called when the buff ends, if it has taken effect; not if the target is destroyed
+  virtual void DoDamage();                      // the first part of each tick: deals the buff's damage to the target
+  // The last part of each tick. Derived classes add their special behaviour here. If the buff affects the target, an
+  // override has to call Buff::AffectBuff, which shows the buff's effect. Only then is Undo called at the end.
+  virtual void AffectBuff();
+  virtual void Undo() {}  // called when the buff ends, but not if the target is destroyed
   virtual SceneObject* EffectRoot() const;
   void ReleaseBuff();
   bool HasTakenEffect() const { return m_has_taken_effect; }
 
-  // What these two functions change is undone automatically when the buff ends, before Undo is called.
+  // AppendState gives the target a state, such as Dizzy. HoldOutOfControl prevents an object from acting. Both changes
+  // are undone automatically when the buff ends, before Undo is called.
   void AppendState(BuffStateType state);
   void HoldOutOfControl(GameBehaviour& object);
 
@@ -59,7 +63,7 @@ class Buff : public Component {
     float MaxHP = 0;
     std::array<float, StatCount> Stats{};  // by index in BuffStats
     unsigned States = 0;                   // a bit for each BuffStateType
-    TargetRef OutOfControl;                // the object that the buff holds out of control
+    TargetRef OutOfControl;                // the object that cannot act while this buff lasts, usually the target
   };
 
   void Step(float seconds) override;

@@ -1,5 +1,5 @@
-// The kinds of buffs, which templates refer to by name. AffectBuff is called at each tick. It calls the base version
-// only if the buff affects this target. Without such a call, Undo is not called at the end.
+// The kinds of buffs, which templates refer to by name. AffectBuff is called at each tick. If the buff affects its
+// target, AffectBuff has to call Buff::AffectBuff. Only then is Undo called when the buff ends.
 
 #include <algorithm>
 
@@ -103,7 +103,8 @@ class BuffThief : public Buff {
 };
 COMPONENT(BuffThief)
 
-// Stuns the target, which stands still meanwhile. Units with NoDizzy are stunned, too.
+// Stuns the target, which stands still meanwhile. Unlike BuffDizzy, this buff also stuns units that are immune to being
+// stunned (NoDizzy).
 class BuffDizzyIdle : public Buff {
  protected:
   void AffectBuff() override {
@@ -128,7 +129,7 @@ class BuffDizzyIdle : public Buff {
 };
 COMPONENT(BuffDizzyIdle)
 
-// Stuns the target and knocks it down, unless it is immune. Flying targets are stunned in the air.
+// Stuns the target and knocks it down, unless it is immune (NoDizzy). Flying targets are stunned in the air.
 class BuffDizzy : public BuffDizzyIdle {
   void AffectBuff() override {
     if (TargetAvatar && !TargetAvatar->NoDizzy()) BuffDizzyIdle::AffectBuff();
@@ -196,8 +197,9 @@ class BuffStone : public Buff {
 };
 COMPONENT(BuffStone)
 
-// Puts the target out of control. Also throws it into the air, unless it is a hero or a living unit with NoBack. The
-// TweenPosition on the buff's template describes the movement of units that do not fly.
+// Prevents the target from acting, and throws it into the air. Heroes are never thrown. NoBack, the immunity to being
+// pushed back, also protects units from being thrown, but only while they are alive. The TweenPosition on the buff's
+// template describes the movement of units that do not fly.
 class BuffShake : public Buff {
   void Created() override {
     if (TweenPosition* pattern = Get<TweenPosition>()) pattern->Stop();

@@ -4,8 +4,9 @@
 
 COMPONENT(AnimationEffects)
 
-// Returns the effects that belong to this animation, sorted by the time at which they start. Differences of less than a
-// second do not count.
+// Returns the effects that belong to this animation, sorted by the time at which they start. CompareByTime ignores
+// differences of less than a second. That is no consistent order, as std::sort needs it, so each effect is inserted in
+// front of the first one that is later.
 std::vector<const AnimationEffects::AnimEffect*> AnimationEffects::FindEffectListByAnim(
     std::string_view anim_name) const {
   std::vector<const AnimEffect*> sorted;

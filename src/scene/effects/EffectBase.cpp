@@ -35,9 +35,10 @@ void EffectBase::Created() {
     movement->Stop();
     m_own_moves.push_back(movement);
   }
-  DestroyInnerEffects(*this);
-  if (BattleManager::Instance && !NoPanel) LetItFade(Object());
-  PrefabChild.Create(&Object());
+  DestroyInnerEffects(*this);  // a template must not contain further effects; ChildEffectList names them instead
+  const bool may_become_panel = BattleManager::Instance && !NoPanel;
+  if (may_become_panel) LetItFade(Object());
+  PrefabChild.Create(&Object());  // an additional object that moves with the effect, if the template names one
 }
 
 void EffectBase::RememberPlace() {

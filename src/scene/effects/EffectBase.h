@@ -59,12 +59,14 @@ class EffectBase : public Component {
   Ref<Label> UILabelNums;
   Ref<Sprite> UISpriteIcon;
   SoundClip AudioClipStart;
-  bool NoPanel = false;                                // if set, no Panel is added for a TweenAlpha to fade
+  // A TweenAlpha can only fade an object that is a widget or a panel. So in battle, an effect with a TweenAlpha becomes
+  // a panel if it is neither. If NoPanel is set, it does not.
+  bool NoPanel = false;
   Template<SceneObject> PrefabChild;                   // created below this object, and moves with it
   std::vector<Template<SceneObject>> ChildEffectList;  // further effects that are created beside this one
 
   std::vector<Ref<EffectBase>> m_child_effect_list;
-  // movements of this object; they start once the effect has been put in its place
+  // The movements of the effect itself. They start after the effect has been put in its place.
   std::vector<Ref<TweenPosition>> m_own_moves;
   Vec3 m_org_position, m_org_scale{1, 1, 1};
   float m_org_rotation = 0;

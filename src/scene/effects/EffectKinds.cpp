@@ -30,7 +30,8 @@ void EffectLightening::UpdateEffect() {
   UISpriteLightening->Object().Rotation = std::atan2(way.y, way.x) * 180 / std::numbers::pi_v<float>;
 }
 
-// Makes the sky as wide as the screen and puts it at the upper edge. The tint covers the whole screen.
+// Makes the picture of the sky as wide as the screen and puts it at the upper edge. Stretches the tint, UITextureCover,
+// over the whole screen.
 void EffectSky::Start() {
   constexpr float PictureWidth = 256, AboveTheEdge = 6;
   EffectBase::Start();
@@ -64,7 +65,8 @@ void ParticleDepthCtl::UpdateQueue() {
 void ClickToFinishEffect::OnClick() {
   if (!OwnerEffect) return;
   if (OwnerEffect->Duration > 0) {
-    OwnerEffect->SetLifeTime(OwnerEffect->Duration);  // its time is over, so it ends regularly and raises its events
+    // Makes the effect as old as its full duration, so that it ends as usual and raises its events.
+    OwnerEffect->SetLifeTime(OwnerEffect->Duration);
   } else {
     OwnerEffect->RemoveEffect();
   }

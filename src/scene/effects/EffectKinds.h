@@ -33,7 +33,7 @@ class OnSelfDestroy : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
 
-  float Duration = 0;  // seconds, or 0 for never
+  float Duration = 0;  // seconds until the target is destroyed; if 0, only a call of SelfDestroy destroys it
   void SelfDestroy();
 
  private:
@@ -62,7 +62,7 @@ class ParticleDepthCtl : public Component {
   FIELDS(ParticleDepthCtl, renderQueue, runOnlyOnce)
 };
 
-// Ends an effect when the player taps on this object.
+// Ends the effect OwnerEffect when the player taps on the object that has this component.
 class ClickToFinishEffect : public Component {
  public:
   static constexpr bool HasDefaultLook = false;

@@ -62,8 +62,9 @@ UIFloatUpText* Common::CreateFloatDownText(SceneObject* parent, const Vec3& delt
   return ShowFloatingText("UIFloatDownText", parent, delta, color, name, count);
 }
 
-// Shows a large rising text as a child of `root`. `parent` is the object that the text is about, or null. Older texts
-// about that object move up by one line to make room.
+// Shows a large rising text: `name` and, unless it is 0, the number `count`. The text is a child of `root`, and begins
+// `delta` away from the position that its template has. `parent` is the object that the text is about, or null. Older
+// texts about the same object move up by one line to make room.
 UIFloatUpText* Common::CreateFloatUpTextBig(GameBehaviour* parent, SceneObject* root, const Vec3& delta,
                                             const Color& color, const std::string& name, float count) {
   constexpr float LineHeight = 40;

@@ -33,7 +33,7 @@ bool IsEnemyChief(const Avatar& caster) {
 // Shows the skill's name and its caster on the banner, and lets the banner fly in. `idx` is the number of banners of
 // that team that are open already.
 void UIPopFullScreenTips::Create(FightSkill& skill, int idx) {
-  // Draws the banner behind all panels of its layer, such as one that is open because the hero has fallen.
+  // Draws the banner behind the other panels of its layer, for example behind the one that opens when the hero dies.
   const Panel* layer = Object().Parent() ? Object().Parent()->GetAbove<Panel>() : nullptr;
   if (Panel* panel = Get<Panel>(); panel && layer) panel->PlaceBelow(*layer);
   m_team = skill.Owner->Team;

@@ -98,21 +98,23 @@ Vec2 Bullet::AimAt(const GameBehaviour& target) const {
   return {target.CurPos().x + to_far_end, target.CurPos().y + height};
 }
 
-// The height at which a falling projectile reaches the ground: at the feet of a shooter on foot, at the foot of a
-// building beside the road, or else in the middle of the lanes.
+// Returns the height on the screen at which a falling projectile reaches the ground. If the shooter is a unit on foot,
+// the ground is where his feet are. For buildings and flying shooters, it is at the foot of the target if a projectile
+// with gravity is aimed at a building beside the road, and otherwise in the middle of the lanes.
 float Bullet::FloorFor(const GameBehaviour* target) const {
   if (Shooter().AsAvatar() && !IsInTheAir(Shooter())) return Shooter().CurPos().y;
   if (m_gravity > 0 && target && target->IsBuilding() && !BlocksRoad(*target)) return target->CurPos().y;
   return WorldManager::Instance->MaxAvatarY * 0.5f;
 }
 
-// If the target is walking, aims at the place where it will be. The projectile flies faster towards a target that walks
-// away, and slower towards one that comes nearer.
+// If the target is walking, aims at the place where it will be. Changes the projectile's speed by that of the target,
+// so that the flight takes as long as it would to a standing target.
 void Bullet::LeadTarget(const GameBehaviour& target, Vec2& aim) {
   constexpr float MinDistance = 100;
   const Avatar* walker = target.AsAvatar();
   if (!walker || !walker->CurActStateMachine.IsIn(WalkState)) return;
-  const bool walks_away = walker->CurFaceToLeft == (Team == DefendingTeam);
+  const bool shoots_to_left = Team == DefendingTeam;
+  const bool walks_away = walker->CurFaceToLeft == shoots_to_left;
   const float speed_away = walks_away ? walker->CurMoveSpeed : -walker->CurMoveSpeed;
   const float seconds_of_flight = m_target_dist / m_fly_speed;
   const float distance_walked = seconds_of_flight * speed_away;
@@ -122,7 +124,8 @@ void Bullet::LeadTarget(const GameBehaviour& target, Vec2& aim) {
   aim.x += Forward(Team) * distance_walked;
 }
 
-// Computes distance, speed, direction and, if needed, the curve of the flight.
+// Prepares the flight: computes its speed, its greatest distance, the height at which it ends, and its direction or
+// curve. A projectile that is thrown, and so has gravity, is aimed ahead of a walking target.
 void Bullet::ChoosePath(const GameBehaviour* target) {
   const Vec2 start = GetLocalPosition();
   Vec2 aim = target ? AimAt(*target) : start;
@@ -132,9 +135,9 @@ void Bullet::ChoosePath(const GameBehaviour* target) {
   if (target && is_thrown) LeadTarget(*target, aim);
 
   m_max_fly_dist = OwnerSkill->FlytDistanceMax;
-  const bool flies = m_max_fly_dist > 0;
+  const bool has_range = m_max_fly_dist > 0;  // without a range, the projectile does not fly
   const bool ends_at_target = target && !Row().ThroughBlock;
-  if (flies && ends_at_target) m_max_fly_dist = m_target_dist;
+  if (has_range && ends_at_target) m_max_fly_dist = m_target_dist;
   m_floor_y = FloorFor(target);
   ChooseDirection(target, aim);
 }
@@ -198,13 +201,15 @@ void Bullet::TurnTo(Vec2 direction) {
 // at the end of its lifetime.
 void Bullet::Step(float seconds) {
   const BattleManager* battle = BattleManager::Instance.Get();
+  // Without a BattleManager, this is the village. Fights take place there only during a raid (CurrentField).
   const bool is_fight_running = battle ? battle->CurBattleStage() != BattleStage::Pause : CurrentField() != nullptr;
   if (!OwnerSkill || !is_fight_running) return;
   if (m_pause_time > 0) {  // the projectile has just hit something
     m_pause_time -= seconds;
     return;
   }
-  if (m_from_shooter) SetLocalPosition(PlaceOf(Shooter()) + *m_from_shooter);
+  const bool moves_with_shooter = m_from_shooter.has_value();  // the blow of a fighter
+  if (moves_with_shooter) SetLocalPosition(PlaceOf(Shooter()) + *m_from_shooter);
   m_cur_life_time += seconds;
   if (m_cur_step == BulletStep::Fly) {
     Fly(seconds);
@@ -215,7 +220,8 @@ void Bullet::Step(float seconds) {
   }
 }
 
-// One step of the flight. All projectiles except mines can hit something on their way, and explode when they land.
+// Called in each frame of the flight. Most projectiles can hit something on their way, and explode when they reach the
+// ground. Mines hit nothing on their way. When they have landed, they wait until it is time to explode.
 void Bullet::Fly(float seconds) {
   if (CurTarget && CurTarget->CurHP() <= 0) CurTarget = nullptr;
   const bool has_reached_ground = m_falls && m_speed.y < 0 && Object().Position.y <= m_floor_y;
@@ -227,6 +233,8 @@ void Bullet::Fly(float seconds) {
 
   const bool is_mine = Row().IsTimer;
   if (is_mine) {
+    // A mine that has left the battlefield, or was never thrown, has to land without falling to the ground. If the mine
+    // has landed already, this call of Land has no effect.
     if (HasLeftField() || IsLaidDown()) Land();
     return;
   }
@@ -246,7 +254,7 @@ void Bullet::EndFlightWhenDue() {
 bool Bullet::HasLeftField() const { return m_cur_fly_dist >= WorldManager::Instance->MovementLength(); }
 bool Bullet::IsMoving() const { return Row().BulletSpeed > 0 && m_max_fly_dist > 0; }
 
-// Whether a mine is on the ground from the start, because it is not thrown.
+// Only for mines: whether this mine has not been thrown, and so lies on the ground from the start.
 bool Bullet::IsLaidDown() const {
   const bool will_fall = m_gravity > 0 && IsMoving();
   return !will_fall && m_cur_fly_dist == 0 && m_cur_step == BulletStep::Fly;
@@ -261,11 +269,11 @@ void Bullet::AdjustDrawOffset(float distance) {
 }
 
 // Moves the projectile along its curve. Beyond the end of the curve, it flies straight on. Without a curve, its gravity
-// pulls it down.
+// pulls it down. m_speed is its present velocity, and m_fly_speed is the speed at which it was shot.
 void Bullet::Move(float seconds) {
   const Vec2 last_place = GetLocalPosition();
-  const float distance = seconds * std::abs(m_speed.x);
-  AdjustDrawOffset(distance);
+  const float distance = seconds * std::abs(m_speed.x);  // distances are measured along the ground
+  AdjustDrawOffset(distance);                            // only changes where the projectile is drawn
   m_cur_fly_dist += distance;
   const bool is_on_curve = m_bezier && m_cur_fly_dist <= m_target_dist;
   if (is_on_curve) {

@@ -63,10 +63,13 @@ void Bullet::HitIfTouched(GameBehaviour& target, Targets& hits) {
   if (Touches(target) && TryAddToHitTargets(target)) hits.push_back(&target);
 }
 
+// Hits the enemy units that the projectile touches now, up to the number of targets that it may still hit.
 void Bullet::HitTouchedUnits(Targets& hits) {
   const Vec2 here = GetLocalPosition();
+  // Hidden units (ghosts) are only hit if the shooter is a building or fights from a distance.
   const UnitFilter filter = ReachableUnits(/*include_ghost=*/Shooter().LongShot());
-  // RemainCount would be too small, because the search also finds units that were hit before.
+  // The search also finds units that the projectile has hit before. HitIfTouched skips them. So the search has to find
+  // as many units as the projectile may hit in all, and not only as many as it may still hit.
   const int max_count = Row().AffectNums;
   for (Avatar* unit :
        CurrentField()->FindAvatarListByRange(here, here, CollideDistance, TargetTeam(), filter, max_count)) {
@@ -95,6 +98,8 @@ void Bullet::HitTargets(const Targets& targets) {
     if (!skill.Explosion) skill.AttatchBuffs(*target, /*self=*/false);  // otherwise the explosion gives the buffs
   }
   if (!skill.Explosion) m_pause_time = Row().BulletHitPauseTime;
+  // ExplodeBullet ends the flight. If the skill has an Explosion, it also affects the area around the projectile.
+  // RemainCount is the number of targets that the projectile may still hit.
   if (skill.Explosion || is_stopped_by_building || RemainCount() <= 0) ExplodeBullet();
 }
 
@@ -129,7 +134,9 @@ void Bullet::UpdateBulletExplosive() {
     CheckCollideTargets();  // only affects what the projectile touches
   }
   if (!Row().Suicide) return;
-  if (Avatar* shooter = OwnerSkill->OwnerAvatar) shooter->NoBackToDie = true;  // warriors then disappear at once
+  // Warriors with the flag NoBackToDie disappear as soon as they die, instead of falling down first. OwnerAvatar is the
+  // shooter, or null if the shooter is a building.
+  if (Avatar* shooter = OwnerSkill->OwnerAvatar) shooter->NoBackToDie = true;
   Shooter().ToDie(/*killer=*/nullptr);
 }
 
@@ -174,13 +181,14 @@ void Bullet::AffectArea() {
   const Targets targets = is_beam ? LivingHitTargets() : PickTargets(FindTargetsInArea());
   for (GameBehaviour* target : targets) {
     const bool is_enemy = target->Team != Team;
-    if (is_enemy && !is_beam) skill.PlayEffectHit(*target);
+    if (is_enemy && !is_beam) skill.PlayEffectHit(*target);  // HitTargets has shown the effect of a beam already
     skill.AttatchBuffs(*target, /*self=*/false);
   }
-  skill.TryTickPlus();  // a beam becomes stronger with each tick
+  skill.TryTickPlus();  // makes a beam stronger with each tick; does nothing for other skills
 }
 
-// Returns the friends and enemies in the area of the explosion that the skill can affect.
+// Returns the friends and enemies in the area of the explosion that the skill can affect. For friends, the area is
+// larger by the width of the projectile (CollideDistance).
 Bullet::Targets Bullet::FindTargetsInArea() const {
   const FightSkill& skill = *OwnerSkill;
   const float range = Row().ExploseRange;
@@ -191,7 +199,8 @@ Bullet::Targets Bullet::FindTargetsInArea() const {
     if (range == 0) return {&Shooter()};  // a skill without a range only helps its caster
     const UnitFilter all_friends{.AvatarTypes = skill.AvatarTypes, .IncludeGhost = true, .OnAir = true};
     AddUnitsInArea(found, Team, all_friends, CollideDistance + range);
-    // A skill that affects friends may also have buffs for an enemy building in the area.
+    // A skill that affects friends may also have buffs for an enemy building in the area. Only projectiles that cannot
+    // hit flying units affect the building, and never those of the defenders.
     if (Team != DefendingTeam && !m_hits_air) AddEnemyBuildingInArea(found);
   }
   if (affects_enemies && range > 0) {
@@ -246,8 +255,9 @@ Bullet::Targets Bullet::LivingHitTargets() const {
   return living;
 }
 
-// An explosion with a lifetime takes effect again at each tick. If the skill affects no area, it goes on hurting the
-// targets that it has hit before, as long as any of them is alive. A mine explodes only once.
+// Called in each frame after the projectile has exploded. If the skill has a lifetime, the explosion takes effect again
+// at each tick until that time is over. A skill that affects no area damages the targets that it has hit before. When
+// all of them are dead, it affects whatever the projectile touches. A mine explodes only once.
 void Bullet::StepExplosion(float seconds) {
   constexpr float DefaultTickTime = 0.5f;
   const bool is_mine = Row().IsTimer;

@@ -37,7 +37,8 @@ void FightSkill::Create(GameBehaviour& owner, const SkillData& row, FightSkill* 
   OwnerAvatar = owner.AsAvatar();
   OwnerBuilding = owner.IsBuilding() ? static_cast<Building*>(&owner) : nullptr;
   MyData = &row;
-  // Skills of heroes that do not stand on the field are aimed at a place instead of an enemy.
+  // The skills of a hero who does not stand on the field (ShowHero is false) are aimed at a place, which is chosen for
+  // each use. All other skills are aimed at a unit or a building.
   SelectTarget = owner.IsHero() && BattleManager::Instance && !BattleManager::Instance->ShowHero;
   if (parent_skill) Object().SetParent(&parent_skill->Object());
 
@@ -62,7 +63,10 @@ void FightSkill::CopyValues(const SkillData& row) {
   FlytDistanceMax = row.FlytDistanceMax;
   TargetTypes = row.TargetType;
   AvatarTypes = row.AvatarType;
+  // A skill whose projectile does not fly, such as a blow, affects an area like an explosion.
   Explosion = row.ExplosionType > 0 || row.FlytDistanceMax <= 0;
+  // On its way, a projectile hits nothing but its target if it explodes only there, flies on to the end of its range
+  // (ThroughBlock) or is a mine (IsTimer).
   CollideTarget = row.ExplosionType != ExplodesAtTargetOnly && !row.ThroughBlock && !row.IsTimer;
 }
 
@@ -96,8 +100,8 @@ void FightSkill::PrepareForBattle() {
   }
 }
 
-// Creates the child skills, which are used automatically. Those of a special skill are used after it. Those of a normal
-// attack replace one of several attacks in a row, such as the third.
+// Creates the child skills, which are used automatically. The child of a special skill is used right after that skill.
+// The child of a normal attack takes the place of one attack in a series, for example of the third.
 void FightSkill::CreateChildren() {
   const auto* rows = DataBank().GetSkillListByParent(SkillID);
   if (!rows) return;
@@ -120,11 +124,13 @@ void FightSkill::Destroyed() {
 // --- beginning a use ---
 
 // Begins to use the skill: starts the animation, and gives the caster the buffs that are meant for him. Step shoots the
-// projectiles later. Returns false during the cool-down, or if a child skill replaces this attack.
+// projectiles later. Returns false during the cool-down, or if child skills were used instead of this attack.
+// only_disp: the skill is only shown, as on panels, and has no effect on anybody.
+// in_a_row: the owner has used a skill just before, and this use continues the series.
 bool FightSkill::UseSkill(GameBehaviour* target, bool only_disp, bool in_a_row) {
   if (m_cooling_time > 0) return false;
   m_is_in_a_row = in_a_row;
-  if (!in_a_row) m_cur_action_idx = 0;
+  if (!in_a_row) m_cur_action_idx = 0;  // a new series begins with the first animation
   const bool is_replaceable = in_a_row && MyData->MyType() == SkillType::NormalAttack;
   if (is_replaceable && UseTriggeredChildren(target, only_disp)) return false;
 
@@ -132,7 +138,7 @@ bool FightSkill::UseSkill(GameBehaviour* target, bool only_disp, bool in_a_row) 
   m_effect_prepare = PlayEffectFire(PrefabEffectPrepare, AudioOnPrepare);
   PlayFireAnimation();
   if (!only_disp) AttatchBuffs(*Owner, /*self=*/true);
-  if (MyData->OneTime) ActionChance = 0;  // warriors only choose skills with a chance above 0
+  if (MyData->OneTime) ActionChance = 0;  // with a chance of 0, warriors do not choose the skill again
   if (MyData->FullScreen) ShowBanner();
   if (OwnerAvatar) OwnerAvatar->OnSkillUse(*this, in_a_row);
   OnTheSkillUse(*this, in_a_row);
@@ -187,11 +193,13 @@ bool FightSkill::UseTriggeredChildren(GameBehaviour* target, bool only_disp) {
   return is_triggered;
 }
 
-// Uses the skill on the owner's target with a probability of ActionChance. After several failed attempts (five if
-// ActionChance is 0.2), this no longer depends on chance. Returns whether the skill is used.
+// Uses the skill on the owner's target with a probability of ActionChance. After several failed attempts in a row (five
+// if ActionChance is 0.2), the next attempt is certain to succeed, unless the skill is still cooling down. Returns
+// whether the skill is used.
 bool FightSkill::ActionChangeUseSkill() {
   if (ActionChance <= 0) return false;
   GameBehaviour* target = Owner->CurTarget.Get();
+  // Warriors do not use their special skills against buildings.
   const bool is_against_units = Owner->MyAvatarType() == AvatarType::Warrior &&
                                 MyData->MyType() == SkillType::External && TargetTypes == TargetType::Enemy;
   if (is_against_units && target && target->IsBuilding()) return false;
@@ -203,7 +211,8 @@ bool FightSkill::ActionChangeUseSkill() {
   return is_used;
 }
 
-// The seed depends only on the unit, the skill, the battle and the number of attempts.
+// Returns true with a probability of ActionChance. The random number depends only on the unit, the skill, the battle
+// and the number of attempts, so that a battle takes the same course on every machine.
 bool FightSkill::RollChance() {
   const CombatInst* combat = BattleInfo::Instance().CurCombatInst;
   const std::int64_t seed = Owner->GameBehaviorID + std::int64_t{SkillID} * 100 + ++Owner->TrySkillCount +
@@ -222,7 +231,8 @@ void FightSkill::Step(float seconds) {
   if (is_in_use) StepUse(seconds);
 }
 
-// Waits for the moment of the shot, then shoots the projectiles, and ends the use when it is over.
+// Called in each frame while the skill is in use. Waits until the first shot is due, and then shoots the projectiles.
+// When the animation and the shooting are over (IsUseOver), the skill is no longer in use.
 void FightSkill::StepUse(float seconds) {
   m_using_time += seconds;
   if (m_cur_use_step == UseStep::Start) {
@@ -240,9 +250,9 @@ void FightSkill::StepShooting(float seconds) {
   if (m_until_next_step > 0) return;
   const bool is_next_shot_due = m_cur_shooting_step == ShootingStep::WaitShooting;
   if (is_next_shot_due) {
-    TryShootBullet(/*first_bullet=*/false);
+    TryShootBullet(/*first_bullet=*/false);  // shows the effects of the shot
   } else {
-    CreateBulletAfterFire();
+    CreateBulletAfterFire();  // lets the projectile appear
   }
 }
 
@@ -257,7 +267,8 @@ bool FightSkill::IsUseOver() {
     const bool is_beam = row.LockTarget;
     return m_cur_shooting_step == ShootingStep::FinishShooting && !(is_beam && HoldTarget());
   }
-  // With several projectiles, the skill is in use for the time that its row gives to all shots.
+  // A skill with several projectiles is in use for a fixed time: the ShootDelay, and then BulletDelay plus
+  // BulletInterval for each projectile. The last projectile may appear some time before the end.
   return m_using_time >= row.ShootDelay + (row.BulletDelay + row.BulletInterval) * static_cast<float>(row.BulletCount);
 }
 
@@ -268,6 +279,7 @@ bool FightSkill::HoldTarget() {
   const Avatar* unit = m_cur_target->AsAvatar();
   const bool is_building = !unit;
   if (is_building) return true;
+  // A beam holds both flying units and units on the ground, so the filter accepts whichever this unit is.
   const UnitFilter filter{.AvatarTypes = AvatarTypes, .OnGround = !unit->IsFlying(), .OnAir = unit->IsFlying()};
   const UnitRange range{.Max = Owner->ShootDistance, .Min = Owner->ShootRangeMin};
   if (!BattleManager::CheckTargetAvalible(*unit, Owner->CurPos(), Owner->TargetTeam(), filter, range)) return false;
@@ -329,8 +341,9 @@ Vec2 FightSkill::BulletStart() const {
   return start;
 }
 
-// Ends the present use of this skill. If it is a special skill (External), its child skills are then used at once.
-// `another_follows` says that the owner is about to use another skill. Listeners learn whether any skill follows.
+// Ends the present use of this skill. If it is a special skill (External), its child skills are used right after it.
+// `another_follows`: the owner is about to use a different skill. Listeners are told whether any skill follows, be it a
+// child skill or a different one.
 void FightSkill::FinishUsingSkill(bool another_follows) {
   constexpr float SecondsOfFade = 1;
   if (m_cur_use_step == UseStep::None) return;
@@ -338,7 +351,7 @@ void FightSkill::FinishUsingSkill(bool another_follows) {
   StopFireAnimation();
   RemoveEffectPrepare();
   const bool is_beam = MyData->LockTarget;
-  if (is_beam) ClearBullet();
+  if (is_beam) ClearBullet();  // a beam ends together with the skill; other projectiles fly on
   const bool had_banner = std::exchange(m_has_banner, false);
   if (had_banner && WorldManager::Instance) WorldManager::Instance->FinishFullScreenSkillEffect(this, SecondsOfFade);
 

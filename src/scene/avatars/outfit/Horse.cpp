@@ -21,7 +21,8 @@ void Horse::UpdateMesh(const SceneObject* mesh, bool calc_bounds) {
   HPBarPoint = FindPointByName("FX_Point02");
 }
 
-// Creates the horse's model again, and shows each new part in place of the old one with the same name.
+// Creates a second model from the template of the horse's model, and shows each part of it in place of the old part
+// with the same name. The game does not call this yet.
 void Horse::UpdateHorseEquip() {
   SceneObject* new_model = PrefabMeshList.empty() ? nullptr : PrefabMeshList.front().Create(&Object());
   if (!new_model) return;
@@ -36,5 +37,6 @@ void Horse::UpdateHorseEquip() {
     part.Scale = {1, 1, 1};
     part.Rotation = 0;
   }
-  new_model->Show(false);  // hides the new parts that replace no old ones
+  // The parts that replace old ones are no longer below new_model. This hides the others.
+  new_model->Show(false);
 }

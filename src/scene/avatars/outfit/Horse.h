@@ -20,7 +20,7 @@ class Horse : public GameBehaviour {
   const HorseData* MyData() const { return m_horse_data; }
   AvatarType MyAvatarType() const override { return AvatarType::Horse; }
   void UpdateMesh(const SceneObject* mesh, bool calc_bounds) override;
-  void UpdateHorseEquip();  // replaces each part of the model by a new copy
+  void UpdateHorseEquip();  // creates the parts of the model again, from the same template
 
  private:
   void UpdateMeshColor() override {}  // the rider's MeshColor also colours the horse

@@ -2,8 +2,8 @@
 
 #include "platform/scene/Component.h"
 
-// What the workers in the village hold while they make a product, and while they carry it. No objects are created from
-// this template: only its fields are read.
+// Part of a product's template: names what the workers in the village hold while they make the product, and while they
+// carry it. The game only reads these fields, and never creates an object from the template.
 class Product : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
