@@ -105,7 +105,9 @@ class BattleScreen : public BattleManager {
   Ref<UIRagePlace> RagePlace;
   Ref<BattleLessons> m_lessons;
   Ref<UIBattleResult> m_game_result;
-  std::vector<RecordPtr<AvatarInst>> m_line_up;  // the player's heroes; empty if they get no portraits
+  // The player's heroes, whose portraits are shown during the battle. Empty if there are no portraits: against the
+  // world boss, or if the player has only one hero.
+  std::vector<RecordPtr<AvatarInst>> m_line_up;
 
   std::vector<Ref<BtnCreateFighterByFood>> m_fighter_btn_list;
   std::vector<Ref<BtnCreateSkill>> m_skill_btn_list;

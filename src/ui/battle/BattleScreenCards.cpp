@@ -38,7 +38,8 @@ SceneObject* BattleScreen::CreateAvatarIcon(AvatarInst* inst) {
   return &card->Object();
 }
 
-// Lets a new card slide into its slot. It starts a little below the place for the picture of the player's next warrior.
+// Lets a new card slide into its slot. The card starts a little below the picture that announces the player's next
+// warrior. If the template has no such picture, it starts a little below the slot.
 void BattleScreen::SlideIntoSlot(BtnCreateFighterByFood& card, int slot) const {
   constexpr Vec3 Below{0, 50};
   const Vec3 place{FighterIconWidth * static_cast<float>(slot)};
@@ -97,7 +98,7 @@ void BattleScreen::OnBtnDoAction(BtnCreateIcon& button, bool was_used) {
     EffectManager::CreateEffect(PrefabEffectPoShui, BossBtnRoot.Get());
     return card->Object().Destroy();
   }
-  if (ShowHero) return;  // in these battles, cards of warriors can be used again and again
+  if (ShowHero) return;  // if heroes walk on the field, the cards of warriors can be used again and again
   const bool was_in_slot = std::erase(m_fighter_btn_list, Ref(card)) > 0;
   if (!was_in_slot) return;
   m_empty_slot_list.push_back(card->MyPosition);

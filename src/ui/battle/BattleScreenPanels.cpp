@@ -40,8 +40,8 @@ void BattleScreen::ClearPanels() {
   if (RagePlace) RagePlace->Follow(nullptr);
 }
 
-// Stores which heroes of the player take part, to show their portraits. Against the world boss there are no portraits,
-// because the same hero always returns.
+// Stores which heroes of the player take part in the battle, and shows their portraits. Against the world boss there
+// are no portraits, because only one hero fights: each time he has died, he returns after a while.
 void BattleScreen::LineUp() {
   m_line_up.clear();
   if (CurHeroInstList[AttackingTeam] && !IsWorldBoss()) m_line_up = WaitHeroInstList[AttackingTeam];
@@ -77,8 +77,9 @@ void BattleScreen::ShowUIPause() {
   if (CurBattleStage() != BattleStage::None) UIManager::Show<UIBattlePause>();
 }
 
-// Asks whether the player wants to give up his hero. The next hero then takes his place; without one the battle is
-// lost. Against the world boss, the same hero returns later.
+// Asks whether the player wants to give up the hero who fights now. If he agrees, the hero leaves the field as if he
+// had died, and the player's next hero takes his place. If there is no other hero, the battle is lost. Against the
+// world boss, the same hero returns later.
 void BattleScreen::OnClickSurrender() {
   if (!IsFighting() || !HeroAvatarList[AttackingTeam]) return;
   const bool is_last_hero = WaitHeroInstList[AttackingTeam].empty() && !IsWorldBoss();
@@ -93,7 +94,9 @@ void BattleScreen::OnClickSurrender() {
   question->Listen(question->OnDlgConfirm, [this, is_last_hero, pause](bool confirmed) mutable {
     pause.End();
     if (!confirmed) return;
-    if (is_last_hero) SetFinishStars(NoStars);  // before OnClickQuit, or the hero's death would offer a respawn
+    // If the player's last hero dies in an undecided battle, the player can pay for his return. He gets no such offer
+    // for a hero whom he gives up, so the battle is marked as lost before OnClickQuit removes the hero.
+    if (is_last_hero) SetFinishStars(NoStars);
     OnClickQuit();
     if (is_last_hero) GameOver();
   });
@@ -127,8 +130,9 @@ void BattleScreen::ShowWorldBossSpawn() {
   if (MyPlayerInst()) UIManager::Replace<UIWorldBossSpawn>(*MyPlayerInst());
 }
 
-// Offers the player to pay for the return of his last hero. This is possible once in most kinds of battle, if he has
-// enough diamonds. If he declines, the battle is lost. Returns false if no offer is made.
+// Called when the player's last hero has died. Offers to bring the hero back for diamonds. If the player declines, the
+// battle is lost. Returns false if no offer is made, for example because the player has too few diamonds, has already
+// paid for a return in this battle, or fights in the arena, where no hero can return.
 bool BattleScreen::OfferRespawn() {
   const CombatInst* combat = BattleInfo::Instance().CurCombatInst;
   if (!IsNormalPlay() || !combat || !combat->CanRespawnHero()) return false;
@@ -165,13 +169,16 @@ bool BattleScreen::ShowResult() {
   return true;
 }
 
-// Presents the warriors that the player has won, one after the other. Then shows the result with all rewards, in which
-// the warriors that the tribe already has are replaced by their price.
+// Presents the warriors that the player has won, one after the other. Then shows the result of the battle with all
+// rewards. For a warrior that it already has, the tribe gets other goods, usually spirits. The result shows these goods
+// instead of the warrior.
 Routine BattleScreen::CheckShowAvatarRecruit() {
   const CombatInst* combat = BattleInfo::Instance().CurCombatInst;
   Newcomers newcomers(combat ? combat->StartTime() : DateTime());
   ProductStacks rewards = RewardList();
   for (ProductStack& reward : rewards) {
+    // For a warrior that the tribe already has, `reward` becomes what the tribe gets instead: Present changes its
+    // argument, Receive returns the new value.
     if (IsNormalPlay()) {
       const Ref<UIAvatarRecruit> presentation = newcomers.Present(reward, {.IsMaskTransparent = true});
       while (presentation) co_await NextFrame();  // until the player closes it

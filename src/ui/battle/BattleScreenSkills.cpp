@@ -7,14 +7,17 @@
 #include "ui/battle/BattleScreen.h"
 #include "ui/battle/controls/BtnCreateSkill.h"
 
-// Creates the skill buttons of a hero. Passive skills are shown for both teams. Only the attackers' hero also has
-// buttons for his active skills, and for his attack if he walks on the field. A hero who does not walk there has no
-// buttons until his tribe reaches the grade that unlocks skills.
+// Creates the skill buttons of a hero. There are two kinds of battle:
+// - Heroes fight on the field (ShowHero). The attackers' hero gets a button for his attack and one for each skill.
+// - Heroes stand outside the screen and only cast skills. The attackers' hero gets a button for each skill.
+// The heroes of both teams also get icons for their passive skills. In the second kind of battle, a hero gets neither
+// buttons nor icons until his tribe has reached the grade that unlocks skills.
 void BattleScreen::InitialSkillList(Avatar& hero) {
   const CommonData& tuning = CommonManager::MyCommonData();
   const int team = hero.Team;
   const bool is_on_field = ShowHero;
-  if (!is_on_field && TribeInstList[team]->Grade < tuning.UnlockSkillGrade) return;
+  const bool are_skills_locked = !is_on_field && TribeInstList[team]->Grade < tuning.UnlockSkillGrade;
+  if (are_skills_locked) return;
   CreatePassiveIcons(hero.InternalSkillList(), team, SkillOwner::Hero);
   if (team != AttackingTeam) return;
 

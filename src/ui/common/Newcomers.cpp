@@ -16,27 +16,31 @@ bool IsWarrior(const ProductStack& reward) {
   return reward.Count > 0 && reward.MyData() && reward.MyData()->MyType() == ProductType::Warrior;
 }
 
-// When the client last began to show rewards. A warrior who joined the tribe earlier is not new in the next rewards.
-DateTime last_action;
+// When the client last began to show rewards. Warriors who had joined the tribe by then do not count as new when the
+// client shows rewards again.
+DateTime last_display;
 
 }  // namespace
 
 Newcomers::Newcomers(DateTime action_start) : m_action_start(action_start), m_is_asked_for(Touches::IsByPlayer()) {
-  last_action = CommonManager::CurDateTime();
+  last_display = CommonManager::CurDateTime();
 }
 
-// Estimates when the player did what brought these rewards: after the previous rewards, and at most 30 seconds ago.
+// Newcomers finds out which warriors among the rewards are new to the tribe: those who have joined it since the player
+// made the tap that has brought the rewards (m_action_start). This constructor estimates the time of the tap: after the
+// client has shown the previous rewards, and at most 30 seconds ago.
 Newcomers::Newcomers() {
   constexpr float LongestReply = 30;  // seconds from the tap to the rewards, with the animation in between
-  const DateTime now = CommonManager::CurDateTime(), last = last_action;
-  last_action = now;
+  const DateTime now = CommonManager::CurDateTime(), previous_display = last_display;
+  last_display = now;
   m_action_start = now.AddSeconds(-LongestReply);
-  // Ignores a previous action that seems to be in the future: the player has changed to a server whose clock is behind.
-  if (last < now) m_action_start = std::max(m_action_start, last);
+  // If the previous rewards seem to be from the future, the player has changed to a server whose clock is behind. Their
+  // time is then ignored.
+  if (previous_display < now) m_action_start = std::max(m_action_start, previous_display);
 }
 
-// Whether the tribe had no warrior of this kind before it got these rewards. If they contain two of a kind, only the
-// first is new.
+// Whether a warrior among the rewards is new: the tribe had no warrior of his kind before the player's action that has
+// brought the rewards. Returns true only once for each kind, because a second warrior of the same kind is not new.
 bool Newcomers::IsNewInTribe(int warrior_proto_id) {
   const TribeInst* tribe = AccountInfo::MyTribe();
   const AvatarInst* warrior = tribe ? tribe->FindAvatarInstByProtoID(warrior_proto_id) : nullptr;
@@ -51,13 +55,13 @@ ProductStack Newcomers::Receive(const ProductStack& reward) {
   return {reward.MyData()->ResourceID1, reward.MyData()->ResourceNum1};
 }
 
-// Opens the screen that presents a warrior. If the tribe already has him, sets `reward` to what it gets instead.
+// Opens the screen that presents a warrior. If the tribe already has him, sets `reward` to what it gets instead of him.
 UIAvatarRecruit* Newcomers::Present(ProductStack& reward, RecruitView view) {
   if (!IsWarrior(reward)) return nullptr;
   const ProductStack won = reward;
   reward = Receive(won);
-  const Touches::ByPlayer by_player(m_is_asked_for);
-  m_is_asked_for = true;  // by closing this screen, the player asks for any further one
+  const Touches::ByPlayer by_player(m_is_asked_for);  // whether the screen counts as opened by the player
+  m_is_asked_for = true;  // the screen for another warrior opens when the player has closed this one, so by his tap
   view.ChangeToSpirit = reward != won;
   return UIManager::ShowUIAvatarRecruit(won.ProtoID, view);
 }

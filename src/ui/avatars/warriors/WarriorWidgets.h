@@ -20,8 +20,9 @@ class UIWarriorIconAndNumber : public Component {
   OPTIONAL_FIELDS(UIWarriorIconAndNumber, LabelNumber, SpriteIcon, SpriteBG)
 };
 
-// Shows one of the products that an avatar needs, and how many of them it has received. No template uses this class,
-// and the amounts would be wrong: GetProductCountByIndex returns a product id.
+// Unused: no template contains this class. It shows one of the products that an avatar needs, and how many of them the
+// avatar has received. Before you use it, replace GetProductCountByIndex in UpdateStatus. Despite its name, that
+// function returns the ID of a product, not an amount.
 class UIWarriorFeedItem : public Component {
  public:
   void Create(AvatarInst& avatar_inst, int idx);

@@ -67,7 +67,8 @@ class UICombatTips : public UICombatRow {
   OPERATIONS(UICombatTips, OnClickGetReward, OnClickClose)
 };
 
-// A short report of an attack by or on the player, for the list of messages and beside the ranking by stars.
+// A short report of an attack by or on the player. Such reports are in the list of messages (UIMessageList), and beside
+// the list that ranks players by their stars (UIStarRankInfo).
 class UIMessageCombatItem : public UICombatRow {
  public:
   // Raised at a tap, before the entry's "unread" badge is removed.

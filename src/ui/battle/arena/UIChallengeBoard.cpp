@@ -89,6 +89,8 @@ void UIChallengeBoard::ShowTargets(const std::vector<TribeInst*>& tribes) {
     ids.push_back(tribe->ID);
   });
   SetShown(UILabelEmpty, tribes.empty());
+  // Requests all records of these tribes, because their formations are among them. When all requests have ended, even
+  // without success, the list counts as complete. Then it is not requested again after a lost connection.
   m_line_ups.FetchWholeIfPossible(std::move(ids), [this] {
     m_has_opponents = true;
     OnUIChallengeBoardUpdateTargets(*this);

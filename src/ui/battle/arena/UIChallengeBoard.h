@@ -24,7 +24,8 @@ class UIChallengeBoard : public UIBuilding {
 
   const RowList<UIRankTribeItem>& RankTribeItemList() const { return m_tribeitem_list; }
 
-  std::vector<Ref<UIPKWarriorSlot>> WarriorSlots;  // the game's template leaves this list empty
+  // Slots in which the player could choose his warriors. Unused: the game's template has no such slots.
+  std::vector<Ref<UIPKWarriorSlot>> WarriorSlots;
 
  private:
   void Start() override;

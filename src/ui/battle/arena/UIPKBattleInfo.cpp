@@ -25,15 +25,18 @@ COMPONENT(UIPKWarriorItem)
 
 namespace {
 
-// The functions here count positions from 0.
+// A formation has six positions, whose warriors enter the battle one after the other. The same warrior can stand on
+// several positions. The functions here count positions from 0.
 constexpr int ArenaPositions = 6;
 
+// Despite its name, ProducedCount is no count here: it says where an avatar stands in the formation. For a warrior, it
+// has a bit for each position. For a boss, it is 1 if he helps the warriors.
 bool IsInFormation(const AvatarInst& avatar) { return avatar.ProducedCount > 0; }
 
-// ProducedCount has a bit for each position.
+// Whether the warrior stands on this position: each position has a bit in his ProducedCount.
 bool HoldsPosition(const AvatarInst& avatar, int position) { return (avatar.ProducedCount >> position & 1) != 0; }
 
-// Returns how many of the earlier positions the warrior holds.
+// Returns on how many of the positions before `position` the warrior also stands.
 int CountEarlierPositions(const AvatarInst& avatar, int position) {
   int count = 0;
   for (int earlier = 0; earlier < std::min(position, ArenaPositions); ++earlier) {
@@ -42,7 +45,8 @@ int CountEarlierPositions(const AvatarInst& avatar, int position) {
   return count;
 }
 
-// Returns the extra seconds before a warrior comes from this position: more for each earlier position that he holds.
+// The same warrior can stand on several positions of a formation. Returns how many seconds longer he then needs before
+// he enters the battle from this position: more for each earlier position on which he stands.
 float ExtraWait(const AvatarInst& avatar, int position) {
   return CommonManager::MyCommonData().PKMultiWarriorPlusTime *
          static_cast<float>(CountEarlierPositions(avatar, position));
@@ -62,28 +66,34 @@ int PositionAfter(const TribeInst& tribe, int position) {
 
 }  // namespace
 
-// Puts a warrior on this position, or clears it if `avatar` is null. `position` counts from 1. With `notify`, raises an
-// event if the warrior belongs to the player.
+// Puts a warrior into this slot, or clears it if `avatar` is null. `position` counts from 1; the slot keeps the
+// position of the first call. With `notify`, raises an event if the warrior belongs to the player.
+//
+// A label shows the extra time: how many seconds longer the warrior needs before he enters the battle, because he also
+// stands on earlier positions of the formation.
 void UIPKWarriorSlot::SetAvatar(AvatarInst* avatar, int position, bool notify) {
-  const RecordPtr<AvatarInst> before = MyInst;
+  const RecordPtr<AvatarInst> previous_warrior = MyInst;
   MyInst = avatar;
-  if (MyPosition <= 0) MyPosition = position;
+  const bool has_position = MyPosition > 0;
+  if (!has_position) MyPosition = position;
   SetShown(MyAvatarItem, avatar != nullptr);
   if (MyAvatarItem) MyAvatarItem->Create(nullptr, nullptr, avatar);
-  SetShown(UISpritePlus, !avatar || MyPosition <= 0);
+  SetShown(UISpritePlus, !avatar || MyPosition <= 0);  // a plus marks a free slot, and a slot without a position
 
-  const AvatarInst* warrior = avatar;
+  const AvatarInst* changed_warrior = avatar;
   if (avatar) {
     ShowExtraTime(avatar, position - 1);
   } else {
-    warrior = before;
-    ShowExtraTime(before, ArenaPositions);  // the extra time if the warrior gets one more position
+    // The free slot shows the extra time that the warrior who has just left it would need on one more position, after
+    // all others.
+    changed_warrior = previous_warrior;
+    ShowExtraTime(previous_warrior, ArenaPositions);
   }
-  if (notify && warrior && warrior->IsMine()) OnUIPKWarriorSlotChanged(*this, before);
+  if (notify && changed_warrior && changed_warrior->IsMine()) OnUIPKWarriorSlotChanged(*this, previous_warrior);
 }
 
-// If a warrior of the player also holds earlier positions, shows how many extra seconds he needs. Otherwise hides the
-// label.
+// If a warrior of the player also stands on earlier positions of the formation, shows how many seconds longer he needs
+// before he enters the battle from this one. Otherwise hides the label.
 void UIPKWarriorSlot::ShowExtraTime(const AvatarInst* warrior, int earlier_positions) {
   const bool is_own = warrior && warrior->IsMine();
   const bool has_extra_time = is_own && CountEarlierPositions(*warrior, earlier_positions) > 0;
@@ -132,7 +142,8 @@ void UIPKBattleInfo::Destroyed() {
   OnUIPKBattleInfoOpened(*this, false);
 }
 
-// Shows a tribe's warriors in the positions that they hold, and the boss that helps them. Returns their total strength.
+// Shows a tribe's warriors on their positions of the formation, and the boss that helps them. Returns their total
+// strength.
 int UIPKBattleInfo::FillSlots(const TribeInst& tribe, const Slots& slots, const Ref<UIPKWarriorSlot>& boss_slot) {
   std::vector<AvatarInst*> fighters = tribe.RecruitedAvatars(AvatarType::Warrior);
   std::erase_if(fighters, [](const AvatarInst* each) { return !IsInFormation(*each); });
@@ -143,7 +154,7 @@ int UIPKBattleInfo::FillSlots(const TribeInst& tribe, const Slots& slots, const 
 
   AvatarInst* helping_boss = nullptr;
   for (AvatarInst* boss : tribe.RecruitedAvatars(AvatarType::Boss)) {
-    const bool helps = boss->ProducedCount == 1;
+    const bool helps = boss->ProducedCount == 1;  // despite its name, for bosses this field says whether they help
     if (helps && !helping_boss) helping_boss = boss;
   }
   if (boss_slot) boss_slot->SetAvatar(helping_boss, 1, /*notify=*/false);
@@ -151,8 +162,8 @@ int UIPKBattleInfo::FillSlots(const TribeInst& tribe, const Slots& slots, const 
   return Formations::BattlePoint(fighters);
 }
 
-// Below each position, shows the time at which its warrior comes into the field: some seconds after the warrior before
-// him. A warrior who also holds earlier positions needs extra time.
+// Below each position of a formation, shows when its warrior enters the battle: some seconds after the warrior on the
+// position before. The same warrior can stand on several positions. He then needs extra time before he enters again.
 void UIPKBattleInfo::ShowSpawnTimes(const Slots& slots, const std::vector<Ref<Label>>& labels) {
   float time = 0;
   for (int i = 0; i < std::ssize(labels); ++i) {
@@ -161,7 +172,7 @@ void UIPKBattleInfo::ShowSpawnTimes(const Slots& slots, const std::vector<Ref<La
       SetText(labels[i], "");
       continue;
     }
-    time += ExtraWait(*warrior, i);
+    time += ExtraWait(*warrior, i);  // 0, unless he also stands on earlier positions
     SetText(labels[i], Texts::Get("SendCD"), time);
     time += CommonManager::MyCommonData().PKWarriorInterval;
   }
@@ -207,11 +218,13 @@ void UIPKBattleInfo::OnClickIconOf(AvatarInst& avatar) {
   }
 }
 
-// A position has changed: updates the times of all positions. The strength shown is that of the stored formation,
-// because the panel does not save the player's changes.
+// Called when the player has put another warrior into a slot. Updates the times at which the warriors enter the battle.
+//
+// Also updates the label for the strength. It shows the strength of the stored formation, and the panel does not save
+// the player's changes. So the number only changes if a stored warrior has become stronger or weaker.
 void UIPKBattleInfo::OnSlotChanged() {
   for (const Ref<UIPKWarriorSlot>& slot : WarriorSlots) {
-    slot->SetAvatar(slot->MyInst, slot->MyPosition, /*notify=*/false);  // updates its extra time
+    slot->SetAvatar(slot->MyInst, slot->MyPosition, /*notify=*/false);  // the same warrior; updates his extra time
   }
   std::vector<AvatarInst*> fighters = AccountInfo::MyTribe()->AvatarInstList();
   std::erase_if(fighters, [](const AvatarInst* each) {
@@ -235,8 +248,8 @@ void UIPKBattleInfo::OnClickBattle() {
 
 // --- during the battle ---
 
-// Shows the warrior of a position, and how often he will come into the field. Each time he comes, the sound of his
-// figure is played.
+// Shows the warrior on one position of a formation, and how many times he will enter the battle. Also loads the sound
+// that is played each time that he enters.
 void UIPKWarriorItem::Create(AvatarInst& avatar, int position) {
   MyInst = &avatar;
   MyPos = position;
@@ -250,10 +263,12 @@ void UIPKWarriorItem::Create(AvatarInst& avatar, int position) {
   if (figure && figure->Get<Avatar>()) m_spawn_sound = figure->Get<Avatar>()->AudioOnSpawn;
 }
 
-// To be called when any position of the tribe has sent out its warrior. If it was this position, it lights up. If this
-// position is the next and its warrior still has to come, the countdown for him starts.
+// To be called when a warrior has entered the battle, with his position in the formation. If he is the warrior of this
+// item, the item lights up. If the item's warrior is the next to enter, his countdown starts. Warriors of the other
+// tribe are ignored.
 void UIPKWarriorItem::OnWarriorSpawned(const AvatarInst& avatar, int position) {
   if (!MyInst || !MyInst->MyTribeInst() || avatar.TribeInstID != MyInst->TribeInstID) return;
+  // Compares the position, too, because the same warrior can stand on several positions.
   const bool is_mine = &avatar == MyInst && position == MyPos;
   LightUp(is_mine);
   if (is_mine) {
@@ -264,6 +279,7 @@ void UIPKWarriorItem::OnWarriorSpawned(const AvatarInst& avatar, int position) {
 
   const bool is_next = PositionAfter(*MyInst->MyTribeInst(), position) == MyPos && m_remain_count > 0;
   if (is_next) {
+    // ExtraWait is 0, unless the warrior also stands on earlier positions.
     m_remain_time = CommonManager::MyCommonData().PKWarriorInterval + ExtraWait(*MyInst, MyPos);
   } else {
     m_remain_time = -1;  // no countdown

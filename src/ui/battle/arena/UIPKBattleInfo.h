@@ -13,11 +13,11 @@ class EffectBase;
 class TribeInst;
 class UIAvatarItem;
 
-// The three classes in this file are unused. They belong to another kind of arena, in which six positions send out
-// their warriors one after the other. A warrior can hold several positions: his ProducedCount has a bit for each
-// position that he holds.
+// The three classes in this file are unused. They belong to a kind of arena that the game does not have. There, a
+// formation has six positions, whose warriors enter the battle one after the other. The same warrior can stand on
+// several positions. They are stored in his ProducedCount, which is no count here: it has a bit for each position.
 
-// One position in the formation of the arena that the game does not use.
+// Unused. A slot for one position of a formation, in a kind of arena that the game does not have.
 class UIPKWarriorSlot : public Component {
  public:
   static inline Event<UIPKWarriorSlot&, AvatarInst* /*before*/> OnUIPKWarriorSlotChanged;
@@ -47,7 +47,7 @@ class UIPKWarriorSlot : public Component {
 };
 
 // Unused panel, which no button opens. It compares the formations of the player and his opponent, with the times at
-// which the warriors come into the field. The player's changes are not saved.
+// which the warriors enter the battle. The player's changes are not saved.
 class UIPKBattleInfo : public UIGameBehavier {
  public:
   static inline Event<UIPKBattleInfo&, bool /*opened*/> OnUIPKBattleInfoOpened;
@@ -95,8 +95,8 @@ class UIPKBattleInfo : public UIGameBehavier {
   OPERATIONS(UIPKBattleInfo, CloseAvatarIconList, OnClickBattle, OnClickAuto)
 };
 
-// One position during a battle in the arena that the game does not use: how many times its warrior will still come into
-// the field, and the seconds until he comes next.
+// Unused. Shows the warrior on one position of a formation during a battle, in a kind of arena that the game does not
+// have: how many times he will still enter the battle, and the seconds until he does so next.
 class UIPKWarriorItem : public Component {
  public:
   void Create(AvatarInst& avatar, int position);
@@ -114,7 +114,7 @@ class UIPKWarriorItem : public Component {
   Template<EffectBase> PrefabEffect;
 
   int m_remain_count = 0;
-  float m_remain_time = -1;  // seconds until the warrior comes; below 0 while no countdown runs
+  float m_remain_time = -1;  // seconds until the warrior enters the battle; below 0 while no countdown runs
   SoundClip m_spawn_sound;
   Ref<EffectBase> m_effect;
 

@@ -29,7 +29,7 @@ void UIPKTargetInfo::Create(TribeInst* target_tribe) {
   ShowTarget();
 }
 
-// Keeps both formations up to date while the panel is open.
+// Keeps the formations of the player and of his opponent up to date while the panel is open.
 void UIPKTargetInfo::Start() {
   UIGameBehavier::Start();
   Listen(UIBattleGroup::OnUIBattleGroupOpened, [this](UIBattleGroup&, bool opened) {

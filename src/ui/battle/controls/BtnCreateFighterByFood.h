@@ -11,8 +11,8 @@ class BattleManager;
 // boss can be used once, and costs the boss's own power instead.
 class BtnCreateFighterByFood : public BtnCreateIcon {
  public:
-  // Raised in every frame once the card has slid into its slot. While food grows twice as fast, a flame (HuoYan) burns
-  // below a usable card.
+  // Raised in every frame once the card has slid into its slot. In the last part of a battle, in which food grows twice
+  // as fast, BattleScreen uses this event to show a flame (HuoYan) below each card that can be used.
   Event<BtnCreateFighterByFood&, bool /*enabled*/> OnBtnEnabledForHuoYan;
 
   RecordPtr<AvatarInst> MyInst;

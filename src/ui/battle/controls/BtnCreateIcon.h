@@ -6,11 +6,11 @@
 // description. The button is dark while it cannot be used, for example during its cool-down.
 class BtnCreateIcon : public Component {
  public:
-  // `actioned` is the result of DoAction: whether the tap has sent out the warrior, or used the skill.
-  static inline Event<BtnCreateIcon&, bool /*actioned*/> OnBtnIsClicked;
-  static inline Event<BtnCreateIcon&, bool /*actioned*/> OnBtnDoAction;  // also raised by automatic play
-  Event<BtnCreateIcon&, bool /*actioned*/> OnBtnClicked;
-  Event<BtnCreateIcon&, bool /*enabled*/> OnBtnEnabled;
+  // `actioned` is the result of DoAction: whether the warrior was sent out, or the skill was used.
+  static inline Event<BtnCreateIcon&, bool /*actioned*/> OnBtnIsClicked;  // after a tap on any of these buttons
+  static inline Event<BtnCreateIcon&, bool /*actioned*/> OnBtnDoAction;   // also if automatic play uses a button
+  Event<BtnCreateIcon&, bool /*actioned*/> OnBtnClicked;                  // after a tap on this button
+  Event<BtnCreateIcon&, bool /*enabled*/> OnBtnEnabled;                   // when this button was enabled or disabled
 
   int ID = 0;  // row ID of the warrior or skill
   float CooldownTime = 0;

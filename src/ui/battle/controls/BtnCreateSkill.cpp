@@ -17,7 +17,8 @@ COMPONENT(BtnCreateSkill)
 FightSkill* BtnCreateSkill::MySkill() const { return m_skill.Get(); }
 Avatar* BtnCreateSkill::MyAvatar() const { return m_skill ? m_skill->OwnerAvatar : nullptr; }
 
-// Shows a skill's picture, price and cool-down. A skill that is still locked shows the grade that unlocks it.
+// Shows a skill's picture, its price in mana, and its cool-down. For a skill that is still locked, shows the grade that
+// unlocks it.
 void BtnCreateSkill::Create(FightSkill& skill, SkillOwner owner) {
   m_skill = skill;
   skill_data = skill.MyData;
@@ -25,13 +26,15 @@ void BtnCreateSkill::Create(FightSkill& skill, SkillOwner owner) {
   ID = skill.SkillID;
   CooldownTime = IsNormalAttack() ? 60 / MyAvatar()->CurAttSpeed : skill.CooldownTime;  // speed: attacks per minute
   Listen(skill.OnTheSkillUse, &BtnCreateSkill::StartCooldown);
-  StartCooldown();
+  StartCooldown();  // so a skill with a cool-down is not ready at first; the normal attack is, see UpdateCooldown
 
   const bool is_passive = skill_data->MyType() == SkillType::Internal;
   Initial(skill_data->Name, skill_data->Icon);
   SetText(UILabelNums, skill.Cost > 0 ? NumberText(skill.Cost) : "");
   SetShown(UISpriteTickCover, is_passive && skill_data->TickTime > 0);
   SetShown(UISpriteGuangHuan, is_passive && CooldownTime <= 0);  // a halo: the skill has no cool-down
+  // A cover that shrinks while the skill's owner gains mana. Only the world boss's skills recharge with his mana, see
+  // UpdateCooldown.
   SetShown(UISpriteMPCost, m_is_world_boss_skill);
   if (IsLocked()) ShowLock();
 }
@@ -63,8 +66,9 @@ void BtnCreateSkill::StartCooldown() {
   m_bullet_tick_time = skill_data->ShootDelay + skill_data->TickTime;
 }
 
-// Enables the button while its hero lives, has enough mana, and the cool-down is over. If IsCastAutomatically returns
-// true, an enabled button casts the skill by itself as soon as there is an enemy unit.
+// Enables the button while the skill's owner lives, has enough mana, and the cool-down is over. During the fight, the
+// enabled button of a passive skill shows when the skill takes effect next (UpdateTickCover). If IsCastAutomatically
+// returns true, the enabled button of any other skill casts it by itself as soon as there is an enemy unit.
 void BtnCreateSkill::Step(float seconds) {
   BtnCreateIcon::Step(seconds);
   const BattleManager* battle = BattleManager::Instance.Get();
@@ -92,19 +96,21 @@ const GameBehaviour* BtnCreateSkill::ForemostEnemy(bool include_building) const 
   return BattleManager::Instance->FindNearestTarget(*MyAvatar(), true, {}, Anywhere, include_building);
 }
 
-// Shows how long the skill still recharges. For the world boss, each point of mana counts as a second of the cool-down.
-// A normal attack is ready when the hero can strike again. A skill that works without a tap is shown as ready during
-// the first second of its next cool-down.
+// Shows for how many seconds the skill still recharges.
 void BtnCreateSkill::UpdateCooldown(float seconds) {
   constexpr float SecondsShownReady = 1;
   if (m_is_world_boss_skill) {
+    // The world boss's skills recharge with his mana: each point that he has shortens the cool-down by one second.
     SetCooldown(CooldownTime - MyAvatar()->CurMP());
   } else if (IsNormalAttack()) {
+    // CurAutoTickTime counts the seconds since the hero's last attack.
     SetCooldown(CooldownTime - MyAvatar()->CurAutoTickTime);
   } else {
     SetCooldown(CooldownLeft() - seconds);
   }
   if (IsCooling() || !RunsByItself()) return;
+  // A skill that needs no tap begins its next cool-down by itself. For the first second, the button does not show this,
+  // so that the player can see that the skill was ready.
   m_next_round = After(SecondsShownReady, [this] { SetCooldown(CooldownTime - SecondsShownReady); });
 }
 

@@ -5,13 +5,14 @@
 
 // Controls for the player's hero in battles in which he walks on the field.
 
-// Receives touches of the battlefield. When the player lifts the finger, the hero stops walking. A touch also casts the
-// selected skill, but nothing in the game selects one (BattleManager::OnHeroSelectSkill).
+// Receives touches of the battlefield. When the player lifts the finger, the hero stops walking. A touch could also
+// cast a skill at the touched place, but this is unused: no button calls BattleManager::OnHeroSelectSkill to select a
+// skill.
 class TouchScreen : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
 
-  bool IsEnable = true;  // false while touches of the battlefield move the camera instead
+  bool IsEnable = true;  // whether touches of the battlefield control the hero; if false, they move the camera
   void OnPress(bool press);
   void OnPressSkill(bool press, Vec2 pixels);
   void OnPressMoveButton(bool press);

@@ -4,11 +4,11 @@
 
 #include "platform/ui/Ui.h"
 
-// Counts the money and wood that the player has gained since the battle scene was loaded. Can also show stars, but the
-// game's template has none.
+// Shows how much money and wood the player has gained since the battle scene was loaded. It could also show the stars
+// of the victory, but the game's template has no sprites for them.
 class UIBattleInfo : public Component {
  private:
-  // A number that rolls from its old to its new value.
+  // A number that counts up from its old to its new value.
   struct Counter {
     int From = 0, To = 0;
     void Show(const Ref<Label>& label, const Ref<TweenScale>& pulse, float progress) const;
@@ -19,13 +19,15 @@ class UIBattleInfo : public Component {
   void OnChange(Counter& counter, int tribe_inst_id, int nums, bool is_add);
   void UpdateStars();
 
-  float TotalFloatTime = 1;  // seconds that a counter rolls
+  float TotalFloatTime = 1;  // seconds in which a number counts up to its new value
   Ref<Label> UILabelMoney, UILabelWoods;
   Ref<TweenScale> TweenScaleMoney, TweenScaleWoods;
   std::vector<Ref<Sprite>> StarList;
 
   Counter m_money, m_woods;
-  float m_float_tick_time = 0;  // seconds since the last change; below 0 if no number is rolling
+  // Seconds since the player has last gained money or wood, while the numbers count up to the new amounts. Below 0 once
+  // they have reached them.
+  float m_float_tick_time = 0;
   int m_cur_star_count = 0;
 
   FIELDS(UIBattleInfo, TotalFloatTime, UILabelMoney, UILabelWoods)

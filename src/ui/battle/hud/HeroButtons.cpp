@@ -12,11 +12,13 @@ COMPONENT(UIRagePlace)
 
 void UIHeroTouchCtl::Created() { Listen(Touches::OnKey, &UIHeroTouchCtl::OnKey); }
 
-// Removes the simulated finger of the arrow key, because this object can no longer report that the key was released.
+// While the player holds the arrow key, Touches has a simulated finger on this pad: see OnKey. Removes that finger,
+// because a destroyed pad could not lift it when the key is released.
 void UIHeroTouchCtl::Destroyed() { Touches::Forget(FingerOfKey()); }
 
+// A held arrow key counts as a finger on this pad. Returns the number of that finger.
 int UIHeroTouchCtl::FingerOfKey() const {
-  constexpr int FirstFinger = 100;  // above the numbers of real fingers
+  constexpr int FirstFinger = 100;  // real fingers have lower numbers
   return FirstFinger + MyDirection;
 }
 
@@ -41,6 +43,8 @@ void UIHeroTouchCtlSlider::Step(float) {
   if (m_is_released) UISliderCtrl->SetValue(Middle);
   m_is_released = false;
 
+  // From LeftBelow to Middle, the hero stands still. So he walks to the right as soon as the slider has left the
+  // middle, but to the left only if it is pushed further.
   const float value = UISliderCtrl->Value();
   MoveDirection direction = MoveDirection::None;
   if (value < LeftBelow) direction = MoveDirection::Left;
@@ -65,16 +69,16 @@ void UIBtnAvatarRage::Change(bool to_rage) {
   if (MyAvatar && MyAvatar->TryChangeRageState(to_rage)) WaitToFinish();
 }
 
-// Follows the rage of a hero, which grows during the fight. When it is full, a button lets the player start it. While
-// the hero is in rage, another button ends it.
+// Watches the fury (Nu) of a hero, which grows during the fight. When he has enough of it, a button appears that lets
+// him fight in a rage. During the rage, another button can end it.
 void UIRagePlace::Follow(Avatar* hero) {
   constexpr float UntilUsed = 100000;  // seconds; longer than any battle
   StopListening();
   RemoveButton();
   if (!hero) return;
   Listen(hero->OnTheAvatarDeath, [this] { Follow(nullptr); });
-  Listen(hero->OnAvatarChangeNu, [this](Avatar& avatar, bool full) {
-    if (full && !m_button) ShowButton(PrefabRageOn, avatar, UntilUsed);
+  Listen(hero->OnAvatarChangeNu, [this](Avatar& avatar, bool has_enough) {
+    if (has_enough && !m_button) ShowButton(PrefabRageOn, avatar, UntilUsed);
   });
   Listen(hero->OnAvatarChangeRageState, [this](Avatar& avatar, bool to_rage) {
     RemoveButton();

@@ -75,19 +75,20 @@ void UIWorldBossSpawn::OnClickQuit() {
 }
 
 // Pauses the battle and shows the hero and the price of his return. The panel closes when the hero returns, or when the
-// battle has ended for another reason.
+// battle ends without him.
 void UIHeroRespawn::Start() {
   Common::ShowMask(Object());
   Opened::Add(*this, [] {});  // the Back key does nothing here: it must not give up the battle
   Listen(BattleManager::OnChangeBattleStatus, [this](BattleStage stage) {
-    if (stage == BattleStage::Over) OnClickBtnClose();
+    if (stage == BattleStage::Over) OnClickBtnClose();  // closes the panel as if the player had declined
   });
   Listen(Avatar::OnAvatarSpawn, [this](Avatar& avatar) {
     if (avatar.Team == AttackingTeam && avatar.IsHero()) Close(/*respawn=*/true);
   });
   Listen(Requests::OnRequestFailed, [this](NetProtocol id) {
-    if (id != NetProtocol::EVENT_MGS_CREATE_ACTIONINST) return;
-    m_is_paid = false;  // the payment has failed
+    const bool is_payment = id == NetProtocol::EVENT_MGS_CREATE_ACTIONINST;  // sent by BattleInfo::PayForRespawn
+    if (!is_payment) return;
+    m_is_paid = false;
     StopWaiting();
   });
   m_pause.Begin();
@@ -116,8 +117,9 @@ void UIHeroRespawn::OnClickRespawn() {
   WaitForServer();
 }
 
-// Covers the screen with a waiting sign, for some seconds at most. After that the player can give up, even if the
-// server does not answer. The sign is BattleManager's, because during a battle only its signs cover the screen.
+// Covers the screen until the server answers, for some seconds at most. After that the player can give up the hero,
+// even without an answer. ShowConnecting needs to know which component waits. This function names BattleManager instead
+// of this panel, because during a battle the screen is covered only if BattleManager waits.
 void UIHeroRespawn::WaitForServer() {
   constexpr float Timeout = 8;  // seconds of real time; After() counts seconds of the fight, which may run faster
   CommonNetwork::ShowConnecting(*BattleManager::Instance);

@@ -38,7 +38,8 @@ class UIWorldBossSpawn : public Component {
 // open. If the player declines, the battle is lost.
 class UIHeroRespawn : public Component {
  public:
-  // Tells UIManager that this panel opens by itself. It then ignores taps until the player has had time to see it.
+  // Tells UIManager that this panel opens without a tap of the player. Taps on the panel are then ignored until the
+  // player has had time to see it.
   static constexpr bool IsAskedFor = false;
 
   Event<UIHeroRespawn&, bool /*opened*/, bool /*respawn*/> OnUIHeroRespawnOpened;

@@ -27,7 +27,7 @@ void UIActRankBoard::AddRankDatas(int activity_proto_id, const std::string& name
     added->Object().Position.y = -LineHeight * static_cast<float>(place);
   }
 
-  // Moves the names and values of weaker players one line down, until the right line is free.
+  // Moves the names and values of weaker players one line down, until the line for this player's rank is free.
   for (; place > 0 && lines[place - 1]->ActValue < total; --place) {
     lines[place]->SetName(lines[place - 1]->ActName);
     lines[place]->SetValue(lines[place - 1]->ActValue);

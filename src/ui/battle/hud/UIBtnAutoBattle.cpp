@@ -21,7 +21,8 @@ void UIBtnAutoBattle::Created() {
   });
 }
 
-// Applies the saved setting. The arena forces automatic play; in a new player's first battle it is not available.
+// Applies the saved setting. In the arena, automatic play is always on, and the button is locked. In a new player's
+// first battle, there is no automatic play, and the button is hidden.
 void UIBtnAutoBattle::OnBattleStart() {
   const BattleInfo& info = BattleInfo::Instance();
   const UserOption& option = AccountInfo::Option();
@@ -37,7 +38,9 @@ void UIBtnAutoBattle::SetAutoBattle(bool on) {
   Apply(on);
 }
 
-// Switches automatic play of the hero, or of the warriors' cards, on or off. Shows the new state on the button.
+// Switches automatic play of the hero, or of the warriors' cards, on or off. Shows the new state on the button: while
+// automatic play is on, the button offers to cancel it. In the arena, the player cannot cancel it (m_locked), so the
+// button shows a lock instead.
 void UIBtnAutoBattle::Apply(bool on) {
   m_auto_battle = on;
   BattleManager* battle = BattleManager::Instance.Get();
@@ -56,9 +59,9 @@ void UIBtnAutoBattle::OnClickIcon() {
   SetAutoBattle(!m_auto_battle);
 }
 
-// The player has tapped a card or a skill himself. If the tap had an effect (`actioned`), a warrior's card ends the
-// automatic play of cards, and a skill ends the automatic play of the hero. A boss's card ends neither, because
-// automatic play never uses it.
+// Called when the player has tapped a card or a skill himself. If the tap had an effect (`actioned`), he has taken
+// over, and automatic play ends. If this button is for the hero (IsHero), a skill ends it; if it is for the cards, a
+// warrior's card ends it. A boss's card never does, because automatic play does not use it.
 void UIBtnAutoBattle::OnBtnIsClicked(BtnCreateIcon& button, bool actioned) {
   Avatar* hero = BattleManager::Instance ? BattleManager::Instance->AttackingHero() : nullptr;
   if (!actioned || !hero || !m_auto_battle || m_locked) return;
@@ -67,6 +70,6 @@ void UIBtnAutoBattle::OnBtnIsClicked(BtnCreateIcon& button, bool actioned) {
   const bool is_skill = dynamic_cast<BtnCreateSkill*>(&button) != nullptr;
   const bool ends_automatic_play = IsHero ? is_skill : is_warrior;
   if (!ends_automatic_play) return;
-  hero->CancelWalk(/*to_idle=*/true);
+  hero->CancelWalk(/*to_idle=*/true);  // the hero stops, even if only the automatic play of the cards ends
   SetAutoBattle(false);
 }

@@ -25,7 +25,7 @@ void UIBattleFormation::Destroyed() {
   OnUIBattleFormationOpened(*this, false);
 }
 
-// Shows the tribe's food and the boss that it has chosen for battles.
+// Shows the tribe's food and the boss that it has chosen for battles. The tab for warriors is highlighted at first.
 void UIBattleFormation::Create() {
   const TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe) return;
@@ -33,7 +33,7 @@ void UIBattleFormation::Create() {
   OnClickTabWarrior();
 
   AvatarInst* boss = tribe->FindChild<AvatarInst>([](const AvatarInst& each) {
-    const bool is_chosen = each.ProducedCount > 0;
+    const bool is_chosen = each.ProducedCount > 0;  // despite its name, for bosses this field says whether they fight
     return each.Permanent && each.Type == AvatarType::Boss && is_chosen;
   });
   const int position = CommonManager::MyCommonData().MaxFighterCount;  // the boss comes after all warriors

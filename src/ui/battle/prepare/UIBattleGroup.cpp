@@ -107,15 +107,16 @@ std::vector<AvatarInst*> UIBattleGroup::AvatarsByPosition() const {
   std::vector<AvatarInst*> avatars(m_group_slot_list.size());
   for (const PositionInst* position : MyTribe->GetGroupPositions(MyTribe->CurFormationID, MyAvatarType)) {
     const bool has_slot = position->Position >= 0 && position->Position < std::ssize(avatars);
-    // Heroes and warriors use the same position numbers. So a record without an avatar may belong to the other kind,
-    // and must not clear this position.
+    // Each position has two records with the same number, one for heroes and one for warriors. This list may contain
+    // both, but at most one of them has an avatar. The empty record must not overwrite that avatar.
     if (has_slot && position->MyAvatarInst()) avatars[position->Position] = position->MyAvatarInst();
   }
   return avatars;
 }
 
-// Shows the warriors of the present formation on their positions, and the formation's strength and average cost. If a
-// kind of warrior has several positions, it counts only once for these two numbers.
+// Shows the warriors of the present formation on their positions, and the formation's strength and average cost. For
+// these two numbers, each kind of warrior counts only once. Warriors that the player does not really own, such as those
+// that he has for one battle, do not count. Also stores the kinds in m_group_ids: row ID -> record ID.
 void UIBattleGroup::ShowFormation() {
   const std::vector<AvatarInst*> avatars = AvatarsByPosition();
   m_group_ids.clear();
@@ -124,6 +125,7 @@ void UIBattleGroup::ShowFormation() {
   for (int i = 0; i < std::ssize(avatars); ++i) {
     AvatarInst* avatar = avatars[i];
     m_group_slot_list[i]->Create(avatar, i);
+    // CanLord: players can have such a warrior. Permanent: the player has this one for good.
     const bool is_players_own = avatar && avatar->Permanent && avatar->MyData() && avatar->MyData()->CanLord;
     if (!is_players_own) continue;
     const bool is_new_kind = m_group_ids.emplace(avatar->ProtoID, avatar->ID).second;
@@ -251,17 +253,19 @@ void UIBattleGroup::OnDragComplete(UIAvatarItem& pressed, UIAvatarItem& copy) {
   if (replaced) LogLine(replaced->Name + " match the drag item.");
   const bool is_placed = slot && Place(*dragged, *slot);
 
+  // ResetDragCopyStatus lets the copy glide to a place, where it disappears.
   if (is_placed && !replaced) {
     copy.ResetDragCopyStatus(slot->Object().WorldPosition(), GlidingSeconds);
   } else {
     if (is_placed) copy.Create(nullptr, nullptr, replaced);
     copy.ResetDragCopyStatus(pressed.UISpriteIcon->Object().WorldPosition(), GlidingSeconds);
   }
-  Listen(copy.OnUIAvatarItemDragCopyMoveBackDone, [=, this](UIAvatarItem* card) {
-    if (card) card->SetItemComponetStatus(/*is_active=*/true);  // shows the parts that were hidden during the drag
+  // Raised when the copy has arrived. The event passes the card in the list from which the copy was dragged.
+  Listen(copy.OnUIAvatarItemDragCopyMoveBackDone, [=, this](UIAvatarItem* card_in_list) {
+    if (card_in_list) card_in_list->SetItemComponetStatus(/*is_active=*/true);  // shows the parts hidden by the drag
     if (!is_placed) return;
-    RenewCard(replaced);
-    RenewCard(dragged);
+    RenewCard(replaced);  // his new card can be chosen again
+    RenewCard(dragged);   // his new card is grey, because he is in the formation now
   });
 }
 

@@ -102,7 +102,8 @@ class UIBattleGroup : public AvatarCardOwner {
   RowList<UIFormationSlot> m_group_slot_list;
   CardList m_avatarinst_item_list, m_avatardata_item_list;
   std::map<int, int> m_group_ids;
-  // A warrior whom the player wants to add to a full formation, until he taps the position for him; else null.
+  // The warrior that the player wants to add to a full formation. Null once the player has chosen the position for this
+  // warrior, or has given up the choice.
   RecordPtr<AvatarInst> m_chosen;
   Ref<UIPopSelectAvatar> m_pop_select_avatar;
   std::vector<Ref<EffectBase>> m_item_effects;

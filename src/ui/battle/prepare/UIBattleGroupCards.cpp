@@ -27,7 +27,9 @@ void UIBattleGroup::RebuildCards() {
     for (const Ref<UIAvatarItem>& card : *list) card->Object().Destroy();
     list->clear();
   }
-  std::map<int, int> finished_kinds = m_group_ids;  // kinds of avatars that are in the formation, or have a card
+  // The kinds of warriors that need no further card, because they are in the formation or have got a card already. Only
+  // the keys matter: the row IDs of these kinds.
+  std::map<int, int> finished_kinds = m_group_ids;
   for (AvatarInst* avatar : MyTribe->AvatarInstList()) {
     if (!avatar->Permanent || !IsOffered(avatar->MyData())) continue;
     const bool needs_card = finished_kinds.emplace(avatar->ProtoID, avatar->ID).second;
@@ -96,7 +98,8 @@ void UIBattleGroup::RemoveCard(int proto_id) {
   }
 }
 
-// Replaces the card of a warrior who has joined or left the formation. A warrior who has joined gets a grey card.
+// Replaces the card of a warrior who has joined or left the formation. A warrior who has joined gets a grey card,
+// because he cannot be chosen again.
 void UIBattleGroup::RenewCard(AvatarInst* avatar) {
   if (!avatar) return;
   RemoveCard(avatar->ProtoID);
@@ -126,9 +129,9 @@ void UIBattleGroup::ArrangeCards() {
   int next_cell = 0;  // cells are counted from left to right, row after row
   float top = 0;
   const auto place_of = [&](int cell) {
+    const Vec2& cell_size = AvatarItemPosition;
     const int column = cell % Columns, row = cell / Columns;
-    return Vec3{AvatarItemPosition.x * static_cast<float>(column),
-                top - AvatarItemPosition.y * static_cast<float>(row)};
+    return Vec3{cell_size.x * static_cast<float>(column), top - cell_size.y * static_cast<float>(row)};
   };
   const auto put_into_cells = [&](const CardList& cards) {
     for (const Ref<UIAvatarItem>& card : cards) {

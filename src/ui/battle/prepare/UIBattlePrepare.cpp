@@ -138,7 +138,7 @@ void UIBattlePrepare::CreateBossList(const TribeInst& tribe) {
   });
   AddMissingBosses(bosses);
   BossRoot->Reposition();
-  SelectBoss(nullptr);
+  SelectBoss(nullptr);  // at first, no boss is chosen
   if (UIScrollViewBoss) SelectBossByScrolling();
 }
 
@@ -162,8 +162,8 @@ void UIBattlePrepare::AddMissingBosses(const std::vector<AvatarInst*>& own_bosse
   }
 }
 
-// The boss card that is nearest to the middle of the list. Returns null if the empty cell, which stands for "no boss",
-// is nearer.
+// Returns the boss card that is nearest to the middle of the list, or null if the empty cell, which stands for "no
+// boss", is nearer. There is at least one card: without any boss, the list is hidden, and nothing calls this function.
 UIAvatarItem* UIBattlePrepare::CardInTheMiddle() const {
   const SceneObject& view = UIScrollViewBoss->Object();
   const Rect visible = view.Get<Panel>()->View();
@@ -205,14 +205,15 @@ void UIBattlePrepare::SelectBoss(UIAvatarItem* card) {
 
 AvatarInst* UIBattlePrepare::ChosenBoss() const { return m_chosen_item ? m_chosen_item->MyInst : nullptr; }
 
-// Shows the selected boss, how much of his power a battle costs him, and the price of new power for him. Hides all of
-// that if the player has selected no boss.
+// Shows the selected boss, how much of his power a battle costs him, and the price of new power for him. If the player
+// has selected no boss, hides all of this. The buttons for the previous and the next boss are shown in both cases, if
+// there is a card on that side.
 void UIBattlePrepare::ShowBoss() {
   const AvatarInst* boss = ChosenBoss();
   ShowInTheMiddle(m_chosen_item.Get());
   SetShown(AvatarRoot, boss != nullptr);
   SetShown(InfoRoot, boss != nullptr);
-  SetShown(UIBtnEmptyBoss, boss != nullptr);
+  SetShown(UIBtnEmptyBoss, boss != nullptr);  // the button with which the player decides against this boss
   SetShown(UIBtnPrev, CardBeside(ToTheLeft) != nullptr);
   SetShown(UIBtnNext, CardBeside(ToTheRight) != nullptr);
   ShowPriceOfPower(boss);

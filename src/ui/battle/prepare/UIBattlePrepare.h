@@ -14,15 +14,18 @@ class UIPriceItem;
 struct HorseData;
 
 // Opens before most battles and counts down to the start. During that time the player can choose a boss of his tribe as
-// a helper, and a horse for his chief. The player can close the panel only with its two buttons.
+// a helper, and a horse for his chief. The player can close the panel only with the button that starts the battle and
+// the button that leaves it.
 class UIBattlePrepare : public UIGameBehavier {
  public:
-  // Tells UIManager that this panel accepts taps at once, because the player has started the battle.
+  // A panel that opens without a tap usually ignores taps until the player has seen it. This one accepts them at once:
+  // the player has chosen to fight, so he expects it.
   static constexpr bool IsAskedFor = true;
   static inline Event<UIBattlePrepare&, bool /*opened*/> OnUIBattlePrepareOpened;
   static inline Event<UIBattlePrepare&, AvatarInst&> OnUIBattlePrepareSelectBoss;
 
-  void ChangePause(bool paused);  // stops the countdown and hides both buttons while a lesson explains the panel
+  // While a lesson explains the panel to a new player, stops the countdown and hides the buttons that close the panel.
+  void ChangePause(bool paused);
   // Cards of the tribe's bosses, the one with the most power first.
   const RowList<UIAvatarItem>& BossItemList() const { return m_boss_item_list; }
   void OnDragControlClick(SceneObject*) override {}
@@ -66,7 +69,8 @@ class UIBattlePrepare : public UIGameBehavier {
   Ref<Sprite> UISpriteCurBoss, UISpriteHorseBG;
   Ref<SceneObject> InfoRoot, EmptyItem, HorseSkillRoot;
   Template<UIAvatarItem> PrefabBossItem;
-  Ref<Grid> BossRoot, HorseRoot;  // both lists can be scrolled; Centering moves the chosen card to the middle
+  // The lists of bosses and horses. Each has a Centering component, which scrolls the chosen card to the middle.
+  Ref<Grid> BossRoot, HorseRoot;
   Ref<ScrollView> UIScrollViewBoss;
   Template<UIHeroHorseItem> PrefabHorseItem;
   Template<Label> PrefabSkillTips;

@@ -7,7 +7,9 @@
 
 COMPONENT(UIFormationSlot)
 
-// Shows the warrior on this position or, without a warrior (null), the number of the position.
+// Shows the warrior on this position or, without a warrior (null), the number of the position. Also shows how many
+// units he brings (ProducedCount) by as many white marks, and what these units cost together. If the slot was wiggling
+// because the player had to choose a position, it stops.
 void UIFormationSlot::Create(AvatarInst* inst, int position) {
   constexpr Color Dark{0.1f, 0.1f, 0.1f};
   MyInst = inst;

@@ -106,7 +106,8 @@ void UIBattleResult::ShowContents() {
   // The animation that lets the blocks grow may not have finished.
   for (const Ref<TweenScale>& block : TweenScaleResults) block->Object().Scale = {1, 1, 1};
   SetShown(TitleRoot, true);
-  Run(ShowButtonsLater(BeforeButtons + ShowObjectives()));
+  const float seconds_for_objectives = ShowObjectives();
+  Run(ShowButtonsLater(BeforeButtons + seconds_for_objectives));
   ShowBlockOfKind();
 
   if (m_final_win || Kind() == CombatType::Act) {
@@ -142,7 +143,8 @@ float UIBattleResult::ShowObjectives() {
   return SecondsPerObjective * static_cast<float>(StarList.size());
 }
 
-// Whether the player wins stars for a quick victory. That is so in some kinds of battle without objectives.
+// Whether a battle without objectives still has stars, which the player wins for a quick victory. Only the kinds of
+// battle that are named here have such stars.
 bool UIBattleResult::HasStarsForTime() const {
   if (Kind() == CombatType::ThreeStar) return true;
   const TaskData* task = Kind() == CombatType::Task ? DataBank().TaskDB.Find(m_task_id) : nullptr;

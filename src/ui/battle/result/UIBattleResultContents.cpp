@@ -83,14 +83,14 @@ void UIBattleResult::ShowIsland() {
   if (tribute && IsLandUIPriceItem) IsLandUIPriceItem->Create({island->ProductID, tribute->ProduceCount});
 }
 
-// Shows the player's rank in an activity and the rewards for this rank. He only gets the rewards after the end of the
-// activity, for his final rank.
+// Shows the player's rank in an activity, and in the same line (MyRankItem) the rewards for this rank. He only gets the
+// rewards after the end of the activity, for his final rank.
 void UIBattleResult::ShowActivity() {
   const PlayerInst* player = BattleInfo::Instance().CurPlayerInst;
   const bool is_hunt = ActivityOfType(ActivityType::BossTask) != nullptr;
   const bool has_rank = player && player->Rank > 0;
   const char* text_about_rewards = has_rank ? "ResultRewardsLater" : "ResultNoDamage";
-  if (is_hunt && !m_final_win) text_about_rewards = "ResultHuntPays";  // only a victory brings rewards
+  if (is_hunt && !m_final_win) text_about_rewards = "ResultHuntPays";  // "only those who defeat the boss get rewards"
   SetShown(UILabelRewardsLater, m_reward_list.empty());
   SetText(UILabelRewardsLater, Texts::Get(text_about_rewards));
   if (player && MyRankItem) {
@@ -117,14 +117,17 @@ void UIBattleResult::ShowEliteStage() {
   // "Stage {0} of the valley of terror is done"
   SetText(UILabelEliteCurStage, "完成恐怖谷第{0}关试炼", stage);
 
+  // All stages share one record of the type EliteHost. Despite its name, its CurEnermyTribeID is the ID of the stage
+  // that the player can fight next, or 0 if he has won all of them.
+  constexpr int AnyStage = 0;
   const TaskInst* valley =
-      AttackingTribe() ? AttackingTribe()->FindTaskInstByEnermyID(TaskType::EliteHost, 0) : nullptr;
-  // The stage that the player can fight next; null if he has won all of them.
+      AttackingTribe() ? AttackingTribe()->FindTaskInstByEnermyID(TaskType::EliteHost, AnyStage) : nullptr;
   const TaskData* open_stage = valley ? DataBank().TaskDB.Find(valley->CurEnermyTribeID) : nullptr;
   const bool is_following_stage = open_stage && open_stage->ParentID == task->ID;
   SetShown(UILabelEliteNext, is_following_stage);
   SetShown(UILabelEliteReturns, valley && !is_following_stage);
-  // If another stage is open, the valley has started again during the battle.
+  // This label is for a player who has won the last stage: no stage is open then. If a stage is open, but does not
+  // follow the one that he has just won, the valley has begun anew during the battle.
   SetText(UILabelEliteReturns, Texts::Get(open_stage ? "EliteBegunAnew" : "EliteReturns"),
           valley ? Common::GetTimeStringBySeconds(ToInt(valley->RemainTime())) : "");
 }
@@ -144,11 +147,14 @@ void UIBattleResult::ShowFailTips() {
 
 // The text below the result, such as the reason why there are no rewards. It can be empty.
 std::string UIBattleResult::Explanation() const {
+  // If this battle was a fight against the world boss, names the tribe that struck the last blow. This tribe is the
+  // first in FinishDataList.
   const ActivityInst* world = ActivityOfType(ActivityType::World);
-  if (world && !world->FinishDataList.empty()) {  // its first entry is the tribe that struck the last blow
+  const bool is_last_blow_known = world && !world->FinishDataList.empty();
+  if (is_last_blow_known) {
     return FormatText(Texts::Get("WorldBossFinishName"), DisplayName(world->FinishDataList.front().Name));
   }
-  if (Kind() == CombatType::Act) return "";
+  if (Kind() == CombatType::Act) return "";  // ShowActivity has shown the text for other activities
   if (!m_final_win) return Texts::Get("YouLost");
   if (BattleInfo::Instance().IsDefence()) return Texts::Get("DefenceWin");
   if (BattleInfo::Instance().IsReplay && !m_reward_list.empty()) return Texts::Get("ReplayLoot");
@@ -174,7 +180,8 @@ std::string UIBattleResult::WhyNoRewards() const {
 
 // --- rewards ---
 
-// Shows the rewards: money, wood and souls in the first row, other goods in the second, and the experience below.
+// Shows the rewards: money, wood and souls in the first row, other goods in the second, and the experience below. Also
+// adds the experience to the tribe's record, because the server does not send the new value.
 void UIBattleResult::ShowRewards() {
   constexpr float CountingUp = 1.5f;  // seconds in which the numbers count up
   ProductStacks resources, others;
@@ -201,7 +208,7 @@ void UIBattleResult::ShowRewards() {
   RowRoot(MoneyBG).Arrange();
   AddOtherRewards(others);
   CenterRewards(!resources.empty(), !others.empty());
-  if (m_exp_reward > 0) GiveExp();
+  if (m_exp_reward > 0) GiveExp();  // also shows the experience
 }
 
 // Moves the rewards to the middle of the panel. The template has room for two rows and the experience bar; if some of
@@ -232,7 +239,9 @@ void UIBattleResult::AddOtherRewards(const ProductStacks& rewards) {
 void UIBattleResult::GiveExp() {
   SetShown(UILabelExp, true);
   SetText(UILabelExp, "+{0}", m_exp_reward);
-  if (BattleInfo::Instance().IsReplay) m_exp_reward = 0;  // so that the warriors gain none, either
+  // ShowExtResult later gives each warrior as much experience as m_exp_reward says. In a replay, neither the tribe nor
+  // its warriors may gain any.
+  if (BattleInfo::Instance().IsReplay) m_exp_reward = 0;
   TribeInst* tribe = AttackingTribe();
   if (m_exp_reward == 0 || !tribe) return;
 
@@ -243,7 +252,9 @@ void UIBattleResult::GiveExp() {
   if (has_highest_grade) return;  // needs no bar
   SetShown(UISliderExp, true);
   SetText(TribeGradeLabel, m_shown_grade);
-  if (UILabelTotalExp) m_counted_tribe = tribe;  // CountExp lets the bar grow from now on
+  // While m_counted_tribe is set, Step calls CountExp, which lets the bar and the number in UILabelTotalExp grow.
+  // Templates without this label do not count.
+  if (UILabelTotalExp) m_counted_tribe = tribe;
 }
 
 int UIBattleResult::NeedOfShownGrade() const {
