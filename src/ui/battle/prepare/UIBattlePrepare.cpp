@@ -138,8 +138,8 @@ void UIBattlePrepare::CreateBossList(const TribeInst& tribe) {
   });
   AddMissingBosses(bosses);
   BossRoot->Reposition();
-  SelectBoss(nullptr);  // at first, no boss is chosen
-  if (UIScrollViewBoss) SelectBossByScrolling();
+  SelectBoss(nullptr);                            // at first, no boss is chosen
+  if (UIScrollViewBoss) SelectBossByScrolling();  // the player can then choose a boss by scrolling the list
 }
 
 // From now on, selects the boss in the middle each time the player has scrolled the list.
