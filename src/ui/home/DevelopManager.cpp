@@ -42,8 +42,8 @@ const Item& RandomOf(const std::vector<Item>& items) {
 
 }  // namespace
 
-// Adds tips to the speech bubble and the log when the server has confirmed a new star or an evolution that an automatic
-// step has asked for.
+// The automatic improvement has to ask the server for new stars and evolutions. When the server has confirmed one, adds
+// the tips about it to the speech bubble and the log.
 void DevelopManager::Created() {
   if (!RegisterOrDestroy()) return;
   Listen(CommonNetwork::OnReturnToLogin, [this] { m_awaited_inst_id = 0; });
@@ -57,17 +57,19 @@ void DevelopManager::Created() {
   });
 }
 
-// Returns whether an automatic step has been waiting for this warrior's new star or evolution, and ends the waiting. If
-// the player has upgraded the warrior himself, there is no tip about it.
+// Called when the server has confirmed a new star or an evolution. Returns true if the automatic improvement has asked
+// for it, and then stops waiting for it. Returns false if the player has upgraded the warrior himself: then the caller
+// adds no tips.
 bool DevelopManager::EndWaitingFor(const AvatarInst& warrior) {
   if (m_awaited_inst_id == 0 || warrior.ID != m_awaited_inst_id) return false;
   m_awaited_inst_id = 0;
   return true;
 }
 
-// Starts or stops the automatic improvement of warriors, as the develop button says. After the start, it takes a few
-// seconds until the first warrior is improved. A stop also drops the waiting tips. `show` says whether there is room
-// for speech bubbles on the screen.
+// The develop button calls this when the player has switched the automatic improvement of warriors on or off
+// (`is_developing`), when speech bubbles have got or lost their room on the screen (`show`), and when the button itself
+// disappears. After the player has switched the improvement on, it takes a few seconds until the first warrior is
+// improved. Switching it off also discards the tips that the player has not seen yet.
 void DevelopManager::SetStatus(UIBtnDevelop* button, bool show, bool is_developing) {
   constexpr float SecondsToFirstStep = 3;
   if (is_developing && !m_is_developing) {
@@ -82,11 +84,13 @@ void DevelopManager::SetStatus(UIBtnDevelop* button, bool show, bool is_developi
   OnChangeDevelop(is_developing);
 }
 
-// Improves a warrior when the interval is over, but never while a request is pending. After a warrior has said that
-// nothing can be improved, the interval is LackIntervalTime.
+// Called in every frame. Shows waiting tips, and tries to improve a warrior whenever the interval between two
+// improvements is over, but never while a request is pending. If nothing could be improved the last time, waits longer
+// before the next attempt: LackIntervalTime.
 void DevelopManager::Step(float seconds) {
   TryShowDevelopTips();
   if (!m_is_developing || !HomeManager::Instance || m_request) return;
+  // If nothing could be improved, a warrior has said so in a speech bubble, which m_idle_remark_count counts.
   const bool was_nothing_possible = m_idle_remark_count > 0;
   const float interval =
       was_nothing_possible ? static_cast<float>(DevelopSettings().LackIntervalTime) : m_step_interval;
@@ -96,8 +100,8 @@ void DevelopManager::Step(float seconds) {
   DoAvatarDevelop();
 }
 
-// Improves one warrior and informs the server. If no warrior can be improved, calls TryShowNoneDevelopTips. Does
-// nothing while a request is pending.
+// Improves one warrior and informs the server. If no warrior can be improved, lets one of them say so. Does nothing
+// while a request is pending.
 void DevelopManager::DoAvatarDevelop() {
   TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe || m_request || !CanSend()) return;
@@ -105,12 +109,13 @@ void DevelopManager::DoAvatarDevelop() {
   if (!step) return TryShowNoneDevelopTips();
   DevelopTips tips;
   m_request = step->Take(tips);
-  // There are no tips yet for a new star or an evolution: they are written when the server's reply has changed the
-  // warrior.
+  // For a new star or an evolution, `tips` is still empty, because its tips describe the warrior as he is after the
+  // server's reply. When the reply has come, the event handlers in Created add these tips. They recognise the warrior
+  // by m_awaited_inst_id.
   const bool waits_for_reply = tips.empty();
   m_awaited_inst_id = waits_for_reply ? step->Warrior->ID : 0;
   m_request.OnConfirmed([self = Ref<DevelopManager>(this), tips] {
-    if (self) self->SetNewDevelopTipText(tips);
+    if (self) self->SetNewDevelopTipText(tips);  // adds nothing if `tips` is empty
   });
 }
 
@@ -137,8 +142,9 @@ bool DevelopManager::TryGetNextNewDevelopTips() const {
   return parts.size() == 3 && parts[2] == "NEW";
 }
 
-// Opens a speech bubble if tips are waiting. The bubble shows the tips of one step, one after the other. Closes the
-// bubble when the button is switched off, or when there is no more room for it on the screen.
+// Opens a speech bubble if tips are waiting. The bubble shows all tips about one improvement, one after the other.
+// Closes the bubble if the player has switched the automatic improvement off, or if there is no more room for the
+// bubble on the screen.
 void DevelopManager::TryShowDevelopTips() {
   if (!m_can_show_tips && m_bubble) m_bubble->Destroy();
   if (!m_can_show_tips || m_bubble || !m_button || m_tip_list.empty()) return;
@@ -147,7 +153,8 @@ void DevelopManager::TryShowDevelopTips() {
   m_step_interval = static_cast<float>(DevelopSettings().DevelopIntervalTime);
 }
 
-// Lets one of the warriors remark that nothing can be improved, if there is room for a speech bubble and no tip waits.
+// Opens a speech bubble in which one of the warriors says that nothing can be improved. Does nothing if there is no
+// room for a bubble on the screen, or if tips are still waiting.
 void DevelopManager::TryShowNoneDevelopTips() {
   if (!m_can_show_tips || !m_button || !m_tip_list.empty() || m_formation_proto_ids.empty()) return;
   if (m_bubble) m_bubble->Destroy();
@@ -159,7 +166,7 @@ void DevelopManager::TryCancelDevelop() {
   constexpr int MostRemarks = 2;
   if (m_idle_remark_count < MostRemarks || !m_is_developing) return;
   m_idle_remark_count = 0;
-  if (m_button) m_button->OnClickIcon();
+  if (m_button) m_button->OnClickIcon();  // has the same effect as a tap by the player: switches the improvement off
 }
 
 WarningDlg* DevelopManager::BeginWarningDevelop(const std::string& text) {

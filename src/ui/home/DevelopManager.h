@@ -14,26 +14,30 @@ class UIBtnDevelop;
 class WarningDlg;
 
 // Improves the warriors of the player's formation automatically, as long as the develop button (UIBtnDevelop) is
-// switched on. At regular intervals it takes one DevelopStep, such as a new star or a higher grade.
+// switched on. At regular intervals it carries out one improvement (DevelopStep), such as a new star or a higher grade.
 //
-// Each step is described by tips. A speech bubble at the button shows them one after the other, and a log lists them. A
-// tip has the form "text;row ID of the warrior", and the first tip of each step ends in ";NEW".
+// Each improvement is described by several short texts, the tips. A speech bubble beside the button shows them one
+// after the other, and a log lists them. A tip has the form "text;row ID of the warrior", and the first tip about each
+// improvement ends in ";NEW".
 class DevelopManager : public Singleton<DevelopManager> {
  public:
   static inline Event<bool /*developing*/> OnChangeDevelop;
 
   // Called by the button whenever its state changes. `show`: there is room for speech bubbles on the screen.
   void SetStatus(UIBtnDevelop* button, bool show, bool is_developing);
-  void DoAvatarDevelop();  // takes one step, if any is possible
+  void DoAvatarDevelop();  // carries out one improvement, if any is possible
 
   // Returns the next waiting tip, or "" if there is none. Also removes it, unless read_only is set.
   std::string ShowDevelopTips(bool read_only);
-  bool TryGetNextNewDevelopTips() const;            // false if more tips about the same improvement wait
+  // Despite its name, only tells whether the speech bubble has shown all tips about one improvement: returns true if no
+  // tip is waiting, or if the next waiting tip is about another improvement.
+  bool TryGetNextNewDevelopTips() const;
   const std::vector<std::string>& TipListShowed();  // the log of the current player: all tips so far
   // Adds the tips to the log. While automatic improvement is on, the speech bubble will show them, too.
   void SetNewDevelopTipText(const std::vector<std::string>& tips);
-  void TryCancelDevelop();  // switches the button off if warriors have said twice in a row that nothing can be improved
-  WarningDlg* BeginWarningDevelop(const std::string& text);  // shows a warning beside the button
+  // Switches the automatic improvement off if the speech bubble has said twice in a row that nothing can be improved.
+  void TryCancelDevelop();
+  WarningDlg* BeginWarningDevelop(const std::string& text);  // shows a warning beside the develop button
 
  private:
   void Created() override;
@@ -46,16 +50,18 @@ class DevelopManager : public Singleton<DevelopManager> {
 
   bool m_is_developing = false;
   bool m_can_show_tips = false;
-  float m_step_interval = 0;  // seconds between two steps
-  float m_seconds_since_step = 0;
-  PendingRequest m_request;     // the request of the last step
-  int m_awaited_inst_id = 0;    // the warrior whose new star or evolution the server has yet to confirm; or 0
-  int m_idle_remark_count = 0;  // remarks in a row that nothing can be improved
+  float m_step_interval = 0;       // seconds from one automatic improvement to the next
+  float m_seconds_since_step = 0;  // seconds since the last attempt to improve a warrior
+  PendingRequest m_request;        // the request that has informed the server of the last improvement
+  int m_awaited_inst_id = 0;       // the warrior whose new star or evolution the server has yet to confirm; or 0
+  // How many times in succession the speech bubble has said that nothing can be improved
+  int m_idle_remark_count = 0;
   std::vector<int> m_formation_proto_ids;  // row IDs of the warriors in the formation
 
   Ref<UIBtnDevelop> m_button;
   Ref<SceneObject> m_bubble;           // the speech bubble
   std::deque<std::string> m_tip_list;  // tips that the speech bubble has yet to show
+  // All tips so far, for each player. The key is AccountInfo::CurPlayer(): the ids of his account and of his tribe.
   std::map<std::pair<int, int>, std::vector<std::string>> m_log_by_player;
   std::vector<Ref<WarningDlg>> WarningListDevelop;
 

@@ -46,8 +46,9 @@ ProductStacks UsableItems(const TribeInst& tribe, const AvatarInst& warrior) {
   return usable;
 }
 
-// Returns the ID of a skill that can be upgraded, or 0. Prefers skills of type External. Normal attacks and skills that
-// belong to a parent skill are not upgraded.
+// Returns the ID of a skill that can be upgraded, or 0. Prefers special attacks, which the warrior uses in battle (type
+// External), to skills that work by themselves. Normal attacks, and skills that are only parts of another skill
+// (ParentID), are never upgraded here.
 int FindSkillToUpgrade(const AvatarInst& warrior) {
   int found = 0;
   for (const int id : warrior.MyData()->SkillIDs()) {
@@ -79,11 +80,11 @@ std::optional<DevelopStep> FindStepOf(const TribeInst& tribe, AvatarInst& warrio
 
 // --- tips ---
 
-// An attribute that tips mention, with the fields that hold its value for a warrior and for an item.
+// An attribute of warriors whose value the player is told after an improvement, in a short text such as "HP+12".
 struct ReportedAttribute {
-  const char* Key;  // the key of the attribute's name in the texts
-  float SecondaryAttribs::*OfWarrior;
-  float ProductData::*OfItem;
+  const char* Key;                     // the key of the attribute's name in the texts
+  float SecondaryAttribs::*OfWarrior;  // the field with the warrior's own value
+  float ProductData::*OfItem;          // the field with the value that an item adds
 };
 constexpr ReportedAttribute ReportedAttributes[] = {{"HP", &SecondaryAttribs::HP, &ProductData::HP},
                                                     {"AttPhysx", &SecondaryAttribs::AttPhysx, &ProductData::AttPhysx},
@@ -91,7 +92,8 @@ constexpr ReportedAttribute ReportedAttributes[] = {{"HP", &SecondaryAttribs::HP
                                                     {"DefPhysx", &SecondaryAttribs::DefPhysx, &ProductData::DefPhysx},
                                                     {"DefMagic", &SecondaryAttribs::DefMagic, &ProductData::DefMagic}};
 
-// Writes the tips about one improvement of a warrior. The first one says what he has achieved.
+// Writes the texts that tell the player about one improvement of a warrior, the tips. The first tip says what the
+// warrior has achieved.
 class DevelopReport {
  public:
   DevelopReport(const AvatarInst& warrior, std::string_view success) : m_warrior(warrior) {
@@ -168,7 +170,8 @@ std::optional<DevelopStep> DevelopStep::Find(TribeInst& tribe, std::vector<int>&
 }
 
 // Improves the warrior and informs the server. New stars and evolutions are only requested, because the server decides
-// about them; all other changes are applied locally first. Returns an empty request if the change is not possible.
+// about them. All other changes are applied locally first, and `tips` gets the texts that tell the player about them.
+// Returns an empty request if the change is not possible.
 PendingRequest DevelopStep::Take(DevelopTips& tips) const {
   switch (What) {
     case Kind::Star:
@@ -176,7 +179,7 @@ PendingRequest DevelopStep::Take(DevelopTips& tips) const {
     case Kind::Evolution:
       return AvatarMessages::SubmitAvatarInstStartEvolution(Warrior->ID, PayWith::Goods);
     case Kind::Level:
-      Warrior->UseExpWater(Products);  // souls
+      Warrior->UseExpWater(Products);  // the products are souls: they give experience, which raises the warrior's grade
       tips = TipsOfLevel(*this);
       return AvatarMessages::SubmitAvatarUseExpWater(Warrior->ID, Products);
     case Kind::Items:

@@ -10,7 +10,9 @@
 class AvatarInst;
 class TribeInst;
 
-using DevelopTips = std::vector<std::string>;  // each is "text;row ID of the warrior"; ";NEW" marks the first one
+// Short texts that tell the player about one improvement of a warrior. Each has the form "text;row ID of the warrior".
+// The first text of the list also has ";NEW" at its end.
+using DevelopTips = std::vector<std::string>;
 
 // One improvement of a warrior that the tribe can pay for.
 struct DevelopStep {
@@ -26,8 +28,9 @@ struct DevelopStep {
   // with the row IDs of all warriors in the formation.
   static std::optional<DevelopStep> Find(TribeInst& tribe, std::vector<int>& formation_proto_ids);
 
-  // Takes the step and informs the server. Fills `tips`, unless the step is a new star or an evolution: the server
-  // decides about these, and their tips are written after its reply.
+  // Improves the warrior and informs the server. `tips` gets the texts about the improvement. It stays empty for a new
+  // star or an evolution: these are only requested here. Call TipsOfStar or TipsOfEvolution when the server has
+  // confirmed them.
   PendingRequest Take(DevelopTips& tips) const;
   static DevelopTips TipsOfStar(const AvatarInst& warrior);
   static DevelopTips TipsOfEvolution(const AvatarInst& warrior);

@@ -176,6 +176,7 @@ std::optional<HomeScreen::MapPlace> HomeScreen::PlaceAfterBattle(const BattleInf
       return MapPlace{MapType::Task, TaskToShowAfter(*task, battle, tribe)};
     }
     case CombatType::Island:
+      // CurMapTargetID is the island of the battle. The sea map has set it when the player chose the island there.
       return MapPlace{MapType::Island, Common::Instance->CurMapTargetID};
     case CombatType::Act:
       return MapPlace{MapType::Task, TaskOfActivity(battle)};
@@ -187,10 +188,14 @@ std::optional<HomeScreen::MapPlace> HomeScreen::PlaceAfterBattle(const BattleInf
       return MapPlace{MapType::Task, FirstTaskOfType(TaskType::StarHost)};
     case CombatType::PK:
       return if_from_map(MapType::Task, FirstTaskOfType(TaskType::PKRank));
-    case CombatType::HelpMe:
-      return if_from_map(MapType::Task, FirstTaskOfType(TaskType::Island, TaskEventType::Explorer));
+    case CombatType::HelpMe: {
+      // The battle was for another player, who has asked for help on an expedition. The map shows the island where
+      // expeditions take place.
+      const int island_id = FirstTaskOfType(TaskType::Island, TaskEventType::Explorer);
+      return if_from_map(MapType::Task, island_id);
+    }
     case CombatType::Train:
-      return if_from_map(MapType::None, 0);  // the map, but no certain place on it
+      return if_from_map(MapType::None, 0);  // opens the map without choosing a place on it
     default:
       return std::nullopt;
   }
@@ -221,13 +226,15 @@ void HomeScreen::OnBackKey() {
   UIManager::ShowUIMyHero();
 }
 
-// Keeps warnings away from other messages: from the one about a new grade of the tribe, from the marquee with
-// announcements of the server, and from the board with chat, mail and friends at the left edge.
+// Returns the place on the screen where warnings appear. They must not cover three other things: the message about a
+// new grade of the tribe, the marquee with announcements of the server, and the board with chat, mail and friends at
+// the left edge.
 Vec3 HomeScreen::PlaceOfWarnings() const {
   constexpr Vec3 AboveNewGrade{0, 120, 0}, AboveMarquee{70, 44, 0};
   constexpr float BesideSocialBoard = 756;  // distance from the left edge to the middle of a warning
 
-  // Buildings that the new grade unlocks show warnings at the same time.
+  // A new grade can unlock buildings, and warnings announce them while the message about the grade is still open. These
+  // warnings appear above the middle of the screen, where the message leaves room for them.
   if (UIManager::Find<UIPopTribeUpgrade>()) return AboveNewGrade;
   const UIBoadcast* marquee = UIManager::Find<UIBoadcast>();
   const bool is_marquee_visible = marquee && marquee->IsRunning() && m_tribe_info && m_tribe_info->IsVisible();
@@ -371,17 +378,18 @@ void HomeScreen::OnAvatarInstFinishUpgradeData(bool ret, AvatarInst* avatar, boo
   }
 }
 
-// Lets the rewards for finished work drop from a building. Then they fly to the menu. No
-// code of the game raises this event yet.
+// Listens to BuildingMessages::OnTryGetWorkRewardData, which no code of the game raises yet. Shows the rewards for
+// finished work: their icons drop from the building whose construction or upgrade has ended last, and then fly to the
+// bag.
 void HomeScreen::OnTryGetWorkRewardData(const ProductStacks& reward_list) {
   constexpr float DistanceOfIcons = 100;
   if (reward_list.empty()) return;
-  const Ref<GameBehaviour> target = m_wait_to_reward_target;
+  const Ref<GameBehaviour> building = m_wait_to_reward_target;
   m_wait_to_reward_target = nullptr;
-  if (!target) return;
-  Vec3 place{target->BodyRect.x / 2, target->BodyRect.y / 2, 0};
+  if (!building) return;
+  Vec3 place{building->BodyRect.x / 2, building->BodyRect.y / 2, 0};
   for (const ProductStack& each : reward_list) {
-    EffectBase* drop = EffectManager::CreateEffect(PrefabEffectDropIcon, &target->Object(), place);
+    EffectBase* drop = EffectManager::CreateEffect(PrefabEffectDropIcon, &building->Object(), place);
     place.y += DistanceOfIcons;
     if (!drop || !each.MyData()) continue;
     drop->Create(each.MyData()->Icon);

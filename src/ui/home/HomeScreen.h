@@ -39,7 +39,7 @@ class HomeScreen : public HomeManager {
   void OnBackKey() override;
   Vec3 PlaceOfWarnings() const override;
   UIFogBoard* PutUpCurtain() override;
-  // Attacks the tribe on the island, if the server allows the attack. The price is 0 at present.
+  // Attacks the tribe that holds the island, if the server allows the attack. An attack costs nothing at present.
   void TryStartBattleIsland(IslandInst& island);
 
  private:

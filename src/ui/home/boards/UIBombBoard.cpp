@@ -98,15 +98,17 @@ void UIBombBoard::ShowTimeToFreeBomb(Countdown& countdown, const Ref<Label>& lab
       [label](int seconds) { ShowTime(label, seconds); }, [this] { UpdateStatus(); });
 }
 
-// Shows on each button what its eggs cost: money, diamonds, or a bomb from the tribe's stock.
+// Shows on each button what it costs to break its eggs: money, diamonds, or a bomb that the tribe already has in stock.
+// The stock can pay for a single egg with a small bomb, and for groups of ten eggs with a huge bomb. HammerID is the
+// product ID of the bomb in each case.
 void UIBombBoard::ShowPrices(const TribeInst& tribe) {
   const auto show_price = [&tribe](const Ref<UIPriceItem>& label, const EggBreak::Order& eggs, bool is_free = false) {
     std::optional<ProductStack> price = tribe.GetBombPrice(eggs.HammerID, eggs.Group, eggs.Count);
-    if (eggs.UseItem) price = ProductStack{eggs.HammerID, 1};  // the price is a bomb from the stock
+    if (eggs.UseItem) price = ProductStack{eggs.HammerID, 1};  // the player pays with one bomb from the stock
     if (label && price) EggBreak::ShowPrice(*label, *price, is_free);
   };
   show_price(UIPriceItemSmallBomb, {.HammerID = SmallBomb, .UseItem = HasBomb(SmallBomb)}, FreeSmall);
-  show_price(UIPriceItemSmallBombEx, {.HammerID = SmallBomb, .Group = true});  // a group of ten eggs
+  show_price(UIPriceItemSmallBombEx, {.HammerID = SmallBomb, .Group = true});  // Group: ten eggs at once
   show_price(UIPriceItemBigBomb, {.HammerID = BigBomb}, FreeBig);
   show_price(UIPriceItemBigBombEx, OrderOfGroups(1));
   show_price(UIPriceItemBigBombEx100, OrderOfGroups(10));
@@ -120,7 +122,8 @@ void UIBombBoard::OnClickSmallBombEx() { BreakEggs({.HammerID = SmallBomb, .Grou
 void UIBombBoard::OnClickBigBomb() { BreakEggs({.HammerID = BigBomb}); }
 void UIBombBoard::BreakGroups(int groups) { BreakEggs(OrderOfGroups(groups)); }
 
-// The god hall that owns this panel breaks the eggs. Without an owner, the panel asks the server itself.
+// The god hall that owns this panel breaks the eggs. If the panel has no owner, it sends the request to the server
+// itself.
 void UIBombBoard::BreakEggs(const EggBreak::Order& eggs) {
   if (MyOwner) {
     MyOwner->TryBreakEgg(eggs.HammerID, eggs.UseItem, eggs.Group, eggs.Count);

@@ -9,7 +9,8 @@ class GameBehaviour;
 class TribeInst;
 class UIPriceItem;
 
-// Here the player breaks eggs: with small bombs for money, or with big bombs for diamonds. Some bombs are free.
+// Here the player breaks eggs with bombs, to win what is inside: with small bombs for money, or with big bombs for
+// diamonds. Some bombs are free.
 class UIBombBoard : public UIGameBehavier {
  public:
   // Panels that open by themselves ignore taps at first. This panel reacts at once, even when it opens again after the
@@ -45,7 +46,9 @@ class UIBombBoard : public UIGameBehavier {
   void OnClickBigBombEx1000() { BreakGroups(100); }
 
   Ref<Label> UILabelFreeTimeSmall, UILabelFreeTimeBig, UILabelFreeSmallTips, UILabelFreeBigTips;
-  // Names with "Ex" are for a group of ten eggs, those with "Ex100" and "Ex1000" for 100 and 1000 eggs.
+  // Names with "Reward" show what the player gets for certain when he breaks eggs with that bomb. The other names show
+  // what it costs. "Ex" means ten eggs at once, "Ex100" and "Ex1000" mean 100 and 1000 eggs. Names without "Ex" are for
+  // a single egg.
   Ref<UIPriceItem> UIPriceItemSmallBombReward, UIPriceItemSmallBombRewardEx, UIPriceItemBigBombReward,
       UIPriceItemBigBombRewardEx;
   Ref<UIPriceItem> UIPriceItemSmallBomb, UIPriceItemSmallBombEx, UIPriceItemBigBomb, UIPriceItemBigBombEx,

@@ -158,14 +158,15 @@ void UIMarketBoard::UpdateBoxiList() {
 }
 
 // Returns the currencies whose stock the panel shows: usually diamonds, money and wood. A market that takes elite coins
-// shows the currencies of its offers instead, and diamonds, which pay for new offers. Without offers, the list is
-// empty.
+// shows the currencies of its offers instead, each followed by diamonds, which pay for new offers. If there are no
+// offers, the list is empty.
 std::vector<int> UIMarketBoard::CurrenciesToShow(const std::vector<BoxInst*>& offers) const {
   constexpr int EliteCoinID = 53;
   std::vector<int> currencies;
   for (BoxInst* offer : offers) {
     for (const ProductStack& price : offer->Prices().value_or(ProductStacks())) {
       const bool is_listed = std::ranges::count(currencies, price.ProtoID) > 0;
+      // Diamonds follow each currency, so the list can contain them several times.
       if (!is_listed) currencies.insert(currencies.end(), {price.ProtoID, CommonManager::DiamondProductID});
     }
   }

@@ -43,7 +43,8 @@ void UIOrderBoard::OnDragControlClick(SceneObject* clicked) {
   if (!clicked || clicked->Name().find("Board") == std::string::npos) DestroyUI();
 }
 
-// Creates the cards again. The selected order stays selected, unless it was rejected, delivered or deleted meanwhile.
+// Creates the cards of all orders again. The selected order stays selected, unless it was rejected, delivered or
+// deleted meanwhile.
 void UIOrderBoard::Refresh() {
   UIGameBehavier::Refresh();
   UpdateTodayCount();
@@ -58,6 +59,7 @@ void UIOrderBoard::Refresh() {
   } else {
     CloseOrderInfo();
   }
+  // Also raised if the board was open before: a mission may point at a card, and has to point at the new card now.
   OnOrderBoardOpen(*this, /*opened=*/true);
 }
 

@@ -10,12 +10,15 @@ class UIOrderItem;
 // Shows the tribe's orders as cards in two columns, and beside them the details of the selected order.
 class UIOrderBoard : public UIGameBehavier {
  public:
-  static inline Event<UIOrderBoard&, bool /*opened*/> OnOrderBoardOpen;  // true each time the cards are created
+  // `opened` is true when the board opens, and also whenever Refresh creates the cards of all orders again later. It is
+  // false when the board closes.
+  static inline Event<UIOrderBoard&, bool /*opened*/> OnOrderBoardOpen;
+  // `info` is the part of the board that shows the details of the selected order.
   static inline Event<UIOrderBoard&, UIOrderItem& /*info*/> OnCurrentOrderSelected;
 
   static int MostOrdersDaily(const TribeInst& tribe);  // how many orders the tribe can deliver each day
 
-  void Refresh() override;                // creates the cards again
+  void Refresh() override;                // creates the cards of all orders again
   void UpdateOrderInfo(OrderInst& inst);  // shows the order's details; hides them if it is rejected or delivered
   void CloseOrderInfo();                  // hides the details, so that no order is selected
 

@@ -108,8 +108,9 @@ void UIOrderItem::Create(UIOrderBoard& ownerui, OrderInst& inst) {
   CloseRejectDialog();  // the dialog asks about the order that was shown here before
 }
 
-// Shows the sender's name, and one of six phrases in which he asks for the first product of the order. The same
-// order always has the same phrase.
+// Shows the sender's name, and one of six phrases in which he asks for goods. All present phrases name only the first
+// product of the order, but a phrase could also name the second one. The number of the order decides which phrase is
+// shown, so an order never changes its phrase.
 void UIOrderItem::ShowSender() {
   constexpr int PhraseCount = 6;
   const std::string sender = EscapeMarkup(MyInst->OrderFromName);
@@ -121,13 +122,15 @@ void UIOrderItem::ShowSender() {
   SetText(UILabelWords, phrase, sender, ProductName(products, 0), ProductName(products, 1));
 }
 
-// Fits the picture into the square that the template has for it: a wide picture becomes lower, a tall one narrower.
+// Fits the sender's picture into the square that the template has for it, without distorting the picture. Its longer
+// side gets the full length of the square, and its shorter side gets a part of this length.
 void UIOrderItem::ShowPortrait() {
   if (!UISpriteFromIcon) return;
   UISpriteFromIcon->SetAtlas("Warrior");
   UISpriteFromIcon->SetSprite(PortraitOfSender(*MyInst));
   const Vec2 picture = UISpriteFromIcon->NaturalSize();
-  const float width = m_portrait_size.x * Fraction(picture.x, picture.y);  // Fraction returns at most 1
+  // Fraction divides its arguments, but returns at most 1. So it returns 1 for the longer side.
+  const float width = m_portrait_size.x * Fraction(picture.x, picture.y);
   const float height = m_portrait_size.y * Fraction(picture.y, picture.x);
   UISpriteFromIcon->SetSize(std::ceil(width), std::ceil(height));
 }
@@ -159,16 +162,18 @@ void UIOrderItem::UpdateProductList() {
   bool lacks_goods = false;
   FillWidgets(ProductList, products, [&](UIPriceItem& chip, const ProductStack& needed) {
     const int stock = tribe->GetRemainProductStorage(needed.ProtoID);
-    if (stock < needed.Count) lacks_goods = true;
+    if (stock < needed.Count) lacks_goods = true;  // looks at each product on its own
     ShowNeededProduct(chip, needed, stock);
   });
   SetEnabled(UIBtnFinish, !lacks_goods);
   const bool is_open = MyInst->MyStatus() == OrderState::None;
+  // Unlike lacks_goods, ValidStorage adds up the counts if the order asks for one product twice.
   SetShown(UISpriteAchieved, is_open && tribe->ValidStorage(products));
 }
 
-// A small card shows the needed count as "×3". The details of an order show it as "1/3", where 1 is the tribe's stock.
-// They also prepare a message with the product's name and count, which appears after the delivery.
+// Shows a product that the order asks for. A small card in the list shows the needed count as "×3". The large view with
+// all details shows it as "1/3", where 1 is the tribe's stock. For the large view, also prepares a message with the
+// product's name and count, which appears after the delivery.
 void UIOrderItem::ShowNeededProduct(UIPriceItem& chip, const ProductStack& needed, int stock) {
   const bool is_small_card = !AttribRoot;
   if (is_small_card) return chip.CreateWithSymbol(needed, stock, "×");

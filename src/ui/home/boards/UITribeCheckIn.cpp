@@ -17,7 +17,7 @@ COMPONENT(UITribeCheckInItem)
 COMPONENT(UITribeCheckIn)
 
 UITribeCheckIn* UIManager::ShowUICheckInBoard() {
-  UITribeCheckIn* open = Find<UITribeCheckIn>();  // also finds a calendar that a menu entry has opened
+  UITribeCheckIn* open = Find<UITribeCheckIn>();  // the player may have opened this panel already, from the menu
   return open ? open : Show<UITribeCheckIn>();
 }
 
@@ -42,7 +42,7 @@ void UITribeCheckInItem::Create(const CheckInData& day, const TribeInst& tribe, 
   if (reward.MyData() && UIPriceItemReward) UIPriceItemReward->Create(reward);
   if (reward.MyData() && UIBtnIcon) ReplaceListeners(UIBtnIcon->OnClick, &UITribeCheckInItem::OnClick);
   const bool is_claimed = day.Days <= day_of_todays_reward && !CanCheckin;
-  GetMark(is_claimed);
+  GetMark(is_claimed);  // despite its name, this function shows or hides the mark
 }
 
 void UITribeCheckInItem::GetMark(bool marked) {

@@ -12,7 +12,7 @@ struct CheckInData;
 class UITribeCheckInItem : public Component {
  public:
   void Create(const CheckInData& day, const TribeInst& tribe, UITribeCheckIn& panel);
-  void GetMark(bool marked);  // marks the reward as claimed
+  void GetMark(bool marked);  // despite its name, shows or hides the mark that means "claimed"
 
   bool CanCheckin = false;  // whether the player could claim this reward when the calendar was filled
   Ref<Button> UIBtnIcon;

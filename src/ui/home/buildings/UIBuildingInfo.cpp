@@ -108,14 +108,17 @@ void UIBuildingInfo::UpdateStatus() {
   ShowProperties(*inst);
 }
 
-// Lists the properties below each other. For an upgrade, each row also shows the change.
+// Lists the properties below each other. For an upgrade, each row also shows how much the value changes.
 void UIBuildingInfo::ShowProperties(const BuildingInst& inst) {
   constexpr float RowHeight = 80;
   const auto fill_row = [this](UICommonAttribItem& row, const PropertyData& property) {
     const auto value = static_cast<float>(property.CurValue), next_value = static_cast<float>(property.UpValue);
+    // Up is the value after the upgrade, from which the row computes the change. Max is the value for which the row's
+    // bar, if it has one, is full.
     row.Create(property.Title, /*icon=*/"",
                {.Cur = value, .Max = next_value, .Up = next_value, .ShowUp = IsShowUpgrade});
-    row.Object().Position = {0, -RowHeight * static_cast<float>(m_property_rows.size() - 1)};
+    const auto index = m_property_rows.size() - 1;  // of this row: Rebuild has already added it to the list
+    row.Object().Position = {0, -RowHeight * static_cast<float>(index)};
   };
   m_property_rows.Rebuild(PrefabUIPropertyItem, PropertyRoot, Properties(inst), fill_row);
 }

@@ -47,11 +47,15 @@ void UIBuildingModelItem::ShowCopy() {
   if (row->ID == CommonManager::HomeProtoID) copy->Scale = {ScaleOfHome, ScaleOfHome, 1};
   // Without a collider, the copy does not react to taps.
   if (BoxCollider* collider = m_cloned_building->CurBoxCollider()) collider->Destroy();
+  // Only has an effect if the model has a part that is marked as its ground plate. Then only the plate stays visible,
+  // with the parts that are attached to it.
   ShowOnlyGroundPlate(*copy);
 }
 
 // Places the middle of the building's model at the position of this object. (In the village, the left end of a building
-// is at its position.) If a building consists of several models, this object is moved by a fixed distance instead.
+// is at its position.) A building can also consist of several models, which stand in a row, one behind the other. Then
+// the row keeps its place inside the building, and this object is moved by a fixed distance instead. All models of the
+// row get the same depth (z).
 void UIBuildingModelItem::CentreModel(Building& building) {
   constexpr Vec3 ShiftForSeveralModels{150, 0, 140};
   building.Object().Position = {};

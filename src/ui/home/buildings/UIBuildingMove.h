@@ -2,15 +2,19 @@
 
 #include "ui/common/UIBuilding.h"
 
-// Two arrows and an OK button for a building that the player has lifted to move it. Each arrow lets the building change
-// places with its neighbour on that side. Closing the arrows puts the building down. For a new building, the arrows
-// appear again until the player confirms its place or leaves the village. Either of these starts its construction.
+// The panel for moving a building: two arrows and an OK button. Each arrow lets the building change places with its
+// neighbour on that side. When the panel closes, the building stays where it is.
+//
+// The panel also appears for a new building, because the player has to confirm the place of the building before its
+// construction starts. If the panel closes without that, it appears again. If the player leaves the village, the place
+// counts as confirmed.
 class UIBuildingMove : public UIBuilding {
  public:
-  // Lets the arrows react to taps immediately, even if they appear some time after the player has bought the building.
+  // Lets this panel react to taps immediately. Otherwise it would count as a panel that opens by itself, and ignore
+  // taps at first, if it appears some time after the player has bought a building.
   static constexpr bool IsAskedFor = true;
-  // Raised with true when the arrows appear. Raised with false only if the arrows of a new building close before the
-  // player has confirmed its place.
+  // Raised with true when the panel opens. Raised with false when it closes before the player has confirmed the place
+  // of a new building. Not raised when it closes in any other case.
   static inline Event<UIBuildingMove&, bool /*opened*/> OnUIBuildingMoveOpened;
 
   void CloseUI() override;

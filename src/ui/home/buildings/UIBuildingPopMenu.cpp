@@ -173,15 +173,19 @@ void UIRigthClickMenu::Start() {
   UIBuilding::Start();
   if (!OwnerBuilding || !WorldManager::Instance) return;
   const int position = OwnerInst() ? OwnerInst()->Position : 0;
-  // This menu does not move buildings to the outermost places of the village.
+  // Position 0 belongs to the chief's home, which cannot be moved. So position 1 is the leftmost one for other
+  // buildings.
   const int leftmost_position = 1;
+  // Positions are counted from 0, so the last one is the number of buildings minus 1. BuildingList also contains the
+  // gold mine and the forest, which have no position: hence minus 3.
   const auto rightmost_position = std::ssize(WorldManager::Instance->BuildingList()) - 3;
   if (position > leftmost_position) AddMoveButton("MoveLeftBuilding", -Distance, "OnClickMoveLeft");
   if (Button* button = AddButton("DelBuild", 0)) Listen(button->OnClick, [this] { OnClickDestroy(); });
   if (position < rightmost_position) AddMoveButton("MoveRightBuilding", Distance, "OnClickMoveRight");
 }
 
-// Adds a button that calls `operation`. Another component of the menu has this operation, and moves the building.
+// Adds a button that moves the building. `operation` is the name of the function that does so, OnClickMoveLeft or
+// OnClickMoveRight. It belongs to another component on the menu's object, so it is called by its name.
 void UIRigthClickMenu::AddMoveButton(std::string_view caption_key, float x, std::string_view operation) {
   Button* button = AddButton(caption_key, x);
   if (button) Listen(button->OnClick, [this, operation] { Object().Send(operation); });

@@ -47,9 +47,9 @@ class UIBuildingPopMenu : public UIBuilding {
   OPERATIONS(UIBuildingPopMenu, OnClickOperation, OnClickFinishBuildImmediately, OnClickCancelBuild)
 };
 
-// A menu with up to three buttons, which move the building to the left or right, or remove it. To move it, the buttons
-// call the operations OnClickMoveLeft and OnClickMoveRight, which another component on the menu's object has to
-// provide.
+// A menu with up to three buttons, which move the building to the left or right, or remove it. This class cannot move
+// buildings itself: the menu's object needs another component with the operations OnClickMoveLeft and OnClickMoveRight,
+// such as UIBuildingMove. The buttons call these operations by their names.
 class UIRigthClickMenu : public UIBuilding {
  private:
   void Start() override;

@@ -3,7 +3,8 @@
 #include "ui/common/UIPromotionBtn.h"
 
 // Buttons with a badge, for the heads-up display, its menus and a few panels. Further classes of such buttons are in
-// BadgeButtons.cpp. They need no header, because only templates refer to them, by the name of the class.
+// BadgeButtons.cpp. They need no header, because no code uses them directly: only the XML files with the layout of the
+// screens name these classes.
 
 // A button that opens the formation of the warriors or of the heroes, depending on MyAvatarType.
 class UIBtnForamtion : public UIPromotionBtn {

@@ -19,8 +19,9 @@
 #include "world/buildings/Building.h"
 #include "world/scenery/MineEggBlock.h"
 
-// Titles above buildings. The class of a title decides what its badge counts. Buttons in menus use some of these
-// classes, too. Only templates refer to them, by name.
+// The titles above buildings. A title is a button with the name of the building and a badge. Kinds of buildings whose
+// badge counts something have a class with a function Count, and the others have an empty class. Some buttons in menus
+// use these classes, too. No code refers to the classes: the XML files with the layout of the titles name them.
 
 class UIBtnBuilding : public UIBtnBuildingTitle {};
 class UIBtnProduction : public UIBtnBuildingTitle {};
@@ -29,7 +30,7 @@ COMPONENT(UIBtnBuilding)
 COMPONENT(UIBtnProduction)
 COMPONENT(UIBtnWarehouse)
 
-// The title of the rock with eggs (MineEggBlock). The badge tells whether the player can break eggs without paying:
+// The title above the rock with eggs (MineEggBlock). Its badge tells whether the player can break eggs without paying:
 // with a huge bomb from the stock, or with a free bomb. A tap leads to the god hall, where eggs are broken.
 class UIBtnBomb : public UIBtnBuildingTitle {
   void Subscribe() override {
@@ -63,7 +64,7 @@ class UIBtnBomb : public UIBtnBuildingTitle {
 };
 COMPONENT(UIBtnBomb)
 
-// A title whose badge tells whether a boss can be recruited or improved.
+// The title above the god hall, and a button in a menu. The badge tells whether a boss can be recruited or improved.
 class UIBtnBoss : public UIBtnBuildingTitle {
   void Subscribe() override { RecountOnWarriors(); }
   int Count() override { return GetAvatarChores(AvatarType::Boss); }
@@ -71,7 +72,8 @@ class UIBtnBoss : public UIBtnBuildingTitle {
 };
 COMPONENT(UIBtnBoss)
 
-// The badge tells whether a warrior can be recruited or improved.
+// The title above the training ground, and a button in a menu. The badge tells whether a warrior can be recruited or
+// improved.
 class UIBtnWarriors : public UIBtnBuildingTitle {
   void Subscribe() override { RecountOnWarriors(); }
   int Count() override { return GetAvatarChores(AvatarType::Warrior); }
@@ -79,7 +81,8 @@ class UIBtnWarriors : public UIBtnBuildingTitle {
 };
 COMPONENT(UIBtnWarriors)
 
-// The badge tells whether this pedestal is empty while the tribe has a boss who stands on no pedestal.
+// The title above a pedestal for a boss. Its badge tells whether this pedestal is empty while the tribe has a boss who
+// stands on no pedestal.
 class UIBtnBossIdol : public UIBtnBuildingTitle {
   void Subscribe() override { RecountOn(BuildingMessages::OnBuildingChangeFighterData); }
   int Count() override {
@@ -92,7 +95,8 @@ class UIBtnBossIdol : public UIBtnBuildingTitle {
 };
 COMPONENT(UIBtnBossIdol)
 
-// The badge tells whether the factory has room in its queue for a product that the tribe can pay for.
+// The title above a factory. Its badge tells whether the factory has room in its queue for a product that the tribe can
+// pay for.
 class UIBtnFactory : public UIBtnBuildingTitle {
   void Subscribe() override {
     RecountOnStock();
@@ -111,7 +115,8 @@ class UIBtnFactory : public UIBtnBuildingTitle {
 };
 COMPONENT(UIBtnFactory)
 
-// The badge tells whether the chief can upgrade a skill, or has a free slot for one that he knows.
+// The title above the chief's home. Its badge tells whether the chief can upgrade a skill, or has a free slot for a
+// skill that he knows.
 class UIBtnHero : public UIBtnBuildingTitle {
   void Subscribe() override {
     RecountOnStock();
@@ -128,8 +133,9 @@ class UIBtnHorse : public UIBtnBuildingTitle {
 };
 COMPONENT(UIBtnHorse)
 
-// The badge shows how many times the player can still renew the market's offers for free today. After that, it shows 1
-// if he can pay for an offer. Once he has bought an offer, it stays at 0 until new offers are due.
+// The title above a market. Its badge shows how many times the player can still renew the market's offers for free
+// today. After that, it shows 1 if he can pay for an offer. Once he has bought an offer, the badge stays at 0 until new
+// offers are due.
 class UIBtnMarket : public UIBtnBuildingTitle {
   void Subscribe() override {
     RecountOnStock();
@@ -154,8 +160,8 @@ class UIBtnMarket : public UIBtnBuildingTitle {
 };
 COMPONENT(UIBtnMarket)
 
-// The badge tells whether an order can be delivered. A button on the heads-up display also has this class, although it
-// does not belong to a building.
+// The title above the board with orders. Its badge tells whether an order can be delivered. A button on the heads-up
+// display also has this class, although it does not belong to a building.
 class UIBtnOrder : public UIBtnBuildingTitle {
   void Subscribe() override {
     RecountOnStock();
@@ -166,8 +172,9 @@ class UIBtnOrder : public UIBtnBuildingTitle {
 };
 COMPONENT(UIBtnOrder)
 
-// The badge shows the tribe's stock of one product of ProductType::Float: the first one that is in stock and that the
-// tribe's grade allows.
+// The title above a pool, which no building uses at present. Its badge shows how many fishing floats the tribe has in
+// stock. If there are several kinds of floats (ProductType::Float), the badge only counts the first kind that is in
+// stock and that the tribe's grade allows.
 class UIBtnPool : public UIBtnBuildingTitle {
   void Subscribe() override {
     RecountOnStock();

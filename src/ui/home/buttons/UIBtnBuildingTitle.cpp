@@ -12,15 +12,15 @@
 
 COMPONENT(UIBtnBuildingTitle)
 
-// If this object is a child of a building, shows the name, state and grade of that building, and updates them when they
-// change.
+// Keeps the badge up to date when the state of a building or the grade of the tribe changes. If this object is a child
+// of a building, also shows the name, state and grade of that building, and updates them when they change.
 void UIBtnBuildingTitle::Created() {
   UIPromotionBtn::Created();
   SetShown(UISpriteLock, false);
   SetUpgradeStatus(false);
-  RecountOn(BuildingInfo::OnBuildingChangeState);
+  RecountOn(BuildingInfo::OnBuildingChangeState);  // updates the number on the badge after this event
   Listen(TribeInst::OnTribeInstUpgrade, [this](TribeInst& tribe) {
-    if (!Concerns(tribe)) return;
+    if (!Concerns(tribe)) return;  // another tribe than the one that this badge is about
     UpdateStatus();
     OnUIBtnBuildingTitleStatusChange(*this);
   });

@@ -14,10 +14,11 @@ class Building;
 // Kinds of buildings whose badge counts something have a class of their own, in BuildingTitles.cpp.
 class UIBtnBuildingTitle : public UIPromotionBtn {
  public:
-  // Raised with true when a title is bound to a building of the player, and with false when such a title is destroyed.
-  // Not raised for titles without the arrow that marks a building as ready for an upgrade.
+  // Raised with true when a title gets its building, and with false when the title is destroyed. Only raised for titles
+  // with a golden arrow, and only if the building belongs to the player.
   static inline Event<UIBtnBuildingTitle&, bool /*created*/> OnUIBtnBuildingTitleCreated;
-  static inline Event<UIBtnBuildingTitle&> OnUIBtnBuildingTitleStatusChange;  // the tribe has a new grade
+  // Raised by each title when the tribe has reached a new grade
+  static inline Event<UIBtnBuildingTitle&> OnUIBtnBuildingTitleStatusChange;
 
   // Binds the title to its building. If the title is a child of the building, that happens automatically.
   virtual void Create(Building* building);
@@ -39,8 +40,8 @@ class UIBtnBuildingTitle : public UIPromotionBtn {
   virtual void OnClickOwn() { UIPromotionBtn::OnClickIcon(); }
 
   BuildingInst* Record() const;
-  // Handles the click if the village has a building with this row ID. Otherwise warns the player that he needs such a
-  // building.
+  // Opens the panel of this button if the village has a building of the kind `building_id` (the ID of its table row).
+  // Otherwise warns the player that he needs such a building.
   void ClickIfBuildingExists(int building_id);
 
   Ref<Sprite> UISpriteBG;

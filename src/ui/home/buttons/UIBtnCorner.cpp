@@ -69,7 +69,8 @@ void UIBtnCorner::Destroyed() {
 
 void UIBtnCorner::Initial() {
   Initial(AccountInfo::MyTribe());
-  // Opens the menu first, even if the player has left it folded, because only the entries know the count for the badge.
+  // The badge on the button of a folded menu shows a number that the menu's entries have counted, and entries only
+  // exist after the menu was opened. So this opens the menu first, and folds it again if the player had left it folded.
   ChangeShowCornerMenu({.ShowAnim = false, .ShowMenu = true});
   if (!WasLeftOpen()) ChangeShowCornerMenu({.ShowAnim = false, .ShowMenu = false});
 }
@@ -93,7 +94,7 @@ void UIBtnCorner::SetShowCornerMenu(bool open) {
       ClearPromotionBtnList(type, /*force_destroy=*/false);  // the entries fade away
     }
   }
-  // Raises the events only after the lists of all types have changed.
+  // Raises the events only now, when the entries of all types have changed, because listeners may look at any of them.
   for (const PromotionType type : PromTypeList) OnPromotionListChanged(type, open);
   SetShown(UINumsIcon, !open);
   if (TweenRotationIcon) TweenRotationIcon->Play(/*forward=*/open);
@@ -111,7 +112,8 @@ void UIBtnCorner::UpdatePromotionBtnList(PromotionType type) {
   }
 }
 
-// Creates the menu entry for the list of bosses. The other rows of type Warrior get no entry.
+// Creates the menu entry that opens the list of bosses. Its row in the table of promotions is recognised by its icon.
+// Other rows of type Warrior get no entry.
 void UIBtnCorner::UpdateWarriorBtnList() {
   for (const PromotionData& row : DataBank().GetPromotionListByType(PromotionType::Warrior)) {
     if (row.Icon.find("BossList") != std::string::npos && row.TribeGrade <= PlayersGrade()) {
@@ -224,10 +226,10 @@ void UIBtnCorner::MakeRoom(PromotionType type, int index) {
   }
 }
 
-// Called when a tribe has reached a new grade. If it is the player's tribe, shows the entries that the grade unlocks,
-// whether the menu is open or not.
+// Called when a tribe has reached a new grade. If it is the player's tribe, the entries that the grade unlocks appear
+// in the middle of the screen, even if the menu is folded.
 void UIBtnCorner::OnTribeInstUpgrade(TribeInst& tribe, int old_grade, int grade) {
-  if (Concerns(tribe)) UpdateStatus();
+  if (Concerns(tribe)) UpdateStatus();  // updates the badge if it is about this tribe
   const bool is_players_tribe = tribe.ID == AccountInfo::TribeInstID;
   if (!is_players_tribe) return;
   for (const PromotionType type : PromTypeList) {
@@ -245,7 +247,7 @@ void UIBtnCorner::OnTribeInstUpgrade(TribeInst& tribe, int old_grade, int grade)
 // If the menu is folded, the entry flies to the menu's button and disappears there.
 Routine UIBtnCorner::FlyToMenu(Ref<UIPromotionBtn> entry) {
   constexpr float PauseAfterEffect = 1.5f, FlightSeconds = 1;
-  // Entries of a menu that appear together share one effect.
+  // If several entries of this menu appear at the same time, only the first one gets the effect.
   if (!m_effect_pop) m_effect_pop = EffectManager::CreateEffect(PrefabEffectPop, &entry->Object());
   if (m_effect_pop) m_effect_pop->Duration = PopupEffectSeconds;
   co_await Seconds(PopupEffectSeconds + PauseAfterEffect);
@@ -259,13 +261,14 @@ Routine UIBtnCorner::FlyToMenu(Ref<UIPromotionBtn> entry) {
   Tween& flight = TweenPosition::Begin(entry->Object(), FlightSeconds, place);
   co_await Seconds(FlightSeconds);
   if (!entry) co_return;
-  // Ends the flight before another new entry can move this one to make room (MakeRoom). Otherwise the last step of the
-  // flight could move this entry back.
+  // Stops the flight, although its time is over: it may still have a last step to do. MakeRoom can move this entry
+  // aside soon, to make room for another one, and the last step would move it back.
   flight.Stop();
   entry->Object().Position = place;
 
   const bool is_menu_still_open = flies_to_open_menu && m_show_corner_menu;
-  // If the player has opened the menu since the entry appeared, the menu has created another entry for this row.
+  // If the player has opened the menu after the new entry had appeared, the menu has created an entry of its own for
+  // the same panel. Then the new entry is not needed any more.
   if (is_menu_still_open && !HasEntry(m_prom_btns[type], entry->MyData())) {
     Insert(*entry);
   } else {
@@ -302,8 +305,8 @@ bool UIBtnCornerHome::WasLeftOpen() const {
   return IsForDevelopment() ? option.EnableDevelopMenu() : option.EnableCornerMenu();
 }
 
-// The heads-up display has two of these menus: one with the entries of type Develop, and one with other entries. The
-// game saves for each of them whether it is open.
+// Whether this is the menu with the entries of type Develop. The heads-up display has a second menu of this class, with
+// other entries. The game saves separately for the two menus whether they are open, so it has to tell them apart.
 bool UIBtnCornerHome::IsForDevelopment() const { return IndexOfType(PromotionType::Develop) < PromTypeList.size(); }
 
 void UIBtnMap::OnClickIcon() {

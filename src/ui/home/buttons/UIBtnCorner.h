@@ -14,7 +14,7 @@ class UIBtnCorner : public UIPromotionBtn {
   static inline Event<PromotionType, bool /*is_open*/> OnPromotionListChanged;
 
   using UIPromotionBtn::Initial;
-  void Initial();  // shows the menu of the player's tribe, open or folded as WasLeftOpen says
+  void Initial();  // shows the menu of the player's tribe: open if WasLeftOpen returns true, otherwise folded
   bool ShowCornerMenu() const { return m_show_corner_menu; }  // whether the menu is open
   void SetShowCornerMenu(bool open);
   struct MenuChange {
@@ -37,7 +37,9 @@ class UIBtnCorner : public UIPromotionBtn {
  protected:
   void Created() override;
   void Destroyed() override;
-  virtual bool WasLeftOpen() const { return true; }  // whether the menu is open at first
+  // Whether the player has left the menu open the last time. If so, it is open when it first appears, too. The base
+  // version does not remember that: its menu always appears open.
+  virtual bool WasLeftOpen() const { return true; }
 
   void UpdatePromotionBtnList(PromotionType type);
   void ClearPromotionBtnList(PromotionType type, bool force_destroy);
@@ -66,8 +68,8 @@ class UIBtnCorner : public UIPromotionBtn {
   OPTIONAL_FIELDS(UIBtnCorner, RootList, PrefabEffectPop, TweenRotationIcon)
 };
 
-// A menu on the heads-up display. Saves whether the player has opened or folded it. When he folds the menu, its badge
-// shows the count of one of its entries.
+// A menu on the heads-up display. Saves whether it is open or folded, so that it looks the same when the game starts
+// again. While the menu is folded, the badge on its button shows the number from the badge of one of its entries.
 class UIBtnCornerHome : public UIBtnCorner {
  public:
   void OnClickIcon() override;

@@ -35,8 +35,8 @@ LocalData::Rows<ProductData> SortedProducts(const BuildingInst& factory) {
   return products;
 }
 
-// Moves the message about new goods to the side. Otherwise it would cover the list, where the player may want to tap
-// again.
+// Moves the message about new goods to the side. Otherwise it would cover the list of products, where the player may
+// want to tap again.
 void MoveMessageAside() {
   constexpr float BesideList = 330;
   if (UIPopGetReward* message = UIManager::Find<UIPopGetReward>()) message->Object().Position.x = BesideList;
@@ -46,7 +46,8 @@ void MoveMessageAside() {
 
 UIGameBehavier* UIManager::ShowFactory(Building& building) { return Show<UIFactory>(building); }
 
-// Updates the queue whenever a product is added, started, removed or finished.
+// Updates the production queue whenever a product is added, started, removed or finished. Also keeps the message about
+// a product that was made immediately from covering the list of products.
 void UIFactory::Created() {
   UIBuilding::Created();
   const auto on_queue_change = [this](BuildingInst& inst) { OnQueueChange(inst.ID); };
@@ -98,7 +99,8 @@ void UIFactory::UpdateOrderCount() {
   }
 }
 
-// Lists the products of the factory. A tap on a product opens the page that describes it, unless the product is locked.
+// Lists the products of the factory. A tap on a product opens the page that describes it, unless the product is locked:
+// the button of a locked product is hidden (see UIFactoryIcon::Create).
 void UIFactory::UpdateProductList() {
   const BuildingInst* factory = OwnerInst();
   if (!factory || !factory->MyData()) return;
@@ -173,7 +175,8 @@ void UIFactory::AddWaitingProduct(QueueInst& slot) {
 }
 
 // Shows how many units are in the queue. Also adds up how long the waiting units take, and how many diamonds it costs
-// to finish them immediately. UpdateTimeAndPrice adds the unit in production, whose remaining time changes.
+// to finish them immediately. The unit in production is left out here, because its remaining time changes:
+// UpdateTimeAndPrice adds it each second.
 void UIFactory::UpdateTotals(const BuildingInst& factory) {
   int units = 0;
   m_waiting_seconds = 0;
@@ -183,16 +186,18 @@ void UIFactory::UpdateTotals(const BuildingInst& factory) {
     if (!product) continue;
     units = AddSaturating(units, slot->Count);
     const int waiting_units = slot->IsProducing ? slot->Count - 1 : slot->Count;
+    // The price depends on the time that the factory really needs, with its speed bonus (GetProduceTime). The time that
+    // the panel shows is computed without this bonus (ProduceTime).
     const int price_of_unit = CommonManager::ConvertTimeToDiamond(factory.GetProduceTime(slot->ProtoID));
     m_waiting_price = AddSaturating(m_waiting_price, MultiplySaturating(price_of_unit, waiting_units));
     m_waiting_seconds += product->ProduceTime * static_cast<float>(waiting_units);
   }
   const bool is_producing = factory.ProductID > 0;
-  const bool is_paused = !factory.CanProductInStorage();  // while the factory is upgraded
+  const bool is_paused = !factory.CanProductInStorage();  // production stops while the factory is upgraded
   SetShown(TimeRoot, is_producing);
   SetShown(UIBtnFinish, !is_paused);
-  SetText(UILabelProducing, Common::GetMaxString(units, factory.QueueNum()));
-  SetText(UILabelStorage, units);
+  SetText(UILabelProducing, Common::GetMaxString(units, factory.QueueNum()));  // with the limit, such as "3/8"
+  SetText(UILabelStorage, units);  // despite its name, this label shows the units in the queue, too
   UpdateTimeAndPrice();
 }
 
@@ -203,7 +208,7 @@ void UIFactory::UpdateTimeAndPrice() {
   const BuildingInst* factory = OwnerInst();
   if (!factory) return;
   SetText(UILabelFinish, AddSaturating(m_waiting_price, CommonManager::ConvertTimeToDiamond(factory->RemainTime())));
-  const bool is_paused = !factory->CanProductInStorage();  // while the factory is upgraded
+  const bool is_paused = !factory->CanProductInStorage();  // production stops while the factory is upgraded
   if (is_paused) return SetText(UILabelTotalTime, Texts::Get("PauseProduce"));
   ShowTime(UILabelTotalTime, CeilToInt(m_waiting_seconds + factory->RemainTime()));
 }

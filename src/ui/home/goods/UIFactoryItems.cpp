@@ -114,8 +114,8 @@ void UIFactoryWorkItem::Create(Building& owner, UIBuilding& owner_ui, QueueInst&
   if (UISliderProgress) m_tick = Every(TickTime, &UIFactoryWorkItem::UpdateProgress);
 }
 
-// Shows the product in a slot of the production queue, with its progress if it is being made now. The slot can be
-// empty.
+// Shows the product in a slot of the production queue: its icon, its count and, if it is being made now, its progress.
+// The slot can be empty.
 void UIFactoryWorkItem::UpdataSlot(QueueInst& slot) {
   MyProduceSlot = &slot;
   ProductID = slot.ProtoID;
@@ -123,6 +123,7 @@ void UIFactoryWorkItem::UpdataSlot(QueueInst& slot) {
   SetShown(UISpriteIcon, product != nullptr);
   SetShown(UIBtnFinish, product && slot.IsProducing);
   SetText(UILabelCount, product ? FormatText("x{0}", slot.Count) : "");
+  // This label only has a text for empty slots. The present templates have no such label.
   if (!product) return SetText(UILabelName, Texts::Get("Empty"));
   UIPriceItem::ShowIcon(UISpriteIcon, *product);
   if (slot.IsProducing) UpdateProgress();
@@ -195,7 +196,7 @@ void UIFactoryInfoBase::OnClickGo() {
   Common::ShowIndicator(&m_producer->Object());
 }
 
-// --- one more place in the queue ---
+// --- the button that buys another place in the production queue ---
 
 void UIProductQueueAdd::Create(SceneObject& father, const std::string& func_name, int diamonds) {
   if (!BtnDiamond) return;
