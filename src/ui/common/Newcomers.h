@@ -8,12 +8,13 @@
 
 class UIAvatarRecruit;
 
-// Handles the warriors among the rewards of one player action, such as a battle. For a warrior that it already has, the
-// tribe gets his price instead, usually spirits. The server adds new warriors to the tribe before the rewards are
-// shown, so the time at which a warrior joined tells whether he is new.
+// Handles the warriors among the rewards of one player action, such as a battle. If the tribe already has a warrior, it
+// gets his price instead, usually spirits. The server adds new warriors to the tribe before the client shows the
+// rewards. So a warrior is new if he has joined the tribe since the action began.
 class Newcomers {
  public:
-  Newcomers();  // for rewards that have just arrived; estimates when the player did what brought them
+  // For rewards that have just arrived, if it is unknown when the player's action began. Estimates that time.
+  Newcomers();
   explicit Newcomers(DateTime action_start);
 
   // Returns the reward. If it is a warrior that the tribe already has, returns his price instead.
@@ -25,7 +26,11 @@ class Newcomers {
  private:
   bool IsNewInTribe(int warrior_proto_id);
 
-  DateTime m_action_start;
-  bool m_is_asked_for = true;  // false if the next screen opens by itself
-  std::vector<int> m_joined;   // the kinds of warriors that this action has brought; a second one is not new
+  DateTime m_action_start;  // a warrior who joined the tribe before this time is not new
+  // Whether the next screen that presents a warrior counts as opened by the player. If not, the screen ignores taps
+  // until the player has had the time to see it.
+  bool m_is_asked_for = true;
+  // The new warriors among the rewards so far, by the IDs of their table rows. If the same warrior comes again in these
+  // rewards, the tribe gets his price.
+  std::vector<int> m_joined;
 };

@@ -28,6 +28,8 @@ void UIItemMakeSlot::Create(int product_id, int count, int currents) {
 
 // Shows the name, place and picture of a task, and a lock if the task is not open yet.
 void UIItemTaskSlot::Create(int product_id, int task_id, int slot) {
+  // OnClickItem uses m_product_id and m_slot to let the player return from the map to the warrior who needs the
+  // product.
   m_product_id = product_id;
   m_slot = slot;
   m_task_data = DataBank().TaskDB.Find(task_id);
@@ -35,7 +37,7 @@ void UIItemTaskSlot::Create(int product_id, int task_id, int slot) {
   const TaskData& row = *m_task_data;
   SetText(UILabelTask, row.Name);
   SetText(UILabelChapter, PlaceName());
-  const bool is_difficult = row.Levels > 0;
+  const bool is_difficult = row.Levels > 0;  // Levels is the task's difficulty; 0 is the lowest
   SetShown(UILabelLevels, is_difficult);
   SetSprite(USpriteIcon, row.IsChapterChild() ? Common::GetChapterTaskIcon(row) : row.Icon);
   SetSprite(USpriteBG, is_difficult ? "IconBGSmallRed" : "IconBGSmallGreen");

@@ -29,12 +29,12 @@ class UIItemMakeSlot : public Component {
   OPTIONAL_FIELDS(UIItemMakeSlot, UISpriteSelect)
 };
 
-// A task of the sea map in a list, such as the tasks that bring a product. A tap shows the task on the map. During a
-// battle, the map opens after the battle.
+// A row in a list of tasks of the sea map, such as the tasks in which the player can win a certain product. A tap shows
+// the task on the sea map. If the player taps it during a battle, the map opens when the battle is over.
 class UIItemTaskSlot : public Component {
  public:
-  // `product_id` and `slot`: the product that a warrior needs, and his item slot for it. If no warrior needs one,
-  // `product_id` is 0 or `slot` is -1.
+  // `product_id`: the product for which the player looks at the task; 0 if there is none, and `slot` is then ignored.
+  // `slot`: if he needs this product for a warrior, the index of the warrior's item slot; otherwise -1.
   void Create(int product_id, int task_id, int slot);
 
  private:

@@ -29,11 +29,12 @@ void TribeFetch::FetchWholeIfPossible(std::vector<int> tribe_inst_ids, std::func
   Fetch(std::move(tribe_inst_ids), std::move(then), {.WithAllRecords = true, .NeedsAll = false});
 }
 
-// Requests each tribe, and calls `then` when the client has received all of them. If a request ends without its tribe,
-// the options decide whether `then` is still called.
+// Requests each tribe, and calls `then` when all of them have arrived. If the server does not send one of them, the
+// options decide whether `then` is still called.
 void TribeFetch::Fetch(std::vector<int> tribe_inst_ids, std::function<void()> then, Options options) {
   StopListening();
   m_then = nullptr;
+  // Gives up if there is no connection to the game server. `then` is never called in this case.
   if (!tribe_inst_ids.empty() && !CanSend(Guard::Game)) return;
   m_pending.clear();
   m_then = std::move(then);
@@ -45,19 +46,20 @@ void TribeFetch::Fetch(std::vector<int> tribe_inst_ids, std::function<void()> th
   FinishIfComplete();
 }
 
-// The server has sent a tribe. Some of its records may be missing, unless this is the reply to our own request. If all
-// records are needed, goes on waiting for our reply.
+// Called when the server has sent a tribe, either as the reply to a request of this object, or for another reason. In
+// the second case, some of the tribe's records may be missing (is_whole is false). If all records are needed, the tribe
+// then does not count as received, and this object goes on waiting for the reply to its request.
 void TribeFetch::OnTribeArrived(const TribeInst& tribe, bool is_whole) {
   const auto waiting = m_pending.find(tribe.ID);
   if (waiting == m_pending.end()) return;
   const PendingRequest& request = waiting->second;
-  const bool is_our_reply = !request;
-  if (is_whole || !m_options.WithAllRecords || is_our_reply) m_pending.erase(waiting);
+  const bool is_requested_reply = !request;  // a PendingRequest becomes false when its reply arrives
+  if (is_whole || !m_options.WithAllRecords || is_requested_reply) m_pending.erase(waiting);
   FinishIfComplete();
 }
 
-// Gives up tribes whose request has ended without the tribe's data: the request was refused or lost, or the reply
-// contains no tribe.
+// Called when a request has ended. Stops waiting for tribes whose request has ended without the tribe's data: the
+// request was refused or lost, or the reply contains no tribe.
 void TribeFetch::OnRequestEnded(NetProtocol ended) {
   if (ended != NetProtocol::EVENT_MGS_GET_TRIBE_BY_TRIBEID) return;
   const auto given_up = std::erase_if(m_pending, [](const auto& waiting) {

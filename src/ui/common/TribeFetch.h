@@ -10,9 +10,8 @@
 
 class TribeInst;
 
-// Requests the data of tribes from the server. When the client has received all of them, calls the function `then`
-// once. Never calls `then` if the requests cannot be sent, or if this object is destroyed before. If the data of a
-// tribe is not received, only FetchWholeIfPossible calls `then`.
+// Requests the data of tribes from the server, and calls the function `then` once all of them have arrived. If the
+// requests cannot be sent, if a tribe does not arrive, or if this object is destroyed earlier, `then` is not called.
 class TribeFetch : public Listener {
  public:
   // Each call cancels the one before. If there is nothing to request, `then` is called at once.
@@ -21,7 +20,7 @@ class TribeFetch : public Listener {
   // Requests the tribes with all their records, such as their formations. Leaves out tribes that the client has
   // received with all records in the last minute.
   void FetchWhole(std::vector<int> tribe_inst_ids, std::function<void()> then);
-  // Like FetchWhole, but also calls `then` if the client does not receive some of the tribes.
+  // Like FetchWhole, but if some of the tribes do not arrive, calls `then` nevertheless.
   void FetchWholeIfPossible(std::vector<int> tribe_inst_ids, std::function<void()> then);
 
   static constexpr float FreshFor = 60;  // seconds for which a record need not be requested again
@@ -30,7 +29,7 @@ class TribeFetch : public Listener {
  private:
   struct Options {
     bool WithAllRecords = false;
-    bool NeedsAll = true;  // calls `then` only if every tribe was received
+    bool NeedsAll = true;  // whether `then` is called only if every tribe has arrived
   };
   void Fetch(std::vector<int> tribe_inst_ids, std::function<void()> then, Options options);
   void OnTribeArrived(const TribeInst& tribe, bool is_whole);

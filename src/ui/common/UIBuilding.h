@@ -38,7 +38,8 @@ class UIBuilding : public UIGameBehavier {
 // Base of the icons and rows in a panel that belongs to a building.
 class UIBuildingItem : public Component {
  public:
-  static inline Event<bool /*hold*/, int /*id*/> OnHoldPressItem;  // a long press has begun; `hold` is always true
+  // Raised when a long press on an item begins. The end of the press raises no event, so `hold` is never false.
+  static inline Event<bool /*hold*/, int /*id*/> OnHoldPressItem;
 
   virtual void Create(Building* owner, UIBuilding* owner_ui, int id);
 

@@ -28,7 +28,10 @@ class UICommonAttribItem : public Component {
   void ResetUpdateCount() { m_update_count = 0; }  // the row does not pulse when the next value appears
 
   Ref<Label> UILabelName, UILabelValueCur;
-  Ref<Label> UILabelValueMax;  // optional; shows the change by an upgrade, or the value if no upgrade is shown
+  // An optional second label for numbers. If the row shows an upgrade (AttribNumbers::ShowUp), this label has the
+  // change, such as "+2", and UILabelValueCur the value. Otherwise this label has the value, such as "3" or "3/10", and
+  // UILabelValueCur is hidden.
+  Ref<Label> UILabelValueMax;
 
  protected:
   void Created() override;

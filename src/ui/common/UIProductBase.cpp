@@ -72,7 +72,7 @@ void UIProductBase::UpdateAttribs() {
   SetShown(UILabelAttTitle, !m_att_obj_list.empty());
 }
 
-// --- the second page ---
+// --- the second page, which shows how the player can get the product ---
 
 void UIProductBase::OnClickShowMake() {
   if (!MyData) return;
@@ -99,7 +99,8 @@ void UIProductBase::ShowExtPage() {
   SetShown(UITweenerExtBG, true);
 }
 
-// Goes back to the product that the player has looked at before, or closes the second page if there is none.
+// If the second page shows an ingredient, goes back to the product that it showed before the player tapped on the
+// ingredient. Otherwise closes the second page, so that only the main page stays.
 void UIProductBase::OnClickReturn() {
   if (!m_stack_items.empty()) return OnClickNaviItem(m_stack_items.back());
   UpdateStatus();
@@ -109,7 +110,8 @@ void UIProductBase::OnClickReturn() {
   UITweenerExtBG->PlayReverse();
 }
 
-// Empties the second page, and names the product whose origin the page will show.
+// Empties the page that shows how to get a product, and writes the name of the next product at its top. The caller then
+// adds the recipe or the tasks.
 void UIProductBase::StartExtPage(int product_id) {
   m_task_item_list.Clear();
   m_make_item_list.Clear();
@@ -126,7 +128,7 @@ void UIProductBase::ShowMakeButton(bool can_make) {
   SetShown(UIBtnReturn, !can_make);
 }
 
-// Shows on the second page the tasks that bring the product.
+// Lists the tasks in which the player can win the product.
 void UIProductBase::ShowItemFromTask(int product_id) {
   SetShown(UIBtnShowTask, false);
   StartExtPage(product_id);
@@ -139,7 +141,7 @@ void UIProductBase::ShowItemFromTask(int product_id) {
 
 // --- recipes ---
 
-// Shows on the second page the recipe of the product, and a button to make it if the tribe has the ingredients.
+// Shows the recipe of the product, and a button to make the product if the tribe has the ingredients.
 void UIProductBase::ShowItemFromMake(int product_id) {
   SetShown(UIBtnShowMake, false);
   StartExtPage(product_id);
@@ -153,22 +155,22 @@ void UIProductBase::ShowItemFromMake(int product_id) {
   ShowMakeButton(has_ingredients);
 }
 
-// Shows the ingredients side by side under the product. A horizontal bar between them has a line up to the product and
-// a line down to each ingredient.
+// Shows the ingredients side by side under the product. Halfway between, a horizontal line is joined to the product
+// above and to each ingredient below.
 void UIProductBase::ShowInputs(const ProductStacks& inputs) {
-  constexpr float BarHeight = 5;
+  constexpr float Thickness = 5;  // of the horizontal line
   if (inputs.empty()) return;
   const auto [distance, height] = MakeItemDelta;  // between two ingredients, and from them up to the product
   const float width = distance * static_cast<float>(inputs.size() - 1);
-  AddLine({0, -0.25f * height});  // from the product down to the bar
+  AddLine({0, -0.25f * height});  // from the product down to the horizontal line
   float x = -width / 2;
   for (const ProductStack& input : inputs) {
-    AddLine({x, -0.75f * height});  // from the bar down to the ingredient
+    AddLine({x, -0.75f * height});  // from the horizontal line down to the ingredient
     UIItemMakeSlot* item = AddMakeItem(input.ProtoID, input.Count, AccountInfo::MyStock(input.ProtoID));
     if (item) item->Object().Position = {x, -height};
     x += distance;
   }
-  if (Sprite* bar = AddLine({0, -0.5f * height})) bar->SetSize(std::ceil(width), BarHeight);
+  if (Sprite* horizontal = AddLine({0, -0.5f * height})) horizontal->SetSize(std::ceil(width), Thickness);
 }
 
 UIItemMakeSlot* UIProductBase::AddMakeItem(int product_id, int count, int currents) {
@@ -186,8 +188,10 @@ Sprite* UIProductBase::AddLine(const Vec3& position) {
   return line;
 }
 
-// Shows where an ingredient comes from: its recipe, or if it has none, the tasks that bring it.
+// Called when the player taps on an ingredient. Shows how he can get it: its recipe or, if it has none, the tasks in
+// which he can win it.
 void UIProductBase::OnClickMakeItem(int product_id) {
+  // Remembers the product that was shown until now, so that the player can go back to it.
   if (product_id != m_cur_show_item_from) m_stack_items.push_back(m_cur_show_item_from);
   const ProductData* product = DataBank().GetProductData(product_id);
   if (product && !product->StorageInstList().empty()) return ShowItemFromMake(product_id);
@@ -200,12 +204,13 @@ void UIProductBase::OnClickMake() {
   if (tribe->MakeNewProduct(m_cur_show_item_from)) BuildingMessages::SubmitMakeNewItem(m_cur_show_item_from);
 }
 
-// The server has confirmed that the product is made. Updates the main page and the recipe, with a sound and an effect
-// on the product's icon.
+// Called when the server has answered a request to make a product. If the tribe has made the product whose recipe the
+// panel shows, plays a sound and an effect on the product's icon, and updates the amounts in stock.
 void UIProductBase::OnMakeNewItemData(int product_id, bool ok) {
+  // m_cur_show_item_from is the product whose recipe the panel shows.
   if (!ok || product_id != m_cur_show_item_from) return;
-  UpdateStatus();
-  ShowItemFromMake(product_id);
+  UpdateStatus();                // updates the main page
+  ShowItemFromMake(product_id);  // updates the recipe
   Common::PlaySound(AudioClipMake);
   if (m_make_item_list.empty()) return;
   const UIItemMakeSlot& product = *m_make_item_list[0];  // the others are its ingredients
@@ -215,8 +220,8 @@ void UIProductBase::OnMakeNewItemData(int product_id, bool ok) {
 
 // --- the products that the player has looked at ---
 
-// Shows a row of icons: the products that the player has looked at on the way to the current one, and the current one
-// last. A tap on an icon goes back to that product.
+// Shows a row of icons: first the products that the player has looked at before (m_stack_items), and last the product
+// that he looks at now (m_cur_show_item_from). A tap on an icon goes back to its product.
 void UIProductBase::UpdateNaviItemList() {
   constexpr float Distance = 72;
   std::vector<int> path = m_stack_items;

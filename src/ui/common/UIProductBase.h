@@ -11,8 +11,8 @@
 #include "ui/common/UICommonAttribItem.h"
 
 // Base of the panels that describe one product. The main page shows its name, description and effects. A second page
-// slides out and shows where the product comes from: its recipe, or the tasks that bring it. In a recipe, the player
-// can tap on an ingredient to see where that comes from, and go back again.
+// slides out and shows how the player can get the product: its recipe, or the tasks in which he can win it. If he taps
+// on an ingredient of a recipe, the second page shows how to get this ingredient. He can then go back to the product.
 class UIProductBase : public UIGameBehavier {
  public:
   const ProductData* MyData = nullptr;
@@ -22,7 +22,8 @@ class UIProductBase : public UIGameBehavier {
 
   void OnClickShowMake();
   void OnClickShowTask();
-  void OnClickReturn();  // goes back to the previous product, or closes the second page
+  // If the second page shows an ingredient, goes back to the product that it showed before. Otherwise closes this page.
+  void OnClickReturn();
   void OnClickMake();
   void OnClickBtnClose() override;
 
@@ -40,7 +41,7 @@ class UIProductBase : public UIGameBehavier {
   void UpdateAttribs();
   void OpenExtPage();
   void ShowExtPage();
-  void StartExtPage(int product_id);  // empties the second page and names the product there
+  void StartExtPage(int product_id);
   void ShowMakeButton(bool can_make);
   void ShowItemFromMake(int product_id);
   void ShowInputs(const ProductStacks& inputs);
@@ -62,7 +63,7 @@ class UIProductBase : public UIGameBehavier {
   SoundClip AudioClipMake;
 
   std::vector<int> m_stack_items;  // the products that OnClickReturn goes back to, the latest last
-  int m_cur_show_item_from = 0;    // the product whose origin the second page shows
+  int m_cur_show_item_from = 0;    // the product whose recipe or tasks the second page shows
   RowList<UICommonAttribItem> m_att_obj_list;
   RowList<UIItemMakeSlot> m_make_item_list;  // the product, followed by its ingredients
   RowList<UIItemMakeSlot> m_navi_obj_list;

@@ -27,15 +27,18 @@ class UIPromotionBtn : public Component {
   // Makes the button an entry of a menu. A click opens the panel that the row names, as a child of content_root.
   void Create(const PromotionData* row, SceneObject* content_root);
   virtual void Initial(TribeInst* tribe);  // sets the tribe that the badge is about; by default the player's own
-  virtual void StandFor(AvatarInst&) {}    // in the menu of bosses: sets the boss that this entry shows
+  virtual void StandFor(AvatarInst&) {}    // for menus with one button for each boss: sets the boss of this button
   virtual void UpdateStatus() { UpdateTotalNums(); }
   virtual void UpdateTotalNums();  // counts again and updates the badge
   virtual void OnClickIcon();
   virtual bool IsOffered() const { return true; }  // if false, UIBtnCorner leaves the button out of its menu
 
-  virtual void UpdateSelection(bool selected);  // marks the selected button by its background or icon
-  void SetSelectBtnStatus(bool selected);  // darkens and shrinks a button that is not selected, if it has an overlay
-  bool IsEnable() const;                   // the player's tribe has the grade that this menu entry needs
+  // For the tabs of a panel: shows whether the tab is selected, by its background or its icon.
+  virtual void UpdateSelection(bool selected);
+  // For the buttons of the panel with events (UIMissionEventBoard): darkens and shrinks the button while it is not
+  // selected. Does nothing if the button's template has no dark layer (ObjBtnIconDark).
+  void SetSelectBtnStatus(bool selected);
+  bool IsEnable() const;  // the player's tribe has the grade that this menu entry needs
 
   const PromotionData* MyData() const { return m_prom_data; }
   SceneObject* MyContent() const { return m_cur_content.Get(); }
@@ -63,14 +66,15 @@ class UIPromotionBtn : public Component {
   void RecountOn(Events&... events) {
     (ListenToRecount(events), ...);
   }
-  void RecountOnStock();     // after the tribe has got or spent goods
-  void RecountOnWarriors();  // after changes of goods, warriors, bosses and buildings
-  void RecountOnMissions();
-  void RecountOnGifts();  // after gifts between friends
+  // Each of these functions calls RecountOn for a group of events, so that the badge is updated after them:
+  void RecountOnStock();     // the tribe has got or spent goods
+  void RecountOnWarriors();  // changes of goods, warriors, bosses and buildings
+  void RecountOnMissions();  // changes of missions
+  void RecountOnGifts();     // gifts between friends
   bool Concerns(const TribeInst& tribe) const;
   bool Concerns(const BaseInst& record) const;
 
-  // These functions count the things that the player can do now, such as upgrades that he can pay for. With only_one
+  // These functions count the things that the player can do now, such as upgrades that he can pay for. With only_one,
   // they stop at the first such thing and return 1.
   int GetEquipEvolutionNums(bool only_one = true) const;
   int GetEquipUpgradeNums(bool only_one = true) const;
@@ -79,12 +83,17 @@ class UIPromotionBtn : public Component {
   int GetCanAddSkill() const;
   int GetHorseBuyNums(bool only_one = true) const;
   int GetAvatarUpgradeNums(AvatarType type, bool only_one = true) const;
-  int GetAvatarItemSlotValidNums(AvatarType type, bool only_one = true) const;  // only_one: at most one slot per avatar
+  // Counts the item slots that the player can fill. With only_one, counts at most one slot for each avatar.
+  int GetAvatarItemSlotValidNums(AvatarType type, bool only_one = true) const;
   int GetAvatarEvolutionNums(AvatarType type, bool only_one = true) const;
   int GetAvatarUpStarNums(AvatarType type, bool only_one = true) const;
-  int GetAvatarFeedNums(AvatarType type, bool only_one = true) const;  // kinds of food in stock for tired avatars
+  // For each tired avatar, counts the kinds of food that it eats and that the tribe has in stock. With only_one, stops
+  // at the first and returns 1.
+  int GetAvatarFeedNums(AvatarType type, bool only_one = true) const;
   int GetAvatarRecuitNums(AvatarType type, bool only_one = true) const;
-  int GetAvatarChores(AvatarType type) const;  // above 0 if any avatar of that type can be recruited or improved
+  // Returns a number above 0 if the player can recruit or improve any avatar of this type.
+  int GetAvatarChores(AvatarType type) const;
+  // With only_one, the next three functions also stop at the first mission or order, and return 1.
   int GetMissionAchievedNums(MissionType type, bool only_one = true) const;
   int GetMissionCanActionNums(MissionType type, bool only_one = true) const;
   int GetOrderAvailableNums(bool only_one = true) const;

@@ -15,11 +15,13 @@ struct AvatarData;
 // Rules and texts that the cards and panels about avatars share.
 namespace Cards {
 
-constexpr int EquipmentLevel = 12;  // from this level on, the slots of a warrior hold equipment instead of items
+// A warrior's level is the number of his evolutions. From this level on, his slots hold equipment instead of items.
+constexpr int EquipmentLevel = 12;
 constexpr AttribType FightingAttribs[] = {AttribType::HP, AttribType::AttPhysx, AttribType::AttMagic,
                                           AttribType::DefPhysx, AttribType::DefMagic};
 
-// Puts the skill into the slot, in the model and on the server. Skill 0 empties the slot.
+// Puts a skill into one of the avatar's skill slots: changes the client's record, and sends the change to the server.
+// Skill 0 empties the slot.
 void ChangeSkill(AvatarInst& avatar, int slot, int skill_id);
 
 // Calls `refresh` soon after the server has sent a tribe or goods, until `owner` is destroyed.
@@ -34,11 +36,13 @@ int QualityOf(const AvatarData& row);     // decides the colours of a warrior's 
 std::string FrameOfQuality(int quality);  // the name of the picture frame for that quality
 
 std::string NextStarStage(const AvatarInst& avatar);  // such as "2转3": rebirth 2, star 3
-// Whether the player can upgrade the avatar with the souls in stock. They must pay for a whole grade: experience that
-// the avatar already has does not count. Always false for heroes.
+// Whether the player can upgrade the avatar by spending souls, the goods that give experience. The souls in stock must
+// be worth all the experience of the next grade, even if the avatar already has a part of it. Always false for heroes.
 bool HasExpForGrade(const AvatarInst& avatar);
 float DamagePerSecond(float attack, const AvatarInst& avatar);
-EquipInst* PieceInSlot(const AvatarInst& warrior, int slot);  // the equipment there; null below EquipmentLevel
+// Returns the equipment in a warrior's slot. Returns null if there is none, as for all warriors whose level is below
+// EquipmentLevel.
+EquipInst* PieceInSlot(const AvatarInst& warrior, int slot);
 
 // Shows how often a skill or a piece of equipment has evolved. Steps 0, 1 and 2 are shown as one, two and three stars,
 // steps 3, 4 and 5 as one, two and three stars of another colour, and so on.

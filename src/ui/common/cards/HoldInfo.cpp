@@ -31,7 +31,7 @@ void HoldInfo::Press(Component& owner, std::string name, std::string info) {
   constexpr float Delay = 0.1f, Period = 0.05f;  // seconds until the pop-up opens, and between checks of the finger
   constexpr float MaxMovement = 8;               // in UI units; a finger that moves further is dragging
 
-  LastReleasePress = false;  // Release sets it if this becomes a long press
+  LastReleasePress = false;  // the function Release sets it to true after a long press
   m_pressed_at = Engine::Time();
   const Vec2 start = Touches::Position();
   m_watch = owner.Every(Delay, Period, [this, &owner, start, name = std::move(name), info = std::move(info)] {
@@ -39,7 +39,8 @@ void HoldInfo::Press(Component& owner, std::string name, std::string info) {
     if (movement > MaxMovement) return End();
     const bool is_open = m_pop_info != nullptr;
     if (is_open) return;
-    const Touches::ByPlayer by_player;  // the player has asked for the pop-up, so it accepts taps at once
+    // While by_player exists, new panels count as opened by the player. So the pop-up accepts taps at once.
+    const Touches::ByPlayer by_player;
     UIManager::ShowCommonPopInfo(name, info, owner.Object());
     m_pop_info = UIManager::Find<UICommonPopInfo>();
   });

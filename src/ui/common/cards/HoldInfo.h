@@ -10,9 +10,9 @@ class HoldInfo {
  public:
   void Press(Component& owner, std::string name, std::string info);
   void Release();
-  void End();  // closes the pop-up; the owner calls it when it is destroyed
+  void End();  // closes the pop-up; the owner has to call this in its function Destroyed
 
-  bool LastReleasePress = false;  // the last press was too long for a tap
+  bool LastReleasePress = false;  // set by Release: true if the press was a long one, false if it was a tap
 
  private:
   TimedCall m_watch;

@@ -36,6 +36,8 @@ void UIAvatarItem::Created() {
   Listen(AvatarInfo::OnAvatarInstPlusStar, on_change);
   Listen(AvatarInfo::OnAvatarInstAddExp, on_change);
   Listen(AvatarMessages::OnUseWarriorItemData, &UIAvatarItem::OnAvatarChanged);
+  // An upgrade spends goods. Cards of the same type, such as warriors, can show how many of these goods are left, so
+  // all their widgets are updated. Cards of other types only update the badge.
   Listen(AvatarInfo::OnAvatarInstUpgrade, [this](AvatarInst& avatar) {
     const bool has_same_type = MyInst && MyInst->Type == avatar.Type;
     if (has_same_type) {
@@ -57,6 +59,7 @@ void UIAvatarItem::Created() {
   });
   Cards::RefreshAfterReplies(*this, [this] { UpdateStatus(); });
   if (!HideWhenOtherOpen) return;
+  // Hides the animated figure (m_cloned_avatar) while a panel with a mask is open.
   Listen(UIBaseMask::OnMaskOpened, [this](bool opened) { SetShown(m_cloned_avatar, !opened); });
 }
 
@@ -205,7 +208,7 @@ void UIAvatarItem::OnClickAvatar() {
   if (!m_cloned_avatar) return;
   const ::SkillList& skills = m_cloned_avatar->CurSkillList();
   const int skill_count = static_cast<int>(std::ssize(skills));
-  if (m_cur_played_skill_index < 0) m_cloned_avatar->PlayAnimation("Idle");  // ends the walking
+  if (m_cur_played_skill_index < 0) m_cloned_avatar->PlayAnimation("Idle");  // ends the walking, if the figure walks
   ++m_cur_played_skill_index;
   const int movement = m_cur_played_skill_index;
   if (movement < skill_count) {
@@ -216,7 +219,7 @@ void UIAvatarItem::OnClickAvatar() {
     m_cloned_avatar->PlayAnimation("Walk");
     m_cur_played_skill_index = -1;  // the next tap shows the first skill again
   }
-  m_is_play_idle = false;
+  m_is_play_idle = false;  // tells Step to play "Idle" when the animation of the movement has ended
 }
 
 void UIAvatarItem::PlaySkillAction(int skill_id) {

@@ -51,19 +51,22 @@ class UIAvatarItem : public Component {
   // The animated figure, if the template has a ModelRoot
   Avatar* MyAvatar() const { return m_cloned_avatar.Get(); }
   void UpdateMesh();
-  void OnClickAvatar();  // each tap shows the next movement: active skills, normal attack, walking
+  // Each tap on the figure shows its next movement: first the active skills, then the normal attack, then walking.
+  void OnClickAvatar();
   void PlaySkillAction(int skill_id);
   void ShowOnHorse(int horse_id);
 
-  // Dragging, in a panel that is an AvatarCardOwner. The pressed card raises these two events:
+  // Dragging, in a panel that is an AvatarCardOwner. The card that the player presses stays in its place. A copy of it,
+  // which is a UIAvatarItem of its own, follows his finger. The pressed card raises these two events:
   Event<UIAvatarItem& /*pressed*/, UIAvatarItem& /*copy*/> OnUIAvatarItemDragStart, OnUIAvatarItemDragComplete;
-  // Its copy raises this one:
+  // When the player has dropped the copy and it has reached its final place, the copy raises this event:
   Event<UIAvatarItem* /*pressed, or null if it was destroyed*/> OnUIAvatarItemDragCopyMoveBackDone;
   void CreateDragCopy(UIAvatarItem& press_item, AvatarInst& inst, const Vec3& target_pos);
-  // Lets a copy fly to that place of the scene within `time` seconds, and then destroys it. With follows_finger, the
-  // copy flies to the finger instead, and stays there.
+  // For the dragged copy of a card: lets it fly to target_pos, a position in the scene, within `time` seconds, and then
+  // destroys it. With follows_finger, the copy flies to the player's finger instead, and then follows the finger.
   void ResetDragCopyStatus(const Vec3& target_pos, float time, bool follows_finger = false);
-  void SetItemComponetStatus(bool is_active);  // with false, hides most of the pressed card while its copy is dragged
+  // For the pressed card: with false, hides the parts that its dragged copy shows. With true, shows them again.
+  void SetItemComponetStatus(bool is_active);
   bool LastReleasePress() const { return m_hold.LastReleasePress; }
 
   // Widgets that are public because panels use them, too
@@ -95,7 +98,7 @@ class UIAvatarItem : public Component {
   void ShowRanks();
   void ShowStarRows();
   void ShowSkills();
-  // show_left also shows the stars that the avatar has not earned yet, darkened.
+  // With show_left, the stars that the avatar has not earned yet are shown, too, but dark.
   void ShowStarRow(const std::vector<Ref<Sprite>>& list, const Ref<SceneObject>& root, int count,
                    bool show_left = false);
   // The next two functions return the text for UILabelLockTitle, such as what is missing to recruit the avatar.
@@ -134,7 +137,9 @@ class UIAvatarItem : public Component {
   Ref<UINums> UINumsUp;
   Ref<UIPriceItem> UIPriceItemRecruit, UIPriceItemUpgrade, UIPriceItemEvolution;
   Template<EffectBase> PrefabEffectSelect;
-  Template<SceneObject> PrefabStar;  // is copied into StarRoot and NextStarRoot if the template has no lists of stars
+  // The template of a single star, for cards whose lists StarList and NextStarList are empty. The card then creates its
+  // stars from this template, below StarRoot and NextStarRoot.
+  Template<SceneObject> PrefabStar;
   Ref<SceneObject> StarRoot, NextStarRoot;
   std::vector<Ref<Sprite>> NextStarList, UISpriteNumList;
   std::vector<Ref<UIWarriorItemSlot>> EvoItemList;
@@ -147,23 +152,29 @@ class UIAvatarItem : public Component {
   bool m_shows_quality = false;  // ShowQuality has replaced the colours of the template
   Ref<EffectBase> m_effect_select;
 
-  bool m_knows_battle_point = false;  // UILabelPoint shows this avatar's points, and counts up when they rise
+  // True once UILabelPoint has shown the battle points of the present avatar. When these points rise later, the label
+  // counts up to the new value. The first value of an avatar appears at once.
+  bool m_knows_battle_point = false;
   TimedCall m_counting;
 
-  Ref<Avatar> m_cloned_avatar;
-  int m_cur_played_skill_index = -1;  // the movement that OnClickAvatar has shown last
-  bool m_is_play_idle = true;
+  Ref<Avatar> m_cloned_avatar;  // the animated figure
+  // The skill that OnClickAvatar has shown last, as an index in the figure's list of skills. The number after the last
+  // index stands for the normal attack, and -1 for walking or no movement yet.
+  int m_cur_played_skill_index = -1;
+  bool m_is_play_idle = true;  // if false, Step plays the animation "Idle" when the current one has ended
 
   HoldInfo m_hold;
   TimedCall m_drag_check;
   Ref<UIAvatarItem> m_obj_drag_info;  // the copy of this card that the player drags
+  // While the player drags a card, a copy of the card follows his finger. If this object is such a copy, m_flight
+  // describes its movement.
   struct Flight {
     Ref<UIAvatarItem> Pressed;  // the card that was copied
     Vec3 Target;
-    float Seconds = 0;   // the duration of the flight; 0 if this card is no copy
+    float Seconds = 0;   // the duration of the copy's flight; 0 for all cards that are not dragged copies
     float Progress = 0;  // 0 at the start, 1 or more after `Seconds`
     bool FollowsFinger = true;
-  } m_flight;  // the movement of this card, if it is a copy
+  } m_flight;
 
   FIELDS(UIAvatarItem, HideWhenOtherOpen, AlwaysShowPower, SelectGray, PressPopup, ShowLeftStar, MostModelHeight,
          BattlePointRefleshTime, ScaleSize)

@@ -10,18 +10,20 @@
 
 namespace {
 
-// One attribute. The card has two lists of them: AttribMainList shows Value, and AttribMainList2 shows Bonus.
+// One attribute of an avatar. A card can have two lists of all attributes: AttribMainList shows Value, the whole value,
+// and AttribMainList2 shows Bonus, the part of it that comes from equipment, items and so on.
 struct AttribLine {
-  const char* Key;
+  const char* Key;  // finds the name of the attribute in the table of texts
   float Value = 0, Bonus = 0;
-  const char* TextKey = nullptr;  // the key of a text that is shown instead of a number
+  const char* TextKey = nullptr;  // if set, this text is shown instead of a number
 };
 
-// Returns the attributes of an avatar in the order in which its card lists them.
+// Returns the attributes of an avatar with their values and bonuses, in the order in which its card lists them.
 std::array<AttribLine, 12> AttribLinesOf(const AvatarInst& avatar, const AvatarData& row) {
   const char* targets = row.LongShot ? "FlyAndGrand" : "Grand";
   const bool attacks_warriors = row.CheckTargetAvatarTypes(AvatarType::Warrior);
   if (!attacks_warriors) targets = "Building";
+  // The functions whose names end with EX return only the bonus.
   return {{
       {"MaxHP", avatar.CurHP(), avatar.CurHPEX()},
       {"DPS", Cards::DamagePerSecond(avatar.CurAttack(), avatar), Cards::DamagePerSecond(avatar.CurAttackEX(), avatar)},
@@ -31,14 +33,16 @@ std::array<AttribLine, 12> AttribLinesOf(const AvatarInst& avatar, const AvatarD
       {"DefMagic", avatar.CurDefMagic(), avatar.CurDefMagicEX()},
       {"AttSpeed", avatar.CurAttSpeed(), avatar.CurAttSpeedEX()},
       {"MoveSpeed", avatar.CurMoveSpeed(), avatar.CurMoveSpeedEX()},
-      {"TargetType", 0, 0, targets},
-      {"ShootDistance", row.ShootDistance, 0, row.LongShot ? nullptr : "ShortDist"},
-      {"SpawnCount", static_cast<float>(row.Space)},
+      {.Key = "TargetType", .TextKey = targets},
+      // Avatars that only fight at close range have no number here, but the text "ShortDist".
+      {.Key = "ShootDistance", .Value = row.ShootDistance, .TextKey = row.LongShot ? nullptr : "ShortDist"},
+      {.Key = "SpawnCount", .Value = static_cast<float>(row.Space)},
       {"DeDef", avatar.CurDeDef(), avatar.CurDeDefEX()},
   }};
 }
 
-// Fills the rows. `number` selects which of the two numbers of each line is shown.
+// Shows each line in one of the rows: the name of the attribute and a number, which is either AttribLine::Value or
+// AttribLine::Bonus.
 void ShowAttribLines(const std::vector<Ref<UICommonAttribItem>>& rows, std::span<const AttribLine> lines,
                      float AttribLine::*number) {
   FillWidgets(rows, lines, [&](UICommonAttribItem& row, const AttribLine& line) {
@@ -93,7 +97,8 @@ void UIAvatarItem::ShowStarGains() {
     const float value = MyInst->CurGradeAttribsData().GetAttribValueByType(attrib);
     const int gain = CeilToInt(next.GetAttribValueByType(attrib) - value);
     row.Create(Texts::Get(attrib.Name()), FormatText("+{0}", gain));
-    // Hides gains of 0. The star is still useful, because it lets the avatar gain more with each further grade.
+    // Hides attributes that the new star does not raise at once. The star helps later even then: it lets the avatar
+    // gain more with each further grade.
     row.Object().Show(gain > 0);
   });
 }
@@ -126,7 +131,8 @@ void UIAvatarItem::ShowBattlePoint() {
   }
 }
 
-// Lets the label count up to a higher value within BattlePointRefleshTime. A lower value appears at the first step.
+// Lets the label count up from `from` to `to` within BattlePointRefleshTime. If `to` is lower than `from`, the label
+// does not count down, but shows `to` at the first step.
 void UIAvatarItem::CountUpBattlePoint(int from, int to) {
   constexpr float StepSeconds = 0.1f;
   const double steps = std::max(std::round(BattlePointRefleshTime / StepSeconds), 1.0f);

@@ -68,11 +68,11 @@ void UIAvatarItem::CheckMouseDraging(Vec2 first_press_pos) {
   const Vec2 icon = Camera::ToPixels(UISpriteIcon->Object().WorldPosition());
   m_obj_drag_info = UIManager::ShowCommonDragInfo(*this, *MyInst, owner->DragRoot(), icon, finger);
   if (!m_obj_drag_info) return;
-  m_hold.End();
+  m_hold.End();  // closes the pop-up that describes the avatar
   // The finger now moves the copy, so it must no longer scroll the lists that contain this card.
   for (const ScrollView* list : ScrollView::Around(Object())) Touches::End(list->Object());
   OnUIAvatarItemDragStart(*this, *m_obj_drag_info);
-  SetItemComponetStatus(/*is_active=*/false);
+  SetItemComponetStatus(/*is_active=*/false);  // hides the parts of this card that the copy shows now
 }
 
 // Hides the parts of this card that its dragged copy shows, or shows them again.
@@ -83,6 +83,8 @@ void UIAvatarItem::SetItemComponetStatus(bool is_active) {
     SetShown(part, is_active);
   }
   SetShown(StarRoot, is_active);
+  // SetOn switches off only the pictures of the stars and of the icon, but does not hide their objects. ShowStarRow
+  // shows and hides the objects of the stars, depending on how many the avatar has.
   for (const Ref<Sprite>& star : StarList) star->SetOn(is_active);
   if (UISpriteIcon) UISpriteIcon->SetOn(is_active);
 }
@@ -99,11 +101,15 @@ void UIAvatarItem::CreateDragCopy(UIAvatarItem& press_item, AvatarInst& inst, co
 }
 
 void UIAvatarItem::ResetDragCopyStatus(const Vec3& target_pos, float time, bool follows_finger) {
-  constexpr float ShortestTime = 0.001f;  // 0 would mean that this card is no copy
+  // The function Step moves a card only if the time of its flight is above 0, because all cards that are not dragged
+  // copies have the time 0.
+  constexpr float ShortestTime = 0.001f;
   m_flight = {m_flight.Pressed, target_pos, std::max(time, ShortestTime), 0, follows_finger};
 }
 
-// Moves the copy towards the finger. When the player has dropped it, moves it to its final place, where it disappears.
+// Called in each frame for the copy of a card that the player drags. Moves the copy to his finger or, when he has
+// dropped it, to its final place, where it disappears. In each frame, the copy covers a part of the remaining distance.
+// This part (m_flight.Progress) grows from 0 to 1.
 void UIAvatarItem::MoveDragCopy(float seconds) {
   constexpr float Arrived = 0.1f;  // distance in UI units
   if (m_flight.FollowsFinger && Touches::Count() > 0) m_flight.Target = Camera::FromPixels(Touches::Position());
@@ -112,6 +118,6 @@ void UIAvatarItem::MoveDragCopy(float seconds) {
   m_flight.Progress += seconds / m_flight.Seconds;
   const bool has_arrived = (place - m_flight.Target).Length() <= Arrived;
   if (m_flight.FollowsFinger || !has_arrived) return;
-  OnUIAvatarItemDragCopyMoveBackDone(m_flight.Pressed.Get());
+  OnUIAvatarItemDragCopyMoveBackDone(m_flight.Pressed.Get());  // m_flight.Pressed is the card that was copied
   Object().Destroy();
 }

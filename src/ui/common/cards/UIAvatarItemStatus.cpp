@@ -17,8 +17,9 @@
 #include "ui/common/cards/UIWarriorItemSlot.h"
 #include "world/buildings/Building.h"
 
-// The functions of UIAvatarItem that fill most of its widgets, but not the rows of numbers. A card may have shown
-// another avatar before, so these functions also hide the widgets that the new avatar does not need.
+// The functions of UIAvatarItem that fill most of its widgets. The lists of attributes are filled by the functions in
+// UIAvatarItemAttribs.cpp. A card may have shown another avatar before, so these functions also hide the widgets that
+// the new avatar does not need.
 
 namespace {
 
@@ -33,9 +34,10 @@ const char* MarkOfClass(AvatarCatalog catalog) {
   return "";
 }
 
-// Returns the skills that a card lists: first those that are cast, then those that work by themselves. Leaves
-// out normal attacks and skills that are only parts of another skill.
+// Returns the skills that a card lists, in the order of their types. Leaves out normal attacks and skills that are only
+// parts of another skill.
 std::vector<int> SkillsWorthShowing(std::span<const int> ids) {
+  // An avatar casts skills of the type External like an attack. The other types take effect by themselves.
   constexpr SkillType Order[] = {SkillType::External, SkillType::Internal, SkillType::Leader, SkillType::OnDeath,
                                  SkillType::OnDamage};
   std::vector<int> shown;
@@ -50,7 +52,8 @@ std::vector<int> SkillsWorthShowing(std::span<const int> ids) {
 
 }  // namespace
 
-// Updates all widgets of the card after a change of the avatar, or of the goods for improving it.
+// Updates all widgets of the card after a change of the avatar, or of the goods for improving it. MyInst is null if the
+// player has no such avatar. A preview has a record in MyInst, too, but IsRecruited returns false for it.
 void UIAvatarItem::UpdateStatus() {
   if (MyInst && MyInst->MyData() != MyData) {  // the avatar has evolved into another kind
     MyData = MyInst->MyData();
@@ -63,13 +66,15 @@ void UIAvatarItem::UpdateStatus() {
   ShowPower();
   UIWarriorItemSlot::FillSlots(EvoItemList, IsRecruited() ? MyInst : nullptr);
 
-  m_can_recruit = false;  // ShowRecruitCost sets it if the tribe has collected enough
+  m_can_recruit = false;  // ShowRecruitCost sets it to true if the tribe has collected enough
+  // Hides all prices. ShowGrowthCosts and ShowRecruitCost then show those that this avatar needs.
   for (const Ref<Component>& cost : std::initializer_list<Ref<Component>>{
            UIPriceItemRecruit, UIPriceItemUpgrade, UIPriceItemEvolution, UILabelSpirit, UISliderSpirit}) {
     SetShown(cost, false);
   }
-  const std::string state = IsRecruited() ? ShowGrowthCosts() : ShowRecruitCost();
-  SetText(UILabelLockTitle, state);
+  // Both functions also return a text for the player, such as what prevents the next upgrade.
+  const std::string hint = IsRecruited() ? ShowGrowthCosts() : ShowRecruitCost();
+  SetText(UILabelLockTitle, hint);
   ShowAsOwned(UISpriteBG, MyInst || m_can_recruit);
   if (IsRecruited()) SetShown(LabelRecuitNumber, false);
 
@@ -100,8 +105,9 @@ void UIAvatarItem::ShowIdentity() {
   SetSprite(UISpriteCatalog, row.Catalog == 0 ? "" : "Catalog" + std::string(row.MyCatalog().Name()));
 }
 
-// Colours the card by the quality of the avatar. Heroes and bosses have no quality: they keep the colours of the
-// template, unless the card has shown a warrior before.
+// Colours the card by the quality of the warrior. Heroes and bosses have no quality, so their cards keep the colours of
+// the template. But if a card has shown a warrior before, the colours of the template are lost, and the card gets those
+// of quality 0.
 void UIAvatarItem::ShowQuality() {
   const int quality = MyData ? Cards::QualityOf(*MyData) : 0;
   const bool keeps_colors_of_template = quality <= 0 && !m_shows_quality;
@@ -117,7 +123,8 @@ void UIAvatarItem::ShowQuality() {
   SetSprite(UISpriteCatalogBG, frame + "_a");
 }
 
-// Shows the current and the next grade, evolution level and stars, and a symbol for each unit of a warrior.
+// Shows the avatar's current and next grade, its level (how often it has evolved), the colour of the next level, and
+// its stars. Also shows as many small symbols as the record's field ProducedCount says.
 void UIAvatarItem::ShowRanks() {
   const int grade = MyInst && MyInst->Grade != 0 ? MyInst->Grade : 1;
   SetShown(UILabelGrade, MyInst != nullptr);
@@ -130,12 +137,13 @@ void UIAvatarItem::ShowRanks() {
   SetText(UILabelLevel, level);
   if (UILabelNextColorName) {
     const int next = AddSaturating(level, 1);
+    // Each level has a colour. This label shows the name of the next level's colour, in that colour.
     UILabelNextColorName->Object().Show(IsRecruited() && DataBank().AvatarLevelDB.Find(next));
     UILabelNextColorName->SetText(Common::GetColorNameByLevel(next));
     UILabelNextColorName->SetColor(Common::GetColorByLevel(next));
   }
-  const int unit_count = MyInst ? MyInst->ProducedCount : 0;
-  for (int i = 0; i < std::ssize(UISpriteNumList); ++i) UISpriteNumList[i]->SetOn(i < unit_count);
+  const int symbol_count = MyInst ? MyInst->ProducedCount : 0;
+  for (int i = 0; i < std::ssize(UISpriteNumList); ++i) UISpriteNumList[i]->SetOn(i < symbol_count);
   ShowStarRows();
 }
 
@@ -148,7 +156,8 @@ void UIAvatarItem::ShowStarRows() {
   ShowStarRow(NextStarList, NextStarRoot, IsRecruited() ? stars + 1 : 0);
 }
 
-// Shows `count` stars: the sprites in `list` or, if it is empty, new objects below `root`.
+// Shows `count` stars: the first sprites in `list` or, if the list is empty, new objects below `root`. With show_left,
+// the sprites after them stay visible, too, but dark: these are the stars that the avatar has not earned yet.
 void UIAvatarItem::ShowStarRow(const std::vector<Ref<Sprite>>& list, const Ref<SceneObject>& root, int count,
                                bool show_left) {
   ShowStars(list, count);
@@ -208,8 +217,9 @@ std::string UIAvatarItem::ShowGrowthCosts() {
 
 // Shows what it costs to recruit the avatar. Returns a line that says whether the tribe has collected enough.
 std::string UIAvatarItem::ShowRecruitCost() {
-  SetValue(UIProcessBarExp, 0);
+  SetValue(UIProcessBarExp, 0);  // an avatar that is not recruited has no experience yet
   SetText(UILabelHeroExp, "");
+  // The table of products also has a row for each avatar, under the avatar's ID. It contains the price.
   const ProductData* price = MyData ? DataBank().GetProductData(MyData->ID) : nullptr;
   if (!price) return "";
   ShowCost(UIPriceItemRecruit, price->ResourceID1, price->ResourceNum1, CostText::WithStock);
@@ -231,5 +241,5 @@ void UIAvatarItem::ShowPower() {
   SetColor(UISpritePower, Lerp(NoPower, Palette::White, part));
   const double percent = RoundTo(part * 100.0, 4);  // 0.3f is slightly above 0.3, and would be rounded up to 31 %
   SetText(UILabelPower, "{0}%", CeilToInt(percent));
-  SetText(UILabelPowerRecoverTime, "{0}%", percent);
+  SetText(UILabelPowerRecoverTime, "{0}%", percent);  // despite its name, this label shows the exact percentage
 }

@@ -24,8 +24,8 @@ COMPONENT(UIHomeSkillBlock)
 
 namespace {
 
-// Returns the attribute of a skill that grows with its grade (damage, power or chance), and its value at the given
-// grade. The list is empty if none grows.
+// Returns a list with one entry: the attribute that grows with the grade of the skill, and its value at the given
+// grade. The attribute is the damage, or the power or the chance in percent. If no attribute grows, the list is empty.
 std::vector<std::pair<AttribType, double>> GrowingValue(const SkillData& skill, int grade) {
   const SkillGradeGrowthData* growth = DataBank().GetSkillGradeGrowthData(skill.ID);
   if (!growth) return {};
@@ -103,6 +103,7 @@ void UIHomeSkillBlock::UpdateStatus() {
   SetText(UILabelGradeNext, AddSaturating(Grade(), 1));
   SetShown(UILabelGrade, IsOwned());
   SetShown(UILabelGradeNext, IsOwned());
+  // In a list of evolution stages, MyClasses is the number of the stage, from 1. Otherwise it is 0, and no star is lit.
   const int evolutions = MyClasses - 1;
   Cards::ShowStarsOfTier(StarList, evolutions);
 
@@ -153,8 +154,10 @@ void UIHomeSkillBlock::ShowLocks() {
   SetText(UILabelUnLockStar, Texts::Get("LockedByStar"), "", m_skill_data->NeedStars);
 }
 
-// Offers no evolution, because no skill has a next stage. For a skill that is not learnt yet, says which grade unlocks
-// the tab for evolutions, if the tribe has not reached it.
+// Shows the price of the skill's next evolution, and a button for it if this block stands for the next stage. At
+// present the game has no evolution of skills: NextEvolution always returns null, so the price and the button stay
+// hidden. For a skill that the avatar has not learnt yet, also says which grade the tribe needs for the tab with
+// evolutions.
 void UIHomeSkillBlock::ShowEvolution() {
   const SkillEvolutionData* next = NextEvolution();
   CreateEvoPriceList(next ? next->StorageInstList() : ProductStacks());
@@ -208,12 +211,15 @@ void UIHomeSkillBlock::OnClickIcon() {
 // Upgrades the skill, or says why that is not possible. If goods are missing, the player can pay with diamonds.
 void UIHomeSkillBlock::OnClickUpgrade() {
   if (!m_avatar_inst) return;
+  // Missing goods do not count here, because diamonds can replace them. So if the skill cannot be upgraded, it already
+  // has the highest grade that is allowed: for heroes the grade of the chief's home, for others their own grade.
   const bool can_upgrade = m_avatar_inst->CheckSkillUpgradeValidate(m_skill_id, PayWith::GoodsAndDiamonds);
   if (!can_upgrade && m_avatar_inst->MyType() == AvatarType::Hero) {
     // "The grade of a skill cannot exceed that of the chief's home"
     CommonNetwork::BeginWarning("技能等级不能高于酋长之家等级");
     return;
   }
+  // "The grade of a skill cannot exceed that of the warrior"
   if (!can_upgrade) return Warn("TargetCantGreaterThanSelf", Texts::Get("Skill"));
   if (!CanSend()) return;
   const SkillGradeExpData& next = *m_avatar_inst->NextSkillGradeExpData(m_skill_id);

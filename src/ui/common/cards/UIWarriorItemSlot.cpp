@@ -51,13 +51,14 @@ void UIWarriorItemSlot::Create(AvatarInst* avatar_inst, int slot) {
   UpdateStatus();
 }
 
-// Shows the slot's item or piece of equipment. Plays an effect if the item was put into the slot since the last update.
+// Shows the item that the warrior's next evolution needs in this slot. If his level is at least Cards::EquipmentLevel,
+// shows a piece of his equipment instead. Plays an effect if the item was put into the slot since the last update.
 void UIWarriorItemSlot::UpdateStatus() {
   MyData = MyAvatarInst ? ItemOf(*MyAvatarInst, MySlot) : nullptr;
   MyEquipData = nullptr;
   // Despite its name, GetProductCountByIndex returns the ID of the item in the slot.
   AlreadyHas = MyData && MyAvatarInst->GetProductCountByIndex(MySlot) == MyData->ID;
-  ValidUse = CanBeMade = false;
+  ValidUse = CanBeMade = false;  // ShowItem sets them again; they stay false for equipment
   if (!MyAvatarInst) return;
   if (MyAvatarInst->Level >= Cards::EquipmentLevel) {
     ShowEquipment();
@@ -72,13 +73,14 @@ void UIWarriorItemSlot::UpdateStatus() {
 void UIWarriorItemSlot::ShowItem() {
   const TribeInst* tribe = AccountInfo::MyTribe();
   const bool is_wanted = MyData && !AlreadyHas;
-  // The slots of a boss hold no items. They show the plus sign, because the player can feed the boss.
+  // With ValidUse, the slot shows a plus sign. The slots of a boss hold no items, but always show the plus sign,
+  // because the player can feed the boss.
   ValidUse = MyAvatarInst->Type == AvatarType::Boss || (is_wanted && AccountInfo::MyStock(MyData->ID) > 0);
   CanBeMade = !ValidUse && is_wanted && tribe && tribe->CheckProductCanMake(MyData->ID);
-  ShowIcon(MyDataAtlas, MyData ? MyData->Icon : "", AlreadyHas);
+  ShowIcon(MyDataAtlas, MyData ? MyData->Icon : "", /*is_owned=*/AlreadyHas);  // a dark silhouette if not owned
   SetShown(UISpritePlus, ValidUse || CanBeMade);
-  SetShown(UILabelTips, is_wanted && !ValidUse && !CanBeMade);
-  SetShown(UILabelLevel, false);
+  SetShown(UILabelTips, is_wanted && !ValidUse && !CanBeMade);  // the text "missing"
+  SetShown(UILabelLevel, false);                                // only equipment has a grade
 }
 
 // Shows the piece of equipment in the slot, with its grade.

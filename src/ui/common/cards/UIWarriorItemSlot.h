@@ -30,8 +30,10 @@ class UIWarriorItemSlot : public Component {
   const ProductData* MyData = nullptr;
   const EquipData* MyEquipData = nullptr;
   bool AlreadyHas = false;  // the item is in the slot
-  bool ValidUse = false;    // the item is in stock, but not in the slot; always true for a boss
-  bool CanBeMade = false;   // the item is not in stock, but the tribe can make it
+  // The item is in stock, but not in the slot yet. For a boss, who needs no items, this is always true: it makes his
+  // slots show a plus sign, because the player can feed him.
+  bool ValidUse = false;
+  bool CanBeMade = false;  // the item is not in stock, but the tribe can make it
 
  private:
   void Created() override;
