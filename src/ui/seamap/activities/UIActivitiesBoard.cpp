@@ -22,8 +22,8 @@ void AddIfNew(std::vector<EventWithTask>& events, TaskEventType type, TaskInst* 
   if (!is_listed) events.emplace_back(type, task);
 }
 
-// Whether a boss with his tribe occupies the place of the task. The task's record then names another tribe than its
-// row.
+// Whether a boss occupies the place of the task at the moment. TaskInst::TribeID is the tribe that is there now, and
+// TaskData::TribeID is the one that is usually there.
 bool IsOccupiedByBoss(const TaskInst& task) {
   const TaskData& row = *task.MyData();
   return row.Type == TaskType::Battle && task.FinishStars <= 0 && task.TribeID != row.TribeID;
@@ -46,8 +46,9 @@ TaskInst* TaskOfHunts() {
 
 }  // namespace
 
-// Shows one kind of event. `task` is null if there is no such event now. Most events are described by the texts of
-// their task. Bosses have texts of their own, because a boss can occupy one of many tasks.
+// Shows one kind of event. `task` is null if there is no such event now. Most events are described by the name and
+// description of their task. Bosses have texts of their own: a boss can appear at the place of many different tasks,
+// whose descriptions do not mention him.
 void UIEventTypeItem::Create(TaskEventType event_type, TaskInst* task) {
   m_task_inst = task;
   SetShown(UIBtnGoto, task != nullptr);
@@ -72,8 +73,9 @@ void UIEventTypeItem::OnClickBtn() {
   if (m_task_inst && HomeManager::Instance) HomeManager::Instance->ShowMap(MapType::Task, m_task_inst->ProtoID);
 }
 
-// Lists the first task of each kind of event. The row for bosses is always there: its button leads to a boss who
-// occupies a place on the map, or else to the hunts, if one is running.
+// Lists the first task of each kind of event. There is always a row for bosses. Its button shows a boss who occupies a
+// place on the map. If there is no such boss, the button shows the task for hunts, in which friends fight a boss one
+// after the other. If no hunt is running either, the row has no button.
 void UIActivitiesBoard::Start() {
   constexpr float SecondsPerRow = 0.1f;
   std::vector<EventWithTask> events;

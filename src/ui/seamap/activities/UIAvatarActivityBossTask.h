@@ -9,7 +9,8 @@ class UIPriceItem;
 // Introduces the boss of a hunt that has just begun. The player can attack him immediately.
 class UIAvatarActivityBossTask : public ActivityPanel {
  public:
-  // The player has asked for a different panel when this one opens. So it ignores taps until he has seen it.
+  // This panel opens by itself, while the player looks at another one, such as the panel of a chapter. So it ignores
+  // taps until he has had the time to see it.
   static constexpr bool IsAskedFor = false;
   Event<UIAvatarActivityBossTask&> OnActivityBossTaskClosed;
 

@@ -29,9 +29,9 @@ COMPONENT(UIBtnHunt)
 
 namespace {
 
-// Forgets the item for which the player may have come to the map. Otherwise, when this panel closes, ReturnToWarrior
-// would open the panel of the warrior who lacks the item.
-void ForgetWantedItem() {
+// The player may have come to the map to win an item that a warrior lacks. Forgets this item and the warrior.
+// Otherwise, MapGuide::ReturnToWarrior would open the warrior's panel when the list of hunts closes.
+void ForgetWarriorWhoLacksItem() {
   BattleInfo::Instance().SaveProductInfo(/*product_id=*/0, /*avatar_inst_id=*/0, /*item_slot=*/0);
 }
 
@@ -63,18 +63,18 @@ void UIBossTaskItem::OnClickShowJoinFriend() { UIManager::Show<UIBossTaskFriends
 
 // --- the board ---
 
-// Lists the hunts that the client knows, and selects the first one. Then requests all hunts again, because other tribes
-// may have fought the bosses meanwhile.
+// Lists the hunts that the client already knows, and selects the first one. Then requests all hunts again, because
+// other tribes may have fought the bosses meanwhile.
 void UIBossTaskBoard::Start() {
   ActivityPanel::Start();
-  ForgetWantedItem();
+  ForgetWarriorWhoLacksItem();  // so that closing this list does not open the panel of that warrior
   ListenToChanges();
   AddMissingRows();
   const bool has_hunt = !m_task_item_list.empty();
   Choose(has_hunt ? m_task_item_list[0].Get() : nullptr);
   ActivityMessages::SubmitGetActivitiesByType(ActivityType::BossTask, /*finished=*/false);
   const bool has_friend = !SeaMap::MyTribe().FriendInstList().empty();
-  SetShown(UIBtnAddFriend, !has_friend);
+  SetShown(UIBtnAddFriend, !has_friend);  // only players who have a friend can join a hunt from this list
 }
 
 // Updates the panel when the hunts or the player's power change. Hides it while the panel of a level is open.

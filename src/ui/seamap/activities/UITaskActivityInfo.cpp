@@ -34,19 +34,21 @@ std::string PartnerName(const ActivityInst* hunt) {
 
 }  // namespace
 
-// Shows what the client already knows about the activities. Then requests their present state, and updates the panel
-// regularly.
+// Fills the panel. It is either about the world boss (IsWorld), whom all tribes fight together, or about hunts, in
+// which friends fight a boss one after the other. Shows what the client already knows about them. Then requests their
+// latest state, and updates the panel regularly.
 void UITaskActivityInfo::Create(TaskInst& task, const ActivityData& row) {
   constexpr float SecondsPerUpdate = 0.25f, SecondsPerRequest = 3;
   m_task_inst = &task;
   m_type = row.MyType();
   ShowRow(row);
-  SetShown(MyLastRank, false);
+  SetShown(MyLastRank, false);  // until the server has sent the player's latest result
   ListenToRecords();
   for (ActivityInst* each : ActivityInfo::GetActivitiesByType(m_type)) ShowActivity(*each);
   RequestRecords();
   UpdateCurActivityStatus();
   Every(SecondsPerUpdate, &UITaskActivityInfo::UpdateCurActivityStatus);
+  // Only in a hunt, the player may have to wait until another tribe has finished its battle against the boss.
   if (!IsWorld()) Every(SecondsPerRequest, &UITaskActivityInfo::RefreshHunt);
 }
 
@@ -55,7 +57,9 @@ void UITaskActivityInfo::ListenToRecords() {
   Listen(ActivityMessages::OnGetLastPlayerInstData, &UITaskActivityInfo::OnGetLastPlayerInstData);
   Listen(ActivityMessages::OnFinishActivityData, &UITaskActivityInfo::OnFinishActivityData);
   Listen(Requests::OnRequestFailed, [this] {
-    if (!m_refresh_request) m_activity_to_start = nullptr;  // m_refresh_request has failed, so the player cannot join
+    // This event is raised for all requests that fail. If m_refresh_request is still pending (true), another one has
+    // failed. Otherwise, the activity's latest state will not arrive, so the player does not join.
+    if (!m_refresh_request) m_activity_to_start = nullptr;
   });
 }
 
@@ -85,27 +89,29 @@ void UITaskActivityInfo::ShowRow(const ActivityData& row) {
 
 // --- records ---
 
-// Called when the record of an activity has arrived. If the player waits to join this activity, joins it. Otherwise
-// updates the panel, if the activity is of the panel's type.
+// Called when the server has sent the latest state of an activity. If the player has tapped the button to join this
+// activity, joins it now. Otherwise updates the panel, if the activity is of the panel's type.
 void UITaskActivityInfo::OnGetActivityInstData(ActivityInst& activity) {
   if (&activity == m_activity_to_start) {
     m_activity_to_start = nullptr;
     return Join(activity);
   }
   if (activity.MyType() != m_type) return;
-  // The player may already have a result in a new fight against the world boss.
+  // The panel does not show this round yet, but the player may have fought in it before he opened the panel. The panel
+  // of the world boss shows his result, so it is requested.
   const bool is_new_round = &activity != m_activity_inst && activity.State != ActivityState::Finished;
   if (is_new_round && IsWorld()) ActivityMessages::SubmitGetLastPlayerInstByTribe(AccountInfo::TribeInstID, m_type);
   ShowActivity(activity);
   UpdateCurActivityStatus();
 }
 
-// Shows the texts and the ranking of the current activity. While no activity is running, shows the ranking of the last
-// one.
+// Called for each activity that the client knows or receives. Chooses the one that the panel shows (m_activity_inst):
+// the present round against the world boss, or the hunt that is the most urgent for the player. Shows its texts and its
+// ranking.
 void UITaskActivityInfo::ShowActivity(ActivityInst& activity) {
   const bool is_over = activity.State == ActivityState::Finished;
   if (!IsWorld()) {
-    m_activity_inst = SeaMap::MostUrgentHunt();
+    m_activity_inst = SeaMap::MostUrgentHunt();  // perhaps another hunt than `activity`
   } else if (!is_over) {
     m_activity_inst = &activity;
   }
@@ -144,7 +150,8 @@ void UITaskActivityInfo::OnGetLastPlayerInstData(PlayerInst& player) {
 
 // --- texts and buttons that depend on the state ---
 
-// Shows the remaining time, and a button if the player can fight now.
+// Updates the parts of the panel that change with time, such as the remaining time and the button that starts a battle.
+// The panel shows either the world boss (IsWorld) or a hunt, which a group of friends has joined.
 void UITaskActivityInfo::UpdateCurActivityStatus() {
   const ActivityInst* activity = m_activity_inst;
   // With `set_current`, CanBePlayer checks whether the player can fight now, and not only whether he can join.
@@ -157,8 +164,9 @@ void UITaskActivityInfo::UpdateCurActivityStatus() {
 
   const bool has_started =
       activity && (activity->State == ActivityState::Started || activity->State == ActivityState::Achieved);
-  SetShown(UILabelTime, activity && (IsWorld() || has_started));
+  SetShown(UILabelTime, activity && (IsWorld() || has_started));  // for the world boss, also before he has come
   if (activity) ShowTime(UILabelTime, SeaMap::ToWholeSeconds(activity->RemainTime()));
+  // A hunt belongs to the tribe that has started it. The world boss belongs to no tribe.
   if (activity && activity->MyTribeInst()) SetText(UILabelGrade, activity->MyTribeInst()->Grade);
   if (IsWorld()) {
     ShowWorldStatus();
@@ -167,8 +175,7 @@ void UITaskActivityInfo::UpdateCurActivityStatus() {
   }
 }
 
-// Says whether the world boss is there now, whether the ranking is from the present fight, and whether the player's
-// result is from the same fight as the ranking.
+// Updates the texts about the world boss. He comes and goes, and each time that he is there is one round.
 void UITaskActivityInfo::ShowWorldStatus() {
   const bool is_boss_there = m_activity_inst && m_activity_inst->State == ActivityState::Started;
   // While the player visits another tribe, the client cannot request the activity.
@@ -178,26 +185,30 @@ void UITaskActivityInfo::ShowWorldStatus() {
   if (is_boss_there) state_text = "WorldBossIsOpen";
   SetText(UILabelInfoTips, Texts::Get(state_text));
 
+  // The title of the ranking says whether it is from this round or from the last one. The title of the player's own
+  // result says whether it is from the same round as the ranking, or from an earlier one.
   const bool is_result_in_ranking = m_last_player && m_last_player->ActivityInstID == m_ranked_inst_id;
   SetText(UILabelRankTips, Texts::Get(is_boss_there ? "WorldBossRankNow" : "WorldBossRankOld"));
   SetText(UILabelMyResult, Texts::Get(is_result_in_ranking ? "Map.MyResult" : "Map.MyLastResult"));
-  ShowWaitAfterBattle();
+  ShowWaitAfterBattle();  // the text that takes the place of the button "fight"
 }
 
 // After a battle against the world boss, the player has to wait before he can fight again. Shows the remaining seconds.
+// If the boss is not there, or the player has not fought him in this round, only says that he cannot fight now.
 void UITaskActivityInfo::ShowWaitAfterBattle() {
   const bool is_boss_there = m_activity_inst && m_activity_inst->State == ActivityState::Started;
   const PlayerInst* player = nullptr;
   if (is_boss_there) player = m_activity_inst->GetPlayerInstByTribeInstID(AccountInfo::TribeInstID);
-  const bool has_fought = player != nullptr;
-  if (!has_fought) return SetText(UILabelCantPlayTips, Texts::Get("Map.CannotJoin"));
+  const bool has_fought_this_boss = player != nullptr;
+  if (!has_fought_this_boss) return SetText(UILabelCantPlayTips, Texts::Get("Map.CannotJoin"));
   const auto wait = static_cast<float>(CommonManager::MyCommonData().WorldBossSpawnTime);
   const int seconds_left = ToInt(CommonManager::TimeLeft(wait, player->LastLeaveTime()));
   SetText(UILabelCantPlayTips, Texts::Get("WorldBossRemainSpawnTime"), seconds_left);
 }
 
-// Shows the player's partner, their progress against the boss, and the button for the reward. The button is grey until
-// the boss is beaten, because there is no reward if he escapes.
+// Shows the state of a hunt: the player's partner, their progress against the boss, and the button for the reward. The
+// button appears when a second tribe has joined the hunt. It is grey until the boss is beaten, because there is no
+// reward if he escapes.
 void UITaskActivityInfo::ShowGroupStatus() {
   const ActivityInst* hunt = m_activity_inst;
   const bool has_partner = hunt && hunt->RankDataList.size() > 1;
@@ -207,13 +218,14 @@ void UITaskActivityInfo::ShowGroupStatus() {
   SetShown(UIBtnGetReward, is_boss_beaten ? SeaMap::IsRewardWaiting(*hunt) : has_partner);
   if (UIBtnGetReward) UIBtnGetReward->ShowDisabled(!is_boss_beaten);
   if (is_boss_beaten) SetText(UILabelTime, Texts::Get("AlreadyAchieved"));
+  // ShowRanking has filled the list of tribes. If the hunt is gone, clears the list. A text explains an empty list.
   if (!hunt) m_rank_obj_list.Clear();
   SetShown(UILabelEmpty, m_rank_obj_list.empty());
 }
 
 // --- buttons ---
 
-// Fetches the activity's present record. When it has arrived, OnGetActivityInstData joins the activity.
+// Requests the activity's latest state. When it has arrived, OnGetActivityInstData joins the activity.
 void UITaskActivityInfo::OnClickStart() {
   if (!m_activity_inst || m_activity_inst->State >= ActivityState::Achieved || m_refresh_request || m_joining) return;
   m_refresh_request = ActivityMessages::SubmitGetActivityInst(m_activity_inst->ID);

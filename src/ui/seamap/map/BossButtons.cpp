@@ -78,7 +78,8 @@ void UIBtnTaskBossList::ShowBosses(const std::vector<AvatarInst*>& bosses) {
   ShowAsOwned(UISpriteIcon, false);
 }
 
-// Updates the button again one second after the next boss has recovered.
+// Updates the button again when the next boss has recovered. Waits one second longer than necessary, so that the boss
+// certainly has full power by then.
 void UIBtnTaskBossList::CountAgainAfterRecovery(const std::vector<AvatarInst*>& bosses) {
   std::optional<float> shortest_wait;
   for (const AvatarInst* boss : bosses) {

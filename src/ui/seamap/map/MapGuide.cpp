@@ -54,8 +54,9 @@ void MapGuide::ReturnToWarrior() {
   if (!warrior) return;
   const UIWarriorUpgrade* panel = UIManager::ShowWarriorUpgrade(/*building=*/nullptr, /*owner_ui=*/nullptr, *warrior);
   if (!panel) return;
+  // Opens the slot for which the player wanted the item. If another slot before it needs the same item, opens that one.
   for (const Ref<UIWarriorItemSlot>& slot : panel->EvoItemList) {
-    const bool is_wanted_item = slot->MyData && slot->MyData->ID == item_id;
-    if (slot->MySlot == item_slot || is_wanted_item) return slot->OnClickItem();
+    const bool needs_item = slot->MyData && slot->MyData->ID == item_id;
+    if (slot->MySlot == item_slot || needs_item) return slot->OnClickItem();
   }
 }

@@ -192,7 +192,8 @@ void UITaskBoard::CreateTaskItem(TaskInst& task) {
   if (!item) return;  // the task has no template
   const bool is_island = row.Type == TaskType::Island;
   if (is_island) CreateRoute(row);
-  item->Create(row, &task, /*first_open=*/true);
+  item->Create(row, &task, /*first_open=*/true);  // true: the icon appears at once, without fading in
+  // Boxes are treasure and pirates on a route. Only islands can have them, and ports that transport gold and are open.
   const bool is_transport = row.Type == TaskType::Port && row.EventTypeValue == TaskEventType::Transport;
   const bool can_have_boxes = is_island || (is_transport && item->IsEnable());
   if (can_have_boxes) UpdateBoxes(task);
@@ -242,7 +243,8 @@ UIBoatRootItem* UITaskBoard::FindBoatRootByPosition(int task_id, int position) c
   return nullptr;
 }
 
-// Updates the boxes on the task's route: removes those whose record is gone, and creates new ones.
+// Updates the treasure and pirates on the task's route, which are stored as boxes (BoxInst). Removes the icons of boxes
+// that no longer exist, and creates icons for new boxes.
 void UITaskBoard::UpdateBoxes(TaskInst& task) {
   for (const auto& [box_id, item] : m_box_items) {
     if (!item || item->MyTaskInst() != &task) continue;
@@ -254,10 +256,11 @@ void UITaskBoard::UpdateBoxes(TaskInst& task) {
     }
   }
   std::erase_if(m_box_items, [](const auto& entry) { return !entry.second || entry.second->IsDying(); });
-  for (BoxInst* box : task.BoxInstList()) CreateBoxItem(*box);
+  for (BoxInst* box : task.BoxInstList()) CreateBoxItem(*box);  // does nothing if the box has an icon
 }
 
-// Puts treasure and pirates on the map. Boxes of other types, such as the cargo of a merchant, appear in panels only.
+// Puts treasure or pirates on the map, unless they are there already. Boxes of other types, such as the cargo of a
+// merchant, appear in panels only.
 void UITaskBoard::CreateBoxItem(BoxInst& box) {
   TaskInst* task = box.MyTaskInst();
   const bool is_at_sea = box.Position > 0 && (box.Type == BoxType::Treature || box.Type == BoxType::Pirate);
@@ -287,8 +290,7 @@ UIBoat* UITaskBoard::FindBoat(int task_id) const {
   return nullptr;
 }
 
-// Creates the task's boat. If the boat exists and is not sailing, moves it to the point that is stored in the task's
-// record.
+// Returns the task's boat, and creates it if there is none. Clears the fog around it.
 UIBoat* UITaskBoard::CreateBoat(TaskInst& task) {
   UIBoat* boat = FindBoat(task.ProtoID);
   if (!boat) {
@@ -296,7 +298,7 @@ UIBoat* UITaskBoard::CreateBoat(TaskInst& task) {
     if (!boat) return nullptr;
     m_boat_list.push_back(boat);
   }
-  boat->Create(task);
+  boat->Create(task);  // puts the boat at the point that it has reached on its route, unless it is sailing now
   ImmediatelyClearFog(SeaMap::PlaceOf(boat->Object()));
   return boat;
 }

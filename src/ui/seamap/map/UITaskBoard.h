@@ -78,9 +78,11 @@ class UITaskBoard : public Component {
   void ClearFogsByParent(int parent_id);  // clears the fog around each child of the task
   void UpdateMapBoard();                  // lets the player scroll to all places without fog
   UIFogBoard* CurFogBoard() const { return m_fog_board.Get(); }
-  // The map's fog is also the curtain that closes when a battle or a visit starts from the map.
-  UIFogBoard* PutUpCurtain();  // stops the map's scrolling; returns the fog, which can then cover the screen
-  void LiftFogBoard();         // opens the curtain immediately
+  // When the player leaves the map for a battle or a visit, the map's fog covers the whole screen like a curtain.
+  // PutUpCurtain prepares that: it stops the map's scrolling and returns the fog. The screen is not covered yet: the
+  // caller has to start the fog's animation.
+  UIFogBoard* PutUpCurtain();
+  void LiftFogBoard();  // removes this curtain at once, without an animation
   void MoveCameraTo(Vec2 place);
   void TryMoveCameraTo(Vec2 place, CameraMove move);
   void MoveCameraToTask(CameraMove move, UITaskItem* target);

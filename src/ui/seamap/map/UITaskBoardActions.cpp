@@ -59,11 +59,14 @@ std::string WhenEliteLevelsReturn(const TaskInst& elite_levels) {
   return FormatText(Texts::Get("EliteReturns"), Common::GetTimeStringBySeconds(seconds));
 }
 
-// Returns the warning that a tap on an open task shows instead of its panel, or an empty text if the panel opens.
+// The panel of a task cannot always be opened, even if the task is unlocked. Returns the reason as a warning for the
+// player, or an empty text if the panel can be opened now.
 std::string WhyUnavailable(TaskInst& task) {
   const TaskData& row = *task.MyData();
   const bool is_elite = row.Type == TaskType::EliteHost;
-  const int next_elite_level_id = task.CurEnermyTribeID;  // 0 if there is none
+  // Despite its name, CurEnermyTribeID is here the ID of the elite level that the player can fight next. It is 0 if no
+  // elite level can be fought at the moment, for example because all of them are won.
+  const int next_elite_level_id = task.CurEnermyTribeID;
   if (is_elite && next_elite_level_id <= 0) return WhenEliteLevelsReturn(task);
 
   const bool is_won = task.FinishStars > 0;
@@ -234,8 +237,8 @@ void UITaskBoard::OnBeginReplay(CombatInst& combat) {
 
 // --- visits ---
 
-// Shows the village of the tribe, and closes the map. If the tribe holds an island of the player (`island`), he can
-// attack the tribe from the village.
+// Shows the village of the tribe, and closes the map. If the player visits the tribe because it occupies an island on
+// his map, `island` is this island. The village then has a button to attack the tribe and win the island.
 void UITaskBoard::OnClickVisitTribe(int tribe_inst_id, IslandInst* island) {
   UIManager::ClearUIs();
   HomeManager& home = *HomeManager::Instance;

@@ -21,14 +21,16 @@
 #include "ui/seamap/routes/UIBoat.h"
 #include "ui/seamap/routes/UIIslandItem.h"
 
-// The view of the sea map: where it opens, its fog, its camera, and what it points at.
+// The view of the sea map: the place at which it opens, the fog, the camera, and the arrows and fireworks that mark
+// tasks.
 
 namespace {
 
 constexpr float FogSquare = UIFogBoard::FogSize;
 
-// Whether the map shows fireworks at the task, because the player has won it in the last battle. BattleInfo keeps the
-// result of that battle until the next one.
+// Whether the player has won this task in his last battle, so that the map shows fireworks there. Only some tasks have
+// fireworks: the special battles below, and an explorers' island when its last level is won. BattleInfo keeps the
+// result of a battle until the next one.
 bool IsJustWon(TaskInst& task) {
   const BattleInfo& last_battle = BattleInfo::Instance();
   if (!last_battle.CurCombatInst || !last_battle.CurCombatInst->AttackWin) return false;
@@ -38,17 +40,19 @@ bool IsJustWon(TaskInst& task) {
   if (!was_fought_here) return false;
   const ActivityInst* activity = last_battle.CurPlayerInst ? last_battle.CurPlayerInst->MyActivityInst() : nullptr;
   const bool was_hunt = row.Type == TaskType::Act && activity && activity->Type == ActivityType::BossTask;
-  if (was_hunt) return false;
-  // These types are the arena, the elite levels, the world boss and the trial of stars.
-  const bool is_special_battle = row.Type >= TaskType::PKRank && row.Type <= TaskType::StarHost;
+  if (was_hunt) return false;  // of the two tasks of the type Act, only the one for the world boss has fireworks
+  // The arena, the elite levels, the world boss and the trial of stars
+  const bool is_special_battle = row.Type == TaskType::PKRank || row.Type == TaskType::EliteHost ||
+                                 row.Type == TaskType::Act || row.Type == TaskType::StarHost;
   if (is_special_battle) return true;
-  // An exploration is achieved when all of its levels are won. The battle may have been for the last one.
+  // An explorers' island has several levels. There are fireworks only if the player has won all of them by now.
   const bool is_exploration = row.EventTypeValue == TaskEventType::Explorer;
   return is_exploration && task.CheckPortEventState() == TaskState::Achieved;
 }
 
-// Returns the level of a chapter that the player should win next: one that is not won yet, and whose required grade the
-// tribe has. Levels with a higher difficulty come first. Returns null if there is none.
+// Returns the level that the player should win next, or null if there is none. Only levels of chapters count that are
+// not won yet, and for which the tribe's grade is high enough. Of these, returns the first one with the highest
+// difficulty (TaskData::Levels).
 const TaskData* NextLevel() {
   const TaskData* next = nullptr;
   for (const TaskInst* task : SeaMap::MyTribe().TaskInstList()) {
@@ -78,7 +82,8 @@ void UITaskBoard::ShowTaskList() {
   } else if (const TaskData* row = SeaMap::TaskRow(TaskToFocus())) {
     FocusOn(*row);
   }
-  common.SetCurMapType(MapType::None, 0, /*auto_open=*/false);  // the request is fulfilled
+  common.SetCurMapType(MapType::None, 0,
+                       /*auto_open=*/false);          // forgets the requested place, because it counts only once
   OnTaskBoardChangeMode(*this, /*boat_mode=*/false);  // the button that leads back to the village stays visible
   OnTaskBoardOpened(*this);
 }
@@ -103,8 +108,9 @@ int UITaskBoard::TaskToFocus() const {
   return parent && parent->Chapter != next->Chapter ? next->Chapter : next->ID;
 }
 
-// Shows the task on the map. An arrow marks a chapter, and the pointer marks a level of explorers. Some tasks also open
-// their panel. If the task has a boat on the map, shows only the boat.
+// Shows the task on the map. If a boat is on its way there, only shows the boat. If the task is a chapter or one of its
+// levels, puts an arrow above the chapter. If it is a level of an explorers' island, marks it with a ring and an arrow.
+// May also open the panel of a chapter, or of a port that transports gold (OpenPanelAfterFocus).
 void UITaskBoard::FocusOn(const TaskData& row) {
   if (const UIBoat* boat = FindBoat(row.ID)) return TryMoveCameraTo(SeaMap::PlaceOf(boat->Object()), CameraMove::Jump);
   const int id_on_map = row.IsChapterChild() ? row.Chapter : row.ID;  // the map shows chapters, but not their levels
@@ -112,19 +118,20 @@ void UITaskBoard::FocusOn(const TaskData& row) {
   if (!item) return;
   const bool is_chapter = item->MyData->Type == TaskType::ChildHost;
   const bool is_for_explorers = row.Type == TaskType::Battle && row.EventTypeValue == TaskEventType::Explorer;
-  if (is_chapter) CreatePointEffectArrow(*item);
-  if (is_for_explorers) CreatePointEffect(*item);
+  if (is_chapter) CreatePointEffectArrow(*item);   // an arrow
+  if (is_for_explorers) CreatePointEffect(*item);  // a ring and an arrow
   MoveCameraToTask(CameraMove::Jump, item);
   if (item->MyIcon) OpenPanelAfterFocus(row, *item->MyIcon);
 }
 
-// If the map opens at a level and ChildboardAutoOpen is set, opens the panel of the level's chapter. If the map opens
-// at a port that transports gold, opens the panel of the port, unless the port waits for its next event.
+// Called when the map has opened at a task. If the task is a level and ChildboardAutoOpen is set, opens the panel of
+// the level's chapter. If the task is a port that transports gold, opens the panel of the port, unless the port has no
+// transport at the moment.
 void UITaskBoard::OpenPanelAfterFocus(const TaskData& row, UITaskIconBase& icon) {
   if (row.IsChapterChild() && Common::Instance->ChildboardAutoOpen) {
     OnClickChildIcon(icon, row.ID);
   } else if (row.EventTypeValue == TaskEventType::Transport) {
-    // Without an event, the tap would only show the warning that nothing can be done today.
+    // Without a transport, OnClickIcon would only warn the player that he can do nothing here today.
     const TaskInst* port = icon.MyInst;
     const bool has_no_event = port && SeaMap::AwaitsNextEvent(*port);
     if (!has_no_event) icon.OnClickIcon();
@@ -186,7 +193,8 @@ void UITaskBoard::UpdateMapBoard() {
   DragMapControler->UpdateRectBorders(Union(visible, largest_view));
 }
 
-// Stops all scrolling, and returns the fog, which can then close over the visible part of the map like a curtain.
+// Prepares the fog as a curtain for the visible part of the map, and stops all scrolling. The caller then lets the fog
+// cover the screen.
 UIFogBoard* UITaskBoard::PutUpCurtain() {
   DragMapControler->StopBindCamera();
   DragMapControler->StopMove();
@@ -213,23 +221,26 @@ void UITaskBoard::TryMoveCameraTo(Vec2 place, CameraMove move) {
   move == CameraMove::Jump ? DragMapControler->MoveTo(place) : MoveCameraTo(place);
 }
 
-// Moves the view to the task. If the map has just opened and IsJustWon returns true, there are fireworks, too, but only
-// once.
+// Moves the view to the task. If the map opens at a task that the player has won in his last battle, also shows
+// fireworks there, but only once.
 void UITaskBoard::MoveCameraToTask(CameraMove move, UITaskItem* target) {
   if (!target) return;
-  if (move == CameraMove::Jump && !m_has_shown_fireworks && target->MyInst && IsJustWon(*target->MyInst)) {
+  const bool is_map_opening = move == CameraMove::Jump;  // while the map is open, its view glides
+  if (is_map_opening && !m_has_shown_fireworks && target->MyInst && IsJustWon(*target->MyInst)) {
     m_has_shown_fireworks = true;
     CreateWinEffect(target->Object());
   }
   TryMoveCameraTo(SeaMap::PlaceOf(target->Object()), move);
 }
 
-// Moves the view to the island. If the island is free when the map opens, a battle has just freed it, so there are
-// fireworks.
+// Moves the view to the island. If the player has just won the island in a battle, also shows fireworks there.
 void UITaskBoard::MoveCameraToIsland(CameraMove move, int island_inst_id) {
   UIIslandItem* item = FindIslandItem(island_inst_id);
   if (!item) return;
-  if (move == CameraMove::Jump && item->MyInst()->TargetID == 0) {
+  // The map only opens at an island after a battle for it, or after a visit to the tribe that occupied it. So if the
+  // player's own tribe holds the island now (TargetID is 0), he has just won it.
+  const bool is_map_opening = move == CameraMove::Jump;
+  if (is_map_opening && item->MyInst()->TargetID == 0) {
     CreateWinEffect(item->Object());
     item->ShowPopInfo();
   }
@@ -251,8 +262,8 @@ void UITaskBoard::TryPointNextChildTask(const TaskInst& task) {
   MoveCameraToTask(CameraMove::Glide, item);
 }
 
-// Marks a task with the pointer, and returns the pointer. If the pointer already marks another task, it glides from
-// there. The map has one pointer, and the panel of a chapter has another.
+// Marks a task with the pointer, a ring and an arrow, and returns the pointer. If the pointer already marks another
+// task, it glides from there. The map has one pointer, and the panel of a chapter has another.
 SceneObject* UITaskBoard::CreatePointEffect(UITaskItem& item) {
   constexpr float SpringStrength = 9;
   constexpr Vec3 CenterOfTask;

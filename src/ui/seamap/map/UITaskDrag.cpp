@@ -12,7 +12,9 @@ COMPONENT(MapObject)
 
 namespace {
 
-constexpr float PanMargin = 10;  // how far from the map's border the view stops on its way to m_pan_target
+// When the view glides to a place (m_pan_target), its edges keep at least this distance, in UI units, from the border
+// of the area in which the player can scroll.
+constexpr float PanMargin = 10;
 constexpr float SmallestZoomStep = 0.1f;
 constexpr float FlingTime = 0.2f;  // seconds; if the finger rests longer before the release, the map does not glide on
 constexpr float GlidePull = 9, ZoomPull = 18;  // strengths for Spring::Rest; a greater strength is faster
@@ -75,7 +77,9 @@ void UITaskDrag::Pan(Vec2 units) {
   m_center = m_center - units * (1 / m_shown_scale);
   ApplyView();
   m_unmeasured_distance = m_unmeasured_distance + units;
-  if (m_time_since_move > 0) UpdateMomentum(units);  // no time passes between two movements in one frame
+  // If the finger moves twice within one frame, no time has passed since the first movement, so the second one has no
+  // speed. Its distance is then measured together with that of the next movement.
+  if (m_time_since_move > 0) UpdateMomentum(units);
 }
 
 // Turns the speed of the finger into the momentum with which the map glides on after the release.

@@ -90,13 +90,14 @@ void UITaskIconBase::ShowBadge(bool shown) {
 }
 
 // Called when the client receives the record of a task. Updates the icon if it shows that task, or the island of which
-// the task is a level. If the icon's task comes directly after the received one, the icon's lock may open.
+// the task is a level. If the received task comes directly before the icon's own task, the icon's lock may open.
 void UITaskIconBase::OnGetTaskInstData(TaskInst& task) {
   const TaskData* row = task.MyData();
   if (!MyData || !row || !task.IsMine()) return;
   const bool is_level_of_island = MyData->Type == TaskType::Island && row->ParentID == MyData->ID;
   if (row == MyData || is_level_of_island) UpdateStatus();
-  if (row->ID == MyData->ParentID) UnlockIfOpen();  // a tribe that helps the player may have won it
+  // The player, or a tribe that helps him, may just have won the task before the icon's own task.
+  if (row->ID == MyData->ParentID) UnlockIfOpen();
 }
 
 // Removes the lock if the task has opened since the last update.

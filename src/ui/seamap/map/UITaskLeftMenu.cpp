@@ -28,7 +28,8 @@ bool IsEventOn(const TaskInst& task) {
   return HasEvents(*task.MyData()) && task.FinishStars > 0 && task.State != TaskState::None;
 }
 
-// Whether the player may have something to do for the task's event. The menu's button then has a badge.
+// Whether the task has an event for which the player may have something to do now, such as collecting a reward. The
+// button that opens the menu with this task then has a badge.
 bool NeedsPlayer(const TaskInst& task) {
   if (!IsEventOn(task)) return false;
   const TaskData& row = *task.MyData();
@@ -51,7 +52,9 @@ bool NeedsPlayer(const TaskInst& task) {
 // Whether the menu for a type lists the task. The menu for the type ChildTribe also lists tasks of the type Battle.
 bool BelongsInMenu(const TaskInst& task, TaskType type) {
   const TaskData& row = *task.MyData();
-  if (type == TaskType::ChildTribe) {  // battles that are not won yet; a visiting boss is listed only until he leaves
+  if (type == TaskType::ChildTribe) {
+    // Lists battles that are not won yet. If the two TribeIDs differ, a boss occupies the place of the task for some
+    // time. The task is then only listed until he leaves.
     return IsBattle(row) && row.EventTypeValue == TaskEventType::None && task.FinishStars <= 0 &&
            (task.TribeID == row.TribeID || task.RemainTime() > 0);
   }
@@ -78,6 +81,8 @@ void UITaskButton::Create(TaskInst& task) {
   SetSprite(UISpriteIcon, row.Icon);
   if (IsBattle(row)) {
     if (const TribeData* enemy = DataBank().GetTribeData(task.TribeID)) SetText(UILabelName, enemy->Name);
+    // The enemy's tribe. For the type Battle, it can change, so the player's record of the task names it. For the type
+    // ChildTribe, the table row names it in BindID. If BindID is 0, the task's own picture stays.
     const int tribe_of_chief = row.Type == TaskType::Battle ? task.TribeID : row.BindID;
     ShowChief(UISpriteIcon, tribe_of_chief);
   }
@@ -170,7 +175,8 @@ void UITaskLeftBtn::Create(TaskType task_type) {
   UpdateTotalNums();
 }
 
-// For the type Act, counts all special battles that can be fought now, except for the arena.
+// Returns the number for the badge: how many tasks of MyTaskType have an event now. The type Act stands for all special
+// battles. For this type, returns how many of them can be fought now, except for the arena.
 int UITaskLeftBtn::Count() {
   return static_cast<int>(std::ranges::count_if(MyTribe()->TaskInstList(), [this](TaskInst* task) {
     const TaskType type = task->MyData()->MyType();
