@@ -108,8 +108,10 @@ UIProductInfo* UIManager::ShowUIProduceFromInfo(const ProductData* product) {
   return OpenProduct(open_source_page, "UIProductInfoSpirit", product);
 }
 
-// --- an entry in the list of places ---
+// --- an entry in the list of places where the player can get a product ---
 
+// `icon` is the name of a picture, and `atlas` the folder in which it is. OnClickGoto leads to `target`, a thing in the
+// village; if `target` is null, it does nothing.
 void UIResourceFromItem::Create(const std::string& name, std::string_view icon, std::string_view atlas,
                                 SceneObject* target) {
   m_target_behaviour = target;
@@ -174,8 +176,8 @@ void UIProductInfo::UpdateStatus() {
   UpdateTrade();
 }
 
-// Places the pop-up above the chip that the player presses, or below it if there is no room above. The pop-up does not
-// become a child of the chip, because a list around the chip would cut it off.
+// `chip` is the product icon that the player presses. Places the pop-up above the icon, or below it if there is no room
+// above. The pop-up does not become a child of the icon, because a list that contains the icon would cut it off.
 void UIProductInfo::AttachTo(SceneObject& chip) {
   constexpr float RoomForFinger = 72;
   m_chip = chip;
@@ -212,9 +214,10 @@ std::string UIProductInfo::ShowSources() {
       return ShowPlace("SoulFrom", "Home/BtnMap");
     case ProductType::TribeExp:
       return ShowPlace("TribeExpFrom", "Home/BtnMap");
-    case ProductType::Float:
+    case ProductType::Float:  // floats for fishing: the player gets them where he gets small bombs
       return ShowPlace("HammerFrom", "Home/BtnCheckIn");
-    case ProductType::Hammer: {  // small bombs break stone eggs, larger ones break golden eggs
+    case ProductType::Hammer: {  // all bombs, with which the player breaks eggs
+      // Small bombs are gifts, for example for checking in. The player buys larger ones in the god hall.
       const bool is_small_bomb = MyData->ID == CommonManager::SmallBombProtoID;
       return is_small_bomb ? ShowPlace("HammerFrom", "Home/BtnCheckIn") : ShowPlace("BombFrom", "Scene/GodHall");
     }
@@ -232,8 +235,8 @@ std::string UIProductInfo::ShowSourceOfItem() {
   return ShowPlace("ItemFor", "Scene/TrainingGround");  // says where the item is used
 }
 
-// Lists the places where the player can get the product, each with its name and a picture. Returns false for types of
-// products without such a list.
+// Lists the places where the player can get the product. Returns false for types of products without such a list. The
+// arguments of AddPlace are the key of the place's name, the picture, and the folder of the picture.
 bool UIProductInfo::ListPlaces() {
   switch (MyData->MyType()) {
     case ProductType::Diamond:
@@ -253,8 +256,8 @@ bool UIProductInfo::ListPlaces() {
       AddPlace("Hero", "BtnHero", "Home");
       return true;
     case ProductType::Spirit:
-      if (ShowFromSource) {  // set in the template that lists the tasks in which the spirit drops
-        ShowItemFromTask(MyData->ID);
+      if (ShowFromSource) {
+        ShowItemFromTask(MyData->ID);  // lists the tasks in which the spirit drops
       } else {
         ListEggMine();
       }
@@ -264,7 +267,8 @@ bool UIProductInfo::ListPlaces() {
   }
 }
 
-// Adds the rock with eggs in the village (MineEggBlock) to the list of places. The button UIBtnGoto leads to the rock.
+// Adds the rock with eggs in the village (MineEggBlock) to the list of places where the player can get the product. The
+// button UIBtnGoto leads to the rock.
 void UIProductInfo::ListEggMine() {
   AddPlace("EggMine", "Car", "Product");
   const HomeManager* home = HomeManager::Instance.Get();

@@ -32,7 +32,9 @@ class UIResourceFromItem : public Component {
 class UIProductInfo : public UIProductBase {
  public:
   void Create(const ProductData& product);
-  void AttachTo(SceneObject& chip);  // places the pop-up above or below the chip, and closes it together with the chip
+  // `chip` is the product icon that the player presses. Places the pop-up above or below this icon, and closes the
+  // pop-up when the icon disappears.
+  void AttachTo(SceneObject& chip);
   void UpdateStatus() override;
 
  private:
@@ -63,7 +65,9 @@ class UIProductInfo : public UIProductBase {
   void SubmitTrade();
   void OnSellProductData(int product_id, int count, bool ok);
 
-  bool ShowFromSource = false;  // for spirits: lists the tasks that bring them, not the rock with eggs
+  // Spirits come from two sources. If true, the panel lists the tasks in which a spirit drops. If false, it shows the
+  // rock in the village whose eggs contain spirits.
+  bool ShowFromSource = false;
   bool IsBuy = false;           // the player buys the product here; otherwise he sells it
   float PressDelayTime = 0.3f;  // seconds until a press on plus or minus counts as a long one
   float PressTickTime = 0.2f;   // seconds between two steps of a long press
@@ -79,7 +83,7 @@ class UIProductInfo : public UIProductBase {
   RowList<UIPriceItem> m_cur_item_obj_list;
   RowList<UIResourceFromItem> m_from_item_list;
   Ref<SceneObject> m_target;               // the thing in the village to which UIBtnGoto leads
-  std::optional<Ref<SceneObject>> m_chip;  // the chip to which the pop-up belongs; empty unless AttachTo was called
+  std::optional<Ref<SceneObject>> m_chip;  // the product icon beside which AttachTo has placed the pop-up, if it has
   int m_stock = 0;
   int m_trade_count = 0;  // the number that the player wants to sell or buy
   LongPress m_long_press;

@@ -24,14 +24,15 @@ std::string TextOf(const std::string& tip) { return tip.substr(0, tip.find(';'))
 
 // --- the button ---
 
-// The button switches the automatic improvement of warriors on and off. Speech bubbles and a text beside the button say
-// what happens. There is no room for them while the board with chat, mail and friends is open.
+// The button switches the automatic improvement of warriors on and off. It is part of the heads-up display
+// (UITribeInfo). Speech bubbles and a text beside the button say what happens. There is no room for them while the
+// board with chat, mail and friends is open.
 void UIBtnDevelop::Created() {
   ShowFigure();
   m_is_developing = AccountInfo::Option().AutoDevelop();
-  Listen(UITribeInfo::OnTribeInfoChange, [this](bool show) {
-    m_is_display_shown = show;
-    InformManager();
+  Listen(UITribeInfo::OnTribeInfoChange, [this](bool is_display_shown) {
+    m_is_display_shown = is_display_shown;
+    InformManager();  // tells DevelopManager whether it can show speech bubbles now
   });
   Listen(UISNSBoard::OnUISNSBoardOpenAndClose, [this](UISNSBoard&, bool closed) {
     m_has_room = closed;
@@ -73,6 +74,8 @@ void UIBtnDevelop::ShowState() {
   if (Typewriter* typing = LabelState ? LabelState->Get<Typewriter>() : nullptr) typing->Restart();
 }
 
+// DevelopManager improves the warriors and opens the speech bubbles. Tells it whether it should improve them, and
+// whether there is room for speech bubbles.
 void UIBtnDevelop::InformManager() {
   if (!DevelopManager::Instance) return;
   DevelopManager::Instance->SetStatus(this, m_is_display_shown && m_has_room, m_is_developing);
@@ -94,9 +97,9 @@ SceneObject* UIBtnDevelop::ShowTip(bool can_develop, int avatar_id, const std::s
 
 // --- the speech bubble ---
 
-// Opens the bubble with a portrait of the speaker. If can_develop is set, `text` is a tip about an improved warrior,
-// such as "text;100500;NEW". He is the speaker, and 100500 is his row ID. Otherwise the speaker is the avatar with the
-// row ID avatar_id.
+// Opens the bubble with a portrait of the speaker. If can_develop is true, `text` is the first tip about an improved
+// warrior, such as "text;100500;NEW". The warrior himself is the speaker, and 100500 is his row ID. NEW marks the first
+// tip about each improvement. If can_develop is false, the speaker is the avatar with the row ID avatar_id.
 void UIDevelopTipText::Create(bool can_develop, int avatar_id, const std::string& text) {
   m_can_develop = can_develop;
   if (can_develop) {
@@ -128,7 +131,9 @@ void UIDevelopTipText::Open() {
   After(TweenScaleBG ? TweenScaleBG->Duration : 0, &UIDevelopTipText::OnTweenInitFinish);
 }
 
-// Called when the bubble has grown to its full size. Shows the next waiting tip, or the remark, for some seconds.
+// Called when the bubble has grown to its full size. Shows the text for some seconds. If the bubble is about an
+// improved warrior (m_can_develop), the text is the next tip that the player has not seen yet. Otherwise it is the
+// remark that was given to Create.
 void UIDevelopTipText::OnTweenInitFinish() {
   if (m_can_develop) {
     std::string tip;
@@ -143,8 +148,9 @@ void UIDevelopTipText::OnTweenInitFinish() {
 }
 
 // Called when the text has been shown for some seconds. Continues with the next tip about the same improvement of a
-// warrior, or closes the bubble.
+// warrior. If there is none, closes the bubble.
 void UIDevelopTipText::OnTweenTextFinish() {
+  // TryGetNextNewDevelopTips returns true if no tip is left, or if the next tip is about another improvement.
   const bool has_more_tips =
       m_can_develop && DevelopManager::Instance && !DevelopManager::Instance->TryGetNextNewDevelopTips();
   if (!has_more_tips) return Object().Destroy();

@@ -7,12 +7,15 @@
 
 class ClipPlayer;
 
-// A speech bubble beside the develop button. It shows the tips about one improvement of a warrior, one after the other,
-// or a single remark that nothing can be improved. A tip looks like "text;100500": 100500 is the warrior's row ID.
+// A speech bubble beside the develop button (UIBtnDevelop), which switches the automatic improvement of warriors on and
+// off. When a warrior has been improved, the bubble shows short texts about the improvement, one after the other. They
+// are called tips, and look like "text;100500", where 100500 is the warrior's row ID. If no warrior can be improved,
+// the bubble shows a single remark about that instead.
 class UIDevelopTipText : public Component {
  public:
-  // With can_develop, `text` is the first tip, which contains the speaker's row ID. Otherwise `text` is a remark by the
-  // avatar with the row ID avatar_id.
+  // If can_develop is true, `text` is the first tip about an improved warrior, and this warrior is the speaker. If it
+  // is false, `text` is the remark that nothing can be improved, and the speaker is the avatar with the row ID
+  // avatar_id.
   void Create(bool can_develop, int avatar_id, const std::string& text);
 
  private:
@@ -38,7 +41,8 @@ class UIBuildingDevelop : public UIBuilding {
     std::string WarriorID, Text;
     bool operator==(const Paragraph&) const = default;
   };
-  // Makes one paragraph for each improvement, from all tips about it.
+  // An improvement of a warrior, such as a new star or a higher grade, is described by several tips. Joins the tips
+  // about each improvement into one paragraph.
   static std::vector<Paragraph> Paragraphs(const std::vector<std::string>& tips);
 
  private:

@@ -55,7 +55,8 @@ void UIPopTribeUpgrade::Start() {
   SetShown(NothingUnlocked, !has_unlocks);
   if (!has_unlocks && TribeValueTable) TribeValueTable->Position.x = 0;  // moves into the middle
 
-  // With AutoPilot, a setting for developers, the message closes immediately during a battle.
+  // AutoPilot is a setting for developers, with which the game plays by itself. Then nobody taps on the message during
+  // a battle, so it closes immediately: WaitToFinish starts the closing animation.
   const bool is_in_battle = Common::Instance->CurGameState() == Common::GameState::Battle;
   if (Common::Instance->AutoPilot && is_in_battle) WaitToFinish();
 }

@@ -11,7 +11,7 @@ struct TaskData;
 // skills.
 class UIPopTribeUpgrade : public UIPopBase {
  public:
-  using Place = UIPopBase;
+  using Place = UIPopBase;  // messages with this line share one place on the screen and appear one after the other
   static constexpr bool IsAskedFor = false;  // opens by itself, so it ignores taps until the player has seen it
   static inline Event<> OnClosed;            // is not raised if the message disappears together with its scene
 

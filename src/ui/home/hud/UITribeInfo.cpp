@@ -52,7 +52,8 @@ void UITribeInfo::Created() {
   }
   ListenToTribe();
   HideWhileCovered();
-  // Raised when the sea map opens. boat_mode is always false, so the button that leads back to the village appears.
+  // Raised when the sea map opens: shows the button that leads back to the village. The event could also hide the
+  // button, with boat_mode = true, but no code raises it in this way.
   Listen(UITaskBoard::OnTaskBoardChangeMode,
          [this](UITaskBoard&, bool boat_mode) { SetShown(UIBtnBackToHome, !boat_mode); });
   SetShown(UIBtnBoardcast, false);
@@ -79,8 +80,9 @@ bool UITribeInfo::IsPlayerTribe() const { return TribeID == AccountInfo::TribeIn
 
 // --- the shown tribe ---
 
-// Shows the values of a tribe, and the buttons that make sense for it. Called for each village that is loaded, the
-// player's own or one that he visits.
+// Shows the name, goods, power and grade of a tribe. Also shows all buttons and menus if it is the player's own tribe,
+// and only a few buttons if he visits another tribe. Called for each village that is loaded, and for the player's own
+// tribe if he opens the sea map during a visit.
 void UITribeInfo::Initial(int tribe_id, Common::GameState game_state) {
   TribeID = tribe_id;
   TribeInst* tribe = Tribe();
@@ -91,8 +93,10 @@ void UITribeInfo::Initial(int tribe_id, Common::GameState game_state) {
   ShowButtons(*tribe);
   ShowMissions();
   const TribeInst* own_tribe = AccountInfo::MyTribe();
-  const bool can_improve_automatically = own_tribe && own_tribe->CheckDevelopUnlocked();
-  if (can_improve_automatically) ShowBtnDevelop();
+  // The develop button switches the automatic improvement of warriors on and off. ShowBtnDevelop hides it during a
+  // visit.
+  const bool is_develop_button_unlocked = own_tribe && own_tribe->CheckDevelopUnlocked();
+  if (is_develop_button_unlocked) ShowBtnDevelop();
   if (IsPlayerTribe()) m_last_battle_point = tribe->TotalBattlePoint();  // later changes of this value are announced
   ChangeGameState(game_state);
 }
@@ -115,6 +119,9 @@ void UITribeInfo::ShowButtons(TribeInst& tribe) {
   for (const Ref<UIPromotionBtn>& each : TribeBtnList) {
     if (each) each->Initial(&tribe);
   }
+  // IsPlayerTribe is about the tribe on this display, CheckCurrentMyTribe about the village in the scene. They differ
+  // if the player opens the sea map during a visit: the display then shows his own tribe, but he cannot rename it
+  // there. If the game was made for a sales channel (IsChannelVersion), he cannot rename the tribe at all.
   const bool can_rename_tribe = Common::CheckCurrentMyTribe() && !Common::IsChannelVersion();
   if (UIBtnTribeName) UIBtnTribeName->SetOn(can_rename_tribe);
   SetShown(BtnVisited, !IsPlayerTribe());
@@ -262,16 +269,18 @@ void UITribeInfo::OnCovered(bool covered) {
 }
 
 // Slides all groups of widgets in or out. Without groups, the display appears and disappears without an animation.
+// OnTribeInfoChange is raised when the display begins to slide in or out. OnTribeInfoOpened is raised when it has slid
+// in completely, and when it begins to slide out.
 void UITribeInfo::SetVisible(bool show) {
   if (show == m_cur_visible) return;
   m_cur_visible = show;
-  std::erase(RootTweenPosList, Ref<TweenPosition>());  // groups that no longer exist
+  std::erase(RootTweenPosList, Ref<TweenPosition>());  // forgets groups of widgets that have been destroyed
   if (RootTweenPosList.empty()) {
     Object().Show(show);
     OnTribeInfoOpened(*this, /*opened=*/show);
   } else {
     if (!show) OnTribeInfoOpened(*this, /*opened=*/false);  // OnSlideFinished raises the event with true
-    const bool slides_out = !show;
+    const bool slides_out = !show;  // each tween leads from the visible place of its group to a place off the screen
     for (const Ref<TweenPosition>& each : RootTweenPosList) each->Play(/*forward=*/slides_out);
     ListenOnce(RootTweenPosList.front()->OnEnd, &UITribeInfo::OnSlideFinished);
   }

@@ -25,7 +25,8 @@ class UITribeInfo : public Component {
 
   // Raised with true when the display has slid in completely, and with false when it begins to slide out.
   static inline Event<UITribeInfo&, bool /*opened*/> OnTribeInfoOpened;
-  static inline Event<bool /*show*/> OnTribeInfoChange;  // the display begins to slide in or out
+  // Raised with true when the display begins to slide in, and with false when it begins to slide out.
+  static inline Event<bool /*show*/> OnTribeInfoChange;
 
   void Initial(int tribe_id, Common::GameState game_state);  // chooses the tribe whose values are shown
   void ChangeGameState(Common::GameState game_state);
@@ -125,7 +126,9 @@ class UITribeInfo : public Component {
   std::optional<int> m_shown_return_diamonds;
   bool m_cur_visible = true;
   bool m_is_curtain_closed = false;
-  int m_cover_count = 0;  // number of masks and breaking eggs that hide the display now
+  // The display is hidden while this number is above 0. It counts the masks, which lie behind open panels and darken
+  // the scene, and the animations in which an egg is broken.
+  int m_cover_count = 0;
   bool m_has_folded_corner_menu = false;
   Ref<EffectBase> m_effect_highlight;
   Ref<UITribeTips> m_tribe_tips;

@@ -18,7 +18,7 @@ UITribePowerInfo* UIManager::ShowAvatarPowerInfo(AvatarInst& avatar) { return Re
 
 // Shows the name of the avatar, its cost in food, and its power. Updates the power when it has been restored.
 void UITribePowerInfo::Create(AvatarInst& avatar) {
-  Opened::Add(*this, [this] { OnClickClose(); });
+  Opened::Add(*this, [this] { OnClickClose(); });  // lets the Back key close this panel
   m_avatar = &avatar;
   SetText(UILabelTitle, EscapeMarkup(avatar.Name));
   SetText(UILabelFood, avatar.MyData() ? avatar.MyData()->Cost : 0);
@@ -36,14 +36,16 @@ void UITribePowerInfo::UpdatePower() {
       *this, [this] { return m_avatar->RemainRecoverPowerTime(); }, [this](int seconds) { ShowPower(seconds); });
 }
 
-// Called each second while the avatar's power recovers. The text with the power slowly turns from red to green. A tired
-// avatar is shown with a higher cost in food, although battles do not charge more.
+// Called each second while the avatar's power recovers. The text with the power slowly turns from red to green.
+//
+// Also shows the cost of the avatar in food. If the avatar lacks power, the panel adds a surcharge, such as "+20". Only
+// this panel does so: battles cost the same food, however little power the avatar has.
 void UITribePowerInfo::ShowPower(int remain_seconds) {
   constexpr Color Red{1, 0, 0}, Green{0, 0.5f, 0};
   const int power = m_avatar->Power + m_avatar->GetPlusPowerByTime();
   ShowTime(UILabelCountdown, remain_seconds);
   SetValue(UISliderPower, Fraction(power, m_avatar->MaxPower()));
-  SetText(UILabelPower, "{0}%", power);
+  SetText(UILabelPower, "{0}%", power);  // MaxPower is usually 100, so the power is also a percentage
   SetColor(UILabelPower, Lerp(Red, Green, Fraction(power, 100)));
 
   const int usual_food = FloorToInt(m_avatar->MyData() ? m_avatar->MyData()->Cost : 0);
@@ -68,9 +70,12 @@ void UITribePowerInfo::ShowPrices() {
   if (total.Count > 0) UIPriceAllRefill->Create(total);
 }
 
-// Does nothing unless the field Power is 0. Ignores power that has recovered with time. For a warrior, opens the dialog
-// that offers to pay with diamonds. Neither answer of the player restores the power: both only show this panel again.
-// For a boss, whose power costs diamonds anyway, only a warning appears.
+// Called by the button for restoring the avatar's power. The button only shows what that would cost: whatever the
+// player answers in the dialog, he pays nothing, the power stays as it is, and this panel appears again.
+//
+// The dialog opens only if the avatar has used up all its power: its field Power is 0, which does not include power
+// that has recovered since then. The dialog offers to pay with diamonds instead of money. The power of a boss always
+// costs diamonds, so for him, a warning that there are too few diamonds appears instead, even if there are enough.
 void UITribePowerInfo::OnClickAddPower() {
   const std::optional<ProductStack> price = m_avatar->GetPowerRecoverResources();
   const bool is_dialog_open = static_cast<bool>(m_diamond_instead);

@@ -23,10 +23,10 @@ bool IsInSeries(const MissionBase& mission) {
   return std::ranges::find(SeriesTypes, mission.MyType()) != std::end(SeriesTypes);
 }
 
-// Whether the mission is listed regardless of others. Of a series, only one mission is listed.
+// These missions do not form a series, so the list shows all of them.
 bool IsAlwaysListed(const MissionBase& mission) {
   return mission.MyType() == MissionType::TribeGrade || mission.MyType() == MissionType::Task ||
-         mission.MyData()->IsNewbieAce();
+         mission.MyData()->IsNewbieAce();  // IsNewbieAce: the mission belongs to the tutorial or the story
 }
 
 bool IsUnfinished(const MissionBase& mission) { return mission.MyInst->CurStepValue <= MissionStep::Achieve; }
@@ -37,6 +37,7 @@ auto SeriesSortKey(const MissionBase& mission) {
   return std::tuple(-mission.MyInst->CurStepValue, mission.MyInst->TotalCount(), mission.TargetID());
 }
 
+// False until MissionManager has created the missions of the village.
 bool AreMissionsKnown() { return MissionManager::Instance && MissionManager::Instance->Initialized; }
 
 }  // namespace
@@ -65,7 +66,8 @@ void UIAceMissionBoard::Start() {
   Initial();
 }
 
-// Looks for the next mission of a series once per frame, because several of its missions may appear at the same time.
+// Several missions of a series may appear in one frame. So TryToAdd only remembers the series, and this function, which
+// is called once per frame, chooses the mission that the list shows.
 void UIAceMissionBoard::Step(float) {
   for (const int type : std::exchange(m_changed_series, {})) AddNextOfSeries(MissionType(type));
 }
@@ -101,8 +103,9 @@ void UIAceMissionBoard::InitialMissionList() {
   for (const MissionType type : SeriesTypes) AddNextOfSeries(type);
 }
 
-// Adds a mission to the list, if it is of a type that the list shows. If the player cannot begin the mission yet, tries
-// again when he can.
+// Adds a mission to the list, if it is of a type that the list shows. Of a series, such as all missions for upgrading
+// buildings, the list shows only one mission at a time. If the player cannot begin the mission yet, tries again when he
+// can.
 void UIAceMissionBoard::TryToAdd(MissionBase& mission) {
   const bool has_listed_type = IsInSeries(mission) || IsAlwaysListed(mission);
   if (!AreMissionsKnown() || !has_listed_type) return;
@@ -110,7 +113,7 @@ void UIAceMissionBoard::TryToAdd(MissionBase& mission) {
   if (!can_begin) {
     m_missions_for_later.insert(mission.MyInst->ProtoID);
   } else if (IsInSeries(mission)) {
-    m_changed_series.insert(mission.MyType());  // Step then chooses the one mission of the series that is listed
+    m_changed_series.insert(mission.MyType());  // the function Step() will choose which mission of the series to list
   } else if (IsUnfinished(mission) && !ItemOf(mission)) {
     AddItem(mission);
   }
@@ -207,7 +210,9 @@ void UIAceMissionBoard::FocusOnNextItem() {
   if (!m_items.empty()) FocusOnItem(m_item_for_hand ? *m_item_for_hand : *m_items.front());
 }
 
-// Scrolls the list, so that the item becomes visible. Near an end of the list, scrolls to that end.
+// Scrolls the list, so that the item becomes visible. For one of the first two items, scrolls to the top of the list,
+// and for one of the last two, to the bottom. A list of up to three items is visible as a whole, so it is only ever
+// scrolled to the top.
 void UIAceMissionBoard::FocusOnItem(UIAceMissionItem& item) {
   const auto index = std::ranges::find(m_items, Ref<UIAceMissionItem>(item)) - m_items.begin();
   const auto count = std::ssize(m_items);
@@ -216,7 +221,8 @@ void UIAceMissionBoard::FocusOnItem(UIAceMissionItem& item) {
   const bool needs_no_scrolling = !is_near_top && count <= 3;
   if (!CenterOnChild || needs_no_scrolling) return OnScrollFinished();
   ListenOnce(CenterOnChild->OnEnd, &UIAceMissionBoard::OnScrollFinished);
-  // Half of DeltaPos is the distance from the middle of an item to its edge.
+  // DeltaPos leads from one item down to the next. Half of it leads from the middle of an item to its lower edge, and
+  // the opposite of that to its upper edge.
   if (is_near_top) {
     CenterOnChild->AlignTop(m_items.front()->Object(), DeltaPos * -0.5f);
   } else if (is_near_bottom) {
@@ -244,7 +250,7 @@ void UIAceMissionBoard::UpdateArrowState() {
 
 // --- the guide hand ---
 
-// Called when a mission asks the guide hand to point at its item in this list.
+// Called when the guide hand should point at the mission's entry in this list.
 void UIAceMissionBoard::OnMissionTryPoint(MissionBase& mission) {
   UIAceMissionItem* item = ItemOf(mission);
   if (!item) return;
@@ -252,8 +258,9 @@ void UIAceMissionBoard::OnMissionTryPoint(MissionBase& mission) {
   UpdateItemsPosition();
 }
 
-// Called when a dialog of a mission is over. If the mission has AutoDialog, the guide hand then points at its item,
-// unless the details of the mission are open.
+// Called when the player has read a dialog of a mission. If the mission shows its opening dialog by itself
+// (AutoDialog), the guide hand then points at the mission's entry in this list. If the player has opened the details of
+// the mission already, the hand does not appear.
 void UIAceMissionBoard::OnMissionDialogFinish(MissionBase& mission) {
   const UIMissionItem* details = UIManager::Find<UIMissionItem>();
   const bool has_player_opened_it = details && details->MyMission.Get() == &mission;
@@ -261,13 +268,16 @@ void UIAceMissionBoard::OnMissionDialogFinish(MissionBase& mission) {
   if (mission.MyData()->ValidIndicateType(IndicatorType::AutoDialog)) OnMissionTryPoint(mission);
 }
 
-// Called when the list has stopped moving. Lets the guide hand point at the item that waits for it. For a story
-// mission, the guide hand shows the way to the goal immediately.
+// Called when the list has stopped moving. If the list was scrolled to show an entry to the player (m_item_for_hand),
+// the guide hand now points at this entry. For a story mission, the player need not tap on the entry first: the guide
+// hand leads him to the goal immediately.
 void UIAceMissionBoard::OnScrollFinished() {
   UpdateArrowState();
   if (!m_item_for_hand) return;
   const Ref<UIAceMissionItem> item = m_item_for_hand;
   MissionBase& mission = *item->MyMission;
+  // If the guide hand is leading the player to the goal of this mission already, it is not disturbed. The list keeps
+  // m_item_for_hand, and tries again when it has been scrolled the next time.
   if (mission.IsGuiding()) return;
   m_item_for_hand = nullptr;
   if (mission.MyType() == MissionType::Story) {

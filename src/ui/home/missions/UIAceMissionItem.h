@@ -49,7 +49,7 @@ class UIAceMissionItem : public Component {
   Ref<UIAceMissionBoard> m_owner;
   MissionIcon m_icon;
   AceState m_cur_acestate;
-  bool m_last_can_action = false;
+  bool m_last_can_action = false;  // whether the player could do something for the mission at the last check
   bool m_tips_closed = true;
   bool m_wait_show_tips = false;  // the tip opens when the heads-up display has been visible for a moment
   float m_wait_tick = 0;          // seconds for which the heads-up display has been visible while the tip waits

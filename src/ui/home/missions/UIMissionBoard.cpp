@@ -24,10 +24,11 @@ void UIManager::ShowUIUpgradeMissionBoard() { Replace<UIMissionBoard>({.Template
 void UIManager::ShowUIPayMissionBoard() { Replace<UIMissionBoard>({.Template = "PrefabUIMissionPayReturn"}); }
 void UIManager::CloseUIMissionBoard() { Close<UIMissionBoard>(); }
 
-// Updates the list when a mission appears or is finished, and when a new day begins.
+// Updates the list when a mission appears or is finished, and when a new day begins. Some boards also have tabs with
+// rankings of tribes. These are updated when the server sends a ranking, or the rank of the player's tribe.
 void UIMissionBoard::Created() {
   UIGameBehavier::Created();
-  SetShown(BgGuang, false);
+  SetShown(BgGuang, false);                        // the glow that marks the present day; OnRowsComplete shows it
   if (CenterOnChild) CenterOnChild->SetOn(false);  // when on, it moves a row to the middle after each drag
   Listen(m_rows.OnComplete, &UIMissionBoard::OnRowsComplete);
   Listen(MissionManager::OnMissionCreate, &UIMissionBoard::OnMissionCreate);
@@ -124,8 +125,8 @@ void UIMissionBoard::UpdateMissionList() {
 void UIMissionBoard::OnNewDay() {
   const bool shows_missions = !m_rank_type;
   if (HasPeriods() && shows_missions) UpdateMissionList();
-  // When a new day begins, MissionManager creates the daily missions again. Updates the list a moment later, to sort
-  // them, too.
+  // When a new day begins, MissionManager removes the daily missions and creates them again. The whole list is filled
+  // and sorted a moment later, when all new missions exist.
   if (ShortByAchieved) After(RowInterval, &UIMissionBoard::UpdateMissionList);
 }
 
@@ -187,8 +188,8 @@ void UIMissionBoard::SortItems() {
   for (const Ref<UIMissionItem>& row : m_rows) Spring::Begin(row->Object(), RowStep() * index++, Pull);
 }
 
-// Called when all rows have been created. Scrolls to the first mission whose reward can be claimed. If there is none,
-// scrolls to the row of today. Also puts a glow behind the row of today.
+// Called when rows have been created. Does nothing until the last row is there. Then scrolls to the first mission whose
+// reward can be claimed. If there is none, scrolls to the row of today. Also puts a glow behind the row of today.
 void UIMissionBoard::OnRowsComplete() {
   if (!IsListComplete()) return;
   SetShown(EmptyTips, m_rows.empty());
@@ -207,20 +208,22 @@ void UIMissionBoard::OnRowsComplete() {
   }
 }
 
-// The list for the first seven days has one row for each day. Returns the row of today, or null for other lists.
+// The list for the first seven days has one row for each day. Returns the row of today, or null for other lists. Today
+// is the last day that is open. If no day is open, for example because the player has finished today's mission, it is
+// the last day that has begun.
 UIMissionItem* UIMissionBoard::CurrentDayRow() const {
   if (MyMissionType != MissionType::SevenDays) return nullptr;
-  UIMissionItem *last_open_day = nullptr, *day_before_next = nullptr, *last_day = nullptr;
+  UIMissionItem *last_open_day = nullptr, *last_begun_day = nullptr, *previous_day = nullptr;
   for (const Ref<UIMissionItem>& row : m_rows) {
     const bool is_open = row->MyInst->CheckMissionValid();
     const bool has_not_begun = !is_open && row->MyInst->MyStep() == MissionStep::None;
     if (is_open) last_open_day = row.Get();
-    if (has_not_begun && !day_before_next) day_before_next = last_day;
-    last_day = row.Get();
+    if (has_not_begun && !last_begun_day) last_begun_day = previous_day;
+    previous_day = row.Get();
   }
   if (last_open_day) return last_open_day;
-  // No day is open, for example because the player has finished today's mission.
-  return day_before_next ? day_before_next : last_day;
+  UIMissionItem* const last_day = previous_day;  // the loop has ended with it
+  return last_begun_day ? last_begun_day : last_day;
 }
 
 // Scrolls the row to the middle, unless it is visible without scrolling.

@@ -79,7 +79,7 @@ class UIMissionBoard : public UIGameBehavier {
   Ref<Grid> ItemRoot;
   Ref<ScrollView> ContentView;
   Ref<Centering> CenterOnChild;
-  Ref<SceneObject> BgGuang;  // a glow behind the row of today
+  Ref<SceneObject> BgGuang;  // a glow that marks the present day in the list for the first seven days
   std::vector<Ref<Button>> TabBtnList;
   std::vector<Ref<Label>> TipLabelList;  // a description for each tab
 

@@ -47,7 +47,9 @@ void UIMissionBoard::ShowRankTab(int index, ActivityType activity_type, TribeRan
   InitTribeList();
 }
 
-// Lists the rewards of the ranking, and shows the time until it ends.
+// For each ranking of tribes there is an activity: a contest that ends on a certain date. Shows the name of this
+// contest, the time until it ends, and its rewards for the best tribes. ShowRankTab has set m_rank_type to the type of
+// the ranking.
 void UIMissionBoard::UpdateActivityList(ActivityType activity_type) {
   ClearList();
   const std::vector<ActivityInst*> activities = ActivityInfo::GetActivitiesByType(activity_type);
@@ -62,8 +64,9 @@ void UIMissionBoard::UpdateActivityList(ActivityType activity_type) {
       [type = *m_rank_type](UIMissionItemGrade& row, const ActivityRewardData& rewards) { row.Create(rewards, type); });
 }
 
-// Shows the best tribes of the ranking. Requests them from the server, unless they are in the cache and a ranking has
-// arrived in the last five minutes. Also requests the rank of the player's tribe.
+// Shows the best tribes of the ranking. If the ranking is in the cache, and the server has sent any ranking in the last
+// five minutes, uses the cache. Otherwise requests the ranking from the server. Also requests the rank of the player's
+// tribe.
 void UIMissionBoard::InitTribeList() {
   constexpr float CacheSeconds = 300;
   const Common& common = *Common::Instance;

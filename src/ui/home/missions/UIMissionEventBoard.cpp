@@ -49,12 +49,13 @@ void UIMissionEventBoard::OnUIPromotionBtnClick(UIPromotionBtn& btn, SceneObject
   const bool was_open_already = content == m_cur_content.Get();
   if (was_open_already) return;
 
-  if (m_effect_btn) m_effect_btn->Object().Destroy();
+  if (m_effect_btn) m_effect_btn->Object().Destroy();  // the effect at the previous button
   m_effect_btn = EffectManager::CreateEffect(PrefabEffectClick, &btn.Object());
-  if (m_cur_content) m_cur_content->Destroy();
+  if (m_cur_content) m_cur_content->Destroy();  // not CloseUI, which would also close this board
   m_cur_content = content;
-  // The event's panel closes when the guide hand shows the way to a goal. This board then closes, too, so that it does
-  // not cover the goal.
+  // When the player asks the event's panel for the way to a goal, the panel closes, and the guide hand appears. This
+  // board has to close as well, because it would cover the goal. So it becomes the ParentUIObj of the event's panel: if
+  // a panel closes, it also closes its ParentUIObj.
   UIGameBehavier* panel = content ? content->Get<UIGameBehavier>() : nullptr;
   if (panel) panel->ParentUIObj = this;
 }

@@ -28,8 +28,9 @@ namespace {
 constexpr std::string_view ClaimedText = "已领取";
 constexpr std::string_view SealNotOpenYet = "dengdaikaiqi", SealFinished = "yiwancheng";  // names of pictures
 
-// Returns the row of the task or product that is the mission's target, or null.
-const ObjectData* TargetOf(const MissionInst& inst) {
+// The description of some missions contains the name of a task or a product. Returns the table row of this task or
+// product, or null.
+const ObjectData* TargetNamedInText(const MissionInst& inst) {
   const TaskData* task = DataBank().TaskDB.Find(inst.TargetID);
   switch (inst.MyData()->MyType()) {
     case MissionType::PortEvent:
@@ -38,7 +39,7 @@ const ObjectData* TargetOf(const MissionInst& inst) {
     case MissionType::Task:
     case MissionType::Explorer:
       return task;
-    case MissionType::Boat:  // the mission's text names the parent of the task
+    case MissionType::Boat:  // the description contains the name of the task's parent
       return task && task->ParentID > 0 ? DataBank().TaskDB.Find(task->ParentID) : nullptr;
     default:
       return DataBank().GetProductData(inst.TargetID);
@@ -48,7 +49,7 @@ const ObjectData* TargetOf(const MissionInst& inst) {
 std::string GoalText(const MissionInst& inst) {
   const MissionData& row = *inst.MyData();
   if (!row.IsDynamicTargetNewbie()) return FormatText(row.Info, inst.TotalCount());
-  const ObjectData* target = TargetOf(inst);
+  const ObjectData* target = TargetNamedInText(inst);
   return target ? FormatText(row.Info, inst.TotalCount(), target->Name) : row.Info;
 }
 
@@ -56,7 +57,8 @@ std::string GoalText(const MissionInst& inst) {
 
 void UIManager::ShowUIAceMissionContent(MissionBase& mission) { Replace<UIMissionItem>(nullptr, mission); }
 
-// Updates the row when its mission is achieved or finished, or when progress is counted for it or one of its tasks.
+// Updates the item when the mission's goal is reached, when the mission is finished, and when the player makes
+// progress. Progress in a sub-mission counts, too: a mission of the first seven days consists of such sub-missions.
 void UIMissionItem::Created() {
   m_icon.SetSprite(UISpriteIcon);
   if (TweenPositionAvatar) TweenPositionAvatar->Stop();  // ShowGuide starts it
@@ -65,8 +67,9 @@ void UIMissionItem::Created() {
   });
   Listen(MissionBase::OnMissionFinished, &UIMissionItem::OnMissionFinished);
   Listen(MissionBase::OnMissionAction, [this](MissionBase& mission, int) {
-    const bool is_own_task = MyInst && mission.MyInst->ParentInstID == MyInst->ID;
-    if (MyMission && (Shows(mission) || is_own_task)) UpdateProgress();
+    const bool is_sub_mission = MyInst && mission.MyInst->ParentInstID == MyInst->ID;
+    // MyMission is null if MissionManager has removed the mission since.
+    if (MyMission && (Shows(mission) || is_sub_mission)) UpdateProgress();
   });
 }
 
@@ -153,7 +156,8 @@ void UIMissionItem::UpdateMissionStatus() {
   UpdateProgress();  // first, because this call also resets a daily mission if a new day has begun
   const MissionStep step = MyInst->MyStep();
   UpdateRewardList();
-  if (UINumsIcon) UINumsIcon->UpdateNums(step == MissionStep::Achieve);
+  // Achieve: the reward can be claimed. Finished: it was claimed, or the time for the mission is over.
+  if (UINumsIcon) UINumsIcon->UpdateNums(step == MissionStep::Achieve);  // shows or hides the badge
   SetShown(UISpriteAchieved, step == MissionStep::Achieve);
   SetShown(UISpriteFinished, step == MissionStep::Finished);
   SetText(UILabelInfo, GoalText(*MyInst));
@@ -175,7 +179,9 @@ void UIMissionItem::UpdateProgress() {
   SetText(UILabelCount, "{0}/{1}", count, total);
   SetText(UILabelTotalCount, total);
   SetText(UILabelTarget, total);
-  if (!UILabelCount || MyMission->MyType() != MissionType::ChildMission) return;
+  if (!UILabelCount) return;
+  const bool is_task_of_first_seven_days = MyMission->MyType() == MissionType::ChildMission;
+  if (!is_task_of_first_seven_days) return;
   UILabelCount->SetText("[{0}/{1}]", count, total);
   if (count < total) UILabelCount->SetColor(Palette::Coral);
 }
@@ -196,8 +202,9 @@ void UIMissionItem::UpdateButtons() {
   const MissionStep step = MyInst->MyStep();
   SetShown(UIBtnGo, MyMission->IsOpen() && MyMission->ShowsWay());
   SetShown(UIBtnConfirm, step == MissionStep::Achieve);
+  // Some templates have an IconCanNotGetReward, such as a lock, which stands in the place of the claim button until the
+  // goal is reached. When the mission is finished, these templates show the claim button there, but disabled.
   SetShown(IconCanNotGetReward, MyMission->IsOpen());
-  // Templates with this icon also show the claim button, disabled, when the mission is finished.
   if (IconCanNotGetReward && step == MissionStep::Finished) UpdateConfirmBtnStatus();
   UpdateSkipButton();
   const bool is_guided_tutorial = MyMission->MyType() == MissionType::Newbie && !MyMission->NoIndicator;
@@ -227,15 +234,16 @@ void UIMissionItem::UpdateFinishedLabel() {
   SetShown(UILabelFinished, MyInst->MyStep() == MissionStep::Finished);
 }
 
-// Missions of type DailyPower are daily meals. Unless the player can have the meal now, shows a label with the text for
-// the step of the mission.
+// Missions of type DailyPower are daily meals. If the player cannot have the meal now, a label says why: he has missed
+// it, it comes later, or he has had it already. Beside the text, the label has a seal: a small picture with the same
+// meaning.
 void UIMissionItem::ShowStateOfMeal() {
   const MissionStep step = MyInst->MyStep();
   const SceneObject& label = UILabelFinished->Object();
   const Ref<Sprite> seal = label.ChildCount() > 0 ? label.Child(0)->Get<Sprite>() : nullptr;
   const bool is_ready = step == MissionStep::Achieve;
   SetShown(UILabelFinished, !is_ready);
-  if (step == MissionStep::None) {
+  if (step == MissionStep::None) {  // there is no picture for a missed meal, so the seal stays as it is
     UILabelFinished->SetText(Texts::Get("AlreadyExpired"));
   } else if (step == MissionStep::WaitToAchieve) {
     UILabelFinished->SetText(Texts::Get("WaitToAchieve"));
@@ -266,9 +274,13 @@ void UIMissionItem::ShowAsInactive() {
 
 // --- missions with a period ---
 
-// For missions that can only be done in a certain period: shows an effect while the player can work on the mission or
-// claim its reward, and otherwise greys out the row. The mission stands for one of the player's first seven days, for a
-// task of such a day, or for a gift for a grade (SevenDaysGrade).
+// Some missions can only be done in a certain period. There are three kinds:
+// - a whole day of the player's first seven days (MissionType::SevenDays);
+// - a single task of such a day;
+// - a gift for a tribe that reaches a certain grade (MissionType::SevenDaysGrade).
+//
+// Shows an effect while the player can work on the mission or claim its reward. Before and after that, greys out the
+// mission and hides the button that shows the way to the goal.
 void UIMissionItem::UpdateSevenDayMissionButtonStatus() {
   if (!MyMission) return;
   const bool is_day = MyMission->MyType() == MissionType::SevenDays;
@@ -281,6 +293,7 @@ void UIMissionItem::UpdateSevenDayMissionButtonStatus() {
   } else if (!has_begun) {
     ShowNotOpenYet();
   } else {
+    // The mission is over. For a task of a day, the claim button now says "claimed" or "expired".
     if (is_task_of_day) UpdateConfirmBtnStatus();
     SetShown(UIBtnGo, false);
     SetShown(ComingSoon, false);
@@ -288,7 +301,8 @@ void UIMissionItem::UpdateSevenDayMissionButtonStatus() {
   }
 }
 
-// Greys out a mission that the player has not begun and cannot begin now, and hides its buttons.
+// Greys out a mission that the player has not begun and cannot begin now, and hides its buttons. A whole day gets a
+// seal that says "not open yet". It appears in UISpriteAchieved, which otherwise marks a mission whose goal is reached.
 void UIMissionItem::ShowNotOpenYet() {
   ShowAsInactive();
   SetShown(UIBtnGo, false);
@@ -298,6 +312,8 @@ void UIMissionItem::ShowNotOpenYet() {
     SetShown(UISpriteAchieved, true);
     SetSprite(UISpriteAchieved, SealNotOpenYet);
   }
+  // For a task of a day: the label "coming soon" is for a day that has begun, but whose task has not. At present, all
+  // tasks begin together with their day, so the label stays hidden.
   MissionInst* day = MissionInfo::GetInst(MyInst->ParentInstID);
   if (day) SetShown(ComingSoon, day->CheckMissionValid());
 }

@@ -25,8 +25,8 @@ class UIMissionItem : public Component {
   static inline Event<MissionInst&> OnClickMission;
 
   void Create(UIMissionBoard* owner_board, MissionBase& mission);
-  // Shows a mission that can only be done in a certain period. is_sevendays_mission: the mission stands for one of the
-  // player's first seven days, and the tasks of that day are shown, too.
+  // Shows a mission that can only be done in a certain period. If is_sevendays_mission is true, the mission is a whole
+  // day of the player's first seven days, and the tasks of that day are shown as well.
   void Create(UIMissionBoard* owner_board, MissionBase& mission, bool is_sevendays_mission);
   void UpdateMissionStatus();
 
@@ -85,7 +85,7 @@ class UIMissionItem : public Component {
   Template<SceneObject> CurrentEffect;   // marks a temporary mission while the player can work on it or claim it
   Ref<SceneObject> IconCanNotGetReward;  // is shown until the goal is reached, in place of the claim button
 
-  bool m_is_panel = false;  // the mission is shown without a board
+  bool m_is_panel = false;  // true if this item is a panel of its own, and not a row of UIMissionBoard
   bool m_is_closing = false;
   MissionIcon m_icon;
   RowList<UIPriceItem> m_reward_chips;

@@ -21,7 +21,7 @@ MissionBase* FirstStory() {
 
 }  // namespace
 
-// Shows the name of each new story mission until it is finished. A mask that opens hides the line.
+// Shows the name of each new story mission until it is finished. While a panel with a mask is open, the name is hidden.
 void UIMissionStoryBoard::Created() {
   Listen(UIBaseMask::OnMaskOpened, [this](bool is_covered) { SetVisible(!is_covered); });
   Listen(HomeManager::OnHomeLoadTribeFinish, &UIMissionStoryBoard::Initial);
@@ -45,8 +45,9 @@ void UIMissionStoryBoard::ShowMission(MissionBase* mission) {
   if (UISpriteBG) UISpriteBG->SetWidth(static_cast<float>(UILabelInfo->Width()) + Margins);
 }
 
-// Hides the line when a mask opens, and shows it when a mask closes. Changes only the widgets, because ShowMission
-// shows or hides the whole object, depending on whether there is a mission.
+// Hides the name of the story mission, with its icon and frame, when a mask opens behind a panel, and shows them when a
+// mask closes. Switches each widget on or off, but not the whole object: ShowMission does that, depending on whether
+// there is a mission.
 void UIMissionStoryBoard::SetVisible(bool visible) {
   for (Widget* each :
        std::initializer_list<Widget*>{UILabelInfo.Get(), UISpriteBG.Get(), UISpriteBorder.Get(), UISpriteIcon.Get()}) {

@@ -26,7 +26,8 @@ class UIMissionStoryBoard : public Component {
   OPERATIONS(UIMissionStoryBoard, OnClickBoard)
 };
 
-// Would play a short animation at the button for missions, but no code raises MissionManager::OnMissionInsert.
+// A component for the button that opens the missions. It plays a short animation when MissionManager::OnMissionInsert
+// is raised. At present, no code raises this event, and no template contains the component.
 class UIMissionButton : public Component {
  public:
   static constexpr bool HasDefaultLook = false;

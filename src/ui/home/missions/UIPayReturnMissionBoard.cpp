@@ -18,7 +18,8 @@ void UIPayReturnMissionBoard::Start() {
   UpdateStatus();
 }
 
-// Shows the mission. Before the purchase, a button leads to the store. When the goal is reached, another button claims
+// Shows the mission. Its goal is a certain grade of the tribe, which only counts if the player has bought something
+// with real money. Until he has done so, a button leads to the store. When the goal is reached, another button claims
 // the reward.
 void UIPayReturnMissionBoard::UpdateStatus() {
   const std::vector<Ref<MissionBase>> missions = MissionsOfMyType();

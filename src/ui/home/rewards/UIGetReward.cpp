@@ -112,8 +112,10 @@ Routine UIGetReward::ShowItems() {
     co_await Seconds(ItemDelayTime);
   }
   co_await Seconds(ItemDelayTime);
-  SetShown(Cover, false);
+  SetShown(Cover, false);  // from now on, the player can tap on the panel
   SetShown(UIBtnFinish, true);
+  // The button for breaking more eggs appears if the rewards come from an egg. m_hammer_id is the bomb that has broken
+  // it, and 0 for other rewards.
   SetShown(UIBtnAgain, m_hammer_id > 0);
   OnGetRewardOpened(*this);
 }
@@ -124,8 +126,9 @@ void UIGetReward::PresentIfWarrior(ProductStack& reward, Newcomers& newcomers) {
   UIAvatarRecruit* screen = newcomers.Present(reward, {});
   m_recruit_screen = screen;
   if (!screen || !screen->UIBtnContinue || !UIBtnFinish) return;
-  // A player who keeps tapping must not buy another egg by mistake. So the close button of the warrior's screen gets
-  // the same horizontal position as this panel's.
+  // Some players tap again and again in the same place, to close one screen after the other. So the close button of the
+  // warrior's screen gets the same horizontal position as the close button of this panel. Otherwise such a player might
+  // hit the button beside it, UIBtnAgain, and buy another egg by mistake.
   screen->UIBtnContinue->Object().Position.x = UIBtnFinish->Object().Position.x;
 }
 
@@ -142,16 +145,16 @@ void UIGetReward::ShowItem(const ProductStack& reward, int index) {
   }
 }
 
-// Rewards are shown in lines of five. If there are fewer than five rewards, their only line is lower. A single reward
-// is in the middle.
+// Rewards are shown in lines of five, from the top to the bottom. If there are fewer than five rewards, they stand a
+// little lower than a full first line. A single reward is in the middle.
 Vec3 UIGetReward::PlaceOf(int index) const {
   constexpr int PerLine = 5;
-  constexpr float HeightOfOnlyLine = -50;
+  constexpr float HeightOfShortLine = -50;  // a full first line has the height 0
   const auto [line, column] = std::div(index, PerLine);
   const int first_column = m_rewards.size() == 1 ? 0 : -PerLine / 2;
   const float x = ItemSize.x * static_cast<float>(first_column + column);
-  const bool has_only_one_line = std::ssize(m_rewards) < PerLine;
-  return {x, has_only_one_line ? HeightOfOnlyLine : -ItemSize.y * static_cast<float>(line)};
+  const bool is_first_line_short = std::ssize(m_rewards) < PerLine;
+  return {x, is_first_line_short ? HeightOfShortLine : -ItemSize.y * static_cast<float>(line)};
 }
 
 void UIGetReward::OnClickAgain() {

@@ -14,8 +14,11 @@ class UIGetReward : public UIGameBehavier {
  public:
   static constexpr bool IsAskedFor = true;              // accepts taps at once: the player expects this panel
   static inline Event<UIGetReward&> OnGetRewardOpened;  // all rewards are shown, and the buttons have appeared
-  Event<> OnGetRewardDestroy;                           // the panel has been closed
-  Event<> OnGetRewardFinish;                            // the panel is being destroyed, for whatever reason
+  // Raised when CloseUI closes the panel, usually because the player has tapped a button.
+  Event<> OnGetRewardDestroy;
+  // Raised each time the panel disappears: after OnGetRewardDestroy, but also if another panel has replaced this one,
+  // or if the scene has ended.
+  Event<> OnGetRewardFinish;
 
   // hammer_id is the kind of bomb that has broken the eggs, or 0 for rewards that do not come from eggs. `breaks` is
   // the number of broken eggs, or with `group` the number of broken groups of ten eggs.
@@ -52,7 +55,7 @@ class UIGetReward : public UIGameBehavier {
   Ref<Button> UIBtnAgain;
   Ref<Button> UIBtnBox;               // a closed box, which is shown for the first second
   Ref<UIPriceItem> UIPriceItemAgain;  // the price for breaking more eggs
-  Ref<UIPriceItem> UIPriceItemSure;   // the guaranteed rewards of all broken eggs, besides the random ones
+  Ref<UIPriceItem> UIPriceItemSure;   // the guaranteed rewards of all broken eggs, without the random ones
   SoundClip AudioOnOpen;
 
   ProductStacks m_rewards;

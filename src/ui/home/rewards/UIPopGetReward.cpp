@@ -21,10 +21,11 @@ void UIManager::ShowPopGetReward(const ProductStacks& products) {
   if (!open || !open->Add(products)) Notifications::Post<UIPopGetReward>(products);
 }
 
-// Shows the goods, and arranges that the message closes early if a panel with a mask or a question opens.
+// Shows the goods. The message usually closes after some seconds. If a panel with a mask or a dialog with a question
+// opens before that, WaitToFinish closes the message early: it starts the closing animation.
 void UIPopGetReward::Create(const ProductStacks& products) {
   Add(products);
-  Opened::AddNotification(*this, [this] { OnClickClose(); });
+  Opened::AddNotification(*this, [this] { OnClickClose(); });  // lets the Back key close the message
   Listen(UIBaseMask::OnMaskOpened, [this](bool shown) {
     if (shown) WaitToFinish();
   });
@@ -44,6 +45,7 @@ bool UIPopGetReward::Add(const ProductStacks& products) {
   m_items.Rebuild(PrefabItem, ItemRoot, m_products,
                   [](UIPriceItem& item, const ProductStack& stack) { item.Create(stack); });
   FitBackground();
+  // In the list of missions, the message could cover the button that the player wants to tap next.
   if (UIManager::Find<UIMissionBoard>()) MoveAsideFromFinger();
   return true;
 }
