@@ -15,7 +15,8 @@ class UIBoatRootItem : public MapObject {
 // Base of all boats on the map. A boat turns its bow into the direction of its course, and sails from point to point.
 class BoatBase : public MapObject {
  public:
-  // The angle between the course and straight up, from 0 to 180 degrees. It is rounded to a multiple of 36.
+  // The angle between the course and straight up, from 0 to 180 degrees. It is rounded to a multiple of 36, because
+  // there is one picture of the boat for each 36 degrees.
   static int Heading(Vec2 from, Vec2 to);
 
   void UpdateBoatDirection(Vec2 from, Vec2 to);

@@ -25,7 +25,9 @@ void UIBoat::Created() {
   Listen(TribeInfo::OnTribeProductsAdd, &UIBoat::UpdatePrices);
   Listen(TribeInfo::OnTribeProductsUse, &UIBoat::UpdatePrices);
   Listen(TaskMessages::OnTaskBoatGoForwardData, &UIBoat::OnTaskBoatGoForwardData);
-  // CurRootSpot changes before the boat sails. From now on, the boat counts as moving, so that Create does not move it.
+  // When OnTaskBoatGoForward is raised, the task's record already contains the point to which the boat will sail, but
+  // the boat only leaves when OnTaskBoatGoForwardData follows. Until then, the boat is marked as moving: otherwise a
+  // call of Create would put it at its new point at once.
   Listen(TaskInst::OnTaskBoatGoForward, [this](TaskInst& task) { m_is_moving |= &task == m_task_inst; });
 }
 
@@ -80,7 +82,7 @@ void UIBoat::OnTaskBoatGoForwardData(TaskInst& task, IslandInst* island) {
   m_is_moving = false;
   m_island_ahead = island;
   Common::PlaySound(AudioClipGoForward);
-  const bool is_last_leg = task.FinishStars > 0;
+  const bool is_last_leg = task.FinishStars > 0;  // the last leg wins the task, and CurRootSpot is set back to 0
   const int next_point = is_last_leg ? task.MyData()->RootStep : task.CurRootSpot;
   m_boat_root_item = TaskBoard().FindBoatRootByPosition(task.ProtoID, next_point);
   if (!m_boat_root_item) return TryFinishBoat();  // the map has no such point
@@ -102,7 +104,7 @@ void UIBoat::Arrive() {
   TryFinishBoat();
 }
 
-// If the boat has found an island, lets the map create it by raising OnGetIslandInstData.
+// If the boat has found an island on this leg, raises OnGetIslandInstData. The map then shows the island's icon.
 void UIBoat::ShowIslandAhead() {
   const RecordPtr<IslandInst> island = m_island_ahead;
   m_island_ahead = nullptr;

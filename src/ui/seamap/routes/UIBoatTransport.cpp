@@ -23,7 +23,8 @@ void UIBoatTransport::Create(TaskInst& port) {
   Listen(TaskMessages::OnGoPortEventData, [this](int task_inst_id) {
     if (task_inst_id == m_task_inst->ID && !m_is_moving) SailOn();
   });
-  // An open map still shows the first leg, even if the boat has finished it according to the port's record.
+  // If the map is open, the player watches the boat leave the port and sail the first leg, even if the port's record
+  // says that the boat has already arrived at the end of this leg.
   const bool shows_first_leg = port.CurRootSpot == AfterFirstLeg && TaskBoard().IsOpened();
   m_last_root_spot = shows_first_leg ? InPort : port.CurRootSpot;
   PlaceOnRoute(m_target_data->ID, m_last_root_spot, port.ProtoID);

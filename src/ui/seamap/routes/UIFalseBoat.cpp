@@ -21,13 +21,15 @@ void UIFalseBoat::Create(const TaskData& port, Voyage voyage) {
   if (voyage != Voyage::Moored) StartMove(0);
 }
 
-// Finds the points of the ship's route: the first ones of the route from the port to its last island. Returns false if
-// one is missing.
+// Finds the points between which the ship sails. There is no route for this ship alone. It uses the first points of the
+// route on which boats explore the way from the port to an island. If the port has several islands, that is the last of
+// them in the table. Returns false if the port has no island, or if a point is missing.
 bool UIFalseBoat::FindRoute() {
   constexpr int FewestPoints = 2;
   const auto& islands = DataBank().GetTasksByParent(m_port_data->ID);
   if (islands.empty()) return false;
   for (int position = 0; position < std::max(MaxStep, FewestPoints); ++position) {
+    // PlaceOfRoot returns the place of one point of the route to this island.
     const std::optional<Vec2> point = UITaskBoard::PlaceOfRoot(islands.back()->ID, position);
     if (!point) return false;
     m_route.push_back(*point);

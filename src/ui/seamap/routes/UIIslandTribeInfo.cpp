@@ -23,7 +23,8 @@ COMPONENT(UIIslandTribeInfo)
 
 namespace {
 
-// If the player can get a different opponent for free within this number of seconds, the client offers no diamonds.
+// If the player has to wait at most this number of seconds until he can get a different opponent for free, the client
+// does not offer to pay diamonds for it.
 constexpr float FreeSeconds = 1;
 // If the island's record is older than this number of seconds, it is requested again before the battle.
 constexpr float MaxAgeBeforeBattle = 600;
@@ -33,11 +34,12 @@ constexpr float MaxAgeBeforeBattle = 600;
 // Shows who holds the island, what the player gains by winning it, and when he can get a different opponent for free.
 void UIIslandTribeInfo::Create(IslandInst& island) {
   m_island_inst = &island;
-  const bool is_held = island.TargetID > 0;
+  const bool is_held = island.TargetID > 0;  // at present, the panel is only opened for islands that a tribe holds
   SetText(UILabelName, EscapeMarkup(island.TribeName));
   SetText(UILabelGrade, is_held ? island.TribeGrade : island.Grade);
   if (UIPriceBattle) UIPriceBattle->Create(island.GetBattlePrice());
-  ShowChips(RewardList, island.Rewards());
+  ShowChips(RewardList, island.Rewards());  // what the player gets once, for winning the battle
+  // What the island pays to the player in each hour that he holds it.
   const IslandTributeData* tribute = island.CurIslandTributeData();
   SetShown(TributeReward, tribute != nullptr);
   if (tribute && TributeReward) TributeReward->Create({island.ProductID, tribute->ProduceCount});
@@ -45,12 +47,14 @@ void UIIslandTribeInfo::Create(IslandInst& island) {
       *this, [this] { return m_island_inst->GetResetIslandRemainTime(); },
       [this](int seconds) { SetResetButtonStatus(seconds); });
   ListenToReplies();
+  // The record of the tribe that holds the island may not be loaded yet.
   if (!island.TargetTribe()) TribeMessages::SubmitGetTribeByID(island.TargetID);
   UpdateTargetTribe();
 }
 
-// Shows the holder's warriors when the record of his tribe arrives, and begins a battle that has waited for the
-// island's record.
+// Waits for two records from the server. When the record of the tribe that holds the island arrives, shows the tribe's
+// warriors. When the island's record arrives, and the player has already tapped the button for the battle, begins the
+// battle.
 void UIIslandTribeInfo::ListenToReplies() {
   Listen(RecordEvents::OnGetTribeInstData, [this](TribeInst& tribe) {
     if (tribe.ID == m_island_inst->TargetID) UpdateTargetTribe();

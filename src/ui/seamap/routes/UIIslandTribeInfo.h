@@ -33,9 +33,13 @@ class UIIslandTribeInfo : public MapPanel {
   void OnClickVisitTribe() { m_visit.Begin(m_island_inst->TargetID, m_island_inst); }
   void OnClickBattleTribe();
   void BeginBattle();
+  // Asks for a different opponent. That is free after a waiting time. Before, it costs diamonds for the time left.
   void OnClickResetPKTribe();
-  void OnClickResetPKTribe2();                 // asks for a different opponent if the player has 100 diamonds
-  void ResetPKTribe(bool pays, int diamonds);  // asks the server for a different opponent
+  // Asks for a different opponent, too, but only if the player has at least 100 diamonds, however long the wait is.
+  void OnClickResetPKTribe2();
+  // Asks the server for a different opponent. If `pays` is true, the player must have this number of diamonds, and the
+  // server takes the price. If it is false, the change is free, and `diamonds` is ignored.
+  void ResetPKTribe(bool pays, int diamonds);
 
   Ref<Sprite> UISpriteIcon;
   Ref<Label> UILabelName, UILabelGrade, UILabelRemainTime, UILabelPoint;

@@ -45,7 +45,7 @@ void UIRootBoxItem::Create(TaskInst& task, BoxInst& box) {
   ShowPicture(UISpriteBG, is_treasure ? TreasurePicture(box.Products()) : "Pirate0");
   if (is_treasure) LetFloat();
   Object().Show(false);
-  UpdateStatus();  // shows the box again if a boat has already come that far
+  UpdateStatus();  // shows the box again if the task's boat has already reached it
 }
 
 // Lets the treasure move up and down on the waves.
@@ -65,7 +65,8 @@ void UIRootBoxItem::Destroyed() {
 void UIRootBoxItem::UpdateStatus() {
   const UIBoat* boat = TaskBoard().FindBoat(m_task_inst->ProtoID);
   const bool is_under_way = boat && boat->IsMoving();
-  // While the boat sails, CurRootSpot is already the end of the leg. On the last leg it is 0, so no box is reached.
+  // While the boat sails, CurRootSpot is already the point to which it sails, so it has only reached the point before.
+  // On the last leg, CurRootSpot is 0 again. No box is at point 0, so then only treasure that was left can appear.
   const int reached_position = m_task_inst->CurRootSpot - (is_under_way ? 1 : 0);
   const bool is_left_treasure =
       MyInst->Type == BoxType::Treature && m_task_inst->FinishStars > 0 && !IsFromGoldTransport();
@@ -83,8 +84,8 @@ std::optional<Vec2> UIRootBoxItem::PlaceOfTreasure() const {
   return point && island ? std::optional(Lerp(*point, *island, 0.5f)) : std::nullopt;
 }
 
-// Pirates block the next point of the boat's route. If the box is in a port, its boat takes the route to the port's
-// first island.
+// Returns where the pirates appear. A boat meets them at the point MyInst->Position of its route. They lie ahead of the
+// boat, at the next point. If the task is a port, the boat carries gold on the route to the port's first island.
 std::optional<Vec2> UIRootBoxItem::PlaceOfPirate() const {
   const TaskData* child = SeaMap::FirstChildRow(m_task_inst->ProtoID);
   const bool has_route = child && child->RootStep > 0;
@@ -98,12 +99,13 @@ void UIRootBoxItem::Appear() {
   TaskBoard().ImmediatelyClearFog(SeaMap::PlaceOf(Object()));
 }
 
-// Called when a boat arrives at the box. Pirates, and everything that a gold transport meets, are introduced by a
-// dialog, and then react as if the player had tapped them. Other treasure waits for a tap.
+// Called when a boat arrives at this box, which is either treasure or pirates. Pirates begin with a dialog, and then
+// offer a battle without a tap. Treasure that a gold transport finds begins with a dialog, too, and is then collected
+// without a tap. Treasure that an exploring boat finds stays on the map until the player taps it.
 void UIRootBoxItem::ShowRootBox() {
   Appear();
   const bool is_pirate = MyInst->Type == BoxType::Pirate;
-  const auto react = [this] { OnClickBox(); };
+  const auto react = [this] { OnClickBox(); };  // does what a tap on the box does
   if (is_pirate) {
     MapGuide::PlayStory(*this, PirateDialog, react);
   } else if (IsFromGoldTransport()) {

@@ -35,7 +35,7 @@ void UIChildTaskIcon::UpdateStatus() {
   const bool is_won = MyInst && MyInst->FinishStars > 0;
   SetShown(UISpriteFlag, is_chapter && is_won);
   for (const Ref<Sprite>& star : UIStarList) SetShown(star, has_stars && MyInst);
-  if (MyInst) ShowStars(UIStarList, MyInst->GetFinishStars());
+  if (MyInst) ShowStars(UIStarList, MyInst->GetFinishStars());  // lights the earned stars; hidden ones stay hidden
   if (is_chapter && MyInst) ShowChapter();
   if (MyData->IsChapterChild()) ShowLevel();
 }
@@ -49,14 +49,15 @@ void UIChildTaskIcon::ShowChapter() {
             MyInst->GetChildTaskCurStars(level) >= MyInst->GetChildTaskTotalStars(level));
 }
 
-// Levels that are not open yet are dark. Open levels that were never won show moving swords, except those of the type
-// that has stars.
+// Shows a level in the panel of its chapter. The button looks disabled until the player has won the level before it.
+// The picture is dark until the tribe also has the grade that the level requires. A level of the type Battle then shows
+// moving swords until it is won for the first time; levels of the type ChildTribe show their stars instead.
 void UIChildTaskIcon::ShowLevel() {
   constexpr float DimmedLight = 0.65f;
-  if (UIBtnClick) UIBtnClick->ShowDisabled(!ValidParent());
+  if (UIBtnClick) UIBtnClick->ShowDisabled(!ValidParent());  // ValidParent: the level before this one is won
   if (!UISpriteIcon) return;
   ShowPicture(UISpriteIcon, Common::GetChapterTaskIcon(*MyData));
-  const float light = IsEnable() ? 1 : DimmedLight;
+  const float light = IsEnable() ? 1 : DimmedLight;  // IsEnable: the tribe also has the required grade
   UISpriteIcon->SetColor({light, light, light, UISpriteIcon->Alpha()});
   const bool has_stars = MyData->Type == TaskType::ChildTribe;
   const bool was_never_won = MyInst && MyInst->TotalFinishCount <= 0;
@@ -72,7 +73,7 @@ void UIChildTaskIcon::ShowMovingSwords() {
 // --- trials ---
 
 // Shows the badge if the player can fight now. The icon of the elite levels also shows the next level, and the time
-// until they start again. The icon of the arena shows the time until the next battle is allowed.
+// until the server offers a new series of them. The icon of the arena shows the time until the next battle is allowed.
 void UIChildExtTaskIcon::UpdateStatus() {
   const bool is_open = MyInst && IsEnable();
   const bool can_fight = is_open && MyInst->CheckTaskEventAvalibleNow();
@@ -80,7 +81,7 @@ void UIChildExtTaskIcon::UpdateStatus() {
   if (is_elite && can_fight) ShowNextEliteLevel();
   UITaskIconBase::UpdateStatus();
   ShowBadge(can_fight);
-  if (is_elite && MyInst->RemainTime() > 0) ShowTaskCountdown();  // also when all levels are won
+  if (is_elite && MyInst->RemainTime() > 0) ShowTaskCountdown();  // even if all levels are won, as new ones follow
   if (MyData->Type == TaskType::PKRank && IsEnable()) ShowArenaCoolDown();
 }
 
@@ -120,7 +121,9 @@ void UITowerTaskIcon::UpdateStatus() {
 
 // --- bosses ---
 
-// Requests the activity in which tribes fight this boss, and updates the icon each time that its record arrives.
+// The icon stands for one kind of activity: the fight against the world boss, or the hunts (ActivityType::BossTask).
+// Requests these activities from the server. Each time that the record of one arrives, chooses the activity that the
+// icon shows, and updates the icon.
 void UIChildActTaskIcon::Start() {
   const ActivityData* row = MyData ? DataBank().ActivityDB.Find(MyData->BindID) : nullptr;
   if (!row) return;
@@ -128,7 +131,9 @@ void UIChildActTaskIcon::Start() {
     if (activity.ProtoID != row->ID) return;
     const bool is_shown = &activity == m_activity_inst;
     if (activity.State == ActivityState::Finished && !is_shown) return;  // an earlier fight against this boss
-    const bool is_hunt = row->MyType() == ActivityType::BossTask;  // several hunts can take place at the same time
+    // Several hunts can take place at the same time. The most urgent one is shown, even if the record of another hunt
+    // has just arrived. There is only one fight against the world boss at a time.
+    const bool is_hunt = row->MyType() == ActivityType::BossTask;
     m_activity_inst = is_hunt ? SeaMap::MostUrgentHunt() : &activity;
     UpdateStatus();
   });

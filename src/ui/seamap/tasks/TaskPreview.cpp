@@ -37,8 +37,8 @@ bool TaskPreview::IsRandomDrop(ProductType type, Souls souls) {
          type == ProductType::Item || type == ProductType::Warrior;
 }
 
-// Shows the rewards in two lists: those that are certain, and random drops. If the list of random drops is full, the
-// other drops are added to the certain rewards.
+// Shows the rewards in two lists: those that are certain, and random drops. `souls` says in which of the two lists
+// souls belong. If the list of random drops is full, further drops are added to the certain rewards.
 void TaskPreview::ShowRewards(const ProductStacks& rewards, Souls souls) {
   ProductStacks certain, random;
   for (const ProductStack& reward : rewards) {
@@ -52,7 +52,8 @@ void TaskPreview::ShowRewards(const ProductStacks& rewards, Souls souls) {
   }
   const auto show = [](UIPriceItem& chip, const ProductStack& reward) {
     chip.Create(reward);
-    // Without all stars, the player gets only the souls that he has collected in the battle.
+    // The player only gets this number of souls if he wins all stars. Otherwise, he gets those that he has collected in
+    // the battle, which may be fewer.
     if (reward.MyData()->Type == ProductType::Soul) SetText(chip.UILabelNums, Texts::Get("Map.AtMost"), reward.Count);
   };
   FillWidgets(RewardList, certain, show);

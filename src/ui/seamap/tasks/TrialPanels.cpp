@@ -17,7 +17,9 @@ COMPONENT(UIEliteTaskInfo)
 COMPONENT(UITowerTaskInfo)
 COMPONENT(UIEndLessTaskInfo)
 
-// Shows the enemy and the rewards. Some drops come only with the first victory, and are left out after it.
+// Shows the enemy and the rewards of a battle. `host` is the player's record of the task on the sea map that offers the
+// battle, `level` is the battle's table row, and `grade` is the grade of the enemies. Some drops come only with the
+// first victory, and are left out after it.
 void TrialPanel::Fill(TaskInst& host, const TaskData& level, int grade, const std::string& number,
                       const std::string& name) {
   m_host = &host;
@@ -41,7 +43,8 @@ void TrialPanel::OnClickBattle() {
   if (!m_task_data) return;
   if (!IsStillOffered()) {
     Warn("EliteNotOpen");
-    TaskMessages::SubmitGetTaskInstByID(m_host->ID);  // the elite levels may have started again
+    // The server may already offer new elite levels. Their first one is in the record that is requested here.
+    TaskMessages::SubmitGetTaskInstByID(m_host->ID);
     return;
   }
   CloseUI();
@@ -54,7 +57,7 @@ void TrialPanel::OnClickShowMarket() { SeaMap::ShowEliteMarket(); }
 void UIEliteTaskInfo::Create(TaskInst& host) {
   ShowLevel(host);
   Listen(RecordEvents::OnGetTaskInstData, [this](TaskInst& task) {
-    if (&task == m_host) ShowLevel(task);  // each day, the levels start again from the first
+    if (&task == m_host) ShowLevel(task);  // the server may have begun a new series of levels
   });
 }
 

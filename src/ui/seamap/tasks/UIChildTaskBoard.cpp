@@ -63,7 +63,8 @@ Vec2 OffsetOfDot(std::int64_t seed) {
 
 }  // namespace
 
-// Hides this panel while the panel of a level is open, and updates it when the chapter's record changes.
+// Hides this panel while the panel of a level is open, and updates the icons when the chapter's record changes. Leads
+// the player to the next level when he has collected the chapter's reward for all stars.
 void UIChildTaskBoard::Created() {
   MapPanel::Created();
   ForgetWantedItem();
@@ -76,8 +77,9 @@ void UIChildTaskBoard::Created() {
   });
 }
 
-// Forgets the item for which the player came to the map earlier. Otherwise, the panel of the warrior who lacked it
-// would open when this panel closes. If the player comes for an item now, the caller stores it afterwards.
+// The player may have come to the map earlier to win an item that a warrior lacks. Forgets this item: otherwise, the
+// warrior's panel would open when this panel closes. If the player has come for an item this time, too, the code that
+// has opened the map stores that item after this call.
 void UIChildTaskBoard::ForgetWantedItem() {
   BattleInfo::Instance().SaveProductInfo(/*product_id=*/0, /*avatar_inst_id=*/0, /*item_slot=*/0);
 }
@@ -142,10 +144,11 @@ void UIChildTaskBoard::ShowProgress() {
   ShowFullStarReward();
 }
 
-// Shows a tab for each difficulty that has levels, and highlights the current one.
+// Shows a tab for each difficulty at which the chapter has levels, and highlights the tab of the current difficulty.
+// Difficulties are numbered from 0, and m_cur_level is the number of the current one.
 void UIChildTaskBoard::ShowTabs() {
   constexpr Color Chosen{197 / 255.f, 57 / 255.f, 6 / 255.f}, Other{62 / 255.f, 44 / 255.f, 34 / 255.f};
-  const std::array tabs{UIBtnLevel0, UIBtnLevel1, UIBtnLeve20, UIBtnLeve21};
+  const std::array tabs{UIBtnLevel0, UIBtnLevel1, UIBtnLeve20, UIBtnLeve21};  // for the difficulties 0, 1, 2 and 3
   for (std::size_t i = 0; i < tabs.size(); ++i) {
     const Ref<Button>& tab = tabs[i];
     if (!tab) continue;
@@ -171,10 +174,12 @@ void UIChildTaskBoard::ShowPicture(bool fades) {
   if (fades) TweenAlpha::Begin(background.Object(), FadeTime, 0, 1);
 }
 
-// Shows the reward for all stars of the normal levels until the player has collected it.
+// Shows the reward for winning all stars at the lowest difficulty, until the player has collected it.
 void UIChildTaskBoard::ShowFullStarReward() {
-  const bool is_open = !MyInst->HasAllStars();  // the chapter itself gets all stars when the reward is collected
-  const bool is_ready = is_open && HasAllStars(0);
+  // MyInst->HasAllStars() means that the player has collected the reward: the chapter's own record then gets three
+  // stars.
+  const bool is_open = !MyInst->HasAllStars();
+  const bool is_ready = is_open && HasAllStars(/*level=*/0);  // all stars of the levels at difficulty 0 are won
   const ProductStacks& rewards = MyInst->MyData()->ProductResources();
   SetShown(UIBtnFullStar, is_open && m_cur_level == 0);
   SetShown(FullStarEffectRoot, is_ready);
@@ -201,7 +206,9 @@ void UIChildTaskBoard::CreateItems(bool first_open) {
   MarkLevel();
 }
 
-// Marks the requested level or the next level to win, whichever comes first. A request is fulfilled only once.
+// Marks one level for the player: the one that the caller of Create has asked for. If an earlier level in the list is
+// open but not won yet, marks that one instead, because the player has to win the levels one after the other. When the
+// player later changes to another difficulty or chapter, only the next level to win is marked.
 void UIChildTaskBoard::MarkLevel() {
   const int requested_id = m_requested_level_id;
   m_requested_level_id = 0;

@@ -42,7 +42,8 @@ std::string RuleText(StarRule rule, int target_id, int value) {
   const std::string& pattern = Texts::Get("Rule" + std::string(rule.Name()));
   const AvatarData* target = DataBank().AvatarDB.Find(target_id);
   if (target) return FormatText(pattern, value, target->Name);
-  // If the text names a target, but the level has none, the text says "enemy".
+  // The level names no target, so the text says "enemy" in its place. Only the text of the rule DestoryHome never names
+  // a target. It ignores the last argument, which may be anything.
   return FormatText(pattern, value, rule == StarRule::DestoryHome ? pattern : Texts::Get("Enermy"));
 }
 
@@ -82,7 +83,7 @@ void UITaskTribeInfo::Destroyed() {
 // Shows the enemies, rules and rewards of a level.
 void UITaskTribeInfo::Create(const TaskData& row, int grade) {
   m_task_inst = SeaMap::MyTask(row.ID);
-  m_task_data = &LevelToFight(row);
+  m_task_data = &LevelToFight(row);  // another row if `row` stands for a group, such as the elite levels
   if (grade <= 0) grade = m_task_inst ? m_task_inst->GetCurGrade() : row.Grade;
   // For some time, another tribe may take the place of the level's usual enemy. Only the player's record contains its
   // id.
@@ -92,7 +93,8 @@ void UITaskTribeInfo::Create(const TaskData& row, int grade) {
   SetText(UILabelName, Title());
   SetText(UILabelInfo, m_task_data->Info);
   SetText(UILabelTribeGrade, grade);
-  ShowEnemyPicture(row, enemy_id, ShowEnemies(enemy_id));
+  const AvatarData* first_enemy = ShowEnemies(enemy_id);
+  ShowEnemyPicture(row, enemy_id, first_enemy);
   ShowStarsAndRules();
   ShowVictoryRewards(grade);
   UpdateLevelStatus();
@@ -127,7 +129,8 @@ void UITaskTribeInfo::ShowVictoryRewards(int grade) {
   ShowRewards(rewards, Souls::AreCertain);
 }
 
-// Returns the name of the tribe that holds the level, or else the level's own name.
+// Returns the name of the tribe that holds the level, or else the level's own name. For elite levels and the trial of
+// stars, the title also says that.
 std::string UITaskTribeInfo::Title() const {
   const TaskData& level = *m_task_data;
   if (!m_task_inst) return level.Name;
@@ -137,8 +140,8 @@ std::string UITaskTribeInfo::Title() const {
   if (!is_from_group) return level.Name;
 
   const bool is_elite = level.Type == TaskType::EliteHost || level.Type == TaskType::Elite;
-  if (!is_elite) return FormatText(Texts::Get("StarTitle"), level.Name);
-  const int number = level.ID % 100;
+  if (!is_elite) return FormatText(Texts::Get("StarTitle"), level.Name);  // the only other group: the trial of stars
+  const int number = level.ID % 100;  // the ids of the elite levels in a series end with 01, 02, 03 and so on
   return FormatText(Texts::Get("EliteTitle"), number, level.Name);
 }
 
@@ -197,22 +200,25 @@ void UITaskTribeInfo::UpdateLevelStatus() {
   if (is_used_up && UIPriceResetLevel) UIPriceResetLevel->CreateCost(m_task_inst->GetLevelResetPrice());
 
   const bool can_skip = m_task_inst && m_task_inst->CanBeSkipped() && !is_used_up;
-  const bool can_skip_later = !can_skip && !is_used_up && m_task_data->Power() > 0;  // after earning all stars
+  // Only levels that cost power can be skipped, and only once the player has earned all of their stars.
+  const bool can_skip_later = !can_skip && !is_used_up && m_task_data->Power() > 0;
   SetShown(SkipRoot, can_skip);
   SetShown(UILabelSkipTips, can_skip_later);
   ShowSkipButtons(can_skip, /*has_daily_limit=*/battles_per_day > 0);
   UpdateHelpMeStatus();
 }
 
-// Shows the buttons that skip one or several battles, and how many skip tickets the player has.
+// Shows the buttons that skip battles, and how many skip tickets the player has. UIBtnSkipLevel skips one battle, and
+// UIBtnSkipLevel3 all that are left today, or 10 if there is no daily limit. The other two skip 100 and 1000 battles.
+// All of them are in SkipRoot, which is hidden if `can_skip` is false.
 void UITaskTribeInfo::ShowSkipButtons(bool can_skip, bool has_daily_limit) {
   const int runs_left = RemainCount();
-  SetShown(UIBtnSkipLevel3, runs_left > 1);  // skips all runs that are left; a single run has another button
+  SetShown(UIBtnSkipLevel3, runs_left > 1);  // for a single battle, UIBtnSkipLevel is enough
   SetShown(UIBtnSkipLevel100, !has_daily_limit);
   SetShown(UIBtnSkipLevel1000, !has_daily_limit && can_skip && CanAffordSkips(1000));
   SetText(UILabelRemainCount, Texts::Get("MultiSkip"), runs_left);
   SetText(UILabelRemainCount1, Texts::Get("MultiSkip"), 1);
-  SetText(UILabelRemainCountAD, Texts::Get("MultiSkip"), 5);
+  SetText(UILabelRemainCountAD, Texts::Get("MultiSkip"), 5);  // the present template does not have this label
   const int tickets = SeaMap::MyTribe().GetRemainProductStorage(CommonManager::TicketProductID);
   if (UIPriceSkipLevel) UIPriceSkipLevel->Create({CommonManager::TicketProductID, tickets});
 }
@@ -311,7 +317,7 @@ void UITaskTribeInfo::OnSkipTaskLevelData(TaskInst& task, int, const std::vector
 // Shows the results of skipped battles: first each warrior among the rewards, then the list of all rewards, and then
 // the boss who may have appeared. A message about a new grade is hidden until the list closes.
 Routine UITaskTribeInfo::ShowSkipRewards(std::vector<ProductStacks> rewards) {
-  m_hidden_message = UIManager::Find<UIPopBase>();
+  m_hidden_message = UIManager::Find<UIPopBase>();  // the message about the new grade, if there is one
   SetShown(m_hidden_message, false);
   Newcomers newcomers;
   for (ProductStacks& rewards_of_battle : rewards) {
@@ -320,12 +326,15 @@ Routine UITaskTribeInfo::ShowSkipRewards(std::vector<ProductStacks> rewards) {
       while (warrior_panel) co_await NextFrame();  // until the player has closed it
     }
   }
-  // Panels that open by themselves ignore taps at first. This list reacts at once: it opens because of the player's tap
-  // on "skip", even if warriors were shown first.
+  // A panel that opens by itself ignores taps at first, so that the player does not close it by accident. This list
+  // reacts to taps at once, because the player has opened it by tapping "skip". The next line is needed because that
+  // tap was some time ago: the server had to answer, and new warriors may have been presented in between.
   const Touches::ByPlayer tap;
   auto* list = UIManager::Replace<UITaskTribeRewardList>(std::move(rewards));
   if (!list) co_return;
+  // The list itself listens here, so that the message appears again even if this panel is closed before the list.
   list->ListenOnce(list->OnUITaskTribeRewardListFinish, [message = m_hidden_message] { SetShown(message, true); });
+  // A boss may have appeared while the battles were skipped. He is introduced only if this panel is still open.
   ListenOnce(list->OnUITaskTribeRewardListFinish, [this] {
     if (!IsDying()) UITaskBoard::CheckActivityBossTask(*this);
   });

@@ -12,8 +12,8 @@ COMPONENT(UITaskTribeRewardList)
 COMPONENT(UITaskInfoShowReward)
 COMPONENT(UITaskRewardItem)
 
-// Shows the rewards of one skipped battle. Money, wood and souls count up in fixed places, experience has a label, and
-// other goods get an icon each.
+// Shows the rewards of one skipped battle. The template has fixed places for money, wood and souls, whose numbers count
+// up, and a label for experience. For each other kind of goods, an icon is added.
 void UITaskTribeRewardRow::CreateItem(const ProductStacks& rewards, int index) {
   constexpr float CountingSeconds = 1;
   const TribeInst& tribe = SeaMap::MyTribe();
