@@ -58,8 +58,9 @@ void UIADStore::ShowShuiPianAd() { Advertisements::Instance->Offer(Advertisement
 
 // --- the buttons on the home screen ---
 
-// Requests how many videos the player may still watch today. Shows or hides the button now, after each reply, and after
-// each gift code, which may allow rewards without a video.
+// Asks the server how many videos the player may still watch today. Shows the button only if this machine can play
+// videos, or if the player gets the reward without one. Checks that again after each gift code, because some codes free
+// the player from watching videos.
 void BtnADBase::Start() {
   constexpr float SecondsBetweenChecks = 60;
   const auto update_visibility = [this] { Object().Show(Advertisements::CanPay(MyKind())); };

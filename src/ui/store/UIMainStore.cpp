@@ -40,7 +40,8 @@ UIMainStore* UIManager::ShowStore(ShopType type, int argument) {
     return nullptr;
   }
   ClearUIs();
-  UIMainStore* store = Find<UIMainStore>();  // hidden, if the player returns from a shop
+  // If the player returns from one of the shops to the first page, that page still exists and is only hidden.
+  UIMainStore* store = Find<UIMainStore>();
   if (!store || store->IsDying()) return Replace<UIMainStore>(type, argument);
   store->Create(type, argument);
   return store;

@@ -11,7 +11,7 @@ class UIStoreContentBase;
 // building that is for sale.
 class UIStoreCatelog : public Component {
  public:
-  void Create(ShopType type, int argument);
+  void Create(ShopType type, int argument);  // `argument` sets MyArg
   void UpdateStatus();
 
   ShopType MyStoreType;
@@ -32,7 +32,10 @@ class UIMainStore : public UIBuilding {
   static inline Event<UIMainStore&> OnStoreUpdate;
 
   using UIBuilding::Create;
-  void Create(ShopType type, int argument);  // opens the shop, or shows the first page for ShopType::None
+  // With ShopType::None, Create shows the first page. With other types, it opens that shop, as ShowStoreContent does.
+  // `argument` limits what the shop offers: in the shop for buildings, it is a BuildingType. In the Treasure shop, it
+  // is the ProductType that the player wants to buy, or 0 for all.
+  void Create(ShopType type, int argument);
   void ShowStoreContent(ShopType type, int argument);
   const RowList<UIStoreCatelog>& CatelogList() const { return m_cur_catelog_list; }
 

@@ -8,9 +8,11 @@ struct GoodsData;
 // The message that a purchase is complete.
 class UIPopPurchaseCompleted : public UIPopBase {
  public:
-  using Place = UIPopBase;
+  using Place = UIPopBase;  // other messages with this line wait until this one has closed
   void Create(const GoodsData& goods, const ProductStack& product);
-  void WaitToFinish() override;  // also closes UIPopVipPlus, which covers this message
+  // Closes this message. If the purchase has raised the player's VIP level, also closes the message about that
+  // (UIPopVipPlus), which lies on top of this one.
+  void WaitToFinish() override;
 
  protected:
   void Start() override;
@@ -23,10 +25,10 @@ class UIPopPurchaseCompleted : public UIPopBase {
   OPTIONAL_FIELDS(UIPopPurchaseCompleted, UILabelInfo, UIPriceItemDiamonds)
 };
 
-// The message that the player has reached a new VIP level. It covers the message about the purchase.
+// The message that the player has reached a new VIP level. It appears on top of the message about the purchase.
 class UIPopVipPlus : public UIPopPurchaseCompleted {
  public:
-  using Place = UIPopVipPlus;
+  using Place = UIPopVipPlus;  // a place of its own, so that this message need not wait for others
   void WaitToFinish() override { UIPopBase::WaitToFinish(); }
 
  private:

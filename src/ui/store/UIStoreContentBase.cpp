@@ -57,7 +57,8 @@ bool IsWanted(const UIStoreItem& item, int wanted_type) {
 
 }  // namespace
 
-// Opens the shop with all buildings on its own, without the first page of the store. Such a shop has no ParentUIObj.
+// Opens only the shop that lists all buildings, without the first page of the store. So this shop has no ParentUIObj,
+// and no button that returns to the first page.
 UIGameBehavier* UIManager::ShowStoreBuilding() {
   UIStoreContentBase* open = Find<UIStoreContentBase>();
   if (open && !open->IsDying() && !open->ParentUIObj) return open;
@@ -92,7 +93,7 @@ void UIStoreContentBase::Refresh() {
   if (IsOpened()) OnStoreContentOpened(*this, MyStoreType, MyArg);
 }
 
-// The goods that this shop sells.
+// Returns the goods that this shop sells. In the shop for buildings, MyArg is the type of buildings that it sells.
 std::vector<const GoodsData*> UIStoreContentBase::Goods() const {
   switch (MyStoreType) {
     case ShopType::Makeup:
@@ -126,13 +127,14 @@ void UIStoreContentBase::UpdateItemList() {
   if (!keeps_order_of_table) SortItems();
 }
 
-// Sorts the items: the available ones first, and those that are sold out last.
+// Sorts the items: first those that the tribe may buy now, then those that it may buy at a higher grade, and last those
+// of which it owns the greatest possible number.
 void UIStoreContentBase::SortItems() {
   constexpr float Distance = 340;  // between the middles of two items
   std::vector<Ref<UIStoreItem>> items(m_cur_store_icon_list.begin(), m_cur_store_icon_list.end());
   std::ranges::stable_sort(items, {}, [](const Ref<UIStoreItem>& item) {
     const bool is_available = item->RemainCount() > 0;
-    const bool is_sold_out = !is_available && item->NextHomeGrade() == 0;
+    const bool is_sold_out = !is_available && item->NextHomeGrade() == 0;  // no higher grade allows more of them
     const int required_grade = is_available ? item->MyProductData()->BuildingGrade : item->NextHomeGrade();
     return std::tuple(!is_available, is_sold_out, required_grade);  // false comes before true
   });

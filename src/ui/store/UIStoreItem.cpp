@@ -68,9 +68,9 @@ void UIStoreItem::Create(UIGameBehavier* owner_ui, const GoodsData& goods) {
   SetText(UILabelName, goods.Name);
   SetText(UILabelInfo, goods.Info);
   if (!goods.Icon.empty()) SetSprite(ItemIcon, goods.Icon);
-  m_product_data = DataBank().GetProductData(goods.TheID);
+  m_product_data = DataBank().GetProductData(goods.TheID);  // TheID is the id of the product that is sold
   if (m_product_data) {
-    m_next_home_grade = m_product_data->BuildingGrade;
+    m_next_home_grade = m_product_data->BuildingGrade;  // the tribe's grade from which on it can buy the product
     ShowPicture();
   }
   UpdateStatus();
@@ -91,8 +91,8 @@ void UIStoreItem::ShowPicture() {
   if (shop == ShopType::Building) UIPriceItem::ShowIcon(ItemIcon, *m_product_data);
 }
 
-// Shows the model in its waiting animation, without the leg of a horse's rider. If the model has a ground plate, hides
-// all its other parts.
+// Shows the model in its waiting animation. Models of horses contain a leg of the rider, which is hidden here. If a
+// model has a ground plate (a part named "DiMian"), only the plate is shown. At present, no model has one.
 void UIStoreItem::ShowMesh() {
   constexpr float BeforeTheWidget = -40;
   if (!ModelRoot || m_cur_mesh_obj) return;
@@ -116,7 +116,8 @@ float UIStoreItem::PlayAnimation(std::string_view name) {
   return run ? run->Clip->Length : 0;
 }
 
-// Shows the price, and whether the tribe can buy these goods now. If not, says why.
+// Shows the price, and whether the tribe can buy these goods now. If not, says why. MyData->ID is the id of the offer,
+// and MyData->TheID that of the product that is sold: several offers can sell diamonds, for example.
 void UIStoreItem::UpdateStatus() {
   const TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe || !MyData) return;
@@ -137,14 +138,15 @@ void UIStoreItem::UpdateStatus() {
   if (shop == ShopType::Treasure) ShowMonthCard();
 }
 
-// Finds out whether the tribe can buy these goods at its grade, and darkens the item if not. A building stays bright if
-// the tribe owns one of its kind, even if it cannot buy another.
+// Finds out whether the tribe can buy these goods now, and darkens the item if not. A building stays bright if the
+// tribe owns one of its kind, even if it cannot buy another.
 void UIStoreItem::UpdateAvailability() {
   CountOwned();
   const ShopType shop = MyData->MyType();
   const bool needs_higher_grade = AccountInfo::MyTribe()->Grade < m_product_data->BuildingGrade;
   const bool has_maximum = m_cur_count >= m_max_count;
-  const bool is_makeup = m_product_data->MyType() == ProductType::Makeup;  // players cannot buy decorations
+  const bool is_makeup = m_product_data->MyType() == ProductType::Makeup;  // decoration of a building; not for sale
+  // The Treasure shop sells to tribes of all grades. The button of a horse only opens the panel with all horses.
   const bool is_always_enabled = shop == ShopType::Treasure || shop == ShopType::Horse;
   Enable = is_always_enabled || !(needs_higher_grade || has_maximum || is_makeup);
   SetEnabled(UIBtnBuy, Enable);
@@ -152,7 +154,7 @@ void UIStoreItem::UpdateAvailability() {
   const bool is_owned_building = shop == ShopType::Building && m_cur_count > 0;
   const bool is_bright = Enable || is_owned_building;
   SetColor(UISpriteBG, is_bright ? Palette::White : Palette::Night);
-  ShowAsOwned(ItemIcon, is_bright);
+  ShowAsOwned(ItemIcon, is_bright);  // shows the picture in colour, or only its dark silhouette
 }
 
 // Shows the price and the currency. The price is red if the tribe lacks diamonds, money or wood for it. Horses that the
@@ -239,7 +241,8 @@ void UIStoreItem::ShowMonthCard() {
 
 // --- buying ---
 
-// Buys the goods in the way that their shop and currency require. Horses are bought in a panel of their own.
+// Buys a building or an offer of the Treasure shop. For a horse, opens the panel in which horses are bought. Goods of
+// all other types (ShopType) are not for sale.
 void UIStoreItem::OnClickBuy() {
   if (!Enable || !MyData || !AccountInfo::MyTribe()) return;
   if (MyData->MyType() == ShopType::Horse) {

@@ -24,8 +24,8 @@ class UIStoreItem : public Component {
   // For a building: the next tribe grade that allows more buildings of its kind, or 0 if there is none. For other
   // goods: the tribe grade that they need.
   int NextHomeGrade() const { return m_next_home_grade; }
-  // For a building: how many more of its kind the tribe may own. For other goods: 1. But 0 if the tribe cannot buy them
-  // now, and always 0 in the Treasure shop.
+  // How many of these goods the tribe may buy now: several of some buildings, but only one horse of a kind. 0 if the
+  // tribe can buy none, and always 0 in the Treasure shop, where nothing limits the number.
   int RemainCount() const;
 
   const GoodsData* MyData = nullptr;
@@ -48,10 +48,10 @@ class UIStoreItem : public Component {
 
   Ref<UIGameBehavier> m_owner_ui;
   const ProductData* m_product_data = nullptr;
-  // For a building: how many of its kind the tribe may own at its grade, and how many it owns. For other goods, the
-  // maximum is 1, and the count is 0 unless the tribe owns this horse.
+  // m_max_count is how many of these goods the tribe may own, and m_cur_count how many it owns. For a building, the
+  // maximum depends on the tribe's grade. For all other goods, it is 1. Of these, only horses are counted.
   int m_max_count = 0, m_cur_count = 0;
-  int m_next_home_grade = 0;
+  int m_next_home_grade = 0;  // see NextHomeGrade
   Ref<SceneObject> m_cur_mesh_obj;
 
   Ref<Label> UILabelName, UILabelInfo, LableBuildTime, LableCount, LableNum, UILabelTips, LablePrice;

@@ -31,7 +31,7 @@ std::string VipPrivileges(std::size_t row) {
       {&VIPData::PKRankCountDaily, "VipPKRankCountDaily"},
       {&VIPData::BuyPowerCountDaily, "VipBuyPowerCountDaily"},
       {&VIPData::ResetLevelCountDaily, "VipResetLevelCountDaily"},
-      {&VIPData::RefreshMarketDaily, "VipRefreshMarketDaily"},
+      {&VIPData::RefreshMarketDaily, "VipRefreshMarketDaily"},  // the same limit holds for both markets
       {&VIPData::RefreshMarketDaily, "VipRefreshEliteMarketDaily"},
       {&VIPData::PlusFactoryQueue, "VipPlusFactoryQueue"}};
   constexpr std::pair<bool VIPData::*, const char*> Unlocks[] = {{&VIPData::UnlockResetPKCD, "VipUnlockResetPKCD"},
@@ -42,6 +42,7 @@ std::string VipPrivileges(std::size_t row) {
   const VIPData& level = rows[row];
   const VIPData* level_before = row > 0 ? &rows[row - 1] : nullptr;
   std::string text;
+  // The text "VipInclude" says that this level has all privileges of the level before.
   if (level.VIP > 0) text = FormatText(Texts::Get("VipInclude"), level.VIP - 1);
   for (const auto& [count, key] : Counts) {
     if (level.*count > 0) text += FormatText(Texts::Get(key), level.*count);
@@ -143,7 +144,8 @@ void UIVipInfo::Created() {
 }
 
 // Shows how many diamonds the player has bought, and how many more he needs for the next VIP level. At the highest
-// level, only shows the number of diamonds and a full bar.
+// level, only shows the number of diamonds and a full bar. Called when the shop opens, and when the player gets
+// diamonds or a new VIP level.
 void UIVipInfo::UpdateStatus() {
   TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe) return;
@@ -157,7 +159,7 @@ void UIVipInfo::UpdateStatus() {
   SetText(UILabelDiamondNeeds, AmountLeft(needed, bought));
   SetText(UILabelDiamondCurrent, next ? "{0}/{1}" : "{0}", bought, needed);
   SetValue(UISliderDiamonds, next ? Fraction(bought, needed) : 1);
-  if (!m_stays_on_page) ShowPay();
+  if (!m_stays_on_page) ShowPay();  // shows the goods, unless the player has opened the shop to see the privileges
 }
 
 void UIVipInfo::ShowPay() { ShowPart(Part::Goods); }

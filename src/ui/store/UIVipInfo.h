@@ -9,7 +9,7 @@
 // has unlocked already are left out. `row` is the index in the table of VIP levels.
 std::string VipPrivileges(std::size_t row);
 
-// Shows a VIP level. A tap opens the store with the privileges of the player's level.
+// Shows a VIP level. A tap opens the page of the store that lists the privileges of the player's VIP level.
 class UIBtnVIP : public UIPromotionBtn {
  public:
   void UpdateStatus() override;
@@ -31,7 +31,8 @@ class UIBtnVIP : public UIPromotionBtn {
 class UIStoreContentPrivilegePage : public Component {
  public:
   void Create(float width, const std::string& title, const std::string& content);
-  // Template files can call these functions. They move only this page.
+  // Buttons in template files can call these functions; ours do not. Each function moves this page alone, while all
+  // other pages stay where they are. MoveLeft moves it to the right, as if the player looked farther to the left.
   void MoveLeft() { MoveTo(1); }
   void MoveRigft() { MoveTo(-1); }
   void MoveMid() { MoveTo(0); }
@@ -39,7 +40,7 @@ class UIStoreContentPrivilegePage : public Component {
   int VipLevel = 0;
 
  private:
-  void MoveTo(float position);
+  void MoveTo(float position);  // 0: the place of the first page; 1: one place to its right; -1: one place to its left
 
   float m_width = 0;
   Ref<Label> TitleLabel, TextLabel;
@@ -92,7 +93,7 @@ class UIVipInfo : public Component {
   void OnBtnNextPayAndPrivilege();
 
   Part m_shown_part = Part::Goods;
-  bool m_stays_on_page = false;  // if set, UpdateStatus does not switch back to the goods
+  bool m_stays_on_page = false;  // the player has opened the shop to see the privileges, not the goods
 
   Ref<ProgressBar> UISliderDiamonds;
   Ref<Label> UILabelDiamondNeeds, UILabelDiamondCurrent, UILabelBtn;

@@ -19,9 +19,11 @@ enum class Table { None, Tribe, Horse, Equip, Skill, Product, Task };
 // The text of a share: a message to other players about what a tribe has achieved, or its request for help.
 struct ShareWording {
   ShareType Type;
-  Table About;             // the table with the thing that the share is about, such as the new horse
-  std::string_view Atlas;  // the folder of that thing's picture
-  // The text after the tribe's name. {0}: the share's Grade, {1}: name of the thing, {2}: number of the level
+  // The table with the horse, level or other object that the message is about. None if there is no such object.
+  Table About;
+  std::string_view Atlas;  // the folder with the pictures of these objects
+  // The text after the tribe's name. {0}: ShareInst::Grade, such as a VIP level or a rank. {1}: name of the object.
+  // {2}: if the tribe has won a level of the sea map, the number of that level.
   std::string_view Pattern;
 };
 
@@ -40,53 +42,55 @@ const ShareWording ShareWordings[] = {
     {ShareType::RankRaise, Table::Task, "Map", "的[ffff00]{1}[-]排名提升至[ffff00]{0}[-]"},
 };
 
-// What a share (a message to other players) is about, such as a certain horse.
-struct Thing {
-  std::string Name, Icon;
+// The horse, level or other object that a message to other players is about.
+struct Subject {
+  std::string Name, Icon;  // Icon is the name of its picture
 };
 
 // Returns the row's name and icon, or nothing if the row is null.
 template <class Row>
-std::optional<Thing> ThingFrom(const Row* row) {
+std::optional<Subject> SubjectFrom(const Row* row) {
   if (!row) return std::nullopt;
-  return Thing{row->Name, row->Icon};
+  return Subject{row->Name, row->Icon};
 }
 
-// Returns the thing with this id from the table, or nothing if the table has no such row.
-std::optional<Thing> FindThing(Table table, int id) {
+// Finds the object that a message is about: the row with this id. Returns nothing if the table has no such row. For
+// Table::None, returns an object without name and picture.
+std::optional<Subject> FindSubject(Table table, int id) {
   switch (table) {
     case Table::Tribe:
-      return ThingFrom(DataBank().GetTribeData(id));
+      return SubjectFrom(DataBank().GetTribeData(id));
     case Table::Horse:
-      return ThingFrom(DataBank().HorseDB.Find(id));
+      return SubjectFrom(DataBank().HorseDB.Find(id));
     case Table::Equip:
-      return ThingFrom(DataBank().GetEquipData(id));
+      return SubjectFrom(DataBank().GetEquipData(id));
     case Table::Skill:
-      return ThingFrom(DataBank().GetSkillData(id));
+      return SubjectFrom(DataBank().GetSkillData(id));
     case Table::Product:
-      return ThingFrom(DataBank().GetProductData(id));
+      return SubjectFrom(DataBank().GetProductData(id));
     case Table::Task:
-      return ThingFrom(DataBank().TaskDB.Find(id));
+      return SubjectFrom(DataBank().TaskDB.Find(id));
     case Table::None:
       break;
   }
-  return Thing();  // the text of this share mentions no thing
+  return Subject();  // for example, a message about a new VIP level needs only the number of the level
 }
 
 }  // namespace
 
-// Returns the text and the picture for a share. The text is empty if the share cannot be described.
+// Returns the text and the picture for a share. The text is empty if the list above has no text for this type of share,
+// or if the tables lack the object that the share is about.
 ShareText DescribeShare(const ShareInst& share) {
   const auto wording = std::ranges::find(ShareWordings, share.MyType(), &ShareWording::Type);
   if (wording == std::end(ShareWordings)) return {};
-  const std::optional<Thing> thing = FindThing(wording->About, share.ProtoID);
-  if (!thing) return {};
+  const std::optional<Subject> subject = FindSubject(wording->About, share.ProtoID);
+  if (!subject) return {};
 
   const std::string yellow_name = "[ffff00]" + DisplayName(share.TribeName) + "[-]";
   const int level_number = share.ProtoID >= 100 ? share.ProtoID % 100 : 1;  // the last two digits of a level's id
   const bool has_picture = !wording->Atlas.empty();
-  return {.Info = yellow_name + FormatText(wording->Pattern, share.Grade, thing->Name, level_number),
-          .Name = thing->Name,
+  return {.Info = yellow_name + FormatText(wording->Pattern, share.Grade, subject->Name, level_number),
+          .Name = subject->Name,
           .Atlas = wording->Atlas,
-          .Icon = has_picture ? thing->Icon : ""};
+          .Icon = has_picture ? subject->Icon : ""};
 }

@@ -23,8 +23,8 @@ float UIDoShareConfirm::WorldCoolDown() const {
   return AccountInfo::MyTribe() ? AccountInfo::MyTribe()->GetWorldShareRemainTime(m_share_type) : 0;
 }
 
-// If the player has to wait until he can share with the whole world again, shows the waiting time, and its price in
-// diamonds.
+// If the player has to wait until he can ask the whole world for help again, shows the time left, and how many diamonds
+// it costs to skip it.
 void UIDoShareConfirm::UpdateStatus() {
   const bool is_cooling_down = WorldCoolDown() > 0;
   SetShown(UILabelRemainTime, is_cooling_down);
@@ -41,7 +41,8 @@ void UIDoShareConfirm::ShowCoolDown(int seconds) {
   if (UIPriceItemDiamonds) UIPriceItemDiamonds->Create(price);
 }
 
-// Chooses the whole world, if the player does not have to wait or has the diamonds to skip the waiting time.
+// Sends the request for help to all players of the world. If the player still has to wait and lacks the diamonds to
+// skip the waiting time, only shows a warning.
 void UIDoShareConfirm::OnClickToWorld() {
   const float cool_down = WorldCoolDown();
   if (cool_down > 0 && AccountInfo::MyTribe()->Diamond < CommonManager::ConvertTimeToDiamond(cool_down)) {

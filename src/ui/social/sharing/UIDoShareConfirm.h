@@ -7,8 +7,9 @@
 
 class UIPriceItem;
 
-// Asks whether the player wants to send a share to the whole world or only to his fans. At present,
-// both are free: the cool-down for shares to the world is always 0.
+// Asks who may see the player's request for help: all players of the world, or only his fans. After a request to the
+// world, the next one costs diamonds until a cool-down is over. At present, the cool-down is always 0, so both are
+// free.
 class UIDoShareConfirm : public UIGameBehavier {
  public:
   // Raised when the player has chosen, and once more, with (false, false), when the dialog closes.
@@ -18,7 +19,7 @@ class UIDoShareConfirm : public UIGameBehavier {
   void CloseUI() override;
 
  private:
-  float WorldCoolDown() const;  // seconds until a share to the world costs nothing
+  float WorldCoolDown() const;  // seconds until the next request to the world costs nothing
   void UpdateStatus();
   void ShowCoolDown(int seconds);
   void OnClickToWorld();

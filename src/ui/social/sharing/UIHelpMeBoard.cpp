@@ -37,7 +37,8 @@ void UIHelpMeItem::Create(BoxInst& box_inst) {
   UpdateStatus();
 }
 
-// Shows who asks for help, the goods that are needed, and the reward.
+// Shows who asks for help, the goods that are needed, and the reward. For a box that a merchant wants to have filled,
+// the reward is the money that he pays for the goods (BoxInst::Prices).
 void UIHelpMeItem::UpdateStatus() {
   if (!MyInst) return;
   const bool needs_help = MyInst->MyState() == BoxState::HelpMe;

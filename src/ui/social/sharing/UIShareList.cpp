@@ -27,11 +27,11 @@ UIShareList* UIManager::ShowUIShareList(ShareType type) {
   return Replace<UIShareList>(Opening{.Template = template_name});
 }
 
-// Chooses the kinds of shares for the list, and requests them. Fills the list when they arrive, and removes shares that
-// have ended.
+// A share is something that a tribe shows to other players: a request for help, or an achievement. Requests the shares
+// for this list from the server, fills the list when they arrive, and removes requests for help that have ended.
 void UIShareList::Start() {
   UIGameBehavier::Start();
-  const bool lists_achievements = MyType == ShareType::None;
+  const bool lists_achievements = MyType == ShareType::None;  // a list without a type shows achievements
   if (lists_achievements) {
     m_kinds = {ShareType::VIP, ShareType::NewHorse, ShareType::EquipEvolution};
   } else {
@@ -48,8 +48,8 @@ void UIShareList::Start() {
   RequestOutdatedKinds();
 }
 
-// Requests the kinds of shares that have not arrived in the last 30 seconds. If some kinds have arrived recently, fills
-// the list immediately.
+// Requests the kinds of shares that the server has not sent in the last 30 seconds. If it has sent some kinds in that
+// time, fills the list immediately.
 void UIShareList::RequestOutdatedKinds() {
   bool has_recent_kind = false;
   for (const ShareType kind : m_kinds) {
@@ -62,7 +62,7 @@ void UIShareList::RequestOutdatedKinds() {
   if (has_recent_kind) ShowShares();
 }
 
-// Fills the list. Leaves out shares that have expired, and requests that somebody has already answered.
+// Fills the list. Leaves out requests for help whose time is over, and those that another player has already fulfilled.
 void UIShareList::ShowShares() {
   std::vector<ShareInst*> shares;
   for (const ShareType kind : m_kinds) {
@@ -72,7 +72,7 @@ void UIShareList::ShowShares() {
   std::erase_if(shares, [](ShareInst* share) {
     return !share->CheckShareAvailible() || share->MyState() != ShareState::Running;
   });
-  const bool lists_achievements = MyType == ShareType::None;
+  const bool lists_achievements = MyType == ShareType::None;  // a list without a type shows achievements
   if (lists_achievements) std::ranges::stable_sort(shares, std::greater(), &ShareInst::CreateTimeOA);  // latest first
   m_item_list.Rebuild(PrefabItem, ItemRoot, shares, [this](UIShareItem& row, ShareInst* share) {
     row.Object().SetName(FormatText("Share{0}", m_item_list.size() - 1));
@@ -96,7 +96,8 @@ void UIShareList::RemoveRow(int share_inst_id) {
 
 // --- a row ---
 
-// Shows the share with the needed goods and the reward.
+// Shows another tribe's request for help, with the goods that it needs and the reward for helping, or the news of what
+// another tribe has achieved.
 void UIShareItem::Create(ShareInst& inst) {
   MyInst = &inst;
   ShowInfo();
@@ -106,18 +107,19 @@ void UIShareItem::Create(ShareInst& inst) {
                 [](UIPriceItem& chip, const ProductStack& stack) { chip.CreateCost(stack, CostText::WithStock); });
   };
   update_goods();
-  Listen(SocialMessages::OnTryFinishShareInstData, update_goods);  // helping with another share may have used the goods
+  // The player may have sent some of these goods to another tribe that has asked for help.
+  Listen(SocialMessages::OnTryFinishShareInstData, update_goods);
   UpdateStatus();
 }
 
-// Describes the share. Some shares ask players for help in a battle or with goods for a merchant. The others only tell
-// what somebody has achieved, and have no button for helping.
+// Shows the text and the picture. Requests for help in a battle, or with goods for a merchant, also get a button for
+// helping. News of an achievement has no such button.
 void UIShareItem::ShowInfo() {
   const ShareInst& share = *MyInst;
   const ShareText text = DescribeShare(share);
   const bool is_battle = share.MyType() == ShareType::IslandExplorer;
   const bool asks_for_help = is_battle || share.MyType() == ShareType::PortCarrier;
-  const bool is_known = !text.Info.empty();  // false if the share cannot be described
+  const bool is_known = !text.Info.empty();  // false if our tables lack the enemy or other object of this share
   SetText(UILabelTitle, DisplayName(share.TribeName));
   SetText(UILabelTime, Common::GetTimeStringFromNow(share.CreateTime()));
   SetText(UILabelInfo, text.Info);
@@ -129,7 +131,7 @@ void UIShareItem::ShowInfo() {
   UISpriteIcon->SetSprite(text.Icon);
 }
 
-// Shows how long the share is still valid. After that time, the player can no longer help.
+// Shows how long the request for help is still open. After that time, hides the button for helping.
 void UIShareItem::UpdateStatus() {
   const bool has_expired = MyInst->RemainTime() <= 0;
   SetShown(UISpriteFinished, MyInst->MyState() == ShareState::Finished);
@@ -141,7 +143,7 @@ void UIShareItem::UpdateStatus() {
       [this] { UpdateStatus(); });
 }
 
-// Shows the enemy if the share asks for a battle, or delivers the goods.
+// If the other tribe asks for help in a battle, shows the enemy. Otherwise delivers the goods that it asks for.
 void UIShareItem::OnClickHelp() {
   if (MyInst->MyType() == ShareType::IslandExplorer) {
     UIManager::ShowShareTribeInfo(*MyInst);
@@ -150,7 +152,7 @@ void UIShareItem::OnClickHelp() {
   }
 }
 
-// Delivers the goods that the share asks for. Diamonds can replace missing ones.
+// Delivers the goods that the other tribe asks for. The player can pay diamonds for goods that he lacks.
 void UIShareItem::OnConfirmCarriorDlg(bool confirm) {
   if (!confirm) return;
   PayOrOfferDiamonds(*this, MyInst->Products(), [this](PayWith pay_with) {

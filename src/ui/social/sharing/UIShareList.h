@@ -10,7 +10,8 @@
 
 class UIPriceItem;
 
-// A share in the list: what it is about, the goods that are needed, the reward for helping, and the time left.
+// A row of the list below: another tribe's request for help, with the needed goods, the reward for helping and the time
+// left, or the news of what another tribe has achieved.
 class UIShareItem : public Component {
  public:
   void Create(ShareInst& inst);
@@ -28,7 +29,7 @@ class UIShareItem : public Component {
   Ref<Button> UIBtnHelp;
   std::vector<Ref<UIPriceItem>> UIProductList, UIRewardList;
 
-  Countdown m_countdown;  // to the time at which the share expires
+  Countdown m_countdown;  // to the end of the time in which players can help
 
   FIELDS(UIShareItem, UILabelInfo, UILabelExpireTime, UILabelTips, UIBtnHelp)
   OPTIONAL_FIELDS(UIShareItem, UILabelTitle, UILabelTaskName, UILabelTime, UILabelGrade, UISpriteIcon, UISpriteFinished,
@@ -56,7 +57,7 @@ class UIShareList : public UIGameBehavier {
   Ref<Grid> ItemRoot;
   Ref<SceneObject> EmptyListTip;
 
-  std::vector<ShareType> m_kinds;  // the kinds of shares in the list
+  std::vector<ShareType> m_kinds;  // the kinds of requests or achievements in the list
   RowList<UIShareItem> m_item_list;
 
   FIELDS(UIShareList, MyType, PrefabItem, ItemRoot)
