@@ -22,17 +22,19 @@ ENUM(TaskState, None = 0, HelpMe = 1, Waiting = 3, Running = 4, Achieved = 5)
 // of the event that runs there.
 class TaskInst : public RecordOf<TaskInst, TaskInfo, RecordKind::TaskInst> {
  public:
-  // The stars that were won. For a level of a chapter: one bit for each of its goals. -1: a new round of exploration
-  // has taken the stars away.
+  // For most tasks: how many stars the player has won; 0 if he has not won the task yet. A level of a chapter has three
+  // goals instead, each with a star, and each bit of this number stands for one of them. -1: the task is a battle on an
+  // island that can be explored again and again. The next exploration is prepared, and the battle has to be won again.
   int FinishStars = 0;
   double FinishTimeOA = 0;
   int BindTribeInstID = 0;  // despite its name: id of the request for help with this task (ShareInst)
   double BindTribeTimeOA = 0;
-  // The current target. For an elite host the id of a task, for a discovery the id of a box, for an island that can be
-  // explored the id of its throne.
+  // Despite its name, never the id of a tribe. For an elite host: the level that can be played now (id of a row of
+  // TaskData). For a search (TaskEventType::Discover): the id of the box that the ship searches for. For an island that
+  // can be explored: the id of its throne.
   int CurEnermyTribeID = 0;
-  double LastUpdateTimeOA = 0;  // the start of the current state, or of its timer (TotalTime)
-  double LastStartTimeOA = 0;
+  double LastUpdateTimeOA = 0;  // when the timer was started that runs for TotalTime seconds
+  double LastStartTimeOA = 0;   // FinishCountToday is the count for the day of this date
   int ResetCountToday = 0;
   int CurRootSpot = 0;  // the point of its route that the boat or ship has reached
   int TotalFinishCount = 0;
@@ -88,7 +90,8 @@ class TaskInst : public RecordOf<TaskInst, TaskInfo, RecordKind::TaskInst> {
   void SetRemainTime(float seconds);
   bool SetEnermyID(int target_id, bool update_time);
   int GetCurGrade() const;
-  bool HasVisitor() const;  // for a while, another tribe than the one in the table row holds this place
+  // Whether the place is temporarily held by a different tribe than the one that the task's table row names.
+  bool HasVisitor() const;
   bool CheckTaskEventAvalibleNow();
 
   // The tree of tasks
@@ -126,8 +129,9 @@ class TaskInst : public RecordOf<TaskInst, TaskInfo, RecordKind::TaskInst> {
   void ArriveByBoat(TribeInst& tribe);
 
   TaskEventType EventType() const;
-  bool IsWon() const { return FinishStars > 0; }  // a port or an island has no events before the player has won it
-  void UpdateMerchant();                          // for events of the types Carrier and Market
+  // Whether the player has won the task. Ports and islands have no events before that.
+  bool IsWon() const { return FinishStars > 0; }
+  void UpdateMerchant();  // for events of the types Carrier and Market
   void UpdateTransport();
   void StartNextPeriod();  // moves the start of the timer (LastUpdateTime) forward by TotalTime
   void AchieveEvent();

@@ -22,17 +22,18 @@
 
 void TaskInst::StartNextPeriod() { LastUpdateTimeOA = LastUpdateTime().AddSeconds(TotalTime()).ToOA(); }
 
-// Marks the event as achieved, so that its reward can be claimed, and adds 1 to the number of times that the task was
-// finished.
+// Marks the event as achieved, so that its reward can be claimed, and counts it as finished. A search whose ship has
+// returned today counts for today. Every other event counts for the day of LastStartTime, usually the day on which the
+// event began, even if that day is over.
 void TaskInst::AchieveEvent() {
   const DateTime end_of_timer = LastUpdateTime().AddSeconds(TotalTime());
   const bool is_search_that_ended_today =
       EventType() == TaskEventType::Discover && CommonManager::IsToday(end_of_timer);
   State = TaskState::Achieved;
   if (is_search_that_ended_today) {
-    AddFinishCount();  // resets FinishCountToday if a new day has begun, then adds 1
+    AddFinishCount();  // if FinishCountToday is still the count of an earlier day, first resets it to 0
   } else {
-    AddFinishCountOfLastDay();  // adds 1 to FinishCountToday without resetting it
+    AddFinishCountOfLastDay();  // no reset, because the count still belongs to the day on which the event began
   }
   UpdateToDB();
   OnTaskEventAchieved(*this);
@@ -68,8 +69,8 @@ TaskState TaskInst::CheckPortEventState() {
   return MyState();
 }
 
-// Lets a merchant arrive or leave if it is time. The visit of a merchant who wants goods is achieved when all of his
-// boxes are filled.
+// Lets a merchant arrive or leave if it is time. If the merchant wants goods (TaskEventType::Carrier), the event is
+// achieved as soon as all of his boxes are filled.
 void TaskInst::UpdateMerchant() {
   if (State == TaskState::Waiting && RemainTime() <= 0) {  // the merchant arrives
     StartNextPeriod();
@@ -104,8 +105,9 @@ void TaskInst::UpdateTransport() {
   }
 }
 
-// Lets a merchant arrive if his waiting time is over. With IfTooEarly::PayDiamonds, the tribe pays for the rest of it.
-// Returns whether the event is running now. Only the server starts the other kinds of events.
+// Lets a merchant arrive if the port has waited for him long enough. If it is too early, and `if_too_early` is
+// PayDiamonds, the tribe pays diamonds to skip the rest of the waiting time. Returns whether the event is running now.
+// Events without a merchant are only started by the server.
 bool TaskInst::StartPortEvent(IfTooEarly if_too_early) {
   if (!IsWon()) return false;
   if (CheckPortEventState() == TaskState::Running) return true;
@@ -125,11 +127,13 @@ bool TaskInst::StartPortEvent(IfTooEarly if_too_early) {
 }
 
 // Does the next step of a running event: fills a box for a merchant, takes a box from a market, or lets the ship of a
-// transport sail on. Returns whether that was possible. `reward_list` gets what the tribe receives for it.
+// transport sail on. `tribe_inst_id` is the tribe that does it: the owner of the port, or a tribe that helps him.
+// Returns whether the step was possible. `reward_list` gets what the tribe receives for it.
 bool TaskInst::GoPortEvent(int tribe_inst_id, int box_inst_id, PayWith pay_with,
                            std::optional<ProductStacks>& reward_list) {
   reward_list = std::nullopt;
-  if (CheckPortEventState() != TaskState::Running || !IsWon()) return false;
+  if (CheckPortEventState() != TaskState::Running) return false;
+  if (!IsWon()) return false;  // a port has no events before the player has won it
   bool is_done = false;
   switch (EventType()) {
     case TaskEventType::Carrier:
@@ -150,8 +154,8 @@ bool TaskInst::GoPortEvent(int tribe_inst_id, int box_inst_id, PayWith pay_with,
   return true;
 }
 
-// Fills one box of a merchant, who pays for the goods. Another tribe may only fill boxes for which the owner has asked
-// for help.
+// Fills one box of a merchant, who pays for the goods. The tribe `tribe_inst_id` gives the goods and gets the payment.
+// If it is not the owner of the port but a helper, it may only fill boxes for which the owner has asked for help.
 bool TaskInst::DeliverBox(int tribe_inst_id, int box_inst_id, PayWith pay_with,
                           std::optional<ProductStacks>& reward_list) {
   BoxInst* box = FindBoxInst(box_inst_id);
@@ -164,7 +168,7 @@ bool TaskInst::DeliverBox(int tribe_inst_id, int box_inst_id, PayWith pay_with,
   reward_list = box->Prices();
   if (reward_list) giver->AddStorage(*reward_list, Reason);
   box->ChangeState(BoxState::Finish);
-  if (tribe_inst_id != TribeInstID) {  // the owner sees who has helped
+  if (tribe_inst_id != TribeInstID) {  // a helper has filled the box (no caller passes 0)
     box->ChangeFinishTribe(tribe_inst_id);
     BoxInst::OnBoxInstHelpMe(*box, /*is_finish=*/true);
   }
@@ -202,7 +206,8 @@ bool TaskInst::SailOn() {
 
 // Ends a running event before its time is over, and marks it as achieved. Returns whether that was possible.
 bool TaskInst::TryAchievePortEvent(bool use_diamond) {
-  if (CheckPortEventState() != TaskState::Running || !IsWon()) return false;
+  if (CheckPortEventState() != TaskState::Running) return false;
+  if (!IsWon()) return false;  // a port has no events before the player has won it
   switch (EventType()) {
     case TaskEventType::Discover: {  // paying diamonds ends the search immediately
       TribeInst* tribe = MyTribeInst();
@@ -236,18 +241,21 @@ void TaskInst::DeliverAllBoxes() {
   }
 }
 
-// Closes the event, so that the next one can start. Returns false if it is too early for that. `reward_list` gets the
-// rewards if the event was achieved.
+// Closes the event, so that the next one can start. `reward_list` gets the rewards if the event was achieved. A search
+// cannot be closed before its ship has returned, nor an exploration before it is achieved or its time is over: then
+// returns false. All other events can be closed at any time.
 bool TaskInst::TryFinishPortEvent(std::optional<ProductStacks>& reward_list) {
   reward_list = std::nullopt;
   const bool is_achieved = CheckPortEventState() == TaskState::Achieved;
   switch (EventType()) {
     case TaskEventType::Discover: {
       if (!is_achieved) return false;
-      const BoxInst* found_box = BoxInfo::GetInst(CurEnermyTribeID);
+      const BoxInst* found_box = BoxInfo::GetInst(CurEnermyTribeID);  // for a search, this field is the id of a box
       if (found_box) reward_list = PortEventFinishRewards();
       CurEnermyTribeID = 0;
-      if (GetFinishCountToday() == 0) FinishCountToday = 1;  // the search counts for today, even if it ended earlier
+      // If AchieveEvent has counted the search for an earlier day, it also counts for today, the day on which the
+      // player collects the reward.
+      if (GetFinishCountToday() == 0) FinishCountToday = 1;
       break;
     }
     case TaskEventType::Carrier:
@@ -308,7 +316,7 @@ ProductStacks TaskInst::PortEventFinishRewards() const {
       for (const ProductStack& reward : row->ProductResources()) rewards.push_back({reward.ProtoID, reward.Count});
       break;
     case TaskEventType::Discover: {
-      const BoxInst* found_box = BoxInfo::GetInst(CurEnermyTribeID);  // for this event, the id of a box
+      const BoxInst* found_box = BoxInfo::GetInst(CurEnermyTribeID);  // for a search, this field is the id of a box
       if (found_box) rewards = found_box->Products();
       break;
     }
@@ -318,16 +326,16 @@ ProductStacks TaskInst::PortEventFinishRewards() const {
   return rewards;
 }
 
-// Prepares the next event. Returns whether it can be started now. That is only true for explorations, because all other
-// events still need boxes from the server.
+// Prepares the next event. An exploration is then ready: it waits to be started, and the function returns true. For all
+// other events, only removes the old boxes and returns false, because the new boxes have to come from the server.
 bool TaskInst::GeneratePortEvent() {
   if (!IsWon()) return false;
   ClearRootBoxList(BoxType::Treature);  // removes all boxes except treasures
   State = TaskState::None;
   if (EventType() != TaskEventType::Explorer) return false;
-  constexpr int StarsBeforeNewRound = -1;
+  constexpr int HiddenAndNotWon = -1;  // the sea map does not show these battles until the exploration has started
   for (TaskInst* battle : GetChilds(ProtoID, TaskEventType::Explorer)) {
-    battle->FinishStars = StarsBeforeNewRound;
+    battle->FinishStars = HiddenAndNotWon;
     battle->UpdateToDB();
   }
   State = TaskState::Waiting;

@@ -74,8 +74,9 @@ std::optional<ProductStacks> ThroneInst::GatherRewards() {
 void ThroneInst::AddBindTribeInstID(int tribe_inst_id) { m_tribe_inst_ids.insert(tribe_inst_id); }
 void ThroneInst::RemoveBindTribeInstID(int tribe_inst_id) { m_tribe_inst_ids.erase(tribe_inst_id); }
 
-// Gives the throne to the tribe that owns `task_inst`. The tribe that loses the throne has to explore the island again.
-// The return value has no meaning: it is always false.
+// Gives the throne to a new holder. `task_inst` is the new holder's record of the island to which the throne belongs.
+// The old holder has to explore the island again to win the throne back. The result is always false, and no caller uses
+// it.
 bool ThroneInst::ChangeBindTask(TaskInst& task_inst) {
   const bool is_already_holder = task_inst.TribeInstID == TribeInstID;
   if (is_already_holder) return false;
@@ -84,7 +85,7 @@ bool ThroneInst::ChangeBindTask(TaskInst& task_inst) {
   ProtoID = task_inst.ProtoID;
   Grade = task_inst.Grade;
   LastUpdateTimeOA = LastGatherTimeOA = CommonManager::CurDateTimeOA();
-  AddBindTribeInstID(TribeInstID);
+  AddBindTribeInstID(TribeInstID);  // adds the new holder to the tribes that compete for the throne
   UpdateToDB();
   OnThroneInstUpdated(*this, old_tribe_id, m_tribe_inst_ids);
   const TribeInst* old_holder = TribeInfo::GetInst(old_tribe_id);
@@ -122,7 +123,7 @@ void ThroneInfo::AddThroneInst(int proto_id, ThroneInst& inst) { m_throne_ids_by
 // the throne at once. If the island has several thrones, the tribe competes for the one that was won longest ago.
 void ThroneInfo::AddTaskInstToThrone(TaskInst& task_inst, bool be_throne) {
   const int island_id = task_inst.ProtoID;
-  const std::vector<ThroneInst*> thrones = GetThroneListByGrade(island_id);
+  const std::vector<ThroneInst*> thrones = GetThroneListByGrade(island_id);  // despite its name, searches by island
   const auto won_longest_ago = std::ranges::min_element(thrones, {}, &ThroneInst::LastUpdateTimeOA);
   ThroneInst* throne = thrones.empty() ? nullptr : *won_longest_ago;
   if (!throne) {
@@ -131,8 +132,8 @@ void ThroneInfo::AddTaskInstToThrone(TaskInst& task_inst, bool be_throne) {
     AddThroneInst(island_id, *throne);
   }
   if (be_throne) {
-    throne->ChangeBindTask(task_inst);
+    throne->ChangeBindTask(task_inst);  // the tribe becomes the holder of the throne
   } else {
-    throne->AddBindTribeInstID(task_inst.TribeInstID);
+    throne->AddBindTribeInstID(task_inst.TribeInstID);  // the tribe competes for the throne
   }
 }

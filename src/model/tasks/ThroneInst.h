@@ -33,14 +33,16 @@ class ThroneInst : public RecordOf<ThroneInst, ThroneInfo, RecordKind::ThroneIns
   int MasterSex() const;
   void SetMasterSex(int sex) { m_master_sex = sex; }
 
-  int MaxRounds() const;  // the most rounds that the throne pays for at once: those of one day
+  // The throne yields a reward in each round. The holder can collect the rewards of several rounds together, but at
+  // most those of one day. MaxRounds is the number of rounds in a day, GetCurGatherRound how many he can collect now.
+  int MaxRounds() const;
   int GetCurGatherRound() const;
   std::optional<ProductStacks> GetRewardsByRounds(int rounds) const;
   std::optional<ProductStacks> GatherRewards();
 
   void AddBindTribeInstID(int tribe_inst_id);
   void RemoveBindTribeInstID(int tribe_inst_id);
-  bool ChangeBindTask(TaskInst& task_inst);  // always returns false
+  bool ChangeBindTask(TaskInst& task_inst);  // gives the throne to the tribe that owns `task_inst`; returns false
 
  private:
   mutable std::string m_tribe_name;

@@ -20,7 +20,8 @@ AvatarInst* OrderInst::MyAvatarInst() const {
   return MyType() == OrderType::Warrior ? LookUpOwner<AvatarInst>(OrderFromID) : nullptr;
 }
 
-// The order's table row. Only orders of warriors have one, not those of other players.
+// Returns the table row from which the order was made. It also says how much stronger the goods make the warrior who
+// has placed the order. Returns null for orders of other players, because the table only has orders of warriors.
 const OrderData* OrderInst::MyData() const {
   if (m_row || ProtoID <= 0) return m_row;
   const AvatarInst* avatar = MyAvatarInst();
@@ -60,19 +61,22 @@ void Strengthen(AvatarInst& warrior, const OrderData& order) {
   warrior.Convert1stTo2ndAttribs();  // updates the warrior's fighting values
 }
 
-// Ends another player's request for help, because this tribe has sent the goods.
+// Ends another player's request for help, because the tribe `helper` has sent the goods.
 void FinishRequest(int request_id, TribeInst& helper) {
   if (ShareInst* request = ShareInfo::GetInst(request_id)) {
-    request->RemoveShareCount();
-    request->TryFinishShare(helper.ID);  // on the server, this fills the other player's box
+    request->RemoveShareCount();  // the helper no longer works on the request
+    // Marks the box as filled for which the other player needed the goods. Does nothing if there is no record of the
+    // box: servers have all records, but the helper's client may not know the boxes of another tribe.
+    request->TryFinishShare(helper.ID);
   }
   helper.RemoveIgnoreShares(request_id);
 }
 
 }  // namespace
 
-// Completes an order whose goods are already paid: the tribe gets the rewards, and the warrior who has placed the order
-// becomes stronger. Returns false if the order is closed, or if the tribe may fulfil no more orders today.
+// Completes an order after the tribe has delivered the goods: the tribe gets the rewards. If a warrior has placed the
+// order, he becomes stronger. If the order comes from another player's request for help (OrderType::HelpMe), that
+// request ends. Returns false if the order is closed, or if the tribe may fulfil no more orders today.
 bool OrderInst::FinishOrder(std::optional<ProductStacks>& reward_list) {
   reward_list = std::nullopt;
   TribeInst* tribe = MyTribeInst();
@@ -91,13 +95,14 @@ bool OrderInst::FinishOrder(std::optional<ProductStacks>& reward_list) {
   return true;
 }
 
-// Removes the order. With `use_diamonds`, the tribe pays for removing a rejected order early. Without it, the order is
-// removed even if it is too early: the caller has to check RemainDeleteTime.
+// Removes the order. A rejected order should stay for some time (RemainDeleteTime) before it is removed. If that time
+// is not over, and `use_diamonds` is set, the tribe pays diamonds to remove the order now. Without `use_diamonds`, the
+// order is removed at once and for free: callers have to check the time themselves.
 bool OrderInst::DeleteOrder(bool use_diamonds) {
-  const float seconds_too_early = State == OrderState::Finished ? 0 : RemainDeleteTime();
-  if (use_diamonds && seconds_too_early > 0) {
+  const float seconds_to_wait = State == OrderState::Finished ? 0 : RemainDeleteTime();
+  if (use_diamonds && seconds_to_wait > 0) {
     TribeInst* tribe = MyTribeInst();
-    if (!tribe || !tribe->SkipWait(seconds_too_early, DiamondEventType::OrderRemove)) return false;
+    if (!tribe || !tribe->SkipWait(seconds_to_wait, DiamondEventType::OrderRemove)) return false;
   }
   if (!OrderInfo::RemoveInst(*this, /*delete_db=*/true)) return false;
   if (MyType() == OrderType::HelpMe) {  // the tribe no longer helps with this request
@@ -106,7 +111,9 @@ bool OrderInst::DeleteOrder(bool use_diamonds) {
   return true;
 }
 
-// Creates an order. Returns null if the tribe's grade allows no product that an order could ask for.
+// Creates an order for the tribe `tribe_inst_id`. `order_from_id` says who has placed it, see OrderFromID. Returns null
+// if the tribe's grade is so low that it cannot make any products yet. Whether it can make those in `product_list` is
+// not checked.
 OrderInst* OrderInfo::GenerateOrderInst(OrderType otype, int tribe_inst_id, int order_from_id, int proto_id,
                                         const ProductStacks& product_list, const ProductStacks& reward_list) {
   const TribeInst* tribe = TribeInfo::GetInst(tribe_inst_id);

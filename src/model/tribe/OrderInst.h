@@ -17,7 +17,7 @@ ENUM(OrderState, None = 0, Finished = 2, Rejected = 3)
 // An order: one of the tribe's warriors, or another player, asks the tribe for goods and pays for them.
 class OrderInst : public RecordOf<OrderInst, OrderInfo, RecordKind::OrderInst> {
  public:
-  // Dates are stored as numbers of days. ToDate converts them.
+  // Dates are stored as the number of days since 30 December 1899. ToDate converts them.
   double CreateTimeOA = 0;
   double RejectTimeOA = 0;  // when the order was finished or rejected
   std::vector<int> ProductIDs;
@@ -46,12 +46,14 @@ class OrderInst : public RecordOf<OrderInst, OrderInfo, RecordKind::OrderInst> {
   float RemainDeleteTime() const;  // seconds until a rejected order can be removed for free
   void SetRemainDeleteTime(float seconds);
   bool ChangeStatus(OrderState new_state);
-  bool FinishOrder(std::optional<ProductStacks>& reward_list);  // `reward_list` gets the order's rewards
+  // `reward_list` gets the order's rewards, or nullopt if there are none or the function fails.
+  bool FinishOrder(std::optional<ProductStacks>& reward_list);
   bool DeleteOrder(bool use_diamonds);
 
  private:
-  // The table row of the order. Cached by MyData, because it cannot be found again after the warrior has evolved into
-  // another kind.
+  // The table row of an order that a warrior has placed; null until MyData has found it. MyData searches the rows for
+  // the warrior's kind. The row is kept here because a warrior can evolve into another kind, for which the table has
+  // other rows.
   mutable const OrderData* m_row = nullptr;
 };
 

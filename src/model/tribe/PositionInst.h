@@ -20,7 +20,8 @@ class PositionInfo : public BaseInfo<PositionInst> {
  public:
   static inline Event<PositionInst&, bool /*auto_push*/> OnPositionInstCreated;
 
-  // Places are found by their ProtoID, which is computed from the formation, the position and the type of avatar.
+  // Returns the ProtoID of a place in a formation, so that a tribe's record of that place (PositionInst) can be found.
+  // `group_id` is the formation. `position` is the number of the place, counted separately for heroes and warriors.
   static int GetPositionProtoID(bool is_hero, int group_id, int position) {
     return position + (is_hero ? 100 : 0) + group_id * 10000;
   }

@@ -40,8 +40,9 @@ void GrantFirstResources(TribeInst& tribe, const TribeData& row) {
   int money = row.Money;
   int woods = row.Woods;
   if (tribe.IsFakeTribe()) {
-    money = FiveToTenTimes(money, tribe.ID);
-    woods = FiveToTenTimes(woods, std::int64_t{2} * tribe.ID);
+    money = FiveToTenTimes(money, /*seed=*/tribe.ID);
+    // With another seed, so that the amount of wood does not depend on the amount of money.
+    woods = FiveToTenTimes(woods, /*seed=*/std::int64_t{2} * tribe.ID);
   }
   tribe.AddMoney(money, DiamondEventType::InitialTribe);
   tribe.AddWoods(woods, DiamondEventType::InitialTribe);
@@ -49,7 +50,8 @@ void GrantFirstResources(TribeInst& tribe, const TribeData& row) {
 
 }  // namespace
 
-// Creates a new tribe, with its buildings and its first resources. `master_id` is the kind of its chief, or 0 for a
+// Creates a new tribe, with its buildings and its first resources. `proto_id` is the kind of tribe (id of a row of
+// TribeData), and `parent_id` the tribe to which it belongs, or 0. `master_id` is the kind of its chief, or 0 for a
 // tribe without a chief. `permanent` is false for a tribe that is needed for one battle only.
 TribeInst* TribeInfo::GenerateTribeInst(int account_id, int proto_id, int home_grade, const std::string& name,
                                         int parent_id, int master_id, bool permanent) {
@@ -66,7 +68,8 @@ TribeInst* TribeInfo::GenerateTribeInst(int account_id, int proto_id, int home_g
       CommonManager::CurDateTimeOA();
   tribe->TotalLoginDaysCount = 1;
   tribe->IsOnline = true;
-  if (tribe->CurGradeExpData()) tribe->Power = FirstPower;
+  const bool has_table_of_grades = tribe->CurGradeExpData() != nullptr;  // looks for grade 1, which new records have
+  if (has_table_of_grades) tribe->Power = FirstPower;
   tribe->Grade = home_grade;
   tribe->UpdateToDB();
   UpdateInst(*tribe);
@@ -99,7 +102,8 @@ int TargetGradeOf(const BuildingData& row, int home_grade) {
 }
 
 // Sets which warriors a building sends into battle, how many and how fast, as the table row `layout` says. If the
-// warriors are of the same kind as the chief, the chief is assigned to that building, too.
+// tribe's chief is of the same kind as these warriors, the building's id is also stored in his record: in
+// CurBuildingInstID, which says from which building an avatar comes in a battle.
 void SetWarriors(BuildingInst& building, const TribeInst& tribe, const TribeBuildingData& layout) {
   if (layout.WarriorID <= 0 || !DataBank().AvatarDB.Find(layout.WarriorID)) return;
   building.WarriorID = layout.WarriorID;
@@ -130,7 +134,9 @@ bool IsLocked(const BuildingData& row, const TribeInst& tribe, int home_grade) {
 // Builds the village that the table describes for this kind of tribe, without the buildings that it already has. With
 // `auto_upgrade`, buildings that are not locked get the highest grade that the home allows.
 void TribeInfo::InitialTribeBuildings(TribeInst& tribe_inst, int home_grade, bool auto_upgrade) {
-  std::map<int, int> existing_buildings;  // by ProtoID: how many of these buildings need not be created
+  // By ProtoID: how many buildings of a kind the village already has. For each building that the table asks for, the
+  // loop below first takes one of these, and only creates a building if none is left.
+  std::map<int, int> existing_buildings;
   int last_position = -1;
   for (const BuildingInst* building : tribe_inst.BuildingInstList()) {
     ++existing_buildings[building->ProtoID];
@@ -154,7 +160,9 @@ void TribeInfo::InitialTribeBuildings(TribeInst& tribe_inst, int home_grade, boo
         --existing;
         continue;
       }
-      // In an existing village the player may have moved buildings, so new ones are placed behind the last building.
+      // In a new village, the position of a building is the number of its table row. If the row asks for several
+      // copies, they all get that position. In an existing village the player may have moved buildings, so new ones are
+      // placed behind the last building.
       if (!is_new_village) ++last_position;
       const int position = is_new_village ? position_in_table : last_position;
       BuildingInst* building =
@@ -166,8 +174,9 @@ void TribeInfo::InitialTribeBuildings(TribeInst& tribe_inst, int home_grade, boo
   }
 }
 
-// Returns the experience that a tribe gets for an action. For upgrades and tasks, `count` is the grade, and the
-// experience grows with it. It is then rounded down to tens.
+// Returns the experience that a tribe gets for an action. For upgrades and tasks, `count` is the grade: the experience
+// grows with the grade, and is rounded down to a multiple of 10. For other actions, the experience is always the same,
+// and `count` has no effect.
 int TribeInfo::GetTribeExpByEventType(TribeExpEvent tevent, int count) {
   const TribeExpEventData* row = DataBank().TribeExpEventDB.Find(tevent);
   if (!row) return 0;

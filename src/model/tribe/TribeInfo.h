@@ -25,7 +25,8 @@ class TribeInfo : public BaseInfo<TribeInst> {
   static bool RemoveInst(TribeInst& inst, bool delete_db);
 
   // Creates a tribe with its buildings and, if `master_id` is above 0, its chief. `name` may be empty: the tribe then
-  // gets the name of its table row.
+  // gets the name of its table row. `parent_id` is the tribe to which the new one belongs, or 0. `permanent` is false
+  // for a tribe that is needed for one battle only.
   static TribeInst* GenerateTribeInst(int account_id, int proto_id, int home_grade, const std::string& name,
                                       int parent_id, int master_id, bool permanent);
   // Adds the buildings that the table LocalTribeBuildingData lists for this kind of tribe, except those that the tribe

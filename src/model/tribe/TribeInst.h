@@ -141,12 +141,15 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   int GetGiftCountDaily = 0;
   int SendGiftCountDaily = 0;
   int RemindAvatarCount = 0;
-  int RemindDefenseCount = 0;     // counts new battles, see AddClientCombatInstList
-  int RemindLostCombatCount = 0;  // the ones that the attacker has won
+  // AddClientCombatInstList counts the battles for islands and homes that began after the last login: all of them in
+  // RemindDefenseCount, and those that the attacker has won also in RemindLostCombatCount.
+  int RemindDefenseCount = 0;
+  int RemindLostCombatCount = 0;
 
   // Ranks and battles
   int CurRank = 0;  // the current rank in the arena; 1 is the best
-  // Follows CurRank until NextUpdateLastRankTime. If it is 0, there is no daily reward.
+  // The rank in the arena at the time NextUpdateLastRankTime. Before that time, LastRank always changes together with
+  // CurRank. As long as LastRank is 0, the player cannot claim the daily reward for his rank.
   int LastRank = 0;
   int HighestRank = 0;  // the best rank ever reached in the arena; 0 means none yet
   int UnderAttackByTribeInstID = 0;
@@ -241,7 +244,8 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   std::vector<ActivityInst*> ActivityInstList() const;
   AvatarInst* FindAvatarInstByProtoID(int proto_id) const;
   TaskInst* FindTaskInstByProtoID(int task_id) const;
-  // TaskType::None stands for any type of task, and the id 0 for any target.
+  // Finds the first task of this type whose current target (CurEnermyTribeID) is `enermy_id`. With TaskType::None, the
+  // task may have any type; with an `enermy_id` of 0, it may have any target.
   TaskInst* FindTaskInstByEnermyID(TaskType task_type, int enermy_id) const;
   ActivityInst* GetActivitiesByProtoID(int protoid) const;
   std::vector<BuildingInst*> FindBuildingInstsByType(BuildingType btype) const;
@@ -257,12 +261,17 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   void SetIslandAttLoseCount(int count) { m_island_att_lose_count = std::max(count, 0); }
   void SetIslandDefWinCount(int count) { m_island_def_win_count = std::max(count, 0); }
   void SetIslandDefLoseCount(int count) { m_island_def_lose_count = std::max(count, 0); }
-  int GetFreeIslandCount() const;  // the tribe's islands that nobody else holds
-  int GetMyIslandCount() const;    // those of them that pay a tribute
+  // The tribe has a record of each island that it has found on its sea routes, even if another tribe or a boss holds
+  // it. GetFreeIslandCount counts the islands that the tribe holds itself, and GetMyIslandCount how many of these pay a
+  // tribute.
+  int GetFreeIslandCount() const;
+  int GetMyIslandCount() const;
   int GetTotalIslandTribute(int product_id) const;
   int TotalBattlePoint() const;
   void UpgradeAllAvatarInsts(int grade);
-  void ClearTribeDatas();  // removes most of the tribe's records from their collections
+  // Removes most records that belong to the tribe, such as its buildings, avatars, tasks and mails. Some kinds stay,
+  // such as its fans and its battles.
+  void ClearTribeDatas();
 
   // Daily counters. The first call on a new day resets them to 0.
   int GetRemainBossTaskCountToday();
@@ -285,7 +294,8 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   bool ValidWoods(int nums) const;
   bool UseMoney(int nums, DiamondEventType event_type);
   bool UseWoods(int nums, DiamondEventType event_type);
-  // AddMoney, AddWoods and AddDiamond return how much the tribe gets. Only servers change the count of money.
+  // AddMoney, AddWoods and AddDiamond return how much the tribe gets. AddMoney and UseMoney do not change the amount of
+  // money: they only raise the events, and the server then sends the new amount.
   int AddMoney(int nums, DiamondEventType event_type);
   int AddWoods(int nums, DiamondEventType event_type);
   bool UseDiamond(int nums, DiamondEventType event_type);
@@ -398,7 +408,9 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   void GetAvatarProducts(ProductStacks& products, int nums, ProductType ptype, int min_bgrade, int max_bgrade,
                          int& point) const;
 
-  // Friends and fans, by the id of their tribe. For gifts, the id 0 means all friends or all fans.
+  // Friends are tribes that the player has put on his list of friends. Fans are tribes that have put him on theirs. The
+  // player sends gifts to friends and gets gifts from fans. `tribe_inst_id` is the tribe of the friend or fan. For
+  // gifts, it can also be 0, which means all friends or all fans.
   int GetSendGiftCountToday();
   int GetRemainSendGiftCountToday();
   int GetGetGiftCountToday();
@@ -453,7 +465,7 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   void RemoveFromIgnorePKList(int tribe_inst_id);
   ActivityInst* TryTriggerBossTask(bool force);
 
-  // Power. Battles for levels use it up.
+  // Power, which the player needs to play the levels of a chapter. It comes back with time, or for diamonds.
   float TotalRefreshPowerTime() const;  // seconds
   float RemainRefreshPowerTime() const;
   bool CanRefreshPowerByTime() const;
@@ -503,8 +515,11 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
 
   std::unordered_set<int> m_ignore_share_ids;
 
-  std::unordered_map<int, int> m_proto_mission_ids;  // ids of missions without parent and target, by proto id
-  std::vector<int> m_missions_by_parent;             // ids of missions with a parent
-  std::unordered_map<int, int> m_missions_by_id;     // ids of achieved missions of tutorial and story, by proto id
-  std::unordered_map<int, std::unordered_map<int, int>> m_target_missions;  // ids of missions, by type and target
+  // These lists and maps contain the ids of MissionInst records. Some types of missions have a target, such as a
+  // building; a sub-mission has a parent, which is another mission.
+  std::unordered_map<int, int> m_proto_mission_ids;  // missions that have neither a target nor a parent, by ProtoID
+  std::vector<int> m_missions_by_parent;             // all sub-missions
+  std::unordered_map<int, int> m_missions_by_id;     // achieved missions of the tutorial and the story, by ProtoID
+  // Unfinished missions with a target: first by type (MissionType), then by target.
+  std::unordered_map<int, std::unordered_map<int, int>> m_target_missions;
 };

@@ -84,7 +84,8 @@ float TribeInst::RemainRefreshPowerTime() const {
 bool TribeInst::CanRefreshPowerByTime() const { return CurGradeExpData() && Power < MaxPower(); }
 
 // If the tribe has less than MaxPower, adds one point of power for each period that has passed since
-// LastUpdatePowerTime. The result may exceed MaxPower.
+// LastUpdatePowerTime. MaxPower only decides whether the tribe gets any points, not how many: after a long time, it can
+// have more than MaxPower.
 void TribeInst::RefreshPowerByTime() {
   const float period = TotalRefreshPowerTime();
   if (!CanRefreshPowerByTime() || !(period > 0)) return;
@@ -94,7 +95,7 @@ void TribeInst::RefreshPowerByTime() {
   // Adds whole periods to LastUpdatePowerTime instead of setting it to the current time. Otherwise the time that has
   // passed in the unfinished period would be lost.
   LastUpdatePowerTimeOA = LastUpdatePowerTime().AddSeconds(static_cast<double>(periods) * period).ToOA();
-  AddPower(periods, /*limited=*/false);
+  AddPower(periods, /*limited=*/false);  // not limited to MaxPower, see above
 }
 
 void TribeInst::UsePower(int nums) {
@@ -160,6 +161,7 @@ ActivityInst* TribeInst::TryTriggerBossTask(bool force) {
   const ActivityData& activity = activities->front();
   if (Grade < activity.TribeGrade) return nullptr;
 
+  // The ID is part of the seed, so that two tribes get different random numbers in the same millisecond.
   const std::int64_t seed = std::int64_t{CommonManager::CurDateTime().Millisecond()} + ID;
   int dice = 0;
   if (!force) {
@@ -169,7 +171,9 @@ ActivityInst* TribeInst::TryTriggerBossTask(bool force) {
   }
   const LocalData::Rows<TaskData> bosses = BossesThatMayAppear(*this, activity);
   if (bosses.empty()) return nullptr;
-  const auto index = static_cast<std::size_t>(Random(seed + dice).Next(0, static_cast<int>(bosses.size())));
+  // With the same seed, the number that was drawn above (`dice`) would be drawn again. So it is added to the seed.
+  const std::int64_t seed_for_boss = seed + dice;
+  const auto index = static_cast<std::size_t>(Random(seed_for_boss).Next(0, static_cast<int>(bosses.size())));
   return ActivityInfo::GenerateActivityInst(TribeInstID, activity.ID, bosses[index]->ID, /*start_timeoa=*/0,
                                             /*expire_timeoa=*/0);
 }

@@ -41,8 +41,8 @@ std::vector<PositionInst*> TribeInst::GetGroupPositions(int groupid, AvatarType 
   return places;
 }
 
-// Puts an avatar on one place of a formation. Returns false if formations have no such place for avatars of this type,
-// or if the avatar already has a place in the formation.
+// Puts an avatar on one place of a formation. Returns false if the avatar belongs to another tribe or already has a
+// place in the formation, or if formations have no such place for avatars of this type.
 bool TribeInst::AddAvatarToPosition(const AvatarInst& avatar_inst, int group_id, int position) {
   const bool is_formation = group_id >= 0 && group_id < GroupCount;
   const bool is_place = position >= 0 && position < PlaceCountOf(avatar_inst.MyType());
@@ -50,12 +50,15 @@ bool TribeInst::AddAvatarToPosition(const AvatarInst& avatar_inst, int group_id,
   for (const PositionInst* place : GetGroupPositions(group_id, AvatarType::None)) {  // places for all types of avatars
     if (place->MyAvatarInst() == &avatar_inst) return false;
   }
+  // The client may have no record of the place yet. That is no failure: the caller then tells the server about the
+  // change, and the server's answer contains the record with the avatar on it.
   PositionInst* place = FindPlace(*this, avatar_inst, group_id, position);
   if (place) place->ChangeAvatar(avatar_inst);
-  return true;  // success, even if the tribe has no record of this place yet
+  return true;
 }
 
-// Puts a new avatar on the first free place of each formation, if the tribe has a record of that place.
+// Puts a new avatar on the first free place of each formation. A place of which the tribe has no record counts as free,
+// but AddAvatarToPosition then changes nothing, so the avatar gets no place in that formation.
 void TribeInst::TryAutoAddToPosition(const AvatarInst& avatar_inst) {
   for (int group = 0; group < GroupCount; ++group) {
     for (int position = 0; position < PlaceCountOf(avatar_inst.MyType()); ++position) {

@@ -113,8 +113,9 @@ std::optional<ProductStacks> TakeGiftsOfAllFans(TribeInst& tribe, int max_gifts)
     if (!gift) continue;
     ++taken_gifts;
     contents->insert(contents->end(), gift->begin(), gift->end());
-    contents = CommonManager::ConvertStorageListToDict(*contents);
-    // The null tribe tells listeners that OnTribeInstGetGiftFromAllFans follows.
+    contents = CommonManager::ConvertStorageListToDict(*contents);  // adds up the counts of equal products
+    // Here the event gets the contents of all gifts that were taken so far, not only of this one. The null tribe tells
+    // listeners that OnTribeInstGetGiftFromAllFans follows.
     TribeInst::OnTribeInstGetGiftFromFans(nullptr, contents, each->ProtoID);
   }
   TribeInst::OnTribeInstGetGiftFromAllFans(tribe, contents);

@@ -104,10 +104,16 @@ float TribeInst::GetRemainFreeBombTime(int bomb_id) const {
   }
 }
 
-// Returns the price for breaking one egg with a bomb, or several eggs if `group` is set. `num` is the number of
-// repetitions. It only affects the price of huge bombs, and of big bombs if `group` is set.
+// Returns what it costs to break eggs if the player does not use a bomb from his stock. He breaks a single egg, or with
+// `group` ten eggs:
+//
+// - Small bomb: a single egg costs coins, and ten eggs cost as much as nine.
+// - Big bomb: a single egg costs diamonds, as many as the bomb is worth. Ten eggs cost the same as with a huge bomb.
+// - Huge bomb: costs HugeBombDiamonds, multiplied by `num`.
+//
+// `num` is how often the player does that at once: 1, 10 or 100 times. The game offers 10 and 100 only for huge bombs.
 std::optional<ProductStack> TribeInst::GetBombPrice(int bomb_id, bool group, int num) const {
-  constexpr int EggsOfGroup = 9;
+  constexpr int PaidEggsOfGroup = 9;  // the tenth egg is free
   const ProductData* bomb = DataBank().GetProductData(bomb_id);
   if (!bomb) return std::nullopt;
   const bool is_huge = bomb_id == CommonManager::HugeBombProtoID;
@@ -117,12 +123,14 @@ std::optional<ProductStack> TribeInst::GetBombPrice(int bomb_id, bool group, int
     return ProductStack{CommonManager::DiamondProductID, diamonds};
   }
   if (is_big) return ProductStack{CommonManager::DiamondProductID, CommonManager::ConvertMoneyToDiamond(bomb->Money)};
-  const int eggs = group ? EggsOfGroup : 1;
-  return ProductStack{CommonManager::MoneyProductID, MultiplySaturating(bomb->Money, eggs)};
+  const int paid_eggs = group ? PaidEggsOfGroup : 1;
+  return ProductStack{CommonManager::MoneyProductID, MultiplySaturating(bomb->Money, paid_eggs)};
 }
 
-// Pays for breaking eggs. Without `group_mode`, that costs nothing if a free bomb is available. Otherwise the tribe
-// pays with a bomb from the stock (`use_bomb`) or pays the price.
+// Despite its name, only pays for breaking eggs: the server breaks them. `group_mode` means that the player breaks
+// groups of ten eggs instead of single eggs, and `num` is how many eggs or groups he breaks at once. A single egg costs
+// nothing if a free bomb is available. In all other cases, the tribe pays one bomb from its stock if `use_bomb` is set,
+// or else the price that GetBombPrice returns.
 void TribeInst::DoBreakEgg(int bomb_id, bool use_bomb, bool group_mode, int num) {
   if (bomb_id <= 0) return;
   const bool is_small = bomb_id == CommonManager::SmallBombProtoID;
@@ -134,7 +142,7 @@ void TribeInst::DoBreakEgg(int bomb_id, bool use_bomb, bool group_mode, int num)
   } else if (is_free) {
     LastFreeBigBombTimeOA = CommonManager::CurDateTimeOA();
   } else if (use_bomb) {
-    UseStorage(bomb_id, 1, DiamondEventType::BuyHammer);
+    UseStorage(bomb_id, 1, DiamondEventType::BuyHammer);  // one bomb (here called hammer) breaks any number of eggs
   } else if (const auto price = GetBombPrice(bomb_id, group_mode, num)) {
     UseStorageWithDiamond(*price, DiamondEventType::BuyHammer);
   }
@@ -196,8 +204,9 @@ bool TribeInst::UseWorkPoint(int nums) {
 
 namespace {
 
-// Adds up to `count` random candidates to a list of products. If `budget` is above 0, it limits how many points the
-// products may cost together, and their prices are subtracted from it.
+// Adds up to `count` random candidates to a list of products. If `budget` is above 0, the points of the added products
+// are subtracted from it, and products with more points than are left are not added. A budget of 0 means that there is
+// no limit. So a caller must not pass on a budget that an earlier call has used up.
 void AddRandomProducts(ProductStacks& products, int count, LocalData::Rows<ProductData> candidates, int& budget) {
   const bool has_budget = budget > 0;
   int missing = count;
@@ -222,14 +231,16 @@ void TribeInst::GetProductsByBuildingGradeAndPoint(ProductStacks& products, int 
                     point);
 }
 
-// Adds random warriors to a list of products, or with ProductType::Spirit the spirits that recruit warriors. If `point`
-// is above 0, it is a budget, and the prices of the products are subtracted from it.
+// Adds random warriors to a list of products. With ProductType::Spirit, adds spirits instead: the goods that the player
+// pays to recruit warriors. Only chooses products whose BuildingGrade is from `min_bgrade` to `max_bgrade`; for
+// warriors, BuildingGrade is their quality. `point` is the budget for AddRandomProducts, which subtracts the points of
+// the products from it.
 void TribeInst::GetAvatarProducts(ProductStacks& products, int nums, ProductType ptype, int min_bgrade, int max_bgrade,
                                   int& point) const {
   LocalData::Rows<ProductData> candidates;
   for (const AvatarData* warrior : DataBank().WarriorDataList()) {
     const ProductData* product = DataBank().GetProductData(warrior->ID);
-    if (product && ptype == ProductType::Spirit) {  // the warrior's first ingredient is the spirit
+    if (product && ptype == ProductType::Spirit) {  // the first item of a warrior's price is his spirit
       product = DataBank().GetProductData(product->ResourceID1);
     }
     if (product && product->BuildingGrade >= min_bgrade && product->BuildingGrade <= max_bgrade) {

@@ -37,8 +37,13 @@ bool TribeInst::RemoveObjectRelations(BaseInst& child, bool delete_db) {
   return BaseInst::RemoveObjectRelations(child, delete_db);
 }
 
-// Adds a mission to the list of sub-missions, to the map by target or to the map by kind. Also remembers how far the
-// player has come in the tutorial and the story.
+// Adds a mission to the lists and maps in which it can be found quickly:
+//
+// - a sub-mission to m_missions_by_parent,
+// - any other mission to m_proto_mission_ids, unless it has a target,
+// - an unfinished mission with a target to m_target_missions, even if it is a sub-mission.
+//
+// Also remembers how far the player has come in the tutorial and the story.
 void TribeInst::AddToMissionMaps(const MissionInst& mission) {
   const MissionData* row = mission.MyData();
   const bool has_dynamic_target = HasDynamicTarget(mission);
@@ -50,14 +55,16 @@ void TribeInst::AddToMissionMaps(const MissionInst& mission) {
     m_proto_mission_ids.try_emplace(mission.ProtoID, mission.ID);
   }
   const bool is_finished = mission.CurStepValue >= MissionStep::Finished;
-  if (!is_finished && has_dynamic_target) AddToTargetMissions(row->MyType(), mission.TargetID, mission.ID);
+  if (!is_finished && has_dynamic_target) {  // a mission with a target always has a table row
+    AddToTargetMissions(row->MyType(), mission.TargetID, mission.ID);
+  }
   const bool is_tutorial = row && row->IsNewbieAce();
   if (is_finished && is_tutorial) {
     LastFinishedNewbieMissionID = std::max(LastFinishedNewbieMissionID, mission.ProtoID);
   }
 }
 
-// Removes a mission from the list of sub-missions and from the maps by kind and by target.
+// Removes a mission from the lists and maps to which AddToMissionMaps has added it.
 void TribeInst::RemoveFromMissionMaps(const MissionInst& mission) {
   const bool has_dynamic_target = HasDynamicTarget(mission);
   if (has_dynamic_target) RemoveFromTargetMissions(mission.MyData()->MyType(), mission.TargetID);

@@ -9,8 +9,10 @@
 
 // The tribe compared with others: its ranks, attacks on it, and its popularity.
 
-// Stores a new rank. For the arena (PK), this is also the LastRank until NextUpdateLastRankTime. Without a LastRank,
-// the tribe gets no daily reward.
+// Stores the tribe's new rank in one of the rankings. For the arena (PK), also updates HighestRank and LastRank. The
+// player can only claim the daily reward for his rank if LastRank is not 0. LastRank changes together with the rank
+// until NextUpdateLastRankTime. That time is set when the tribe gets its first rank, and the client never changes it
+// afterwards.
 void TribeInst::SetRankByType(TribeRankType rtype, int rank) {
   if (rtype != TribeRankType::PK) {
     m_rank_by_type[rtype] = rank;
@@ -20,8 +22,8 @@ void TribeInst::SetRankByType(TribeRankType rtype, int rank) {
   if (NextUpdateLastRankTimeOA <= 0) {
     NextUpdateLastRankTimeOA = CommonManager::GetNextUpdateRankRewardTime().ToOA();
   }
-  const bool counts_for_reward = CommonManager::CurDateTime() < NextUpdateLastRankTime();
-  if (counts_for_reward) LastRank = CurRank;
+  const bool can_last_rank_change = CommonManager::CurDateTime() < NextUpdateLastRankTime();
+  if (can_last_rank_change) LastRank = CurRank;
   const bool is_best_rank = HighestRank == 0 || CurRank < HighestRank;
   if (is_best_rank) HighestRank = CurRank;
   UpdateToDB();
@@ -88,8 +90,9 @@ void AddToCombatListSorted(std::vector<RecordPtr<CombatInst>>& combat_list, Comb
 
 }  // namespace
 
-// Adds a battle to the list of reports of its type. A battle for an island or a home that began after LastLoginTime
-// also raises the counters of new battles, even if the list already has it.
+// Adds a battle to the tribe's list of battles in the arena (PK), or to its list of battles for islands. Attacks on
+// homes also have the type Island. A battle of this type that began after the player's last login is counted as new. If
+// the server sends such a battle twice, the list contains it once, but it is counted twice.
 void TribeInst::AddClientCombatInstList(CombatInst& a_inst) {
   if (a_inst.MyType() == CombatType::PK) AddToCombatListSorted(PKCombatInstList, a_inst);
   if (a_inst.MyType() != CombatType::Island) return;
