@@ -63,25 +63,26 @@ void UIPortEventItemBase::UpdateStatus() {
   SetShown(UIBtnGo, false);
   SetShown(UIBtnHelpMe, false);
   SetShown(UISpriteFinished, box->State == BoxState::Finish);
-  ShowChips(RewardList, PricesOf(*box));
+  ShowChips(RewardList, PricesOf(*box));  // despite its name, RewardList shows the price
   ShowGoods(*box);
   ShowBox(*box);
 }
 
-// Shows what is in the box, or what a merchant wants to have in it. While the player can deliver this cargo, the goods
-// that the tribe lacks are red.
+// Shows what is in the box, or what a merchant wants to have in it. Some counts are secret at first (HidesCount) and
+// shown as "???". While the player can deliver the cargo that a merchant wants, the goods that the tribe lacks are red.
 void UIPortEventItemBase::ShowGoods(BoxInst& box) {
   const bool is_merchant_here = box.Type == BoxType::PortCarrier && MyTaskInst->State == TaskState::Running;
   const bool awaits_delivery = is_merchant_here && box.State == BoxState::None;
   FillWidgets(ProductList, box.Products(), [&](UIPriceItem& chip, const ProductStack& goods) {
     PriceView view{.ShowCurrent = ShowCurrent};
+    // A count is red if it is higher than the tribe's stock (Currents).
     if (awaits_delivery) view.Currents = SeaMap::MyTribe().GetRemainProductStorage(goods.ProtoID);
     const int count = HidesCount(box, goods.ProtoID) ? UIPriceItem::UnknownCount : goods.Count;
     chip.Create({goods.ProtoID, count}, view);
   });
 }
 
-// Whether the player sees question marks in place of the number of goods. The amount of wood is never secret.
+// Whether the player sees "???" in place of the number of these goods. The amount of wood is never secret.
 // - How much a merchant wants is secret until his ship has arrived.
 // - In a search for treasure, about half of the numbers are secret until the ship has returned. The random choice
 //   depends on the box and the product, so it is the same each time.
@@ -105,7 +106,8 @@ void UIPortEventItemBase::OnClickStart() {
                      });
 }
 
-// Delivers the box's cargo, or pays its price. Diamonds can replace missing goods, but not missing diamonds.
+// Delivers the cargo that a merchant wants, or pays the price of the box. If goods are missing, the player can pay
+// diamonds in their place. But if the price itself contains diamonds, he has to have the whole price.
 void UIPortEventItemBase::OnClickGo() {
   BoxInst* box = MyInst();
   if (!box || s_pending_step) return;
@@ -120,7 +122,8 @@ void UIPortEventItemBase::Go(PayWith pay_with) {
   s_pending_step = TaskMessages::SubmitGoPortEvent(AccountInfo::TribeInstID, MyTaskInst->ID, m_box_id, pay_with);
 }
 
-// Shows a dialog with the goods and their price. The player buys them by confirming it.
+// Shows a dialog with the goods and their price. If the player confirms it and can pay the price, requests the purchase
+// from the server.
 void UIPortEventItemBase::OfferTrade(std::string_view title_key, std::string_view tips_key) {
   const ProductStacks prices = PricesOf(*MyInst());
   ConfirmDlg* dialog = Common::CreateConfirmDialog(
@@ -129,8 +132,9 @@ void UIPortEventItemBase::OfferTrade(std::string_view title_key, std::string_vie
   if (!dialog) return;
   ListenOnce(dialog->OnDlgConfirm, [this, prices](bool confirmed) {
     if (!confirmed) return;
+    // The warning only mentions diamonds, but the price can also be in obsidian or stars.
     if (!SeaMap::MyTribe().ValidStorage(prices)) return UIManager::ShowDiamondNotEnoughDialog();
-    Go(PayWith::Goods);
+    Go(PayWith::Goods);  // sends the request; diamonds cannot replace a missing part of the price
   });
 }
 
@@ -142,7 +146,7 @@ void UIPortEventItemBase::OnClickHelpMe() {
   SocialMessages::SubmitBoxInstHelpMe(/*to_world=*/true, box->ID, /*use_diamond=*/false);
 }
 
-// --- the boxes of each kind of event ---
+// --- the derived classes: one for each kind of event ---
 
 void UIPortEventItemCarrier::Created() {
   UIPortEventItemBase::Created();

@@ -17,7 +17,7 @@ class UIPortEventItemBase : public Component {
   static constexpr int KeepPicture = 0;
   // `picture` becomes the number of the box's picture, unless it is KeepPicture.
   void Create(TaskInst& task, BoxInst& box, int picture);
-  BoxInst* MyInst() const;                                                 // null if the event has other boxes by now
+  BoxInst* MyInst() const;  // null if the box no longer exists, for example because the port's event is over
   void OfferTrade(std::string_view title_key, std::string_view tips_key);  // asks the player before buying
 
   Ref<Button> UIBtnIcon;
@@ -40,11 +40,12 @@ class UIPortEventItemBase : public Component {
   void OnClickStart();
   void OnClickGo();
   void OnClickHelpMe();
-  void Go(PayWith pay_with);
+  void Go(PayWith pay_with);  // asks the server to accept the delivery or the purchase
 
   bool ShowCurrent = false;  // shows beside the goods how many the tribe has
-  // RewardList shows the price of the box: a merchant pays it for cargo, the player for ships and goods. ProductList
-  // shows the goods in the box.
+  // ProductList shows the goods in the box. RewardList shows the price. If a merchant wants the goods, he pays this
+  // price to the player. If the player buys the goods, or sends out a ship to search for them, he pays the price
+  // himself.
   std::vector<Ref<UIPriceItem>> RewardList, ProductList;
 
   int m_box_id = 0;

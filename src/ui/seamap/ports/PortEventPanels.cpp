@@ -41,8 +41,8 @@ int FirstPriceOf(BoxInst* box) {
   return prices.empty() ? 0 : prices.front().Count;
 }
 
-// Servers do not send the pictures of the ships, so each ship gets one according to its price. If only the ship that
-// was sent out is left, it keeps its picture.
+// Servers do not send the pictures of the ships, so each ship gets one according to its price. When the player has sent
+// out one of the ships, the server may remove the others. The single ship then keeps the picture that it had before.
 void ChoosePictures(const std::vector<BoxInst*>& ships_by_price) {
   if (ships_by_price.size() <= 1) return;
   int picture = 0;
@@ -64,7 +64,7 @@ void UIPortEventInfoDiscover::ShowState(TaskState state) {
     return CreateBoxItemList(ships);
   }
   m_obj_list.Clear();
-  const int chosen_ship_id = MyInst->CurEnermyTribeID;
+  const int chosen_ship_id = MyInst->CurEnermyTribeID;  // despite its name, the ID of the ship's box in this event
   ShowDetails(MyInst->FindBoxInst(chosen_ship_id));
   if (state == TaskState::Running) {
     ShowTitle("WaitDiscoverReturn");
@@ -76,7 +76,8 @@ void UIPortEventInfoDiscover::ShowState(TaskState state) {
   }
 }
 
-// Closes the panel when the ship has left. If its departure has a story, the panel opens again after the story.
+// Called when the player has sent out a ship. Closes the panel. If the port's table row names a dialog for this moment
+// (WinDialogID), shows the dialog, and then opens the panel again.
 void UIPortEventInfoDiscover::OnEventStarted() {
   CloseUI();
   const int story = MyInst->MyData()->WinDialogID;
@@ -110,7 +111,7 @@ void UIPortEventInfoCarrier::ShowPayment(UIPortEventItemCarrier& slot, const Pro
 }
 
 // Shows the merchant's event. Waiting: the ship is on its way. Running: it is in the port and takes cargo. Achieved:
-// all boxes are delivered.
+// all boxes are delivered. UpdateStatus has hidden all buttons before. Each of these states shows one of them again.
 void UIPortEventInfoCarrier::ShowState(TaskState state) {
   SetShown(EventGroup, state != TaskState::None);
   SetShown(UISpriteIdle, state == TaskState::None);
@@ -122,15 +123,15 @@ void UIPortEventInfoCarrier::ShowState(TaskState state) {
   FillSlots(state);
   if (state == TaskState::Waiting) {
     ShowTitle("WaitCarrierCheckIn");
-    SetShown(UIBtnStart, true);
+    SetShown(UIBtnStart, true);  // the player can pay diamonds, so that the ship arrives at once
     ShowRemainTime("CheckInTime");
   } else if (state == TaskState::Running) {
     ShowTitle("WaitCarrierCheckOut");
-    SetShown(UIBtnAchieve, true);
+    SetShown(UIBtnAchieve, true);  // despite its name, lets the ship leave early
     ShowRemainTime("CheckOutTime");
   } else if (state == TaskState::Achieved) {
     ShowTitle("GetCarrierReward");
-    SetShown(UIBtnFinish, true);
+    SetShown(UIBtnFinish, true);  // collects the reward
   }
 }
 
@@ -227,7 +228,7 @@ void UIPortEventInfoMarket::ShowStock() {
 }
 
 // Shows the traders' event. Waiting: the traders are on their way, and their goods can only be looked at. Running: they
-// are in the port and sell.
+// are in the port and sell. Achieved: the event was ended early. The title is then only the port's name.
 void UIPortEventInfoMarket::ShowState(TaskState state) {
   ShowStock();
   SetShown(UIBtnStart, state == TaskState::Waiting);
@@ -237,7 +238,7 @@ void UIPortEventInfoMarket::ShowState(TaskState state) {
     ShowTitle("WaitMarketCheckIn");
     ShowRemainTime("CheckInTime");
   } else if (state == TaskState::Running) {
-    ShowTitle("WaitCarrierCheckOut");
+    ShowTitle("WaitCarrierCheckOut");  // "The merchants' ship is in the port", which is also true for traders
     ShowRemainTime("CheckOutTime");
   }
 }
@@ -251,11 +252,12 @@ void UIPortEventInfoMarket::OnClickBoxItem(UIPortEventItemBase& item) {
 
 // --- explorer ---
 
-// Updates the panel when the rewards of the throne are collected, and when the server sends the island's record.
+// Updates the panel when the rewards of the throne are collected, and when the server sends the island's record. The
+// times that belong to the throne are updated each second.
 void UIPortEventInfoExplorer::Created() {
   UIPortEventInfoBase::Created();
   Listen(BuildingMessages::OnGatherThroneRewardsData, [this](int throne_id, bool ok) {
-    const int throne_of_island = MyInst->CurEnermyTribeID;
+    const int throne_of_island = MyInst->CurEnermyTribeID;  // despite its name, the throne's ID on such an island
     if (ok && throne_id == throne_of_island) UpdateStatus();
   });
   Listen(RecordEvents::OnGetTaskInstData, [this](TaskInst& task) {
@@ -277,7 +279,8 @@ void UIPortEventInfoExplorer::ShowState(TaskState state) {
   } else {
     ShowLevelsWon();
   }
-  if (is_running && MyInst->RemainTime() > 0) ShowRemainTime();  // the levels can be won even when no time is left
+  // An exploration does not end when its time is over: the player can still win levels. But no time is shown then.
+  if (is_running && MyInst->RemainTime() > 0) ShowRemainTime();
   ShowThrone();
 }
 
@@ -294,7 +297,7 @@ void UIPortEventInfoExplorer::ShowThrone() {
   const ThroneStatus throne(*MyInst);
   SetText(UILabelThroneName, throne.Name.empty() ? Texts::Get("none") : throne.Name);
   SetColor(UILabelThroneName, throne.IsHeldByRival ? Red : Palette::White);
-  SetShown(UILabelNoThrone, !throne.IsMine);
+  SetShown(UILabelNoThrone, !throne.IsMine);  // tells the player how he can win the throne
   SetShown(UISpriteThroneIcon, throne.IsTaken);
   SetShown(UILableThroneTime, throne.IsTaken);
   SetShown(UILabelThroneTimeTitle, throne.IsTaken);

@@ -71,6 +71,7 @@ void UIPortEventInfoBase::ShowRemainTime(std::string_view title_key) {
   SetShown(UILabelRemainTime, true);
   SetShown(UISliderRemain, true);
   const auto show = [this](int seconds) {
+    // The bar and the price need the exact time. `seconds` is rounded.
     const float remaining = MyInst->RemainTime(), total = MyInst->TotalTime();
     ShowTime(UILabelRemainTime, seconds);
     SetValue(UISliderRemain, Fraction(total - remaining, total));
@@ -78,6 +79,7 @@ void UIPortEventInfoBase::ShowRemainTime(std::string_view title_key) {
     if (UIPriceItemSkip) UIPriceItemSkip->CreateCost(price);
   };
   const auto time_left = [this] {
+    // If the event has already reached its next state, 0 ends the countdown, which then calls UpdateStatus.
     const bool has_next_state_begun = MyInst->State != m_last_task_state;
     return has_next_state_begun ? 0 : MyInst->RemainTime();
   };

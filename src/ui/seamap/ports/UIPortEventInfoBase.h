@@ -15,7 +15,9 @@ class UIPriceItem;
 // Derived classes show these states in ShowState.
 class UIPortEventInfoBase : public MapPanel {
  public:
-  using Place = UIPortEventInfoBase;  // opening one of the derived panels closes the last one
+  // UIManager::Replace keeps only one panel open for each Place. All derived panels share this Place, so opening one of
+  // them closes any other.
+  using Place = UIPortEventInfoBase;
 
   void Create(TaskInst& task);
   void UpdateStatus();

@@ -38,7 +38,8 @@ void UIPortIcon::Created() {
 
 void UIPortIcon::Start() { AskForNextEvent(); }
 
-// Requests the port's next event if it has none. Ports that are not won yet send this request, too.
+// Requests a new event if the port has none at the moment. Does not check whether the player has won the port: the
+// server only starts events in ports that he has won.
 void UIPortIcon::AskForNextEvent() {
   if (MyInst && MyInst->State == TaskState::None) RequestNextEvent();
 }
@@ -57,6 +58,8 @@ void UIPortIcon::UpdateStatus() {
   UITaskIconBase::UpdateStatus();
   m_return_of_ship.Cancel();  // ShowShip starts this timer when a ship leaves
   if (!MyInst) return;
+  // Whether the event was running until now. AdvancePortEvent may end it in the next line. But other code can also have
+  // ended it since this icon was last updated, so the state at that time counts, too.
   const bool was_running = MyInst->State == TaskState::Running || m_last_task_state == TaskState::Running;
   const TaskState state = SeaMap::AdvancePortEvent(*MyInst);
   const bool is_won = MyInst->FinishStars > 0;  // only ports that are won have events
@@ -70,7 +73,8 @@ void UIPortIcon::UpdateStatus() {
   m_last_task_state = state;
   const bool has_event = state != TaskState::None;
   if (has_event) return;
-  if (was_running && MyData->MyEventType() == TaskEventType::Transport) WarnIfGoldIsLate();
+  const bool has_transport_failed = was_running && MyData->MyEventType() == TaskEventType::Transport;
+  if (has_transport_failed) WarnIfGoldIsLate();  // if the boat has not arrived in time
   const bool has_just_ended = last_state == TaskState::Waiting || last_state == TaskState::Running;
   if (has_just_ended) RequestNextEvent();
 }
@@ -136,14 +140,17 @@ bool UIPortIcon::NeedsPlayer() const {
 // --- ships ---
 
 // Shows the ship of the event. It is at sea while the event is in the state `state_at_sea`, and otherwise in the port.
+// The ship sails out of view when it leaves, and into view when it returns.
 void UIPortIcon::ShowShip(TaskState state_at_sea) {
   constexpr float WayHome = 10;  // seconds
   const TaskState state = MyInst->MyState();
   if (state == TaskState::None) return;
   const bool is_at_sea = state == state_at_sea, was_at_sea = m_last_task_state == state_at_sea;
   if (is_at_sea && !was_at_sea) {
+    // If there is no m_ship yet, the ship has left before this icon was created, and is out of view already.
     if (m_ship) CreateMyShip(UIFalseBoat::Voyage::Out);
-    // The ship comes into view again shortly before it returns, unless the icon is updated before that.
+    // Lets the ship come into view ten seconds before its time at sea is over. Each call of UpdateStatus cancels this
+    // timer. The ship then comes into view when it is back, in the branch below.
     m_return_of_ship = After(MyInst->RemainTime() - WayHome, [this] { CreateMyShip(UIFalseBoat::Voyage::In); });
   } else if (!is_at_sea && was_at_sea) {
     CreateMyShip(UIFalseBoat::Voyage::In);

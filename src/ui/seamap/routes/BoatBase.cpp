@@ -39,8 +39,8 @@ void BoatBase::PlaceAt(Vec2 place, Vec2 coming_from) {
   UpdateBoatDirection(coming_from, place);
 }
 
-// Puts the boat at a point of a route. Its bow points away from the point before or, at the first point, from the task
-// `port_id`.
+// Puts the boat at a point of a route, as if it had just arrived there: its bow points away from the previous point. At
+// the first point, it points away from the place of the task `port_id`, which is usually a port.
 UIBoatRootItem* BoatBase::PlaceOnRoute(int task_id, int position, int port_id) {
   UIBoatRootItem* point = TaskBoard().FindBoatRootByPosition(task_id, position);
   if (!point) return nullptr;
@@ -55,7 +55,7 @@ bool BoatBase::SailTo(Vec2 place, std::function<void()> arrived) {
   TweenPosition* sailing = Get<TweenPosition>();
   m_is_moving = sailing != nullptr;
   if (!sailing) return false;
-  TweenPosition::Begin(Object(), sailing->Duration, SeaMap::ToPosition(place));
+  TweenPosition::Begin(Object(), sailing->Duration, SeaMap::ToPosition(place));  // plays the tween `sailing`
   sailing->OnEnd.Clear();  // an earlier trip may have been interrupted by this one
   ListenOnce(sailing->OnEnd, [this, arrived = std::move(arrived)] {
     m_is_moving = false;

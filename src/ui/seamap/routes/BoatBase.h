@@ -30,7 +30,7 @@ class BoatBase : public MapObject {
   Vec2 Place() const;
   void PlaceAt(Vec2 place, Vec2 coming_from);
   // Puts the boat at a point of the task's route. Its bow points away from the previous point. At point 0, it points
-  // away from the task `port_id`, usually a port. Returns null if there is no such point.
+  // away from the place of the task `port_id`, usually a port. Returns null if the route has no such point.
   UIBoatRootItem* PlaceOnRoute(int task_id, int position, int port_id);
   // SailTo and SailWithCameraTo return false if the template has no tween for sailing.
   bool SailTo(Vec2 place, std::function<void()> arrived);
