@@ -53,8 +53,8 @@ void GrantGifts(TribeRequest& request, const ProductStacks& gifts) {
     }
   }
   Grant(request.Tribe, added_by_client);
-  // The server will send the client all later changes of the tribe's diamonds, power, stars and so on. It does not send
-  // those of the first Grant, because the client makes them itself.
+  // The client makes the changes of the first Grant itself. So the server sends the tribe's diamonds, power, stars and
+  // so on only if they change after this line.
   request.AssumeClientKnowsBalance();
   Grant(request.Tribe, added_by_messages);
 }
@@ -192,7 +192,7 @@ void BuyPowerByAd(TribeRequest& request) {
 void RenameTribe(TribeRequest& request) {
   auto [tribe_id, name] = request.Read<int, std::string>();
   if (request.ReplySuccess(request.Tribe.ChangeName(name, false))) request.Reply(name);
-  request.AssumeClientKnowsBalance();  // the new balance is not sent: the client has paid for the name itself
+  request.AssumeClientKnowsBalance();  // the new name is not sent separately: the reply contains it
 }
 
 }  // namespace

@@ -87,7 +87,7 @@ void MoveBoat(TribeRequest& request) {
   const PayWith pay_with = request.Read<PayWith>();
   const bool has_moved = route && route->GoForwardBoat(pay_with);
   if (!request.ReplySuccess(has_moved)) return;
-  request.AssumeClientKnowsBalance();  // the new balance is not sent: the client subtracts the price itself
+  request.AssumeClientKnowsBalance();  // the new balance is not sent: the client calls GoForwardBoat itself
   const bool is_at_the_end = route->FinishStars > 0;
   if (is_at_the_end) {
     // GoForwardBoat has already given the route its star. So WinWithParents skips the route, and only wins the tasks
@@ -107,7 +107,7 @@ void OpenBox(TribeRequest& request) {
   const bool holds_goods = box && (box->MyType() == BoxType::Market || box->MyType() == BoxType::Treature);
   const bool holds_pirates = box && box->MyType() == BoxType::Pirate;
   const bool is_paid = (holds_goods || holds_pirates) && box->GetRewards(pay_with);
-  request.AssumeClientKnowsBalance();  // the new balance is not sent: the client has subtracted the price itself
+  request.AssumeClientKnowsBalance();  // the new balance is not sent: the client has subtracted any diamonds itself
   // Despite its name, GetRewards only takes the price. The goods are added here.
   const ProductStacks goods = is_paid && holds_goods ? box->Products() : ProductStacks();
   Grant(request.Tribe, goods);
@@ -166,7 +166,7 @@ void StartEvent(TribeRequest& request) {
     const IfTooEarly if_too_early{flag};  // what happens if the waiting time for the merchant is not over yet
     is_started = task->StartPortEvent(if_too_early);
   } else if (task) {
-    const PayWith pay_with{flag};  // how the player pays for the event
+    const PayWith pay_with{flag};  // how the player pays, if the event costs something
     is_started = StartPortEvent(*task, box_id, pay_with);
   }
   if (!request.ReplySuccess(is_started)) return;

@@ -182,8 +182,8 @@ ProductStacks FinishInModel(CombatInst& combat, float seconds, int stars) {
 
 }  // namespace
 
-// Finishes a battle and gives the attacker his rewards. If he has not won all stars, he gets only as many souls as he
-// has collected on the battlefield (`souls`), but all other rewards in full.
+// Finishes a battle and, after a victory, gives the attacker his rewards. If he has not won all stars, he gets only as
+// many souls as he has collected on the battlefield (`souls`), but all other rewards in full.
 ProductStacks FinishBattle(CombatInst& combat, float seconds, int stars, int souls) {
   if (combat.IsFinished) return combat.GetAttackRewards();  // the client has sent the request twice
   TribeInst& attacker = *combat.MyTribeInst();
@@ -200,7 +200,7 @@ ProductStacks FinishBattle(CombatInst& combat, float seconds, int stars, int sou
   combat.SaveRewards(/*is_attacker=*/true, rewards);
   SettleBattle(combat, attacker, stars);
   UnlockTribes(combat);  // both tribes can take part in other battles again
-  // Adds the battle to the reports that the defender can read.
+  // If this was a battle in the arena or for an island, adds it to the reports that the defender can read.
   if (TribeInst* target = combat.TargetTribeInst()) target->AddClientCombatInstList(combat);
   return rewards;
 }

@@ -194,13 +194,13 @@ void FightSimulation::SpawnWarriors(int attackers) {
 void FightSimulation::SpawnNext(int team) {
   const std::vector<Warrior>& warriors = m_squads[team].Warriors;
   const int index = m_spawned[team];
-  // This warrior is counted even if the squad is empty, so that nobody can come. Otherwise the simulation would wait
+  // If the squad is empty, nobody comes, but this warrior is counted all the same. Otherwise the simulation would wait
   // for him until its time is over.
   ++m_spawned[team];
   if (warriors.empty()) return;
   const Warrior& next = warriors[static_cast<std::size_t>(index) % warriors.size()];
   const int game_id = 2 * index + team + 1;  // odd for attackers, even for defenders, so that all ids differ
-  // The lane is the fighter's distance from the edge of the strip of land. Multiplying his id by 37 and wrapping the
+  // The lane is the fighter's distance from the front edge of the strip. Multiplying his id by 37 and wrapping the
   // result at the width of the strip gives fighters who come one after the other different lanes.
   constexpr int WidthOfStrip = 84, LaneDistance = 37;
   const auto lane = static_cast<float>(game_id * LaneDistance % WidthOfStrip);

@@ -181,7 +181,8 @@ void WinFirstPorts(TribeInst& tribe) {
     if (port->MyEventType() == TaskEventType::Transport) break;
     const TaskData& task_after_port = *DataBank().GetTasksByParent(port->ID).front();
     WinWithParents(tribe, task_after_port);  // also wins the port
-    // Players can call for help only from the second event of a port on. So the first event counts as finished.
+    // The client shows no button to call for help until the player has finished an event of the port. So one event
+    // counts as finished.
     constexpr int FinishedEvents = 1;
     tribe.FindTaskInstByProtoID(port->ID)->TotalFinishCount = FinishedEvents;
   }
