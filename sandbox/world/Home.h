@@ -36,7 +36,8 @@ std::vector<OrderInst*> PlaceOrdersOfNeighbours(TribeInst& tribe);  // returns t
 enum class Tutorial { Ahead, LeftOut, Done };
 // Gives a new tribe its first missions.
 void BeginMissions(TribeInst& tribe, Tutorial tutorial);
-// For tribes that were saved by an older version: adds the missions that the older version did not have.
+// For tribes that were saved by an older version: adds the missions that the older version did not have, except those
+// of the tutorial.
 void BeginNewMissions(TribeInst& tribe);
 // For tribes that were saved by an older version: moves the beginning of each first-week mission to midnight.
 void BeginDaysAtMidnight(TribeInst& tribe);
