@@ -15,7 +15,9 @@
 #include "ui/social/UISNSBoard.h"
 #include "world/HomeManager.h"
 
-// Returns the id of the other tribe in a friendship. The record may belong to the player's tribe or to the other one.
+// Returns the id of the tribe that is friends with the player's tribe. `friendship` is a FriendInst or a FansInst: if
+// it belongs to the player's tribe, ProtoID is the friend's id. Otherwise, it belongs to the friend, and TribeInstID
+// is his id.
 int Social::OtherTribeID(const BaseInst& friendship) {
   return friendship.IsMine() ? friendship.ProtoID : friendship.TribeInstID;
 }
@@ -62,10 +64,12 @@ void TribeVisit::Begin(int tribe_inst_id, IslandInst* island) {
   m_fetch.Fetch(tribes_to_fetch, [tribe_inst_id, island = RecordPtr(island)] { GoTo(tribe_inst_id, island); });
 }
 
-// Closes all panels and shows the village. If the sea map is open, the map handles the visit. Does nothing if the
-// player has left the scene meanwhile, for example for a battle.
+// Begins the visit: closes all panels and shows the village of the given tribe. If the sea map is open, the map also
+// closes. Does nothing if the player has gone elsewhere while the tribe's record was fetched, for example into a
+// battle.
 void TribeVisit::GoTo(int tribe_inst_id, IslandInst* island) {
   HomeManager* home = HomeManager::Instance.Get();
+  // Fog covers the screen while the scene changes, or while the village of another tribe is loaded.
   const bool has_left = !home || UIFogBoard::HidesScene();
   if (has_left) return;
   UIManager::ClearUIs();

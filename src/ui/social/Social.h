@@ -14,7 +14,8 @@ class TribeInst;
 // Functions that several screens about other tribes need.
 namespace Social {
 
-// Returns the id of the other tribe in a FriendInst or FansInst.
+// Returns the id of the tribe that follows the player's tribe or is followed by it. `friendship` is a FriendInst
+// or a FansInst, the records of who follows whom.
 int OtherTribeID(const BaseInst& friendship);
 
 // Whether the player follows this tribe.

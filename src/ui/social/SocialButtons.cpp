@@ -46,7 +46,8 @@ bool HasGiftOfNewFan(TribeInst& tribe) {
   });
 }
 
-// Whether another tribe has shared something since the player last requested other suggestions in UISNSShareList.
+// Whether another tribe has shared something, such as a request for help, since LastCheckSNSTime. That is when the
+// server last suggested tribes to the player that he could follow (UISNSShareList).
 bool HasNewShare(const TribeInst& tribe) {
   return std::ranges::any_of(tribe.ShareInstList, [&tribe](const ShareInst* each) {
     const bool is_new = each->CreateTime() >= tribe.LastCheckSNSTime();
@@ -209,7 +210,8 @@ void UIBtnAddFriend::Initial(int tribe_inst_id) {
   UpdateStatus();
 }
 
-// Shows whether a tap makes the player follow the tribe or stop following it, and how many friends he has.
+// Shows whether a tap makes the player follow the tribe or stop following it. Also shows how many tribes the player
+// follows already, and how many he can follow at most.
 void UIBtnAddFriend::UpdateStatus() {
   UIPromotionBtn::UpdateStatus();
   const TribeInst* own = AccountInfo::MyTribe();

@@ -39,12 +39,15 @@ void UISNSBoard::CloseIfOpen() {
   if (UISNSBoard* board = Current()) board->OnClickClose();
 }
 
-// Makes the panel close when the player arrives in another village, or when another large panel opens, except that of a
-// mail. If the server has refused an action, the panel closes unless it has a text field.
+// Makes the panel close when the player arrives in another village, and when another large panel opens. The panel of a
+// mail is an exception: this panel, with the list of all mails, stays open behind it. After the server has refused an
+// action of the player, this panel may show wrong values, and so closes, too. But it stays open if it has a text field,
+// because the player could lose what he is writing.
 void UISNSBoard::Created() {
   Opened::Add(*this, [this] { OnClickClose(); });  // for the Back key
   Listen(HomeManager::OnHomeLoadTribeFinish, &UISNSBoard::OnClickClose);
   Listen(TribeCorrection::OnCorrected, [this](long frame_of_refusal) {
+    // Only a page that was already open when the player acted can show wrong values.
     const bool may_show_wrong_values = m_content_since <= frame_of_refusal;
     if (may_show_wrong_values && !HasTextField()) OnClickClose();
   });

@@ -20,14 +20,17 @@ void UIFriendBoard::OnClickBtnType() { DoClickBtn(Button::Current()->GetAbove<UI
 
 void UIFriendBoard::OnClickSearchTab() { DoClickBtn(nullptr); }
 
-// Opens a tab: marks it, shows its page and hides the other pages. `tab` is null for the search.
+// Opens a tab: highlights it, shows its page and hides the other pages. BtnList has the tabs for friends, fans and
+// suggested tribes, which can have a badge. The search has a simpler tab, which is not in this list: for the search,
+// `tab` is null.
 void UIFriendBoard::DoClickBtn(UIBtnFriendType* tab) {
   if (tab) tab->UpdateTotalNums();
   for (const Ref<UIBtnFriendType>& each : BtnList) each->UpdateSelection(each.Get() == tab);
   const bool is_for_search = tab == nullptr;
-  if (SearchTab) ShowTab(*SearchTab, is_for_search, TabLook::Receding);
+  if (SearchTab) ShowTab(*SearchTab, is_for_search, TabLook::Receding);  // smaller and darker if it is not selected
   SetShown(SearchPage, is_for_search);
 
+  // FriendListType::SNS stands for tribes that the server suggests to the player.
   const bool is_for_suggestions = tab && tab->MyType == FriendListType::SNS;
   SetShown(UISNSShareItemList, is_for_suggestions);
   if (is_for_suggestions && UISNSShareItemList) UISNSShareItemList->Create();

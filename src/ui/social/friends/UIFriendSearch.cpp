@@ -14,9 +14,10 @@ void UISearchItem::Create(const TribeInst& tribe) {
   ArrangeForSearch();
 }
 
-// Hides what the search does not need, moves the other parts, and lets the button begin a visit.
+// The row may have been designed for another list. Adapts it to the search: hides the parts that the search does not
+// need, moves the name and the button, and lets a tap on the button take the player to the village of this tribe.
 void UISearchItem::ArrangeForSearch() {
-  const auto width = static_cast<float>(ItemWeight);
+  const auto width = static_cast<float>(ItemWeight);  // despite its name, the width of the row
   if (Sprite* background = Get<Sprite>()) background->SetWidth(width);
   for (const Ref<SceneObject>& each : NeedDisappearObjects) SetShown(each, false);
   if (LabelName) {

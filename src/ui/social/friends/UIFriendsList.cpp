@@ -119,8 +119,8 @@ void UIFriendsList::UpdateRows() {
 
 // --- gifts ---
 
-// Sends power to one friend or, with Everybody, to as many friends as the daily limit allows. Shows the success when
-// the server has confirmed it.
+// Sends power to a friend as a gift. If tribe_inst_id is Everybody, sends gifts to as many friends as the daily limit
+// allows. Tells the player about the success when the server has confirmed it.
 void UIFriendsList::SendGift(int tribe_inst_id) {
   if (!CanSend(Guard::Game)) return;
   TribeInst& own = *AccountInfo::MyTribe();
@@ -132,10 +132,11 @@ void UIFriendsList::SendGift(int tribe_inst_id) {
   if (!is_sent) return;  // the friend (or every friend) has already got a gift today
   const char* success = tribe_inst_id == Everybody ? GiftsSentToAll : GiftSent;
   SocialMessages::SubmitSendFriendGift(tribe_inst_id).OnConfirmed([success] { CommonNetwork::BeginWarning(success); });
-  ResetCount();
+  ResetCount();  // shows how many gifts the player can still send today
 }
 
-// Collects the power that one fan has sent or, with Everybody, the gifts of as many fans as the daily limit allows.
+// Collects the power that a fan has sent to the player as a gift. If tribe_inst_id is Everybody, collects the gifts of
+// as many fans as the daily limit allows.
 void UIFriendsList::GetGift(int tribe_inst_id) {
   if (!CanSend(Guard::Game)) return;
   TribeInst& own = *AccountInfo::MyTribe();
@@ -148,7 +149,7 @@ void UIFriendsList::GetGift(int tribe_inst_id) {
   const int power = gifts.front().Count;  // gifts contain only power
   const std::string success = FormatText(tribe_inst_id == Everybody ? AllGiftsCollected : GiftCollected, power);
   SocialMessages::SubmitGetFansGift(tribe_inst_id).OnConfirmed([success] { CommonNetwork::BeginWarning(success); });
-  ResetCount();
+  ResetCount();  // shows how many gifts the player can still collect today
 }
 
 // --- the menu for one tribe ---

@@ -32,10 +32,11 @@ void UIFriendshipBoard::Created() {
   });
 }
 
-// Selects the player's own tribe, which is the only one in the list of tribes.
+// The panel can list several tribes, and shows the friendship points and rewards of the selected one. At present, it
+// lists only the player's own tribe, which is selected here.
 void UIFriendshipBoard::Refresh() {
   UIGameBehavier::Refresh();
-  ShowMask();
+  ShowMask();  // darkens the screen behind this panel
   m_cur_item_list.Clear();
   TribeInst* own = AccountInfo::MyTribe();
   UIChildTribeItem* item = own ? m_cur_item_list.Add(PrefabTribeItem, ItemRoot) : nullptr;

@@ -64,7 +64,7 @@ void UISNSShareList::Create() {
   if (UIPanelScroll) UIPanelScroll->Reset();
 }
 
-// Lists the tribes, except those that have no chief, or only the name "玩家" (player).
+// Lists the tribes. Leaves out those without a chief, and those whose name is "玩家" (player).
 void UISNSShareList::CreateItem(std::vector<RecordPtr<TribeInst>> data_list) {
   constexpr float SecondsApart = 0.1f;
   Create();
@@ -97,16 +97,18 @@ void UISNSShareList::StoreTimeOfLastLook() {
   SocialMessages::SubmitSyncSNSTime(FriendListType::SNS);
 }
 
-// --- other suggestions ---
+// --- asking for other tribes ---
 
-// Returns how many seconds the player has to wait before he can request other suggestions.
+// The server suggests some tribes that the player could follow. Returns how many seconds the player has to wait before
+// he can ask the server to suggest other tribes.
 float UISNSShareList::CheckSNSTime() const {
   constexpr float CoolDown = 20;
   const TribeInst* own = AccountInfo::MyTribe();
   return own ? CoolDown - CommonManager::CompareDateTime(std::max(own->LastCheckSNSTime(), m_suggestions_time)) : 0;
 }
 
-// Disables the button for other suggestions during the cool-down, and shows the seconds that are left.
+// Updates the button that asks the server to suggest other tribes. It is disabled for some seconds after each use, and
+// then shows how many of them are left.
 void UISNSShareList::UpdateLock() {
   const int wait = CeilToInt(std::max(CheckSNSTime(), 0.0f));
   const bool is_available = wait == 0 && !m_change;
@@ -116,7 +118,8 @@ void UISNSShareList::UpdateLock() {
   SetText(UILabelChange, wait > 0 ? Common::GetTimeStringBySeconds(wait) : "换一批");
 }
 
-// Requests other suggestions. The server sends them as the result of a search without a name.
+// Asks the server to suggest other tribes that the player could follow. The request is a search without a name, and the
+// suggested tribes arrive as its result.
 void UISNSShareList::OnClickChange() {
   if (!CanSend(Guard::Game)) return;
   m_change = SocialMessages::SubmitSearchTribeInstsByName(/*fullname=*/false, "", MostResults);

@@ -37,7 +37,7 @@ class UISNSShareList : public Component {
   void Step(float) override { UpdateLock(); }
 
   static void StoreTimeOfLastLook();
-  float CheckSNSTime() const;  // seconds until the player can get other suggestions
+  float CheckSNSTime() const;  // seconds until the player can ask the server to suggest other tribes
   void UpdateLock();
   void OnSearchTribeInstsByNameData(const std::vector<TribeInst*>& data_list);
   void CreateItem(std::vector<RecordPtr<TribeInst>> data_list);
@@ -55,9 +55,9 @@ class UISNSShareList : public Component {
   Template<UIfriendAddAttention> PrefabUIFriendItemAddAttention;
 
   RowList<UIfriendAddAttention> m_tribe_item_list;
-  PendingRequest m_change;            // the request for other suggestions
-  DateTime m_suggestions_time;        // when the last requested suggestions have arrived
-  bool m_awaits_suggestions = false;  // the next search result contains suggestions, not tribes of a certain name
+  PendingRequest m_change;            // the request for other tribes that the player could follow
+  DateTime m_suggestions_time;        // when the tribes arrived that the server has suggested last
+  bool m_awaits_suggestions = false;  // the next search result contains suggested tribes, not those of a certain name
   int m_shown_wait = -1;              // the seconds that UILabelChange shows now
 
   FIELDS(UISNSShareList, UIPanelScroll, ItemRoot, UIBtnSearch, UIBtnCancel, UIButtonChange, UILabelChange, UIInputName,

@@ -10,8 +10,8 @@
 
 COMPONENT(ChatOutbox)
 
-// Sends a message to the server, and creates a copy of it for the player's own chat. The chat shows the copy when the
-// server has accepted the message. Returns false if there is no copy.
+// Sends a message to the server, and creates a copy of it for the player's own chat. m_pending keeps this copy until
+// the server has accepted the message. Only then does the chat show it. Returns false if there is no copy.
 bool ChatOutbox::Send(MessageType type, int to_tribe_inst_id, const std::string& words) {
   const PendingRequest request = SocialMessages::SubmitSendChatMessage(type, to_tribe_inst_id, words);
   if (!request) return false;  // no connection, for example
@@ -22,8 +22,9 @@ bool ChatOutbox::Send(MessageType type, int to_tribe_inst_id, const std::string&
   MessageInst* copy = MessageInfo::GenerateMessageInst(type, AccountInfo::TribeInstID, recipient, words);
   if (!copy) return false;
   outbox.m_pending.push_back({request, copy});
-  // If the recipient is offline, GenerateMessageInst has already added the copy of the message to the player's
-  // messages. That is too early, because the server may refuse the message.
+  // If the recipient is offline, GenerateMessageInst has already added the copy to the player's messages. That is too
+  // early, because the server may still refuse the message. So the copy is removed there; Finish adds it again later.
+  // If the recipient is online, there is nothing to remove.
   MessageInfo::RemoveInst(*copy, /*delete_db=*/false);
   return true;
 }
@@ -41,8 +42,9 @@ void ChatOutbox::Created() {
   });
 }
 
-// Called when the server has answered a message, and when any request has failed. Finishes those messages whose
-// requests are no longer pending.
+// Called when the server has answered a message, and when any request has failed. Looks for the message whose request
+// is no longer pending, and finishes it. There is one such message at most, because this function is called for each
+// request that ends. `are_accepted` says whether the server has accepted that message.
 void ChatOutbox::FinishMessages(bool are_accepted) {
   const std::vector<SentMessage> sent = m_pending;
   m_pending.clear();
@@ -51,7 +53,7 @@ void ChatOutbox::FinishMessages(bool are_accepted) {
     if (is_pending) {
       m_pending.push_back(message);
     } else {
-      Finish(*message.Copy, are_accepted);
+      Finish(*message.Copy, are_accepted);  // Copy: the message as the player's own chat will show it
     }
   }
 }

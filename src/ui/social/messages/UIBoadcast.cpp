@@ -38,7 +38,7 @@ void UIBoadcast::Start() {
     if (message.MyType() == MessageType::Marquee) m_message_queue.push_back(message.Words);
   });
   Every(SecondsBetweenLines, &UIBoadcast::ShowNextMessage);
-  // The bar is hidden together with the main display. Its lines stand still until both are shown again.
+  // The bar is hidden while the main display (UITribeInfo) is hidden. Meanwhile, the announcements in it stand still.
   Listen(UITribeInfo::OnTribeInfoOpened, [this](UITribeInfo&, bool opened) { Object().Show(opened); });
 }
 

@@ -22,7 +22,8 @@ class UIBoadcastItem : public Component {
 // closes after the last.
 class UIBoadcast : public Component {
  public:
-  static UIBoadcast* CreateBoardcast();  // creates the bar of this scene, unless it exists
+  // Creates the bar in which this scene shows announcements. If there is one already, returns that bar.
+  static UIBoadcast* CreateBoardcast();
   bool IsRunning() const { return !m_item_list.empty(); }
 
  private:

@@ -124,7 +124,7 @@ void UIChatBoard::SetCurType(MessageType type) {
 UIChatItem* UIChatBoard::AddOneItem(MessageInst& message) {
   constexpr std::size_t MaxMsgCount = 100;
   if (message.MyType() != m_cur_type) return nullptr;
-  if (message.IsMine()) message.TribeInstID = OwnSender;
+  if (message.IsMine()) message.TribeInstID = OwnSender;  // by this value, the row recognizes the player's own messages
   const bool is_full = m_rows_added >= MaxMsgCount;
   const std::size_t oldest = m_rows_added % MaxMsgCount;  // only valid if the list is full
   UIChatItem* row =
@@ -146,7 +146,8 @@ void UIChatBoard::OnNewMessage(MessageInst& message) {
   TweenAlpha::Begin(row->Object(), FadeTime, 0, 1);
   const bool is_own = message.TribeInstID == OwnSender;
   if (IsScrolledUp() && !is_own) {
-    // The first call moves the list up by the new row, and the second one moves the view back by the same distance.
+    // The older messages must not move on the screen while the player reads them. JumpToNewest moves the whole list up
+    // by one row, to make room for the new message below. MoveBy scrolls the list down again by one row.
     JumpToNewest();
     UIPanelRoot->MoveBy({0, -ChatRowHeight});
   } else {
@@ -183,7 +184,10 @@ void UIChatBoard::OnBtnSendMsg() {
   const bool has_recipient = m_cur_to_tribe_inst_id >= 0;
   if (!has_recipient) return Warn("MustHaveRecipient");
   if (!input || input->Value().empty()) return Warn("MustHaveWord");
-  if (!CanSend(Guard::Game)) return;
+  const bool is_connected = CanSend(Guard::Game);
+  if (!is_connected) return;
+  // If the message was not sent, its text stays in the field, so that the player can try again. Send also returns false
+  // if the message was sent but the chat does not show it. In this case, too, the text stays.
   const bool will_be_shown = ChatOutbox::Send(m_cur_type, m_cur_to_tribe_inst_id, input->Value());
   if (!will_be_shown) return;
   input->SetValue("");
@@ -218,11 +222,11 @@ void UIChatItem::Create(MessageInst& message, UIChatBoard& board) {
   if (is_private) FitNames();
 }
 
-// Private messages show the names of both players, with an arrow between them. Shortens the player's own name until
-// both fit into the line.
+// Private messages show the names of both players in one line, with an arrow between them. Shortens the player's own
+// name until both names fit into the line.
 void UIChatItem::FitNames() {
-  constexpr int Gaps = 30;  // around the arrow, and before the time
-  constexpr std::size_t LongestOwnName = 8;
+  constexpr int Gaps = 30;                   // UI units: the space around the arrow and before the time, added up
+  constexpr std::size_t LongestOwnName = 8;  // letters
   if (!NameLabel || !LabelToName || !GaoToName || !TimeLabel) return;
   const bool is_own = m_message->TribeInstID == UIChatBoard::OwnSender;
   const Ref<Label>& own_label = is_own ? NameLabel : LabelToName;
@@ -263,7 +267,9 @@ void UIChatItem::BtnQuit() {
 // Opens or closes the menu for the message's sender.
 void UIChatItem::OnClickName() {
   if (m_show_btn) return BtnQuit();
-  if (m_message->TribeInstID < 0) return GoToP2PChat();  // the player's own message, so this shows a warning
+  // A negative id (OwnSender) marks the player's own message. GoToP2PChat then only warns that he cannot write to
+  // himself.
+  if (m_message->TribeInstID < 0) return GoToP2PChat();
   if (m_message->TribeInstID > 0) OnUIChatItemClick(*this);
   BtnOn();
 }

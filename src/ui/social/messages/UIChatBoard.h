@@ -25,8 +25,10 @@ class UIChatBoard : public Component {
   void OnBtnTeam() { SetCurType(MessageType::Group); }
   void OnBtnClose();
 
+  // Opens the private channel, and makes this tribe the recipient of the player's next messages.
   void SetPersonalToSomeOne(int tribe_inst_id, const std::string& name);
-  void SetToSomeOne(int tribe_inst_id, const std::string& name);  // needs the private channel to be open
+  // Only changes the recipient. If the private channel is not open, shows a warning instead.
+  void SetToSomeOne(int tribe_inst_id, const std::string& name);
 
  private:
   static constexpr int Nobody = -1;
@@ -86,7 +88,7 @@ class UIChatItem : public Component {
 
   Ref<Label> WordsLabel, NameLabel, TimeLabel, LevelLabel, LabelToName;
   Ref<SceneObject> GaoToName;
-  std::vector<Ref<TweenScale>> BtnTweenScale;  // the buttons of the menu
+  std::vector<Ref<TweenScale>> BtnTweenScale;  // the buttons of the menu that a tap on the sender's name opens
 
   RecordPtr<MessageInst> m_message;
   Ref<UIChatBoard> m_board;

@@ -21,7 +21,7 @@ class UIMailBox : public Component {
   void OnClickMessages();
 
   Ref<SceneObject> ItemRoot, EmptyListTip;
-  Ref<SceneObject> OwnFrame;  // the frame of the list if it is a panel of its own
+  Ref<SceneObject> OwnFrame;  // a frame around the list, shown only if the list is not part of the social panel
   Template<UIMailItem> PrefabMailItem, PrefabMailContent;
 
   RowList<UIMailItem> m_item_obj_list;

@@ -81,6 +81,7 @@ void UIMailItem::ShowAttachments() {
   } else {
     SetSprite(UISpriteIcon, "TaskUpgrade");
   }
+  // UILabelBtnText is the caption of UIBtnReward. So in the present template, the player never sees the text "Close".
   SetText(UILabelBtnText, Texts::Get(stacks.empty() ? "Close" : "Receive"));
   SetShown(UIBtnReward, !stacks.empty());
   SetShown(UIBtnDelete, stacks.empty());
@@ -113,7 +114,8 @@ void UIMailItem::OnClickGo() {
 void UIMailItem::OnClickReplay() {
   if (!LinksTo(MailObjType::Combat)) return;
   if (CombatInst* combat = CombatInfo::GetInst(m_mail_inst->ObjID)) return Replay(*combat);
-  StopListening(BattleMessages::OnGetCombatInstData);  // after an earlier tap that has got no reply yet
+  // An earlier tap on the button may still be waiting for its reply. Only this tap waits from now on.
+  StopListening(BattleMessages::OnGetCombatInstData);
   Listen(BattleMessages::OnGetCombatInstData, [this](CombatInst& combat) {
     if (combat.ID != m_mail_inst->ObjID) return;
     StopListening(BattleMessages::OnGetCombatInstData);

@@ -125,13 +125,15 @@ void UIStarRankInfo::Create(const TribeInst& tribe) {
 // --- islands ---
 
 // Counts the islands that other players, the computer or bosses hold, and those that pay wood or money to the player.
-// Islands at the end of their route are left out.
+// Only counts islands that boats find on their way: an island at the last point of a boat's route is left out.
 void UIIslandRankInfo::Create(const TribeInst& tribe) {
   std::vector<const IslandInst*> occupied, with_wood, with_money;
   for (const IslandInst* island : tribe.IslandInstList()) {
     const TaskData* route = DataBank().TaskDB.Find(island->ProtoID);
-    if (!route || island->Position >= route->RootStep) continue;
-    const int occupant_id = island->TargetID;  // 0 if there is none
+    if (!route || island->Position >= route->RootStep) continue;  // RootStep is the number of the route's last point
+    // The id of whoever holds the island instead of the player. 0: the player holds it himself. -1: not known yet, so
+    // the island is not counted.
+    const int occupant_id = island->TargetID;
     if (occupant_id > 0) {
       occupied.push_back(island);
     } else if (occupant_id == 0 && island->ProductID == CommonManager::WoodsProductID) {
@@ -145,7 +147,8 @@ void UIIslandRankInfo::Create(const TribeInst& tribe) {
   ShowIslands(with_money, UILabelIslandNumsMoney, UILabelIslandGradeMoney);
   SetText(UILabelWoods, HourlyTribute(with_wood));
   SetText(UILabelMoney, HourlyTribute(with_money));
-  // If the computer or a boss holds an island, its TribeGrade can be 0 or out of date, so this choice can be wrong.
+  // Chooses the island that is probably the easiest to win back, for OnClickGotoIsland. If the computer or a boss holds
+  // an island, its TribeGrade can be 0 or out of date. Then another island may be easier.
   if (!occupied.empty()) m_easiest_island_id = std::ranges::min(occupied, {}, &IslandInst::TribeGrade)->ID;
 }
 

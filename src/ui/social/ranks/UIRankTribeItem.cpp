@@ -23,6 +23,7 @@ void UIRankTribeItem::Created() {
     if (is_reset) OnUpdateRemainCD();
   });
   Listen(CommonManager::OnNewDay, &UIRankTribeItem::OnUpdateRemainCD);
+  // `is_whole`: the client has all records of the tribe, also its formation, which tells which warriors to show.
   Listen(RecordEvents::OnGetTribeInstData, [this](const TribeInst& tribe, bool is_whole) {
     if (is_whole && tribe.ID == m_tribe_inst_id) ShowLineUp(tribe);
   });
@@ -30,7 +31,8 @@ void UIRankTribeItem::Created() {
 
 bool UIRankTribeItem::IsOwn() const { return m_tribe_inst_id == AccountInfo::TribeInstID; }
 
-// Shows a tribe, if the client has its record. The warriors may follow later.
+// Shows a tribe, if the client has its record. Its warriors may still be missing: they appear at the latest when the
+// client has received all records of the tribe (see Created).
 void UIRankTribeItem::Create(int tribe_inst_id) {
   m_tribe_inst_id = tribe_inst_id;
   SetShown(UIBtnVisit, !IsOwn());
@@ -99,7 +101,8 @@ void UIRankTribeItem::UpdateComment1(TribeRankType kind) {
 // Shows the score in the entry, which is the field Star in every ranking. For the player's own tribe, shows the present
 // score instead, except in the arena.
 void UIRankTribeItem::UpdateComment2(TribeRankType kind, const TribeRankInfo& entry) {
-  if (IsOwn() && kind != TribeRankType::PK) return UpdateComment1(kind);  // the entry may be some minutes old
+  // UpdateComment1 takes the score from the tribe's record. That is up to date, but the entry may be some minutes old.
+  if (IsOwn() && kind != TribeRankType::PK) return UpdateComment1(kind);
   const bool has_score = kind >= TribeRankType::PK && kind <= TribeRankType::Island;
   SetText(CommentLabel, has_score ? std::to_string(entry.Star) : "");
 }
