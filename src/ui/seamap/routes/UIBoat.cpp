@@ -82,7 +82,9 @@ void UIBoat::OnTaskBoatGoForwardData(TaskInst& task, IslandInst* island) {
   m_is_moving = false;
   m_island_ahead = island;
   Common::PlaySound(AudioClipGoForward);
-  const bool is_last_leg = task.FinishStars > 0;  // the last leg wins the task, and CurRootSpot is set back to 0
+  // The last leg wins the task, and its record then forgets the boat's place: CurRootSpot is 0 again. So the last point
+  // of the route comes from the table row.
+  const bool is_last_leg = task.FinishStars > 0;
   const int next_point = is_last_leg ? task.MyData()->RootStep : task.CurRootSpot;
   m_boat_root_item = TaskBoard().FindBoatRootByPosition(task.ProtoID, next_point);
   if (!m_boat_root_item) return TryFinishBoat();  // the map has no such point

@@ -67,7 +67,7 @@ Vec2 OffsetOfDot(std::int64_t seed) {
 // the player to the next level when he has collected the chapter's reward for all stars.
 void UIChildTaskBoard::Created() {
   MapPanel::Created();
-  ForgetWantedItem();
+  ForgetWantedItem();  // an item that a warrior lacked when the player came to the map earlier
   Listen(UITaskTribeInfo::OnTaskTribeInfoOpened, [this](UITaskTribeInfo&, bool opened) { HideWhile(opened); });
   Listen(RecordEvents::OnGetTaskInstData, [this](TaskInst& task) {
     if (&task == MyInst) UpdateIcons();

@@ -129,8 +129,8 @@ void UITaskTribeInfo::ShowVictoryRewards(int grade) {
   ShowRewards(rewards, Souls::AreCertain);
 }
 
-// Returns the name of the tribe that holds the level, or else the level's own name. For elite levels and the trial of
-// stars, the title also says that.
+// Returns the name of the tribe that holds the level, or else the level's own name. The title of an elite level
+// also has its number, and that of a trial of stars says that it is one.
 std::string UITaskTribeInfo::Title() const {
   const TaskData& level = *m_task_data;
   if (!m_task_inst) return level.Name;
