@@ -37,8 +37,8 @@ constexpr int SecondsBetweenBoats = 30, SecondsToFirstBoat = 10;
 
 }  // namespace
 
-// Shows the closed curtain until the village is loaded. Subscribes to the changes of buildings and to the opponents
-// that the arena offers. Confirms the places of new buildings when the player leaves.
+// Covers the screen with fog (the curtain) until the village is loaded. Subscribes to the changes of buildings and to
+// the opponents that the arena offers. Confirms the places of new buildings when the player leaves.
 void HomeManager::Created() {
   LogLine("HomeManager Awake Start");
   Instance = this;
@@ -49,6 +49,7 @@ void HomeManager::Created() {
   Listen(Engine::OnSceneEnd, &HomeManager::ConfirmNewBuildings);
   Listen(BattleMessages::OnGetPKTribeListData, [this](const std::vector<TribeInst*>& tribes) {
     PKTargetTribeList.assign(tribes.begin(), tribes.end());
+    // The server has chosen these opponents for the player's rank. When his rank changes, he needs new ones.
     if (const TribeInst* own = AccountInfo::MyTribe()) PKTargetRank = own->CurRank;
   });
   LogLine("HomeManager Awake Finish. ServerID = " + std::to_string(TribeMessages::GetConnectedGameServerID()));
@@ -112,35 +113,39 @@ void HomeManager::SetTribe(int tribe_inst_id, IslandInst* island_inst) {
 
 void HomeManager::OnClickBackHome() { ReloadTribe(AccountInfo::TribeInstID); }
 
-// Loads the village of the chosen tribe, and then opens the curtain if it is closed. The first village in this scene
-// also starts the services that all later ones share.
+// Loads the village of the chosen tribe, and then opens the curtain if it is closed. If it is the first village in this
+// scene, also creates the managers of orders and missions, which stay for all later villages, and opens the sea map if
+// the player returns from a battle there.
 void HomeManager::LoadChosenVillage() {
   const bool is_first = !FinishInitialHome;
   ShowChosenVillage();
   if (is_first) {
     SceneObject::Create("OrderManager", &Object())->Add<OrderManager>();
-    OnFirstTribeLoaded();
+    OnFirstTribeLoaded();  // creates the missions, which listen to the event below
   }
   ShowTribeInfo();
   CommonNetwork::Instance->OnHomeLoadTribeFinish();
-  OnHomeLoadTribeFinish();
+  OnHomeLoadTribeFinish();  // tells all listeners that the village is loaded
   if (UIFogBoard* curtain = Common::Instance->FogBoard()) curtain->AnimatedClearWindow();
   LogLine("Finish ReloadTribe. ");
 
   if (is_first) FinishFirstLoad();
-  if (m_cur_show_map) return;
+  if (m_cur_show_map) return;  // the sea map uses the same camera
   WorldManager& world = *WorldManager::Instance;
   if (world.HomeList[VillageTeam]) world.GlideTo(*world.HomeList[VillageTeam]);
   UpdateBtnStatus(/*is_map=*/false);
 }
 
-// Replaces the buildings and people of the village by those of the chosen tribe.
+// Replaces the buildings and people of the village by those of the chosen tribe. Also prepares the scene if this is its
+// first village.
 void HomeManager::ShowChosenVillage() {
   WorldManager& world = *WorldManager::Instance;
   const bool is_first = !FinishInitialHome;
-  if (is_first) world.InitialWorld(m_tribe_id, /*scene_name=*/"");
-  world.LoadScene(m_tribe_id, /*att_tribe_inst_id=*/0);
-  ConfirmNewBuildings();  // again, as the server may have been unreachable when the player left the village
+  if (is_first) world.InitialWorld(m_tribe_id, /*scene_name=*/"");  // only battles choose their scenery by name
+  world.LoadScene(m_tribe_id, /*att_tribe_inst_id=*/0);             // creates the buildings and people
+  // SetTribe has confirmed the new buildings when the player left his village, but not if the server was unreachable.
+  // So this is tried again when he returns.
+  ConfirmNewBuildings();
   SetShown(FrontRoot, IsOwnTribeShown());
   SetShown(MineEggRoot, IsOwnTribeShown());
   for (const Ref<TributeBoat>& boat : {m_boat_woods, m_boat_money}) {
@@ -188,7 +193,7 @@ void HomeManager::SetCamera(bool show_map) {
 // --- tribute and power ---
 
 // Called each second while the player's own village is loaded. Checks every 30 seconds whether boats with tribute are
-// due. When the tribe has regained power, asks the server for it.
+// due. When the time for the next point of power is over, asks the server for the tribe's new amount of power.
 void HomeManager::Tick() {
   const TribeInst* tribe = MyTribe();
   if (!tribe) return;
@@ -207,7 +212,8 @@ void HomeManager::RefreshIslandTributes() {
   if (!m_boat_money) m_boat_money = CreateTributeBoat(ProductType::Money, world.RootPath2);
 }
 
-// Sends a boat along the path, if the islands owe enough of this product. Returns null otherwise.
+// Sends a boat with tribute along the path, if the player's islands owe him enough of this product. Otherwise returns
+// null.
 TributeBoat* HomeManager::CreateTributeBoat(ProductType ptype, const std::vector<Ref<SceneObject>>& path) {
   if (!TributeBoat::IsDue(*MyTribe(), ptype)) return nullptr;
   TributeBoat* boat = PrefabTributeBoat.Create(WorldManager::Instance->AvatarRoot.Get());
@@ -215,7 +221,7 @@ TributeBoat* HomeManager::CreateTributeBoat(ProductType ptype, const std::vector
   std::vector<Vec3> points;
   for (const Ref<SceneObject>& each : path) {
     Vec3 point = each->Position;
-    point.y *= Common::ScreenScaleRate();  // like the strip, the path is at the same relative height on all screens
+    point.y *= Common::ScreenScaleRate();  // the path's height is a fixed share of the screen's height
     points.push_back(point);
   }
   boat->Create(ptype, std::move(points));
@@ -224,8 +230,9 @@ TributeBoat* HomeManager::CreateTributeBoat(ProductType ptype, const std::vector
 
 // --- buildings ---
 
-// Finishes buildings and shows new ones when the server reports them. Raises OnBuildingQueueUpdated when an upgrade
-// has begun, when a construction or an upgrade has ended, and when a building was destroyed.
+// Finishes buildings and shows new ones when the server reports them. Shows how much experience the tribe gets for a
+// new or upgraded building. Raises OnBuildingQueueUpdated when an upgrade has begun, when a construction or an upgrade
+// has ended, and when a building was destroyed.
 void HomeManager::ListenToBuildings() {
   const auto find_building = [](int building_inst_id) {
     return WorldManager::Instance ? WorldManager::Instance->FindBuildingByInstID(building_inst_id) : nullptr;
@@ -239,7 +246,7 @@ void HomeManager::ListenToBuildings() {
   Listen(BuildingInfo::OnBuildingUpgrade, [this, find_building](const BuildingInst& inst) {
     Building* building = find_building(inst.ID);
     if (!building) return;
-    const int old_grade = inst.Grade - 1;
+    const int old_grade = inst.Grade - 1;  // the experience for an upgrade depends on it
     ShowAddExpByType(*building, TribeExpEvent::UpgradeBuilding, old_grade);
     OnBuildingQueueUpdated();
   });
@@ -248,7 +255,7 @@ void HomeManager::ListenToBuildings() {
     if (!was_upgrade) {
       // The player may have paid diamonds to finish the building, which the server can still refuse.
       Requests::OnceLocalChangeIsConfirmed([self = Ref(*this), site = Ref(building)] {
-        if (self && site) self->ShowAddExpByType(*site, TribeExpEvent::CreateBuilding, 1);
+        if (self && site) self->ShowAddExpByType(*site, TribeExpEvent::CreateBuilding, /*count=*/1);
       });
     }
     OnBuildingQueueUpdated();
@@ -258,8 +265,8 @@ void HomeManager::ListenToBuildings() {
   Listen(BuildingMessages::OnCreateNewBuildingData, &HomeManager::OnCreateNewBuildingData);
 }
 
-// Upgrades the building, or names the first of the goods that are missing for that. The text is the same for money and
-// wood.
+// Upgrades the building. If goods are missing for that, shows a warning that names the first of them. If the first is
+// money or wood, the warning says that the player lacks money or wood, without saying which.
 void HomeManager::TryUpgrade(Building& building) {
   const BuildingGradeGrowthData* next = building.MyNextGrowthData();
   if (!next || !MyTribe()) return;

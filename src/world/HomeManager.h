@@ -30,19 +30,19 @@ class HomeManager : public SceneController {
   static inline Event<Avatar&> OnAvatarBecomeMember;
 
   // These fields are set in the scene file
-  Ref<SceneObject> StartPoint, EndPoint;  // the ends of the strip
+  Ref<SceneObject> StartPoint, EndPoint;  // left and right end of the land on which the village stands
   Ref<SceneObject> MapUILayer;            // parent of the sea map, and of the camera while the map is shown
   Ref<MineEggBlock> MineEggRoot;
 
   bool FinishInitialHome = false;                       // whether the first village has been loaded
   std::vector<RecordPtr<TribeInst>> PKTargetTribeList;  // the opponents that the arena has offered last
-  int PKTargetRank = 0;                                 // the player's rank when the arena offered these opponents
+  int PKTargetRank = 0;                                 // the player's own rank when the arena offered them
 
   int TribeInstID() const { return m_tribe_id; }  // the tribe whose village is shown
   TribeInst* MyTribe() const;
   TribeInst* ShownTribe() const override { return MyTribe(); }
-  // Closes the curtain, loads the village of a tribe and opens the curtain again. Does nothing if that village is shown
-  // already. If the tribe holds an island of the player (`island_inst`), he can attack the tribe.
+  // Loads the village of a tribe. Meanwhile, fog covers the screen (the curtain, UIFogBoard). Does nothing if that
+  // village is shown already. If the tribe holds an island of the player (`island_inst`), he can attack the tribe.
   void ReloadTribe(int tribe_inst_id, IslandInst* island_inst = nullptr);
   void OnClickBackHome();
 
@@ -58,6 +58,8 @@ class HomeManager : public SceneController {
 
   // Lets a text such as "Wood +12" float up.
   static void ShowGain(SceneObject& parent, Vec3 place, const std::string& name, int count);
+  // Shows above `target` how much experience the tribe gets for an action. For upgrades, `count` is the old grade. For
+  // other actions, it has no effect.
   void ShowAddExpByType(GameBehaviour& target, TribeExpEvent tevent, int count);
   // Lets an icon of diamonds, money or wood fly from a world position to its counter on the screen.
   virtual void ShowFloatUpResources(int /*product_id*/, Vec3 /*from*/) {}
@@ -78,7 +80,8 @@ class HomeManager : public SceneController {
   virtual void UpdateBtnStatus(bool /*is_map*/) {}
 
   bool IsOwnTribeShown() const;
-  void ReloadOwnTribeAtOnce();  // without a curtain; used when the sea map opens
+  // Called when the sea map opens during a visit. Loads the player's own village without covering the screen first.
+  void ReloadOwnTribeAtOnce();
 
   RecordPtr<IslandInst> m_cur_bind_island;
   Ref<GameBehaviour> m_wait_to_reward_target;  // the building where rewards for finished work drop next

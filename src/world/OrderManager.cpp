@@ -83,8 +83,8 @@ void OrderManager::CheckOrderIsAchieved(OrderInst& order) {
   OnOrderAchieveStatusChange(order);
 }
 
-// Updates the field Achieved of each order after a change of the tribe's goods. In a rejected order, it can only become
-// false.
+// Updates the field Achieved of each order after the tribe's goods have changed. A rejected order is only checked while
+// Achieved is true. So if the goods for it arrive later, Achieved stays false.
 void OrderManager::UpdateAchievedOrders() {
   for (OrderInst* each : std::vector(m_cur_order_list)) {
     if (each->MyStatus() == OrderState::None || each->Achieved) CheckOrderIsAchieved(*each);
@@ -135,8 +135,8 @@ void OrderManager::RejectOrder(OrderInst& order) {
   OnOrderReject(order);
 }
 
-// Deletes an order. With use_diamonds, the player pays to delete a rejected order early. Returns false if the order
-// could not be deleted.
+// Deletes an order. A rejected order normally stays in the list for some time, which the callers check. With
+// use_diamonds, the player pays to delete it before that time is over. Returns false if the order could not be deleted.
 bool OrderManager::DeleteOrder(OrderInst& order, bool use_diamonds) {
   if (!CanSend() || !order.DeleteOrder(use_diamonds)) return false;
   if (std::erase_if(m_cur_order_list, [&](const RecordPtr<OrderInst>& each) { return each->ID == order.ID; }) > 0) {

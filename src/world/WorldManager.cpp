@@ -109,8 +109,9 @@ const TribeData* WorldManager::MyTribeData() const { return MyTribeInst() ? MyTr
 
 // --- loading ---
 
-// Prepares the strip for a tribe, once in a scene. In a battle, also shows the scenery: scene_name, or the defender's
-// if the name is empty. Duels always have the same scenery.
+// Prepares a new scene for a tribe: the camera follows nobody yet, and no effect darkens the scenery. LoadScene then
+// creates the buildings. In a battle, also shows the scenery with the name scene_name, or that of the defender if the
+// name is empty. Duels always have the same scenery.
 void WorldManager::InitialWorld(int tribe_inst_id, const std::string& scene_name) {
   MyTribeInstID = tribe_inst_id;
   m_my_tribe_inst = nullptr;
@@ -123,7 +124,8 @@ void WorldManager::InitialWorld(int tribe_inst_id, const std::string& scene_name
 // Shows the buildings and people of a tribe: its village at home, or its defences in a battle, together with the
 // buildings of the attackers, if any.
 void WorldManager::LoadScene(int tribe_inst_id, int att_tribe_inst_id) {
-  m_my_tribe_inst = m_att_tribe_inst = nullptr;  // MyTribeInst and AttTribeInst look for the new tribes
+  // MyTribeInst and AttTribeInst cache their results here. When they are called next, they look up the new tribes.
+  m_my_tribe_inst = m_att_tribe_inst = nullptr;
   MyTribeInstID = tribe_inst_id;
   AttackTribeInstID = att_tribe_inst_id;
   ClearScene();
@@ -136,7 +138,7 @@ void WorldManager::LoadScene(int tribe_inst_id, int att_tribe_inst_id) {
   UpdateCameraPos(/*point=*/{}, /*check_bound=*/true);
 }
 
-// Removes all buildings and villagers from the strip.
+// Removes all buildings and villagers from the village or battlefield.
 void WorldManager::ClearScene() {
   const Buildings old_buildings = std::exchange(m_building_list, {});
   for (const Ref<Building>& each : old_buildings) {
@@ -178,7 +180,7 @@ void WorldManager::LoadVillage(TribeInst& tribe) {
 }
 
 // Puts the buildings of the village in their places. The scene has one place for each kind of building. For every
-// further movable building of a kind, a plot is added behind the last place, and the strip becomes longer. Movable
+// further movable building of a kind, a plot is added behind the last place, and the village becomes longer. Movable
 // buildings get the places in the order that the player has chosen.
 void WorldManager::ArrangeVillage() {
   std::vector<Building*> movable, fixed;
@@ -203,6 +205,7 @@ void WorldManager::ArrangeVillage() {
     places.push_back(places.back() + Vec3{PlotWidth, 0, 0});
     m_extra_length += PlotWidth;
   }
+  // Fixed buildings, such as the empty plot at the end of the village, stay behind the new plots.
   for (Building* each : fixed) each->Object().Position.x += m_extra_length;
 
   std::ranges::stable_sort(movable, {}, [](const Building* each) { return each->MyInst->Position; });
@@ -230,8 +233,8 @@ void WorldManager::CreateMine(std::string_view marker_name, int building_id) {
   if (mine) mine->Object().Position = marker->Position;
 }
 
-// Creates the buildings of a battle. In a duel, both tribes have their buildings on the strip, with flags between them.
-// Otherwise the attackers have only a camp, or nothing at all if their heroes fight on the field.
+// Creates the buildings of a battle. In a duel, the buildings of both tribes stand in one row, with flags between them.
+// In other battles, the attackers have only a camp, or no building at all if their hero walks on the battlefield.
 void WorldManager::LoadBattleLine(TribeInst& defender) {
   constexpr int WarFlagProtoID = 1300, WarFlags = 3;
   int defenders_start = 0;
@@ -244,8 +247,8 @@ void WorldManager::LoadBattleLine(TribeInst& defender) {
     }
     defenders_start = last_position + 1;
   } else {
-    const bool heroes_fight_on_field = BattleManager::Instance->ShowHero;
-    if (!heroes_fight_on_field) CreateHomeAttacker();
+    const bool is_hero_on_battlefield = BattleManager::Instance->ShowHero;
+    if (!is_hero_on_battlefield) CreateHomeAttacker();
   }
   CreateBuildingsByTribe(defender, DefendingTeam, defenders_start);
 }
@@ -286,8 +289,10 @@ Avatar* WorldManager::CreateVillager(int proto_id, Vec3 position) {
   return avatar;
 }
 
-// Creates the tribe's buildings in a line that starts at the given position, and returns their number. The line of the
-// attackers is mirrored, so that their first building is the farthest to the right, next to the enemy.
+// Creates the tribe's buildings for a battle, and returns their number. LayOutBattleLine later puts them side by side,
+// in the order of their LocalPosition. The defenders' buildings stand in the same order as in their village, beginning
+// at first_position. The row of the attackers is mirrored: it has the positions from 1 to the number of buildings, and
+// the first building of their village gets the last position, next to the enemy.
 int WorldManager::CreateBuildingsByTribe(TribeInst& tribe_inst, int team, int first_position) {
   const std::vector<BuildingInst*> records = BuildingsForLine(tribe_inst);
   const bool is_mirrored = BattleManager::Instance && team == AttackingTeam;
@@ -301,17 +306,19 @@ int WorldManager::CreateBuildingsByTribe(TribeInst& tribe_inst, int team, int fi
   return count;
 }
 
-// The tribe's buildings in the order of their positions. Leaves out those that are not finished, take no part in
-// battles, or are shown already.
+// Returns the tribe's buildings that take part in a battle, in the order of their positions in the village. Leaves out
+// those that are not finished or that are shown already. Also repairs the buildings that an earlier battle has
+// destroyed.
 std::vector<BuildingInst*> WorldManager::BuildingsForLine(const TribeInst& tribe) const {
   const bool in_battle = static_cast<bool>(BattleManager::Instance);
   std::vector<BuildingInst*> records;
   for (BuildingInst* each : tribe.BuildingInstList()) {
-    // Buildings that were destroyed in an earlier battle are whole again.
-    if (each->MyState() == BuildingInstState::Destoy) each->State = BuildingInstState::Idle;
+    if (each->MyState() == BuildingInstState::Destoy) each->State = BuildingInstState::Idle;  // repairs the building
     const BuildingInstState state = each->MyState();
     const bool is_built =
         state != BuildingInstState::Locked && state != BuildingInstState::InPackage && !each->IsSite();
+    // At present, only battles call this function. A village would show all buildings but those that produce enemies
+    // (type Spawn).
     const bool belongs_here =
         in_battle ? CommonManager::ValidInBattle(each->MyData()) : each->MyType() != BuildingType::Spawn;
     if (is_built && belongs_here && !FindBuildingByInstID(each->ID)) records.push_back(each);
@@ -336,8 +343,8 @@ Building* WorldManager::CreateBuilding(BuildingInst* inst, int team) {
   return building;
 }
 
-// Creates a building without giving it a place. Returns null if the strip shows this record already, or if the record's
-// row or template is missing.
+// Creates the building of a record, without giving it a place. Returns null if that building exists already, or if the
+// tables or templates have no building of its kind.
 Building* WorldManager::AddBuilding(BuildingInst* inst, int team) {
   if (!inst || FindBuildingByInstID(inst->ID)) return nullptr;
   const BuildingData* row = inst->MyData();
@@ -371,8 +378,8 @@ void WorldManager::OnBuidDestroied(Building& building) {
 
 // --- layout ---
 
-// Updates the strip after buildings were added, removed or moved: their order, the ends of the strip, and the limits of
-// the camera.
+// Called after buildings were added, removed or moved. Sorts the list of buildings from left to right, and updates the
+// left and right end of the village or battlefield, and with them the limits of the camera.
 void WorldManager::UpdateBuildingPos() {
   std::erase(m_building_list, Ref<Building>());
   std::erase(m_block_building_list, Ref<Building>());
@@ -389,16 +396,17 @@ void WorldManager::UpdateBuildingPos() {
 }
 
 // Puts the buildings of a battle side by side, in the order of their positions. Homes get additional room before and
-// behind them. The strip begins at 0. It ends with the last building, but is at least as long as BuildingStartPosX.
+// behind them. The first building stands at x = 0 in a duel, and at BuildingStartPosX in other battles. The battlefield
+// reaches from x = 0 to the end of the last building, but at least to BuildingStartPosX.
 void WorldManager::LayOutBattleLine() {
   constexpr float RoomBeforeHome = 30, RoomAroundHome = 130;
   const auto local_position = [](const Ref<Building>& each) { return each->MyInst->LocalPosition; };
   std::ranges::stable_sort(m_building_list, {}, local_position);
-  std::ranges::stable_sort(m_block_building_list, {}, local_position);
+  std::ranges::stable_sort(m_block_building_list, {}, local_position);  // for FindFirstBlockBuilding
 
   const float scale = Common::ScreenScaleRate();
   float next_x = BattleInfo::Instance().IsDuel() ? 0 : BuildingStartPosX;
-  float strip_start = 0, strip_end = BuildingStartPosX;
+  float field_start = 0, field_end = BuildingStartPosX;
   for (const Ref<Building>& each : m_building_list) {
     // Buildings with a position below 0, such as the attackers' camp, are not part of the line.
     if (each->StaticPosition || local_position(each) < 0) continue;
@@ -408,22 +416,24 @@ void WorldManager::LayOutBattleLine() {
     each->Object().Position.x = x;
     next_x += scale * (is_home ? width + RoomAroundHome : width);
 
-    const bool belongs_to_strip = each->MyType != BuildingType::None && each->MyType != BuildingType::Spawn;
-    if (!belongs_to_strip) continue;
-    if (x + width > strip_end) {
-      strip_end = x + width;
+    const bool can_extend_field = each->MyType != BuildingType::None && each->MyType != BuildingType::Spawn;
+    if (!can_extend_field) continue;
+    if (x + width > field_end) {
+      field_end = x + width;
     } else {
-      strip_start = std::min(strip_start, x);
+      field_start = std::min(field_start, x);  // stays 0, unless BuildingStartPosX is below 0
     }
   }
-  StartLine = {strip_start, 0, 0};
-  EndLine = {strip_end, 0, 0};
+  StartLine = {field_start, 0, 0};
+  EndLine = {field_end, 0, 0};
 }
 
-// Finds the next building to the left or to the right, with which the given building can change places. Returns null if
-// there is none, or if one of the two cannot be moved, such as a home or a gate.
+// Finds the next building to the left or to the right, with which the given building can change places. Buildings with
+// a StaticPosition, such as mines, do not stand in the row of buildings, so the search passes over them. Homes and
+// gates stand in the row, but cannot be moved. Returns null if there is no next building, or if one of the two cannot
+// be moved.
 Building* WorldManager::FindMovableNeighbour(const Building& building, bool to_left) const {
-  const auto is_fixed = [](const Building& each) {
+  const auto is_home_or_gate = [](const Building& each) {
     return each.MyType == BuildingType::Home || each.MyType == BuildingType::Gate;
   };
   const auto distance = [&](const Building& other) {  // is negative for buildings on the other side
@@ -436,7 +446,7 @@ Building* WorldManager::FindMovableNeighbour(const Building& building, bool to_l
     if (!nearest || distance(*each) < distance(*nearest)) nearest = each.Get();
   }
   if (!nearest) return nullptr;
-  const bool can_swap = !building.StaticPosition && !is_fixed(building) && !is_fixed(*nearest);
+  const bool can_swap = !building.StaticPosition && !is_home_or_gate(building) && !is_home_or_gate(*nearest);
   return can_swap ? nearest : nullptr;
 }
 
@@ -487,17 +497,18 @@ Building* WorldManager::FindFirstBlockBuilding(int target_team) const {
   return FirstBuilding(m_block_building_list, [&](const Building& each) { return CanBeAttacked(each, target_team); });
 }
 
-// The nearest building of the team that can be attacked. Of two buildings at about the same distance, the later one in
-// the list is preferred.
+// Returns the nearest building of the team that can be attacked. Looks at the buildings from left to right. The next
+// one replaces the nearest so far if its edge is closer than the middle of that building. So of two buildings at about
+// the same distance, the one farther to the right is returned.
 Building* WorldManager::FindNearestBuilding(Vec3 pos, int team) const {
   Building* nearest = nullptr;
-  float distance_to_middle = 0;  // of the nearest building so far
+  float distance_to_nearest = 0;  // to the middle of the nearest building so far
   for (const Ref<Building>& each : m_building_list) {
     if (!each || !CanBeAttacked(*each, team)) continue;
-    const float distance_to_end = each->FarFromHere(pos);
-    if (nearest && distance_to_middle <= distance_to_end) continue;
+    const float distance_to_edge = each->FarFromHere(pos);
+    if (nearest && distance_to_nearest <= distance_to_edge) continue;
     nearest = each.Get();
-    distance_to_middle = std::abs(each->CurPos().x - pos.x);
+    distance_to_nearest = std::abs(each->CurPos().x - pos.x);
   }
   return nearest;
 }

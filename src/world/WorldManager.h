@@ -56,7 +56,7 @@ class WorldManager : public Component {
 
   // --- the tribes and their buildings ---
 
-  int MyTribeInstID = 0;  // the tribe that owns the strip; in a battle, the defender
+  int MyTribeInstID = 0;  // the tribe whose village is shown; in a battle, the defender
   int AttackTribeInstID = 0;
   std::array<Ref<Building>, 2> HomeList;  // the main building of each team
   TribeInst* MyTribeInst() const;
@@ -66,13 +66,15 @@ class WorldManager : public Component {
   void InitialWorld(int tribe_inst_id, const std::string& scene_name);
   void LoadScene(int tribe_inst_id, int att_tribe_inst_id);  // the attacker is 0 in the village
   void ClearScene();
-  // Returns null if there is a building for this record already, or if its row or template is missing.
+  // Returns null if there is a building for this record already, or if the tables or templates have no such building.
   Building* CreateBuilding(BuildingInst* inst, int team);
   Building* CreateLocalBuilding(int building_id, int position);  // without a record on the server
   void AddToVillage(BuildingInst& inst);                         // shows a new building at home
-  // Creates the tribe's buildings in a line that starts at the given position. Returns their number.
+  // Creates the tribe's buildings for a battle, and returns their number. `first_position` tells where the row of the
+  // defenders begins. The row of the attackers always begins at the left end of the battlefield.
   int CreateBuildingsByTribe(TribeInst& tribe_inst, int team, int first_position);
-  // Creates a figure that belongs to no tribe. ClearScene removes it. Returns null if its row or template is missing.
+  // Creates a figure that belongs to no tribe. ClearScene removes it. Returns null if the tables or templates have no
+  // such figure.
   Avatar* CreateVillager(int proto_id, Vec3 position);
   void UpdateBuildingPos();
   void ReCalcRightMargin();
@@ -82,7 +84,7 @@ class WorldManager : public Component {
   void SwapBuildings(Building& building, Building& next_building);
 
   const std::vector<Ref<Building>>& BuildingList() const { return m_building_list; }  // from left to right
-  // Both return the oldest building first, and leave out destroyed ones.
+  // The next two functions return the buildings with this id or of this type, the oldest first, without destroyed ones.
   std::vector<Building*> FindBuildingsByID(int building_id) const;
   std::vector<Building*> FindBuildingsByType(BuildingType btype) const;
   // A tribe may have several buildings of one kind. Missions, buttons and workers refer to the oldest. Returns null if
@@ -91,10 +93,12 @@ class WorldManager : public Component {
   Building* GetBuildingByPosition(int position) const;
   Building* FindBuildingByInstID(int building_inst_id) const;
   Building* FindBuildingByGameBehaviourID(int gid) const;
-  // Both only consider buildings of the given team, and only those that can be attacked.
+  // FindFirstBlockBuilding and FindNearestBuilding only find buildings of the given team that can be attacked. The
+  // first function returns the leftmost of those that block the road.
   Building* FindFirstBlockBuilding(int target_team) const;
   Building* FindNearestBuilding(Vec3 pos, int team) const;
-  Building* MyWoods() const;
+
+  Building* MyWoods() const;  // the forest of the village, in which its workers cut wood
   // The end of the target that avatars of this team reach first.
   static Vec3 GetTargetPos(const GameBehaviour& target, int avatar_team);
 
@@ -102,14 +106,15 @@ class WorldManager : public Component {
   float MarginRight() const { return EndLine.x; }
   float MovementLength() const { return EndLine.x - StartLine.x; }
   Vec3 StartLine, EndLine;
-  float RoomBeforeStart = 0;  // how far the camera may look beyond the left end; CameraMargin if that is more
-  // Avatars walk in several lanes. A lane that is one unit higher on the screen is PosZtoY units deeper (its z is
-  // greater). The greatest depth is MaxAvatarZ.
+  float RoomBeforeStart = 0;  // how far the camera may look beyond the left end of the land, but at least CameraMargin
+  // Avatars walk in several lanes. The higher a lane is on the screen, the farther away it is: its z grows by PosZtoY
+  // for each unit of height, up to MaxAvatarZ.
   static constexpr float MaxAvatarZ = 1950, PosZtoY = 10;
   static float CurAspect();    // despite its name, the number of screen units per pixel
   static float ScreenWidth();  // in screen units
 
-  // Templates of models. Each function returns null if the row or its template is missing.
+  // Each of these functions returns the template of a model. It returns null if the table has no row with this id, or
+  // if the template that the row names is missing.
   static const SceneObject* GetBuildingMesh(int building_id);
   static const SceneObject* GetMakeupMesh(int makeup_id);
   static const SceneObject* GetAvatarMesh(int avatar_id);
@@ -145,7 +150,8 @@ class WorldManager : public Component {
   void SetRightPointMargin(float x) { m_right_point_magin = x; }
   bool IsInsideScreen(Vec3 point, const GameBehaviour* target, bool cur_visible) const;
 
-  // The sea map uses the same camera. While the camera is lent, it is a child of `parent`, and the strip is not shown.
+  // The sea map uses the same camera. While the camera is lent, it is a child of `parent`, and the village is not
+  // shown.
   void LendCamera(SceneObject& parent, Vec3 position);
   void RecallCamera(float x);
   bool HasCamera() const { return MainCamera && !m_is_camera_lent; }
@@ -172,7 +178,7 @@ class WorldManager : public Component {
   struct SkyObject {
     Ref<SceneObject> Object;
     Vec3 Origin;
-    float Rate = 0;  // units that it moves while the sky's picture moves by its whole width
+    float Rate = 0;  // how far the object moves, in units, while the picture of the sky moves by its own width
   };
 
   void Created() override;
@@ -207,12 +213,13 @@ class WorldManager : public Component {
   Rect PartOfRepeatedPicture(const Layer& layer, float camera_x) const;
 
   Vec3 BuildingLinePos;
-  float CameraMargin = 200;  // how far the camera may look beyond the ends of the strip
+  float CameraMargin = 200;  // how far the camera may look beyond the left and right end of the land
   std::vector<Ref<ScenePlace>> InitBuildingList, InitAvatarList;
   float PlotWidth = 305;  // width of a plot that is added when the scene has too few places for the buildings
   float VillagerScale = 1;
   float momentumAmount = 35;
-  // Whether the middle layer of the scenery is in the background, not in front at the lower edge of the screen.
+  // True: the middle layer of the scenery is a part of the background. False: it is in the foreground, at the lower
+  // edge of the screen.
   bool NoFrontBG = true;
   float WorldBGMoveSpeed = 0.0005f, SceenBGSpeed2 = 0.85f, SceenBGSpeed3 = 0.65f;
   Ref<SceneObject> WorldLayerSky, LensFlareObj, CloudObj;

@@ -24,13 +24,14 @@ constexpr Color DimmedScenery{0.5f, 0.5f, 0.5f, 1};
 // Finds the layers of the scenery, which the scene file names "WorldLayer1" to "WorldLayer3", and the objects in front
 // of the sky: a lens flare and a cloud.
 void WorldManager::FindLayers() {
-  constexpr float SunRate = 100, CloudRate = 2500;  // see SkyObject::Rate
+  // How far the lens flare and the cloud move, in units, while the picture of the sky moves by its own width.
+  constexpr float LensFlareRate = 100, CloudRate = 2500;
   for (int number = GroundLayer; number <= SkyLayer; ++number) {
     const SceneObject* object = SceneObject::Find("WorldLayer" + std::to_string(number));
     FreePicture* picture = object ? object->Get<FreePicture>() : nullptr;
     if (picture) m_layers.push_back({picture, number, picture->Part(), static_cast<float>(picture->Height())});
   }
-  if (LensFlareObj) m_sky_objects.push_back({LensFlareObj, LensFlareObj->Position, SunRate});
+  if (LensFlareObj) m_sky_objects.push_back({LensFlareObj, LensFlareObj->Position, LensFlareRate});
   if (CloudObj) m_sky_objects.push_back({CloudObj, CloudObj->Position, CloudRate});
 }
 
@@ -60,13 +61,14 @@ void WorldManager::FitToScreen() {
   UpdateSceneBG();
 }
 
-// Gives the layer the width of the screen. The ground also fills the whole height. The sky is at the upper edge of the
-// screen. The middle layer is there, too, or at the lower edge if it is in the foreground.
+// Gives the layer the width of the screen. The ground also fills the whole height. The sky and the middle layer are at
+// the upper edge of the screen. But if the middle layer is in the foreground (NoFrontBG is false), it is at the lower
+// edge.
 void WorldManager::FitLayer(const Layer& layer) {
   const bool is_ground = layer.Number == GroundLayer;
   const bool is_in_foreground = layer.Number == MiddleLayer && !NoFrontBG;
   const float height = std::ceil(is_ground ? m_screen.y : layer.Height * Common::ScreenScaleRate());
-  const float y_at_upper_edge = (m_screen.y - height) / 2 + 1;
+  const float y_at_upper_edge = (m_screen.y - height) / 2 + 1;  // the layer reaches one unit beyond the edge
   float y = is_in_foreground ? -y_at_upper_edge : y_at_upper_edge;
   if (is_ground) y = 0;
   layer.Picture->SetSize(std::ceil(m_screen.x), height);
@@ -82,27 +84,29 @@ void WorldManager::UpdateSceneBG() {
   for (const SkyObject& each : m_sky_objects) each.Object->Position.x = each.Origin.x - sky_shift * each.Rate;
 }
 
-// The part of a layer's picture that is visible when the camera is at camera_x. A width of 1 is the whole picture.
-// At home, the picture of the ground covers the whole strip once. If additional plots make the strip longer, the
-// picture begins again at its end.
+// Returns the part of a layer's picture that is visible when the camera is at camera_x. A width of 1 is the whole
+// picture. At home, the picture of the ground covers the whole village once. If additional plots make the village
+// longer, the picture begins again at its end.
 Rect WorldManager::PartOf(const Layer& layer, float camera_x) const {
-  const float strip_length = MovementLength() - m_extra_length + 2 * CameraMargin;
-  const bool covers_strip = layer.Number == GroundLayer && HomeManager::Instance && strip_length > 0;
-  if (!covers_strip) return PartOfRepeatedPicture(layer, camera_x);
+  const float village_length = MovementLength() - m_extra_length + 2 * CameraMargin;
+  const bool covers_village = layer.Number == GroundLayer && HomeManager::Instance && village_length > 0;
+  if (!covers_village) return PartOfRepeatedPicture(layer, camera_x);
   Rect part = layer.Part;
-  part.width = m_screen.x / strip_length;
-  part.x = (camera_x - m_left_point_magin) / strip_length;
+  part.width = m_screen.x / village_length;
+  part.x = (camera_x - m_left_point_magin) / village_length;
   return part;
 }
 
-// The visible part of a picture that keeps its proportions and is repeated without end. Distant layers move more slowly
-// than the camera.
+// Returns the visible part of a picture that keeps its proportions and is repeated without end. The ground moves
+// exactly with the land. The middle layer and the sky are far away, so they have speeds of their own, which the scene
+// file sets.
 Rect WorldManager::PartOfRepeatedPicture(const Layer& layer, float camera_x) const {
   Rect part = layer.Part;
   const Vec2 size = layer.Picture->NaturalSize();
   const float width_on_screen = size.x * static_cast<float>(layer.Picture->Height()) / (size.y * part.height);
   if (!(width_on_screen > 0)) return part;
-  float speed = 1 / width_on_screen;  // picture widths per unit of camera movement
+  // How far the picture moves when the camera moves by one unit. All speeds are in widths of the picture.
+  float speed = 1 / width_on_screen;  // the ground
   if (layer.Number == MiddleLayer) speed = WorldBGMoveSpeed * SceenBGSpeed2;
   if (layer.Number == SkyLayer) speed = WorldBGMoveSpeed * SceenBGSpeed3;
   part.width = m_screen.x / width_on_screen;
