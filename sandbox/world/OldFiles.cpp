@@ -10,8 +10,8 @@ using QoNetwork::QoBuffer;
 
 namespace {
 
-// The structs in saved worlds of the versions 1 and 2. Version 1 wrote only the values of the fields, in this order.
-// The first KindCount structs are the kinds of records, in the order in which both versions wrote them. The other
+// The structs in saved worlds of version 1. It wrote the values of their fields in this order, without the names. The
+// first KindCount structs are the kinds of records, in the order in which the versions 1 and 2 wrote them. The other
 // structs are used within records or by Persistent variables.
 //
 // Some fields have a type after a colon. Fields without a type are numbers of four bytes. A type consists of:
@@ -139,7 +139,7 @@ bool Copy(QoBuffer& from, QoBuffer& to, std::string_view type) {
       to.Write(has_value);
       return CopyItems(from, to, type, count);
     }
-    // The next value is a text or a number. A text begins with its length, and each letter has two bytes. The size of a
+    // The next value is a text or a number. A text begins with its length, counted in units of two bytes. The size of a
     // number is the digit in `type`; `text_length` is not used then.
     const bool is_text = first == 't';
     const std::int64_t text_length = from.ReadUInt32ByPos(from.GetReadOffset());
@@ -190,7 +190,8 @@ bool CopyRows(QoBuffer& from, QoBuffer& to, std::string_view fields, int count) 
   return true;
 }
 
-// Copies a table of structs, whose format has not changed since version 2. It is described above CopyRows.
+// Copies a table of structs from a world of version 2. Such tables are described above CopyRows. They are not changed,
+// because the current version can still read them.
 bool CopyTable(QoBuffer& from, QoBuffer& to) {
   const int fields = from.ReadInt32();
   to.Write(fields);
@@ -245,7 +246,7 @@ std::optional<QoBuffer> ConvertFromVersion1(QoBuffer& world) {
 std::optional<QoBuffer> ConvertFromVersion2(QoBuffer& world) {
   QoBuffer converted;
   if (!Copy(world, converted, "8")) return std::nullopt;  // eight bytes: the time when the world was saved
-  // How often the computer's clock was set back. A table with the details of each time follows.
+  // The number of setbacks of the computer's clock that the file lists. Each of them follows as a table.
   const int setbacks = world.ReadInt32();
   converted.Write(setbacks);
   for (int i = 0; i < setbacks; ++i) {
@@ -254,13 +255,14 @@ std::optional<QoBuffer> ConvertFromVersion2(QoBuffer& world) {
   converted.Write(KindCount);
   for (int kind = 0; kind < KindCount; ++kind) {
     QoBuffer records;
-    // Two numbers of four bytes each: the last id that a record of this kind got, and the number of records.
+    // Two numbers of four bytes each: the LastInstID of this kind, from which new ids are made, and the number of
+    // records.
     const bool has_numbers = Copy(world, records, "44");
     if (!has_numbers || !CopyTable(world, records)) return std::nullopt;
     converted.Write(Structs[kind].Name, records.GetAllDataSize());
     converted.WriteData(records.GetData());
   }
-  // Everything after the records still has the format of version 2.
+  // The current version can still read everything after the records in the format of version 2.
   if (!CopyBytes(world, converted, world.GetUnreadSize())) return std::nullopt;
   return converted;
 }

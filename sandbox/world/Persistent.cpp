@@ -39,7 +39,7 @@ void SavedDates::Reset() {
 // back earlier, also finds out whether it was set forward again. Example: the clock was set back by ten days, and then
 // the file was written on May 10. If the clock shows May 20 or a later day now, it is assumed that it was set forward.
 bool SavedDates::Read(QoNetwork::QoBuffer& file) {
-  Reset();  // forgets the setbacks of the last file, so that the following dates are read unchanged
+  Reset();  // forgets the setbacks of the last file, so that the dates in this function are read unchanged
   double written = 0;
   if (!ReadSaved(file, written) || !ReadSaved(file, m_setbacks)) return false;
   m_written = written;
@@ -48,7 +48,7 @@ bool SavedDates::Read(QoNetwork::QoBuffer& file) {
   std::erase_if(m_setbacks, [](const Setback& each) { return each.Length() < 1; });
   while (!m_setbacks.empty()) {
     Setback& latest = m_setbacks.back();
-    // If nobody had set the clock back, it would have shown this time when the file was written.
+    // Without the latest setback, the clock would have shown this time when the file was written.
     const double time_without_setback = m_written + latest.Length();
     const bool was_set_forward_again = m_read >= time_without_setback;
     if (!was_set_forward_again) break;
@@ -61,8 +61,7 @@ bool SavedDates::Read(QoNetwork::QoBuffer& file) {
 }
 
 // Corrects a date from the file. If the clock was set back since the file was written, the date is changed as described
-// above SavedDates. If an earlier setback has ended because the clock was set forward again, the date gets back the
-// value that it had before the setback.
+// above SavedDates. If an earlier setback has ended because the clock was set forward again, its changes are undone.
 double SavedDates::Correct(double date, DateKind kind) {
   for (const Setback& each : m_undone) date = each.Undo(date, kind);
   return WasClockSetBack() ? m_setbacks.back().Apply(date, kind) : date;
@@ -83,7 +82,8 @@ double SavedDates::Setback::Apply(double date, DateKind kind) {
   return was_future ? date - Length() : To - (From - date) / Length() * Minute;
 }
 
-// Returns the date as it was before Apply changed it.
+// Returns the date as it was before Apply changed it. A date that is newer than the setback is moved forward by as much
+// as the clock.
 double SavedDates::Setback::Undo(double date, DateKind kind) const {
   if (Deadlines.contains(date) && kind == DateKind::Deadline) return date;
   if (date > To) return date + Length();
@@ -124,8 +124,8 @@ void PersistentState::WriteAll(QoNetwork::QoBuffer& file) {
 }
 
 // Reads the values of all Persistent variables. Variables that exist already take their values at once. The other
-// values stay in Unclaimed until their variables are created. Each value has a label: the name and the type of its
-// variable.
+// values stay in Unclaimed until their variables are created. Each value has a label: the name of its variable and,
+// except in old files, the type.
 bool PersistentState::ReadAll(QoNetwork::QoBuffer& file) {
   std::map<std::string, QoNetwork::QoBuffer> values;
   if (!ReadSaved(file, values)) return false;

@@ -32,9 +32,9 @@
 // change its name, too. Otherwise worlds of older versions cannot be read.
 //
 // Structs are saved with the names of their fields, so fields can be added, removed and moved. Pointers to records are
-// saved as ids. Use the type double only for dates: SavedDates changes all double values if the computer's clock was
-// set back after the world was saved. Dates until which something is valid must not change then, so list them in
-// DEADLINES.
+// saved as ids. Use the type double only for dates: SavedDates treats all double values as dates, and may change them
+// if the computer's clock was set back after the world was saved. Dates until which something is valid must not change
+// then, so list them in DEADLINES.
 class PersistentState {
  public:
   // Writes the values of all variables with their names. If the last file contained values for which no variable
@@ -122,8 +122,8 @@ constexpr void VisitDeadlines(const void*, std::type_identity<Asking>, Visitor&&
 // - Deadlines, such as the last day of a subscription, do not change.
 //
 // Later, the player may set the clock forward again. This is assumed if the clock has advanced by at least ten days
-// since the world was last saved. Then all dates get their original values back. But if the clock was set back by less
-// than a day, the changes are never undone.
+// since the world was last saved. Then the changes are undone, and dates that are newer than the setback are moved
+// forward by ten days. But if the clock was set back by less than a day, the changes are never undone.
 class SavedDates {
  public:
   static void Write(QoNetwork::QoBuffer& file);
@@ -139,12 +139,12 @@ class SavedDates {
   // The computer's clock was set back from the time `From` to the earlier time `To`.
   struct Setback {
     double To = 0, From = 0;
-    std::set<double> Deadlines;  // all deadlines after `To`. Apply did not change them, so Undo must not change them
+    std::set<double> Deadlines;  // deadlines after `To` that Apply has not changed, so Undo must not change them
     FIELDS(Setback, To, From, Deadlines)
 
     double Length() const { return From - To; }
     double Apply(double date, DateKind kind);       // corrects a date because the clock was set back
-    double Undo(double date, DateKind kind) const;  // restores a date that Apply has corrected
+    double Undo(double date, DateKind kind) const;  // the opposite, because the clock was set forward again
   };
 
   static inline double m_written = 0, m_read = 0;  // the time when the file was written, and when it was read
@@ -170,8 +170,8 @@ concept SavedContainer = requires(Value value) {
 };
 
 // Describes the type of a saved value, such as "int32", or "[text]" for a list of texts. The description is saved with
-// the value. If the value has another type in a later version of the game, that version notices the difference and does
-// not misread the value. All structs have the same description, "struct".
+// the value. If a later version of the game expects a type with another description, it notices the difference and does
+// not misread the value. But all structs have the same description, "struct", and all pointers to records are "record".
 template <class Value>
 std::string SavedTypeName() {
   if constexpr (SavedRecord<Value>) {

@@ -64,8 +64,8 @@ void SaveAction(const CombatInst& combat, const ActionInst& action) {
   if (!has_replay) return;
   const auto log = fight_logs->try_emplace(combat.ID).first;
   if (fight_logs->size() > MaxLogs) {
-    // An old battle can get a new log, because a player wants to see its replay and the old log is gone. Then the
-    // oldest log is the one that is being written. It must stay, so the next one is removed.
+    // If a player wants to see the replay of an old battle that has no log, the battle gets a log now. Then the oldest
+    // log can be the one that is being written. It must stay, so the next one is removed.
     const auto oldest = fight_logs->begin();  // the logs are sorted by the ids of the battles
     const bool is_being_written = oldest == log;
     fight_logs->erase(is_being_written ? std::next(oldest) : oldest);
@@ -166,8 +166,8 @@ std::vector<ActionInst*> ActionsForReplay(CombatInst& combat) {
 }
 
 // Copies what a replay needs of a tribe: buildings, defenders, name, grade and rank. The tribe that defended an island
-// also gets the huts from which its warriors came. The real tribe has no such huts, because they exist only during a
-// battle.
+// also gets huts from which its warriors come. The real tribe has none, because the server creates such huts only for
+// its reply when a battle begins.
 TribeInst* CopyForReplay(const CombatInst& combat, int tribe_id) {
   const TribeInst* tribe = TribeInfo::GetInst(tribe_id);
   if (!tribe) return nullptr;

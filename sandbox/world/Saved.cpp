@@ -39,7 +39,7 @@ using QoNetwork::QoBuffer;
     FOR_EACH(MEMBER_LIST_VISIT, Record, ID, ProtoID, TribeInstID, Type, State, __VA_ARGS__) \
   }
 // SAVE_DEADLINE names a field with a date until which something is valid. If the computer's clock was set back after
-// the world was saved, SavedDates corrects all other dates, but leaves these as they are.
+// the world was saved, SavedDates corrects other dates, but leaves these as they are.
 #define SAVE_DEADLINE(Record, field)                                                          \
   template <class Asking, class Visitor>                                                      \
   constexpr void VisitDeadlines(const Record*, std::type_identity<Asking>, Visitor&& visit) { \
@@ -269,7 +269,8 @@ void RestoreUnsavedState() {
   for (MissionInst* mission : MissionInfo::All()) {
     if (IsValidAgain(*mission)) mission->CurStepValue = MissionStep::None;
   }
-  // Each tribe has a list of reports about attacks on it, which is not saved. Adds all finished attacks to these lists.
+  // Each tribe has two lists of attacks on it: for islands and homes, and in the arena. These lists are not saved, so
+  // they are filled again.
   for (CombatInst* combat : CombatInfo::All()) {
     TribeInst* target = combat->IsFinished ? combat->TargetTribeInst() : nullptr;
     if (target) target->AddClientCombatInstList(*combat);

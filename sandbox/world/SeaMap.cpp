@@ -30,8 +30,8 @@ BoxInst& AddBox(const TaskInst& task, BoxType type, const ProductStacks& goods, 
   return *BoxInfo::GenerateBoxInst(task.TribeInstID, type, enemy_id, BindTargetType::TaskInstID, task.ID, goods, 0, 0);
 }
 
-// Adds pirates to a route, at the given spot. Everything on a route is stored as a BoxInst. The goods in the box of
-// pirates are the ransom for which they leave. Returns null if the tables have no pirates.
+// Adds pirates to a route, at the given spot. Pirates are stored as a box (BoxInst). The goods in it are the ransom for
+// which they leave. Returns null if the tables have no pirates.
 BoxInst* AddPirates(const TaskInst& task, int position) {
   const auto& rows = DataBank().GetTribesByType(TribeType::Pirate);
   if (rows.empty()) return nullptr;
@@ -71,8 +71,8 @@ void AddStarOpponents(const TaskInst& host) {
   }
 }
 
-// Puts the chosen load of gold on a ship, and prepares its route: the ship passes a treasure first, and then pirates. A
-// larger load attracts more pirates. Returns false if there is no such load.
+// Puts the chosen load of gold on a ship, and prepares its route. The ship passes a treasure first, and then
+// pirates: none with the smallest load, and more with each larger one. Returns false if there is no such load.
 bool LoadTransport(TaskInst& port, int box_id) {
   const BoxInst* load = port.FindBoxInst(box_id);
   if (!load || load->MyType() != BoxType::PortTransport) return false;
@@ -237,7 +237,7 @@ void UpdateUnusedEliteLevels(const TribeInst& tribe) {
 }
 
 // Saves that the tribe has won a task, and opens the next tasks. The victory is counted, unless the task is a port or
-// an island. Ports and islands get their next event instead, if they have none at the moment.
+// an island. Ports and explorers' islands get their next event instead, if they have none at the moment.
 TaskInst& WinTask(TribeInst& tribe, const TaskData& row, int stars) {
   TaskInst& task = RecordOfTask(tribe, row);
   const int old_stars = std::max(task.FinishStars, 0);
@@ -507,7 +507,7 @@ MailInst* LoseOldThrone(TribeInst& tribe) {
 // Creates a call for help with the products that a merchant wants in this box. The call ends when the merchant leaves.
 // With `to_world`, all players see the call, otherwise only the tribe's fans. `use_diamond` would pay for skipping the
 // wait between two calls, but there is no such wait. Returns null if the tribe may not call for help now, for example
-// because it already has too many calls.
+// because it already has too many calls for this merchant.
 ShareInst* CallForHelp(BoxInst& box, bool to_world, bool use_diamond) {
   const bool may_call = box.DoHelpMe(to_world, use_diamond);  // also marks the box with the state HelpMe
   if (!may_call) return nullptr;
@@ -521,7 +521,7 @@ ShareInst* CallForHelp(BoxInst& box, bool to_world, bool use_diamond) {
 
 // Creates a call for help with a level of an explorers' island, which another player can then win for this tribe. With
 // `to_world`, all players see the call, otherwise only the tribe's fans. `use_diamond` would pay for skipping the wait
-// between two calls, but there is no such wait. Returns null if the tribe already has too many calls.
+// between two calls, but there is no such wait. Returns null if the tribe already has too many calls for this island.
 ShareInst* CallForHelp(TaskInst& level, bool to_world, bool use_diamond) {
   const bool may_call = level.DoHelpMe(to_world, use_diamond);  // also marks the level with the state HelpMe
   if (!may_call) return nullptr;
