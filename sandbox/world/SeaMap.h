@@ -43,7 +43,8 @@ ProductStacks RewardsOfTask(const TribeInst& tribe, const TaskData& row);
 void BeginPortEvent(TaskInst& task);
 // Starts a search for a box, a transport of gold or an exploration that BeginPortEvent has prepared. `box_id` is the
 // box that the player has chosen; explorations ignore it. Returns whether the event has started. The other two kinds of
-// events, the visits of merchants and markets, are started by TaskInst::CheckPortEventState when it is time.
+// events, the visits of merchants and markets, are started by TaskInst::CheckPortEventState when it is time, or earlier
+// by TaskInst::StartPortEvent if the tribe pays diamonds.
 bool StartPortEvent(TaskInst& task, int box_id, PayWith pay_with);
 
 // What a boat has found at its current position on the route.

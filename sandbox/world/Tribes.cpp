@@ -37,7 +37,7 @@ enum class Progress {
   HasChief,
   Grown,             // has played for a long time: see GrowTribe
   AtTheEndOfAGrade,  // like Grown, but only one point of experience is missing for the next grade
-  AllOfTheSeaWon     // like Grown, but all levels of the sea map are won
+  AllOfTheSeaWon     // like Grown, but the easy levels of all chapters, all ports and all islands are won
 };
 
 // Returns what the tribe with this name has achieved already when it is created. For tests, a name that begins with one
@@ -228,8 +228,8 @@ TribeInst* FoundTribe(int account, const std::string& name) {
   return &tribe;
 }
 
-// Creates the tribes that the computer plays: the neighbours, the strongest first, and then the strangers, who only
-// fill the rankings and become fans of players. The first neighbour also gets the throne of an explorers' island.
+// Creates the tribes that the computer plays: the neighbours, the strongest first, and then the strangers, who fill the
+// rankings and become fans of players. The first neighbour also gets the throne of an explorers' island.
 void FoundNeighbours() {
   const std::pair<const char*, int> names_and_grades[] = {
       {"火山之子", 14}, {"珊瑚部落", 12}, {"椰风寨", 10}, {"海龟湾", 8}, {"小贝壳", 6}};
@@ -254,8 +254,8 @@ void RenewCallsOfNeighbours() {
 }
 
 // Finds a call for help of the tribe `asker` that a neighbour, played by the computer, may answer now. Returns null if
-// there is none. Neighbours wait for some time before they answer, but never longer than half of the time for which the
-// call is open.
+// there is none. Neighbours wait for some time before they answer: for ShortDelay or DelayForPlayers, or for half of
+// the time for which the call is open if that is shorter.
 ShareInst* FindCallToAnswer(const TribeInst& asker) {
   // Seconds that a neighbour waits. The longer wait gives other players the chance to answer first.
   constexpr float ShortDelay = 60, DelayForPlayers = 300;
@@ -323,7 +323,7 @@ int RankOf(const TribeInst& tribe, TribeRankType rtype) {
 // The first call of a day adds one to the number of days on which the player was online, lets those fans of the tribe
 // that the computer plays send their daily gifts, and returns true. Later calls do nothing and return false.
 bool BeginDay(TribeInst& tribe) {
-  if (CommonManager::IsToday(tribe.LastLoginTime())) return false;
+  if (CommonManager::IsToday(tribe.LastLoginTime())) return false;  // also on the day on which the tribe was created
   tribe.LastLoginTimeOA = CommonManager::CurDateTimeOA();
   ++tribe.TotalLoginDaysCount;
   for (FansInst* fan : tribe.FansInstList()) {

@@ -35,7 +35,8 @@ int RankingValueOf(const TribeInst& tribe, TribeRankType rtype);  // the number 
 int RankOf(const TribeInst& tribe, TribeRankType rtype);          // from 1; 0 if the tribe is not in the ranking
 
 // Call this while the player is online. The first call of a day adds one to the number of days on which the player was
-// online, lets the computer tribes among his fans send gifts, and returns true. Later calls return false.
+// online, lets the computer tribes among his fans send gifts, and returns true. Later calls return false, and so do all
+// calls on the day on which the tribe was created.
 bool BeginDay(TribeInst& tribe);
 
 // Adds the power that the tribe's bosses have recovered since their last update. Call it before sending their records.

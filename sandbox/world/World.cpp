@@ -95,8 +95,8 @@ Persistent<Random> dice("Dice", Random(1));
 
 }  // namespace
 
-// Loads the tables and the saved world, or creates a new world. Then gives defenders to neighbours without any, and
-// goods to computer tribes without any. These are missing in new worlds, and in worlds that older versions have saved.
+// Loads the tables and the saved world, or creates a new world. Then gives defenders to the neighbours, and goods to
+// all computer tribes, unless they have them already. Worlds that older versions have saved may lack both.
 bool BeginWorld(const std::function<bool()>& load_saved_world) {
   LocalDataManager::Instance().LoadData();
   const bool can_read_tables = Resources::Damage().empty();

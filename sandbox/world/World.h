@@ -19,10 +19,11 @@ class TribeInst;
 // Loads the tables and then the saved world. If load_saved_world returns false, creates a new world. Has to be called
 // before everything else. Returns false if a table cannot be read.
 bool BeginWorld(const std::function<bool()>& load_saved_world = {});
-// Removes all records. Tests can then begin another world in the same process, or use the records as a client does.
+// Removes all records. Tests can then begin another world or a client in the same process.
 void EndWorld();
 
-// Random numbers for what the server decides by chance. The seed is fixed, so each new world gets the same numbers.
+// Random numbers for most of what the server decides by chance. The seed is fixed, so each new world gets the same
+// numbers.
 Random& Dice();
 template <class Item>
 const Item& DrawFrom(const std::vector<Item>& items) {

@@ -19,7 +19,7 @@ class CommonTexts {
  public:
   static std::string GetTimeStringBySeconds(int seconds);  // in at most two units, such as "1 day 3 hours"
   // Despite its name, takes seconds. Writes the whole seconds like GetTimeStringBySeconds, and then the tenths: 5.3
-  // becomes "5秒3", and 5 becomes "5秒". Tenths are only written after 1 to 59 seconds: 60.3 becomes "1分".
+  // becomes "5秒3". Omits the tenths for whole numbers, and in the first second of each minute: 60.3 becomes "1分".
   static std::string GetTimeStringByMilliseconds(float seconds);
   static std::string GetTimeStringFromNow(DateTime time);  // such as "3 days ago", by the clock of the servers
   static std::string GetSecondsString(float seconds);

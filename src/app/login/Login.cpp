@@ -331,7 +331,7 @@ void Login::CheckID() {
   const auto on_result = [user](int code) {
     Log::Write(LogLevel::Error, std::to_string(code));  // the code may also mean success, such as MayEnter
     if (code == AgeCheck::CheckAgain) Kits::Current().Age->Start(user);
-    if (code == AgeCheck::MayEnter) Kits::Current().Age->EnterGame();  // tells the service that the player now plays
+    if (code == AgeCheck::MayEnter) Kits::Current().Age->EnterGame();  // reports that the player enters the game
   };
   const auto on_error = [](const std::string& text) { Log::Write(LogLevel::Error, text); };
   service.Initialise({.ClientId = AgeCheckClientID, .OnResult = on_result, .OnError = on_error});

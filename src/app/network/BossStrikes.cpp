@@ -57,8 +57,8 @@ bool BossStrikes::ReportOn(ActivityInst& activity, PlayerInst& player, Strikes& 
   std::erase_if(strikes.Pending, is_answered);
   int damage = ToInt(strikes.Unreported);
   // The player may have defeated the boss in his battle, although it still has hit points on the server (TargetScore).
-  // One last report then takes these hit points, too. It has to wait for the replies to all earlier reports, because
-  // only then TargetScore is certain.
+  // One last report then takes these hit points, too. It is not sent while an earlier report is pending: if that report
+  // gets lost, its damage is added to TargetScore again.
   const bool is_last_report = strikes.IsDefeated && strikes.Pending.empty();
   if (is_last_report) damage = std::max(damage, activity.TargetScore);
   if (damage > 0 && CanSend()) {

@@ -49,7 +49,8 @@ void CommonHeartTick::OnSyncDateTimeData() {
 }
 
 // Checks every HeartTickTime seconds how fast the server replies, and requests the next reply. If a reply takes longer
-// than HeartTickTime, shows the waiting sign. After HeartTimeOut seconds, the connection counts as lost.
+// than HeartTickTime, shows the waiting sign, except in a battle. After HeartTimeOut seconds, the connection counts as
+// lost.
 void CommonHeartTick::Step(float seconds) {
   if (!m_is_watching) return;
   const bool is_paying = Common::Instance && Common::Instance->IsStorePaying;
