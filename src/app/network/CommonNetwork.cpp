@@ -77,8 +77,8 @@ std::string NameOfNewTribe() {
 
 }  // namespace
 
-// Is called when the program starts. Creates four other components that, like this one, exist as long as the program
-// runs. Then listens to the login server and the game server.
+// Is called when the login scene opens for the first time. Creates four other components that, like this one, exist as
+// long as the program runs. Then listens to the login server and the game server.
 void CommonNetwork::Created() {
   if (!RegisterOrDestroy()) return;  // there is a CommonNetwork already, so this one was destroyed
   if (!NetworkDispatcher::Instance) SceneObject::Create("NetworkDispatcher", &Object())->Add<NetworkDispatcher>();
@@ -113,8 +113,8 @@ void CommonNetwork::Created() {
 // Listens to failed requests, and to the login server, which sends the player's account and the list of game servers.
 // m_action_after_connect is the login or registration that has to wait until the login server is connected.
 void CommonNetwork::ListenToLoginServer() {
-  Listen(Requests::OnError, &CommonNetwork::OnNetworkError);  // a server has replied with an error code
-  // This event is raised for all failed requests. Only those to which no answer has come are handled here.
+  Listen(Requests::OnError, &CommonNetwork::OnNetworkError);  // a server has sent an error code
+  // This event is raised for all failed requests. Only those without a usable answer are handled here.
   Listen(Requests::OnRequestFailed, [this](NetProtocol msg, const Requests::Failure& failure) {
     if (!failure.IsAnswered) OnAnswerLost(msg);
   });
@@ -182,8 +182,8 @@ void CommonNetwork::LoginAccount() {
 }
 
 // Whether the player may get a new account with a random name. Returns false, with a warning, if this device has saved
-// the name and password of another account, because the new ones would replace them. A saved name that the server does
-// not know does not count.
+// the name of another account and has, or may have, also saved its password, because the new ones would replace them. A
+// saved name that the server does not know does not count.
 bool CommonNetwork::CanCreateRandomAccount() {
   const UserOption& option = AccountInfo::Option();
   const bool remembers_account = !option.Username().empty() && option.Username() != m_name_unknown_to_server;
@@ -209,7 +209,7 @@ bool CommonNetwork::RegNewAccount(bool random) {
 }
 
 // Requests an account whose name and password the server chooses. If the login server is not connected yet, connects
-// first. Returns false, with a warning, if the new account would replace a saved one.
+// first. Returns false if CanCreateRandomAccount does not allow a new account and has shown a warning.
 bool CommonNetwork::CreateRandomAccount() {
   // If the player has started the sandbox server himself and this device remembers the name of his account, logs in to
   // that account instead. The sandbox server accepts OwnersKey as its password.
@@ -456,8 +456,8 @@ void CommonNetwork::AskWhetherAttackIsOver() {
   TribeMessages::SubmitGetTribeInstIntegrated(AccountInfo::TribeInstID);
 }
 
-// The client has received a tribe. If it is the player's whole tribe, the server has answered, and his village is not
-// under attack any more. So the timeout ends, and the message about the attack disappears.
+// The client has received a tribe. If it is the player's whole tribe, ends the timeout, and removes the message about
+// an attack: AskWhetherAttackIsOver gets the whole tribe only when the attack is over.
 void CommonNetwork::OnGetTribeInstData(TribeInst& tribe, bool total_datas) {
   if (!total_datas || &tribe != AccountInfo::MyTribe()) return;
   m_answer_timeout.Cancel();

@@ -12,9 +12,9 @@
 // as for the reply to its report. Otherwise only a lost connection is shown, by a small note.
 class ConnectingDlg : public Component {
  public:
-  // Adds a component that waits for a server. The dialog stays open until the component is removed or destroyed. `tips`
-  // says what the component waits for. `at_stake` says what the player would lose if he returned to the login now; this
-  // text is shown only while the connection is lost.
+  // Adds a component that waits for a server. The dialog stays open at least until the component is removed or
+  // destroyed. `tips` says what the component waits for. `at_stake` says what the player would lose if he returned to
+  // the login now; this text is shown only while the connection is lost.
   void AddAsker(Component& asker, const std::string& tips, const std::string& at_stake);
   void RemoveAsker(const Component& asker);
 

@@ -75,9 +75,9 @@ void GameCenterSignIn::OnCheckAccountBySDK(bool has_bind, bool same_account) {
   });
 }
 
-// The server has carried out the choice of OnCheckAccountBySDK between two accounts: the one that is used on this
-// phone, and the one that was already bound to the player's id at the game service. If he has chosen the second one, he
-// has to log in again.
+// The player has chosen between two accounts (see OnCheckAccountBySDK): the one that is used on this phone, and the one
+// that was already bound to his id at the game service. Now the server has answered. If it has accepted the choice
+// (`ret`), and he has chosen the second account, he has to log in again.
 void GameCenterSignIn::OnChangeAccountBySDK(bool ret, bool use_local) {
   if (ret && !use_local) CommonNetwork::Instance->ReturnToLogin();
 }

@@ -45,8 +45,8 @@ void ShowReason(const Requests::Failure& failure) {
 void TribeCorrection::Created() {
   Reset();
   Requests::IsCorrecting = IsUnderWay;
-  // A request for the player's tribe was blocked, because he is visiting another tribe. That needs no correction, only
-  // a warning.
+  // A request was blocked, because it is only allowed while the screen shows the player's own tribe. If he has caused
+  // the request, he gets a warning.
   Listen(Requests::OnBlockedWhileVisiting, [] {
     if (Touches::IsByPlayer()) Warn("OnlyAtHome");
   });
@@ -75,9 +75,9 @@ void TribeCorrection::Reset() {
   s_is_under_way = Requests::HasFailedHarvest = false;
 }
 
-// A request has failed. If the player has caused it, tells him why. If the client's records may now differ from the
-// server's, starts a correction, which requests the whole tribe from the server. The flags in `failure` are described
-// at Requests::Failure.
+// A request has failed. If the player has caused it, usually tells him why. If the client's records may now differ from
+// the server's, starts a correction, which requests the whole tribe from the server. The flags in `failure` are
+// described at Requests::Failure.
 void TribeCorrection::OnRequestFailed(NetProtocol id, const Requests::Failure& failure) {
   const bool is_in_game = CommonNetwork::Instance->CurConnectState() == CommonNetwork::ConnectState::ConnectToGame;
   if (!is_in_game) return;
@@ -87,7 +87,7 @@ void TribeCorrection::OnRequestFailed(NetProtocol id, const Requests::Failure& f
   if (needs_warning) ShowReasonLater(failure);
 
   // After a refusal, the client's records differ from the server's only if the client has made the change in advance.
-  // Without an answer, they may always differ, because the server may have carried out the request.
+  // Without an answer, they may differ even if it has not, because the server may have carried out the request.
   const bool may_differ = !failure.ChangesNothing && (failure.HasLocalChange || !failure.IsAnswered);
   const bool only_reads = id == NetProtocol::EVENT_MGS_GET_TRIBE_BY_TRIBEID;
   // The panels that were open when the player acted may show wrong values. Remembers the frame in which he acted, so
@@ -125,8 +125,8 @@ void TribeCorrection::OnOverwritten(const BaseInst& record) {
 void TribeCorrection::OnGetTribeInstData(const TribeInst& tribe, bool is_whole) {
   if (!tribe.IsMine()) return;
   if (Requests::HasUnconfirmedChanges()) return Correct();
-  // Some changes were not even sent yet, such as the progress of missions. Missions may make the same changes again
-  // after each correction, so each correction waits longer than the one before.
+  // Some changes may not even have been sent yet, such as the progress of missions. Missions may make the same changes
+  // again after each correction, so each correction waits longer than the one before.
   if (is_whole && Requests::HasUnconfirmedOrQueuedChanges()) CorrectWithBackoff();
 }
 

@@ -11,8 +11,8 @@ class BaseInst;
 class TribeInst;
 
 // Recovers from actions that the server has refused or never answered. If the client has already changed its records,
-// they now differ from the server's. This class shows the player the reason, and starts a correction: it requests the
-// whole tribe from the server until client and server agree. During a battle, the correction waits.
+// they may now differ from the server's. This class shows the player the reason, and starts a correction: it requests
+// the whole tribe from the server until client and server agree. During a battle, the correction waits.
 class TribeCorrection : public Component {
  public:
   // True while a correction runs. The client's records may still differ from the server's.

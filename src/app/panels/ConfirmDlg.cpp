@@ -12,13 +12,13 @@ void ConfirmDlg::Created() {
   Notifications::WaitUntilClosed(*this);           // no notification appears while this dialog is open
 }
 
-// Closes the dialog if nobody listens to its answer any more, because the panel that opened it was destroyed.
+// Closes the dialog if nobody listens to its answer, for example because the panel that opened it was destroyed.
 void ConfirmDlg::Step(float) {
   if (!OnDlgConfirm.HasListeners()) Object().Destroy();
 }
 
 // Fills a dialog that has only the button "yes". The two other functions named Create call this one first, and then add
-// the button "no".
+// the button "no" if they have a text for it.
 void ConfirmDlg::Create(const std::string& title, const std::string& tips, const std::string& btn_text,
                         const ProductStacks& costs) {
   SetText(LableTips, tips);

@@ -54,7 +54,7 @@ void Opened::AddNotification(Component& notification, std::function<void()> clos
 // The player has pressed the Back key. Closes the topmost panel, menu or notification, unless it is so new that he has
 // not had the time to see it:
 // - A new panel stays open, and so does everything below it.
-// - A new menu or notification stays open, but the key closes the next panel below it.
+// - A new menu or notification stays open, but the key can close something below it.
 // Returns false only if nothing is open, because the key may then do something else.
 bool Opened::CloseTopmost() {
   const OpenThing* topmost = nullptr;

@@ -11,7 +11,7 @@ COMPONENT(UIInputDlgRandomName)
 namespace {
 
 // Picks a random name from the list. It is a rule of the game that the last name is never picked, unless it is the only
-// one. Random::Next returns numbers below its second argument.
+// one. Random::Next returns numbers below its second argument, or 0 if both arguments are 0.
 const std::string& PickName(Random& random, const std::vector<std::string>& names) {
   static const std::string no_name;
   if (names.empty()) return no_name;
@@ -50,7 +50,7 @@ void UIInputDlgRandomName::LoadNames() {
 void UIInputDlgRandomName::OnBtnRandomClick() {
   if (!NameLabel || _firstNameList.empty()) return;
   const DateTime now = CommonManager::CurDateTime();
-  Random random(now.DayOfYear() * now.Millisecond());  // depends on the time, so that each tap suggests another name
+  Random random(now.DayOfYear() * now.Millisecond());  // depends on the time, so a tap usually suggests another name
   const std::string& first_part = PickName(random, _firstNameList);
   const std::string& second_part = PickName(random, _curSexType == SexType::Male ? _maleNameList : _femaleNameList);
   m_is_suggesting = true;  // tells OnNameInput that the player has not typed the new text

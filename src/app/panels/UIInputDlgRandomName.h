@@ -9,7 +9,7 @@
 // Suggests random names in an input dialog. Each name is put together from two parts.
 class UIInputDlgRandomName : public Component {
  public:
-  bool AutoRandom = true;  // a name is suggested when the dialog opens; if false, only when the player taps the button
+  bool AutoRandom = true;  // suggests a name as soon as the dialog opens, without a tap on the button
 
   void OnBtnRandomClick();
   void OnBtnChooseHero(SexType sex);

@@ -17,7 +17,7 @@
 // default layout if there is none. All three return null if the scene has no layer for panels.
 //
 // A panel counts as asked for by the player if it opens while the game handles a touch, a key, or the reply to a
-// request that the player has caused. All other panels count as opened by themselves, and usually ignore taps until the
+// request that the player has caused. Other panels usually count as opened by themselves and ignore taps until the
 // player has had the time to see them (see WaitsUntilSeen).
 //
 // Panels whose classes derive from UIGameBehavier are called framed panels here.
@@ -114,8 +114,9 @@ void CloseUIsOf(long frame);
 bool IsAnyClosingWithSound();
 inline Event<> OnClearUIs;  // for other components that have to close together with all framed panels
 
-// Returns an open panel of the class `Kind` or of a derived class, or null if there is none. Looks first at the panel
-// that Show or Replace has opened in the place of `Kind` (see PlaceOf), and then at all panels in UIObjList.
+// Returns a panel of the class `Kind` or of a derived class, or null if there is none. The panel may be hidden. Looks
+// first at the panel that Show or Replace has opened in the place of `Kind` (see PlaceOf), and then at all panels in
+// UIObjList.
 template <class Kind>
 Kind* Find() {
   Component* in_place_of_kind = Open<typename PlaceOf<Kind>::Type>.Get();
