@@ -42,8 +42,8 @@ void ClientView::AssumeClientKnowsBalance() { m_balance = CurrentBalance(); }
 void ClientView::AssumeClientKnowsDiamonds() { m_balance.Diamond = m_tribe.Diamond; }
 
 // Notes that the client has this record now. For most records, the id is enough, because Changes() sends them at most
-// once, when they are new. The goods in a building, the places of a formation and the grades of heroes are sent again
-// after each change, so their present values are noted, too.
+// once, when they are new. It also compares the numbers of goods, the avatars in formations and the grades of heroes
+// with their last values, so these values are noted, too.
 void ClientView::MarkAsSent(const BaseInst& record) {
   m_records.emplace(record.Kind(), record.ID);
   if (record.Kind() == RecordKind::BuildingInst) MarkStacksAsSent(static_cast<const BuildingInst&>(record));
@@ -59,10 +59,11 @@ void ClientView::MarkAsSent(const BaseInst& record) {
   if (is_whole_tribe) MarkContentOfTribeAsSent();
 }
 
-// Notes that the client knows the tribe and everything that belongs to it, as it is now. That is the case when this
-// ClientView is created, and after a reply that contains the whole tribe.
+// Notes that the client knows the diamonds and similar values of the tribe (see Balance), its goods, avatars,
+// formations, tasks, orders and missions as they are now. That is the case when this ClientView is created, and after a
+// reply that contains the whole tribe.
 void ClientView::MarkContentOfTribeAsSent() {
-  AssumeClientKnowsBalance();  // the tribe's own values, such as diamonds and name
+  AssumeClientKnowsBalance();
   const auto mark = [this](const BaseInst& record) { MarkAsSent(record); };
   m_tribe.ForEachChild<BuildingInst>(mark);
   m_tribe.ForEachChild<AvatarInst>(mark);
@@ -99,7 +100,7 @@ std::vector<AvatarInst*> ClientView::UpgradedHeroes() const {
   return heroes;
 }
 
-// Compares the tribe with what the client knows of it, and returns messages about all differences.
+// Compares the tribe with what the client knows of it, and returns messages about the differences.
 std::vector<QoNwkPacket> ClientView::Changes() const {
   std::vector<QoNwkPacket> changes;
   const auto add = [&changes](NetProtocol id, const auto&... values) { changes.push_back(Message(id, values...)); };
@@ -117,8 +118,8 @@ std::vector<QoNwkPacket> ClientView::Changes() const {
   if (!missions.empty()) add(Id::EVENT_MGS_GET_MISSION_LIST, missions);
   if (m_grade_and_exp != std::pair(m_tribe.Grade, m_tribe.Exp))
     add(Id::EVENT_MGS_UPDATE_TRIBE_EXP, m_tribe.ID, m_tribe.Grade, m_tribe.Exp);
-  // If the diamonds, the name or similar values are new, sends the tribe's own fields, without its buildings and
-  // avatars.
+  // If the diamonds, the name or similar values are new, adds a message with the tribe's own fields, without its
+  // buildings and avatars.
   if (m_balance != CurrentBalance()) changes.push_back(MessageWithBareTribe(m_tribe));
   return changes;
 }

@@ -33,7 +33,7 @@ class ClientView {
   // if it has not changed on the server.
   void AssumeClientMayDiffer(int product_id);
 
-  // Returns messages about all changes that the client does not know yet. They cover goods, formations, the grades of
+  // Returns messages about these changes, if the client does not know them yet: goods, formations, the grades of
   // heroes, the tribe's experience, the values of Balance (see below), and new avatars, tasks, orders and missions.
   std::vector<QoNetwork::QoNwkPacket> Changes() const;
 
@@ -58,5 +58,5 @@ class ClientView {
   std::map<int, int> m_counts;              // number of products, by the id of the stack
   std::map<int, int> m_avatars_in_places;   // id of the avatar in each place of a formation, by the id of the place
   std::map<int, int> m_hero_grades;         // grade of each hero, by the id of its record
-  std::set<std::pair<int, int>> m_records;  // kind and id of each record that the client has
+  std::set<std::pair<int, int>> m_records;  // kind and id of the records that were marked as sent
 };

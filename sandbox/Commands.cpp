@@ -63,8 +63,9 @@ Command ForOneRequest(Node& node, NetProtocol InjectedFaults::*field) {
 // server, such as "game silent".
 void AddCommandsFor(Node& node, const std::string& server, Commands::Table& table) {
   using Kind = InjectedFaults::Kind;
-  // These commands apply to all requests. "good": replies normally again. "silent": sends no replies. "refusing":
-  // replies with an error code. "cut-off": sends only half of each reply. "nonsense": replies with random bytes.
+  // These commands apply to all requests. "good": ends the effects of the others, and of "refuse", "deny" and
+  // "hang-up". "silent": ignores the requests. "refusing": replies with an error code. "cut-off": sends only the first
+  // half of the content of each reply. "nonsense": replies with random bytes.
   table[server + " good"] = WithoutParameters([&node] { SwitchTo(Kind::None, node); });
   table[server + " silent"] = WithoutParameters([&node] { SwitchTo(Kind::Silent, node); });
   table[server + " refusing"] = WithoutParameters([&node] { SwitchTo(Kind::Refusing, node); });
@@ -100,7 +101,7 @@ void AddCommandsFor(Node& node, const std::string& server, Commands::Table& tabl
   };
 }
 
-// Sends the player of a tribe all changes that his client does not know yet.
+// Sends the player of a tribe the changes that his client does not know yet (see ClientView::Changes).
 void PushChanges(GameServer& game, const TribeInst& tribe, const ClientView& client) {
   for (QoNwkPacket& change : client.Changes()) game.Push(tribe, std::move(change));
 }

@@ -32,8 +32,8 @@ class LoginServer;
 //
 //   login offline|online            whether the announcements say that the game is closed
 //   login no-servers|servers        whether there is a game server to choose
-//   game terse|talkative            terse: like a real game server, reports only some kinds of changes by itself.
-//                                   Clients have to request the others. talkative: reports all changes
+//   game terse|talkative            terse: leaves out messages that a real game server need not send either (see
+//                                   Node::Push). talkative: sends them
 //   game refuse-tokens|accept-tokens    whether logins fail
 //   game attack|peace               whether the tribes of all players are under attack
 //   game force-off                  disconnects all players, who then return to the login

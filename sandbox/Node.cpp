@@ -170,9 +170,9 @@ void Node::Answer(int client, QoNwkPacket& request) {
   for (QoNwkPacket& message : call.MessagesAfterReply) Push(client, std::move(message));
 }
 
-// Sends a packet that is not the reply to a request. Real game servers send only a few kinds of packets without a
-// request, which are listed here. If IsTerse is set, this server does the same, so that tests can check the client with
-// it.
+// Sends a packet that is not the reply to a request. Clients never request the kinds of packets that are listed here,
+// so real game servers send them without a request, too. If IsTerse is set, this server sends only these kinds. Tests
+// use that to check that the client does not depend on the others.
 void Node::Push(int client, QoNwkPacket message) {
   using Id = NetProtocol;
   static const std::set<std::uint32_t> sent_by_real_servers{

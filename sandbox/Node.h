@@ -81,8 +81,8 @@ class Node {
   void GoOn();
 
   InjectedFaults Faults;
-  // If false, the server informs clients about all changes without being asked. If true, it does so only for the few
-  // kinds of changes that real game servers also report by themselves. Clients have to request the others.
+  // If true, the server sends only those kinds of messages by itself that clients never request (see Push). If false,
+  // it also sends others, to keep clients up to date.
   bool IsTerse = false;
 
  private:

@@ -55,7 +55,8 @@ WorldFile::WorldFile(std::string path) : m_path(std::move(path)) {
   } else if (m_state != State::Usable) {
     RenameFile(m_state);
   }
-  // Worlds that an older version of the game has put aside because it could not read them. InfoForPlayer names them.
+  // Worlds that an older version of the game has put aside because it could not read them. If the current file is
+  // usable, InfoForPlayer names them.
   m_other_files = FindFilesOfNewerVersions();
 }
 
@@ -83,7 +84,7 @@ bool WorldFile::Lock() {
     if (pauses == MaxPauses) return false;
     std::this_thread::sleep_for(Pause);
   }
-  MarkLastSave(/*is_last=*/false);  // removes the mark of the other game
+  MarkLastSave(/*is_last=*/false);  // removes a mark that another game may have left
   return true;
 }
 
