@@ -19,9 +19,12 @@ void WorldManager::Step(float seconds) {
     const Vec3 place = MainCamera->Object().WorldPosition();
     Sound::SetListener({place.x, place.y}, ScreenWidth());  // sounds at the edge of the screen are half as loud
   }
-  if (!HasCamera()) return;
+  if (!HasCamera()) return;  // there is no camera, or the sea map is using it
+  // While the camera follows a target, its goal is always the place where the target is now. The last argument says
+  // whether the camera has to stay within the limits of the strip.
   if (m_cur_bind_target) {
-    MoveCameraToTarget(*m_cur_bind_target, m_binding_delta_x, m_binding_moving_time, m_moving_check_bound);
+    MoveCameraToTarget(*m_cur_bind_target, m_binding_delta_x, m_binding_moving_time,
+                       /*check_bound=*/m_moving_check_bound);
   }
   if (m_moving_camera) {
     StepGlide(seconds);
@@ -62,7 +65,7 @@ bool WorldManager::IsInsideScreen(Vec3 point, const GameBehaviour* target, bool 
   return distance < (cur_visible ? MarginToVanish : MarginToAppear) + ScreenWidth() / 2;
 }
 
-// Gives the camera to the sea map. The strip is not shown until RecallCamera is called.
+// Gives the camera to the sea map. The village is not visible until RecallCamera is called.
 void WorldManager::LendCamera(SceneObject& parent, Vec3 position) {
   if (!MainCamera) return;
   StopBindingCamera();
@@ -72,7 +75,7 @@ void WorldManager::LendCamera(SceneObject& parent, Vec3 position) {
   MainCamera->Object().Position = position;
 }
 
-// Takes the camera back from the sea map, and shows the strip at x.
+// Takes the camera back from the sea map, and shows the village again, with x in the middle of the screen.
 void WorldManager::RecallCamera(float x) {
   if (!MainCamera) return;
   StopBindingCamera();
@@ -125,8 +128,10 @@ void WorldManager::StopBindingCamera() {
   OnCameraStopBind();
 }
 
-// Moves the camera towards its goal, in each frame by a part of the remaining distance. On the way to a fixed goal,
-// this part grows with the time, so the camera starts slowly.
+// Moves the camera towards its goal, in each frame by a part of the remaining distance. If the camera only moves to one
+// place, this part grows from 0 to 1 within m_total_move_time seconds, so the camera starts slowly. If the camera
+// follows a target, Step restarts the movement in each frame, so the part stays small. If m_total_move_time is 0, the
+// camera does not move.
 void WorldManager::StepGlide(float seconds) {
   constexpr float NearEnough = 5;
   Vec3 goal{m_tar_cam_x, 0, 0};
@@ -158,10 +163,11 @@ void WorldManager::PressDragCamera(bool press) {
   if (HomeManager::Instance) StopBindingCamera();
 }
 
-// Moves the camera with the player's finger, and gives it momentum for the time after the drag. The finger's first
-// movement only begins the drag.
+// Moves the camera with the player's finger. The finger's first movement only begins the drag. Each further movement
+// also adds momentum, with which StepCoasting moves the camera on after the drag: with the usual momentumAmount of 35,
+// by about one and a half times the distance of a quick drag.
 void WorldManager::DragCamera(Vec2 pixels) {
-  constexpr float MomentumPerUnit = 0.67f * 0.01f;
+  constexpr float MomentumPerUnit = 0.0067f;  // is multiplied by momentumAmount, which the scene file can change
   if (!HasCamera()) return;
   const bool is_first_move = !m_drag_started;
   m_drag_started = true;

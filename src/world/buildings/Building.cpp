@@ -59,7 +59,7 @@ void Building::ResetData() {
   WorkTime = row.WorkTime + (growth ? growth->WorkTime : 0);
   CurAttPhysx = MyInst->CurAttPhysx();
   CurAttMagic = MyInst->CurAttMagic();
-  MaxHP = MyInst->CurHP();
+  MaxHP = MyInst->CurHP();  // a record stores no damage, so this is the full HP for the building's grade
   SetInitialHP(MaxHP);
 }
 
@@ -92,11 +92,12 @@ void Building::TryStart() {
   if (!MyInst || m_started) return;
   m_started = true;
   if (OnlyForDisp) return UpdateMakeups();
+  // With save_to_inst, all later changes of the state are written into the record, too.
   CurStateMachine.SetCurState(BuildingState::Of(MyInst->MyState()), /*save_to_inst=*/true);
   if (IsDestroyed()) ShowDestroyMesh(/*show_effect=*/false);
   UpdateMakeups();
   if (HomeManager::Instance) {
-    // The tribe may have reached the necessary grade while its village was not shown.
+    // The tribe may have reached the grade that unlocks this building while another scene was shown.
     if (Common::CheckCurrentMyTribe() && MyTribe()) TryUnlock(MyTribe()->ID, MyTribe()->Grade);
     OnStartInHome();
   } else if (BattleManager::Instance) {
@@ -167,20 +168,24 @@ void Building::UpdateFromRecord() {
   if (IsRecordIdle()) UpdateBuildingMeshByState(/*calc_bounds=*/false);
 }
 
-// Writes a new state into the record, if the record is permanent. Being stunned is not stored. Neither is the
-// destruction of a player's building, because players do not lose their buildings.
+// Writes a new state into the building's record, if the record is permanent. Does not store that a building is stunned.
+// Does not store that a player's building was destroyed, either, because players do not lose their buildings.
 void Building::SaveBuildingState(const BuildingState& old_state, const BuildingState& new_state) {
   const BuildingState* const stunned = BuildingFreezeState::Instance();
   const BuildingInstState code = new_state.Code();
   const BuildingInstState old_code = old_state.Code();
   const bool is_destroyed = code == BuildingInstState::Destoy;
   const bool is_stun_beginning = &new_state == stunned;
+  // If a stunned building is destroyed, this does not count as the end of the stun, because a destruction may have to
+  // be stored.
   const bool is_stun_ending = &old_state == stunned && !is_destroyed;
   const bool belongs_to_player = MyTribe() && MyTribe()->AccountID > 0;
   const bool is_protected = is_destroyed && belongs_to_player;
 
   const bool is_stored = MyInst && MyInst->Permanent && !is_stun_beginning && !is_stun_ending && !is_protected;
   if (is_stored && MyInst->ChangeState(code)) {
+    // Tells the server that a building was unlocked, placed or finished. Upgrades are not reported here, because they
+    // have requests of their own.
     const bool was_unfinished = old_code == BuildingInstState::Locked || old_code == BuildingInstState::PreBuild ||
                                 old_code == BuildingInstState::InBuild;
     if (was_unfinished && MyInst->IsMine()) BuildingMessages::SubmitBuildingChangeState(InstID, code);
@@ -190,8 +195,8 @@ void Building::SaveBuildingState(const BuildingState& old_state, const BuildingS
 
 // --- model ---
 
-// Chooses the model for the building's grade. A grade without a model of its own looks like the grade before. The rows
-// number the models from 1.
+// Chooses the model for the building's grade. A grade without a model of its own looks like the grade before. In the
+// table rows of the grades, UpgradeMeshIndex counts the models from 1.
 void Building::UpdateBuildingMeshByState(bool calc_bounds) {
   const SceneObject* mesh = PrefabMesh.Original();
   for (int grade = 2; grade <= MyInst->Grade; ++grade) {
@@ -204,8 +209,8 @@ void Building::UpdateBuildingMeshByState(bool calc_bounds) {
   UpdateMesh(mesh, calc_bounds);
 }
 
-// Replaces the model, and finds the special points of the new one. Then puts the decorations (makeups) on the new
-// model, if the building is idle.
+// Replaces the model, and finds the parts of the new one that mark a place, such as that of the workers. UpdateMakeups
+// then adds the building's decorations to the new model.
 void Building::UpdateMesh(const SceneObject* prefab, bool calc_bounds) {
   GameBehaviour::UpdateMesh(prefab, calc_bounds);
   if (m_mesh_changed) {
@@ -214,6 +219,7 @@ void Building::UpdateMesh(const SceneObject* prefab, bool calc_bounds) {
     WorkerPoint = FindPointByName(WorkerPointName);
     HitPoint = FindPointByName(HitPointName);
     if (!HitPoint) HitPoint = GetModelRoot();
+    // Saves time: the parts of the model only move while the building is near the screen.
     for (const Ref<ClipPlayer>& each : m_cur_animation_list) each->PosesOnlyWhenSeen = true;
     UpdateMakeups();
   }

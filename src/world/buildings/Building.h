@@ -23,12 +23,15 @@ class Makeup;
 // model with its decorations, the state, and the workers. The position of its object is the left end of the building,
 // on the ground.
 //
-// Models, effects, sounds and points are set in the building's template. All of them are optional.
+// The building's template sets its models, effects and sounds. It also names the parts of the model at which workers,
+// goods and decorations appear. All of these are optional.
 class Building : public GameBehaviour {
  public:
   static inline Event<Building&, BuildingInstState> OnBuldingChangeState;
   static inline Event<Building&> OnBuidDestroied;
-  static inline Event<Building&> OnBuildingFinishBuild;  // a new building or an immediate upgrade is finished
+  // Raised when a new building is finished, and after an upgrade without waiting time. All upgrades, with or without
+  // waiting time, raise BuildingInfo::OnBuildingUpgrade.
+  static inline Event<Building&> OnBuildingFinishBuild;
   static inline Event<Building&, Avatar&> OnBuildingCheckIn;
   static inline Event<Building&> OnBuildingMakeupChange;
   static inline Event<Building&, Avatar&> OnRemoveWorker;
@@ -36,7 +39,10 @@ class Building : public GameBehaviour {
   Event<Building&> OnUpdateMakeups;
 
   // These fields are set in the building's XML template
-  bool StaticPosition = false;  // the player cannot move it, and it is not part of the line in battles
+
+  // The player cannot move the building. In a battle, the building is left out of the line in which buildings stand
+  // side by side.
+  bool StaticPosition = false;
   bool IsBlockRoad = false;
   bool WorkerStayInBuilding = false;
   float WalkExtendLeft = 0, WalkExtendRight = 0;  // how far its workers walk from its middle, to each side
@@ -46,7 +52,7 @@ class Building : public GameBehaviour {
   // With for_disp, the building is only for show, for instance on a panel. It then listens to no events and never
   // changes the record.
   virtual void Create(BuildingInst& inst, int team, const BuildingData& bdata, bool for_disp);
-  void TryStart();  // starts with the state of the record; further calls do nothing
+  void TryStart();  // puts the building into the state that its record has; only the first call has an effect
 
   RecordPtr<BuildingInst> MyInst;
   BuildingType MyType;
@@ -87,7 +93,7 @@ class Building : public GameBehaviour {
   void ChangeCurProductID(int product_id);
   BuildingMine* MyTargetMine();
   int GetNewQueueNumDiamonds() const;
-  bool BuyQueueNum() { return false; }  // there is no request for more places in the queue
+  bool BuyQueueNum() { return false; }  // not possible: no request to the server buys places in the queue
   std::vector<BuildingProductItem*> ProductItemList() const;
 
   // --- building and upgrading ---
@@ -101,7 +107,7 @@ class Building : public GameBehaviour {
   void StartInBuild();
   void StartBuildingUpgrading();
 
-  // --- moving it along the strip ---
+  // --- moving the building to another place in the village ---
 
   enum class MoveStep { None, PluckUp, Moving };  // PluckUp: the player has lifted the building and may move it
   MoveStep CurMoveStep() const { return m_cur_move_step; }
@@ -122,7 +128,8 @@ class Building : public GameBehaviour {
 
   // --- workers ---
 
-  // Avatars that belong to this building. Those that are called to work here are in TempWorkerList.
+  // Avatars that belong to this building. Not all of them work here, and avatars of other buildings may work here, too:
+  // TempWorkerList has all avatars that this building has called to work.
   std::vector<Ref<Avatar>> BindAvatarList;
   virtual void SetWorker(Avatar& avatar);  // asks the avatar to come and work here
   void RemoveWorker(Avatar& avatar);

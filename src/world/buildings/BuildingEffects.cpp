@@ -56,7 +56,8 @@ void Building::PlayEffectRange(float range) {
 
 void Building::CloseEffectRange() { CloseEffect(m_cur_range_effect_obj); }
 
-// The server has answered a request to collect products. Shows an icon for each of them, even after a refusal.
+// The server has answered a request to collect products. Shows an icon for each product, even if the server has
+// refused: the client has already moved the products to the tribe's store when it sent the request.
 void Building::OnGatherBuildingStorageData(const ProductStacks& products) {
   for (const ProductStack& each : products) {
     EffectBase* effect = HomeManager::Instance ? CreateEffectAt(PrefabEffectEmpty) : nullptr;

@@ -76,7 +76,8 @@ bool Building::CanShootAt(const GameBehaviour& target) const {
   return !is_dead && !is_out_of_range;
 }
 
-// Chooses an enemy within range as the tower's target. Towers only aim at flying enemies if their shots fly straight.
+// Chooses an enemy within range as the tower's target. A tower can aim at flying enemies only if its own shots fly
+// straight.
 void Building::FindTarget(int target_team) {
   constexpr int MaxTargets = 1;
   const FlyingStyle style = m_cur_skill->MyData->MyFlyingType();

@@ -45,8 +45,8 @@ void Building::ShowBuildMarker() {
 void Building::StartInBuild() { ShowBuildMarker<UIBuildingInBuild>(); }
 void Building::StartBuildingUpgrading() { ShowBuildMarker<UIBuildingUpgrading>(); }
 
-// Shows the model of a building site, and calls workers. If the time for the construction is over already, the building
-// keeps its model.
+// Turns the building into a building site, until CloseInBuild is called. Unless the time for the construction or the
+// upgrade is over already, also shows the model of a building site and calls workers.
 void Building::ShowInBuild() {
   if (!HomeManager::Instance || !PrefabMeshInBuild || m_is_in_build) return;
   m_is_in_build = true;
@@ -81,15 +81,16 @@ void Building::UpdateBuildSound() {
   }
 }
 
-// Ends the construction. If the player has paid diamonds for that, the success is only announced when the server has
-// confirmed the payment.
+// Ends the construction, and announces that. If the player has paid diamonds to finish it early, the announcement waits
+// until the server has confirmed the payment. Is also called after an upgrade without waiting time, which
+// OnBuildingUpgrade has announced already.
 void Building::FinishBuild() {
   ShowUI(false);
   CloseInBuild();
-  const bool is_upgrade = CurStateMachine.Is<BuildingUpgradeState>();  // announced by OnBuildingUpgrade already
+  const bool is_upgrade = CurStateMachine.Is<BuildingUpgradeState>();
   CurStateMachine.ChangeState(BuildingIdleState::Instance());
   const auto announce = [text = Name() + Texts::Get("FinishBuild")] { Announce(text); };
-  if (m_finish_by_diamonds) {  // the request to finish the construction for diamonds
+  if (m_finish_by_diamonds) {  // the request of FinishBuildImmediately, which is only for constructions, not upgrades
     m_finish_by_diamonds.OnConfirmed(announce);
   } else if (!is_upgrade) {
     announce();
@@ -132,7 +133,9 @@ void Building::OnBuildingUpgrade() {
   PlaySoundByName(AudioOnUpgrade);
   CurStateMachine.ChangeState(BuildingIdleState::Instance());
   ResetData();
-  Building::UpdateIdleState();  // shows the model of the new grade
+  // Shows the model of the new grade. Does not call the function of the derived class, which would also start the
+  // building's work again.
+  Building::UpdateIdleState();
   UpdateMakeups();
   PlayEffectFinishBuild();
 }
@@ -156,8 +159,10 @@ bool Building::FinishUpgradeImmediately(bool manual) {
 
 // --- damage and death ---
 
-// Buildings have no defence: the whole damage counts.
-void Building::TakeDamage(float damage, int, GameBehaviour* attacker, FightSkill* owner_skill, bool) {
+// Buildings have no defence: the whole damage counts, whatever the type of the attack.
+void Building::TakeDamage(float damage, int /*att_type*/, GameBehaviour* attacker, FightSkill* owner_skill,
+                          bool /*is_reflect*/) {
+  // A building with 0 HP may still stand, in a replay or in the village (see below). It can then be hit again.
   if (IsDestroyed() || CurHP() < 0) return;
   const float hp_left = CurHP() - damage;
   SetCurHP(hp_left);

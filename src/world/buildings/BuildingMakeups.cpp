@@ -20,8 +20,8 @@ bool IsStoredInRecord(MakeupType type) {
 
 }  // namespace
 
-// Shows the decorations in the building's record (or in its table row, if there is no record), and the one for its
-// grade. A copy of the home on a panel leaves out the decorations in its record.
+// Shows the decorations in the building's record (or in its table row, if there is no record), and the decoration for
+// its grade. If a panel shows a copy of the home, the copy only has the decoration for its grade.
 void Building::UpdateMakeups() {
   if (!MyData() || !IsIdle()) return;
   const bool is_copy_of_home = OnlyForDisp && MyType == BuildingType::Home;
@@ -37,8 +37,9 @@ void Building::UpdateMakeups() {
   OnUpdateMakeups(*this);
 }
 
-// Replaces the building's decoration of the same type, also in the record if that stores this type. Returns the new
-// decorations: one for each point of the model where this type belongs.
+// Puts a decoration on the building, in place of its old decoration of that type. Does the same in the building's
+// record, which stores most types (IsStoredInRecord). Returns a list, because some models have several points for
+// decorations of that type, and each point gets a copy.
 std::vector<Makeup*> Building::ChangeMakeup(int makeup_id) {
   const MakeupData* row = makeup_id > 0 ? DataBank().MakeupDB.Find(makeup_id) : nullptr;
   if (!row) return {};
@@ -54,7 +55,7 @@ std::vector<Makeup*> Building::ChangeMakeup(int makeup_id) {
   return created;
 }
 
-// Creates a decoration at each point of the model where its type belongs.
+// Creates a copy of the decoration at each point of the model that is meant for decorations of its type.
 std::vector<Makeup*> Building::CreateMakeups(const MakeupData& row) {
   constexpr int AboveModel = 100;  // in the draw order
   std::vector<Makeup*> created;

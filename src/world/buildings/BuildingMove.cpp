@@ -39,7 +39,9 @@ void Building::StartMoveStep(bool to_left) {
 
 float Building::DistanceFromView() const { return std::abs(CurPos().x - WorldManager::Instance->CameraPos().x); }
 
-// Ends a step of the move, a moment after StartMoveStep: both buildings change places, if the request can be sent.
+// Ends a step of the move, a moment after StartMoveStep: this building and its neighbour change places, if the request
+// for that can be sent. Only the neighbour is put down. This building stays lifted, so that the player can move it
+// further.
 void Building::FinishMoveStep() {
   constexpr float GlideTime = 0.5f;
   m_move_step_end.Cancel();
@@ -48,7 +50,8 @@ void Building::FinishMoveStep() {
   m_move_next_building = nullptr;
   if (!neighbour) return;
   neighbour->PutDown();
-  const Touches::ByPlayer result_of_tap;  // the request counts as an action of the player, who has tapped on an arrow
+  // Marks the request as a result of the player's tap on an arrow. If the request fails, he then learns the reason.
+  const Touches::ByPlayer result_of_tap;
   if (!BuildingMessages::SubmitBuildingSwap(InstID, neighbour->InstID)) return;
   WorldManager::Instance->SwapBuildings(*this, *neighbour);
   WorldManager::OnBuildingMove(*this, *neighbour);

@@ -13,15 +13,16 @@ COMPONENT(UIBuildingInBuild)
 COMPONENT(UIBuildingUpgrading)
 COMPONENT(UIBuildingInWork)
 
-// Puts the marker above its building.
+// Puts the marker above its building. If has_refund_badge is set, the marker also gets a badge for players with a tribe
+// of a low grade: it says that they will get back the diamonds for finishing the work early.
 void UIBuildingOverlay::Attach(Building& owner, float height, bool has_refund_badge) {
-  constexpr int FirstGradeWithoutReturn = 10;
+  constexpr int FirstGradeWithoutRefund = 10;  // from this grade of the tribe on, such diamonds are not given back
   constexpr float InFront = -100;
   OwnerBuilding = owner;
   Object().Position = {owner.BodyRect.x / 2, height, InFront};
   if (UIBtnFinish) UIBtnFinish->Object().SetName("BtnFinish_" + std::to_string(owner.InstID));
   const TribeInst* tribe = AccountInfo::MyTribe();
-  SetShown(UISpriteReturnBG, has_refund_badge && tribe && tribe->Grade < FirstGradeWithoutReturn);
+  SetShown(UISpriteReturnBG, has_refund_badge && tribe && tribe->Grade < FirstGradeWithoutRefund);
 }
 
 void UIBuildingOverlay::StartBar(float total_time) {
@@ -78,12 +79,13 @@ void UIBuildingUpgrading::OnClickFinish() {
 
 // --- working ---
 
-// Shows the remaining time, and an icon of the product that the building makes or of the avatar that it trains. New
-// players get back the diamonds that they pay to finish a training early, but not those for products: see UseDiamond.
+// Shows the remaining time, and an icon of the product that the building makes or of the avatar that it trains. (The
+// building itself knows which product that is, so product_id is not needed.)
 void UIBuildingInWork::Create(Building& owner, int /*product_id*/, const std::string& sprite_name) {
   constexpr float Height = 150;
   const bool trains_avatars =
       owner.ProtoID == CommonManager::TechnologyProtoID || owner.ProtoID == CommonManager::GodHallProtoID;
+  // New players get back the diamonds for finishing a training early, but not those for finishing a product early.
   Attach(owner, Height, /*has_refund_badge=*/trains_avatars);
   if (UISpriteIcon && trains_avatars) UISpriteIcon->SetAtlas("Warrior");
   SetSprite(UISpriteIcon, sprite_name);

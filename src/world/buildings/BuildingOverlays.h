@@ -15,8 +15,8 @@ class UIBuildingOverlay : public Component {
   Ref<Building> OwnerBuilding;
 
  protected:
-  // With `has_refund_badge`, a badge tells new players that they will get back the diamonds for finishing the work at
-  // once.
+  // With `has_refund_badge`, a badge tells new players that they will later get back the diamonds that they pay to
+  // finish the work at once.
   void Attach(Building& owner, float height, bool has_refund_badge);
   void StartBar(float total_time);
   virtual void ShowRemainTime(float seconds);
@@ -34,7 +34,7 @@ class UIBuildingOverlay : public Component {
   OPTIONAL_FIELDS(UIBuildingOverlay, ProcessBar, UISpriteIcon, UISpriteReturnBG)
 };
 
-// The marker above a new building.
+// The marker above a building that is under construction.
 class UIBuildingInBuild : public UIBuildingOverlay {
  public:
   static inline Event<UIBuildingInBuild&> OnUIBuildingInBuildOpen;

@@ -58,8 +58,9 @@ class BuildingFreezeState : public BuildingStateOf<BuildingFreezeState, Building
 
 class BuildingDestroyState : public BuildingStateOf<BuildingDestroyState, BuildingInstState::Destoy> {};
 
-// Holds the state of one building, and saves changes in the building's record: see Building::SaveBuildingState. The
-// first SetCurState calls Enter even if it does not change the state.
+// Holds the state of one building, and saves changes in the building's record: see Building::SaveBuildingState. At
+// first, the state is BuildingIdleState, but Enter was not called for it yet. So the first call of SetCurState always
+// calls Enter, even if the new state is BuildingIdleState, too.
 class BuildingStateMachine {
  public:
   explicit BuildingStateMachine(Building& owner) : m_owner(owner) {}

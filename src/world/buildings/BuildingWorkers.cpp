@@ -58,7 +58,9 @@ void Building::ClearWorkers() {
   }
 }
 
-// Calls the building's avatars of this kind to work, or all of them if worker_id is 0. If there is none, creates one.
+// Calls avatars that belong to the building to work: those of the kind `worker_id`, or all of them if worker_id is 0.
+// If there are none, creates an avatar of that kind or, if worker_id is 0, of the kind that the building's table row
+// names.
 void Building::UpdateWorkers(int worker_id) {
   if (!HomeManager::Instance) return;
   bool has_worker = false;
@@ -73,6 +75,7 @@ void Building::UpdateWorkers(int worker_id) {
   if (worker_id > 0) {
     CreateWorker(worker_id, /*call_to_work=*/true);
   } else if (MyData() && MyData()->WorkerID > 0) {
+    // Only the animal farm calls this function with 0. Its animals live there, so they need not be called.
     CreateWorker(MyData()->WorkerID, /*call_to_work=*/false);
   }
 }

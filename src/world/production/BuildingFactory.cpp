@@ -120,7 +120,8 @@ void BuildingFactory::OnBuildingFinishProduceData(bool use_diamond, bool succeed
 
 // --- effects of the work ---
 
-// Shows that the factory works, with a marker for the present product. Does nothing if product_id is 0.
+// Shows that the factory is working, with an effect, a sound, and a marker for the product that its record names
+// (ProductID). `product_id` only says whether there is anything to make: if it is 0, the function does nothing.
 void BuildingFactory::ShowProduction(int product_id) {
   if (product_id <= 0 || !IsRecordIdle()) return;
   if (const ProductData* product = DataBank().GetProductData(ProductID())) ShowWorkMarker(product->ID, product->Icon);

@@ -45,7 +45,7 @@ void BuildingProduction::OnUpdateInHome() {
   if (IsIdle()) TryProducingProducts();
 }
 
-// Adds what the building has made since the last time to its stock.
+// Adds to the building's stock what the building has made since products were last added.
 void BuildingProduction::TryProducingProducts() {
   if (!CanSend(Guard::GameWithoutReconnect) || !Common::CheckCurrentMyTribe()) return;
   if (MyInst->TryProduceWithMine() <= 0) return;

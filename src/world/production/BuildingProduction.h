@@ -2,8 +2,8 @@
 
 #include "world/buildings/Building.h"
 
-// A building that steadily makes the product of its row. The player collects it with a tap on the bubble above the
-// building.
+// A building that steadily makes one product, which its table row names. The player collects the product with a tap on
+// the bubble above the building.
 class BuildingProduction : public Building {
  public:
   void UpdateIdleState() override;
@@ -23,7 +23,7 @@ class BuildingProduction : public Building {
   std::string AudioOnFinishProduce;
   Template<SceneObject> PrefabProductMakeup;  // a picture of the product, shown on the building while it has stock
 
-  float m_cur_tick_time = 0;  // in seconds; see OnUpdateInHome
+  float m_cur_tick_time = 0;  // seconds since OnUpdateInHome has last checked whether there are new products
   Ref<BuildingProductItem> m_cur_product_item;
   Ref<SceneObject> m_product_picture;
 

@@ -14,8 +14,8 @@
 
 namespace {
 
-// Whether the player needs no money or diamonds: he pays with a bomb from the store, or uses the free bomb that the
-// tribe gets regularly.
+// Whether the player needs no money or diamonds, because he uses a bomb that the tribe has in stock, or the free bomb
+// that the tribe gets regularly. A free bomb only breaks single eggs, not groups.
 bool IsFree(TribeInst& tribe, const EggBreak::Order& order) {
   if (order.UseItem) return true;
   if (order.Group || tribe.GetRemainFreeBombTime(order.HammerID) > 0) return false;
@@ -42,6 +42,9 @@ EggBreak::~EggBreak() {
   if (m_is_running) MineEggBlock::OnMineEggBlockBombing(/*start=*/false);
 }
 
+// Calls go_on if the player can pay for breaking the eggs, or if that is free. Otherwise the reaction depends on the
+// bomb. The small bomb costs money, which diamonds can replace. So a dialog offers to break just one egg, or one group
+// of eggs, for diamonds. Larger bombs cost diamonds anyway, so the player only learns that he has too few.
 void EggBreak::CheckPrice(GameBehaviour& owner, Order order, std::function<void(Order)> go_on) {
   TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe) return;
@@ -65,8 +68,8 @@ void EggBreak::ShowPrice(UIPriceItem& chip, const ProductStack& price, bool is_f
     terms->NeedsSecondTap = !is_free && price.ProtoID == CommonManager::DiamondProductID;
 }
 
-// Sends the request. The caller shows the effect of the explosion and calls EndEffect after it. TryFinish shows the
-// rewards when the effect is over and the server has answered.
+// Asks the server to break the eggs. Meanwhile, the caller shows the explosion, and calls EndEffect when it is over.
+// TryFinish shows the rewards as soon as the explosion is over and the server has answered.
 bool EggBreak::Begin(const Order& order) {
   if (m_is_running) return false;
   m_request = Submit(order);
@@ -74,8 +77,8 @@ bool EggBreak::Begin(const Order& order) {
   m_order = order;
   m_is_running = m_is_showing_effect = true;
   Listen(ActivityMessages::OnDoBreakEggData, &EggBreak::OnDoBreakEggData);
-  Listen(Engine::OnFrameEnd, &EggBreak::TryFinish);  // OnDoBreakEggData is not raised if the request fails
-  MineEggBlock::OnMineEggBlockBombing(/*start=*/true);
+  Listen(Engine::OnFrameEnd, &EggBreak::TryFinish);     // OnDoBreakEggData is not raised if the request fails
+  MineEggBlock::OnMineEggBlockBombing(/*start=*/true);  // hides the heads-up display
   return true;
 }
 
@@ -91,8 +94,8 @@ void EggBreak::OnDoBreakEggData(int hammer_id, bool group, const ProductStacks& 
   TryFinish();
 }
 
-// Shows the rewards for the broken eggs, unless the effect or the request is still running. If Count is above 1, only
-// the first ten rewards are shown.
+// Shows the rewards for the broken eggs, unless the explosion or the request is still running. An order for 10 or 100
+// breaks can bring hundreds of rewards, so only the first ten of them are shown.
 void EggBreak::TryFinish() {
   constexpr std::size_t MaxShown = 10;
   const bool is_waiting_for_server = static_cast<bool>(m_request);
@@ -103,5 +106,5 @@ void EggBreak::TryFinish() {
   const bool has_several_breaks = m_order.Count > 1;
   if (has_several_breaks && rewards.size() > MaxShown) rewards.resize(MaxShown);
   if (!rewards.empty()) UIManager::ShowUIGetRewardEgg(rewards, m_order.HammerID, m_order.Group, m_order.Count);
-  MineEggBlock::OnMineEggBlockBombing(/*start=*/false);
+  MineEggBlock::OnMineEggBlockBombing(/*start=*/false);  // shows the heads-up display again
 }

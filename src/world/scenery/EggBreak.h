@@ -9,9 +9,9 @@
 class GameBehaviour;
 class UIPriceItem;
 
-// Breaks eggs for the player, with one request at a time. The rewards are shown when the effect is over and the server
-// has answered. MineEggBlock::OnMineEggBlockBombing is raised at the beginning and at the end, also if the request
-// fails.
+// Breaks eggs for the player, with one request at a time. The rewards are shown when the explosion is over and the
+// server has answered. MineEggBlock::OnMineEggBlockBombing is raised at the beginning and at the end, also if the
+// request fails.
 class EggBreak : public Listener {
  public:
   static constexpr int GroupSize = 10;
@@ -19,16 +19,17 @@ class EggBreak : public Listener {
 
   // Which eggs the player wants to break, and how he pays for that.
   struct Order {
-    int HammerID = 0;      // product ID of the bomb (or hammer) for the eggs, such as SmallBombProtoID
-    bool UseItem = false;  // pay with a bomb from the tribe's store, not with money or diamonds
-    bool Group = false;    // break groups of ten eggs
-    int Count = 1;         // 1, 10 or 100
+    int HammerID = 0;      // the bomb that breaks the eggs: its product ID, such as SmallBombProtoID
+    bool UseItem = false;  // use a bomb that the tribe has in stock, instead of paying with money or diamonds
+    bool Group = false;    // break groups of ten eggs, not single eggs
+    int Count = 1;         // the number of eggs or, if Group is set, the number of groups: 1, 10 or 100
   };
 
   ~EggBreak() override;
 
-  // Calls go_on if the order is free or the player can pay for it. Otherwise says that the player has too few diamonds
-  // or, for the small bomb, offers a single break for diamonds.
+  // Checks whether the player can pay for breaking the eggs of an order. If so, or if that is free, calls go_on.
+  // Otherwise says that he has too few diamonds. Only for the small bomb, instead offers to break just one egg, or one
+  // group of eggs, for diamonds.
   static void CheckPrice(GameBehaviour& owner, Order order, std::function<void(Order)> go_on);
 
   // Shows a price on the button for breaking eggs. If it costs diamonds, the button may need a second tap: see
@@ -36,7 +37,7 @@ class EggBreak : public Listener {
   static void ShowPrice(UIPriceItem& chip, const ProductStack& price, bool is_free = false);
 
   bool Begin(const Order& order);  // returns false if another order is running, or if the request could not be sent
-  void EndEffect();                // call it when the effect of breaking is over
+  void EndEffect();                // call it when the explosion that breaks the eggs is over
   bool IsShowingEffect() const { return m_is_showing_effect; }
 
  private:

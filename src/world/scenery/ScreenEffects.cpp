@@ -16,7 +16,7 @@ void ClampChannels(Color& color, float low, float high) {
   for (float* each : {&color.r, &color.g, &color.b}) *each = std::clamp(*each, low, high);
 }
 
-// Makes a picture grey. The strongest channels of `saturation` tint the grey.
+// Makes a picture grey, with a slight tint towards the colour `saturation`.
 Paint Greyed(const Paint& look, const Color& saturation) {
   const float highest = std::max({saturation.r, saturation.g, saturation.b});
   const auto tint = [&](float channel) { return 1 - 0.3f * std::min(highest - channel, 1.0f); };
@@ -39,11 +39,15 @@ void BravoX::ClampParams() {
   }
 }
 
-// Changes the colours of everything below this object. Multiplying changes light colours most, and adding changes dark
-// colours most. So the settings for light areas become factors, and those for dark areas are added. A picture can only
-// be completely grey or not at all: it becomes grey if the average saturation is low.
+// Applies the colour filter to everything below this object. Paint cannot treat light and dark areas separately. It can
+// only multiply each colour channel by a factor, add to it, or turn a picture completely grey. So the settings are only
+// approximated:
+// - A factor changes light colours more than dark ones. So the settings for light areas become factors.
+// - An addition is most visible in dark colours. So the settings for dark areas are added.
+// - Pictures become grey if the average saturation is low, and otherwise keep their full saturation.
 void BravoX::AddToStage(Stage& stage) {
-  constexpr float GreyBelow = 0.5f, WeightOfGrey = 0.5f;
+  constexpr float GreyBelow = 0.5f;     // the average saturation below which pictures become grey
+  constexpr float WeightOfGrey = 0.5f;  // how much the setting for areas of medium brightness changes the factors
   const Color& light = Grading.BalanceLight;
   const Color& dark = Grading.BalanceDark;
   const float brightness = 1 + Grading.BrightBiasLight + Grading.BrightBiasGrey * WeightOfGrey;
@@ -63,8 +67,8 @@ void BravoX::AddToStage(Stage& stage) {
 
 void PlainColors::AddToStage(Stage& stage) { stage.Look = {.Multiply = {1, 1, 1, stage.Look.Multiply.a}}; }
 
-// Changes UvOffset, the strength of the blur, in each frame. It falls to 0 while showTime runs out, and rises to its
-// full value while hideTime runs out.
+// Changes UvOffset, the strength of the blur, in each frame. After OnClickShow, the scene comes into focus: the blur
+// falls to 0 while showTime runs out. After OnClickHide, the blur rises to its full strength while hideTime runs out.
 void BlurManager::Step(float seconds) {
   constexpr float FullOffset = 0.005f;
   if (showTime > 0) {

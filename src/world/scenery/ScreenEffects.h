@@ -10,7 +10,7 @@ class TweenAlpha;
 
 // Settings of a colour filter. The default values change nothing.
 struct ColorGrading {
-  Color Saturation;                // r, g, b: of single colours; a: of all colours together
+  Color Saturation;                // r, g, b: saturation of red, green and blue; a: factor for all three
   Color BalanceLight{0, 0, 0, 0};  // added to the colours of light areas
   Color BalanceDark{0, 0, 0, 0};   // added to the colours of dark areas
   float MasterBrightness = 1;
@@ -40,8 +40,9 @@ class PlainColors : public Component {
   void AddToStage(Stage& stage) override;
 };
 
-// Computes the strength of a blur, UvOffset. It falls after OnClickShow, and rises after OnClickHide. The blur itself
-// is not drawn.
+// Computes how blurred the scene is (UvOffset). OnClickShow lets the scene come into focus, so the blur falls to 0.
+// OnClickHide lets the blur rise to its full strength. The component has no visible effect, because nothing reads
+// UvOffset and draws the blur.
 class BlurManager : public Component {
  public:
   static inline float UvOffset = 0;

@@ -50,15 +50,19 @@ void TributeBoat::OnClick() {
 
 // The server has answered: shows what the player has gained, or that his store is full.
 void TributeBoat::OnGatherTotalIslandTributeData(int product_id, int count) {
-  if (product_id != m_product_type || m_is_leaving) return;
+  // The boat brings money or wood. For these two, the ID of the product is the same number as its type.
+  const bool is_for_this_boat = product_id == m_product_type;
+  if (!is_for_this_boat || m_is_leaving) return;
   if (count <= 0) {
     Warn("WarehouseIsFull");
     return;
   }
   Common::PlaySound(m_product_type == ProductType::Money ? AudioClipGatherMoney : AudioClipGatherWoods);
   if (const ProductData* product = DataBank().GetProductData(product_id)) {
+    // A text with the name and the amount rises from the boat.
     HomeManager::ShowGain(*Object().Parent(), Object().Position, product->Name, count);
   }
+  // An icon of the product flies from the boat to its counter on the heads-up display.
   if (HomeManager::Instance) HomeManager::Instance->ShowFloatUpResources(product_id, Object().WorldPosition());
   GoAway();
 }

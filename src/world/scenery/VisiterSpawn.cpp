@@ -24,8 +24,8 @@ void VisiterSpawn::Tick() {
   if (std::ssize(m_cur_role_list) < MaxWaitingCount) CreateVisitor();
 }
 
-// Stops counting a visitor who has waited for a long time, so that a new one can come. The old visitor stays in the
-// village.
+// Each visitor who has waited for too long has a chance of 1 in 6 to be no longer counted, so that a new visitor can
+// come. This happens to at most one visitor in each call. He stays in the village.
 void VisiterSpawn::ForgetOneWhoWaitedLong() {
   constexpr int OneIn = 6;
   const auto found = std::ranges::find_if(m_cur_role_list, [this](const PooledRef<Avatar>& each) {
@@ -35,7 +35,7 @@ void VisiterSpawn::ForgetOneWhoWaitedLong() {
   if (found != m_cur_role_list.end()) m_cur_role_list.erase(found);
 }
 
-// Creates a visitor of a random kind at the beginning of the strip.
+// Creates a visitor of a random kind at the left end of the village.
 void VisiterSpawn::CreateVisitor() {
   if (!HomeManager::Instance || !HomeManager::Instance->StartPoint) return;
   LogLine("Start Generate Random Avatar.");

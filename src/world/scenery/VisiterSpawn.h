@@ -6,7 +6,7 @@
 
 class Avatar;
 
-// Lets visitors appear at the beginning of the strip, a few at a time. Their kinds are chosen from a list.
+// Lets visitors appear at the left end of the village, a few at a time. Each is of a random kind from a list.
 class VisiterSpawn : public Component {
  public:
   static constexpr bool HasDefaultLook = false;

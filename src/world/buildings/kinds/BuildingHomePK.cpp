@@ -43,10 +43,12 @@ void BuildingHomePK::OnBattleStart() {
     for (AvatarInst* each : battle.FighterInstList[AttackingTeam]) battle.CreateAvatarIcon(each);
     return;
   }
-  m_drawn.clear();
+  m_drawn.clear();  // warriors that are no longer in the deck, but not on the field yet
   m_player_cards.clear();
   m_deck = ShuffledFormation(*tribe);
   const bool is_players_side = Team == AttackingTeam;
+  // OnUpdateInBattle sends the defenders' warriors from now on. For the player, it only deals further cards when he has
+  // got all cards of his opening hand.
   m_is_dealing = !is_players_side;
   if (is_players_side) {
     DealOpeningHand();
@@ -108,7 +110,7 @@ void BuildingHomePK::OnTryCreateWarrior(AvatarInst& warrior) {
   if (!m_next_warrior) TryUpdateNextWarrior();
 }
 
-// Once a second: gives the player the next card, or sends the other side's next warrior. If the player's warriors are
+// Once a second: gives the player the next card, or sends the defenders' next warrior. If the player's warriors are
 // sent automatically, also presses the oldest card.
 void BuildingHomePK::OnUpdateInBattle() {
   Building::OnUpdateInBattle();
@@ -130,7 +132,7 @@ bool BuildingHomePK::GivePlayerNextCard() {
   return has_free_slot;
 }
 
-// Sends the next warrior of the other side to the field. Returns false if the hero of that side has too little food.
+// Sends the defenders' next warrior to the field. Returns false if the defenders' hero has too little food.
 bool BuildingHomePK::SendNextWarrior() {
   BattleManager& battle = *BattleManager::Instance;
   AvatarInst* next = m_next_warrior;

@@ -6,9 +6,10 @@
 
 class AvatarInst;
 
-// The home of one side in a battle. If the heroes do not walk on the field, it usually deals the warriors of the
-// tribe's formation like cards from a deck. The player gets them as buttons, and decides when to send them. The other
-// side sends each warrior as soon as it has enough food. A warrior that was sent goes to the bottom of the deck.
+// The home of one side in a battle. It deals the warriors of the tribe's formation like cards from a deck, unless
+// heroes walk on the field or the level brings its own fighters. The player, who is the attacker, gets the cards as
+// buttons, and decides when to send each warrior. The defenders' home sends each warrior as soon as their hero has
+// enough food. A warrior that was sent goes to the bottom of the deck.
 class BuildingHomePK : public Building {
  public:
   static inline Event<int /*team*/, AvatarInst* /*next*/> OnBuildingHomePKUpdateNext;

@@ -33,7 +33,7 @@ void BuildingPrison::BindAvatarToBuilding(Avatar& avatar) {
     avatar.Object().Scale = {1, 1, 1};
     avatar.SetPositionNoZ(0, 0, BehindTheBars);
   }
-  avatar.OrgDirX = -1;  // keeps the model mirrored
+  avatar.OrgDirX = -1;  // so that he always lies the same way round, even if FaceTo is called to turn him
   if (BoxCollider* collider = avatar.CurBoxCollider()) collider->SetOn(false);
 }
 

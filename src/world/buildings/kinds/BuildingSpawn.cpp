@@ -19,14 +19,15 @@ void BuildingSpawn::Create(BuildingInst& inst, int team, const BuildingData& bda
   m_spawns_left = inst.ProduceCount == 0 ? Unlimited : inst.ProduceCount;
 }
 
-// Lets the building count the warriors that the battle creates for it. Ends its waiting time when OnNotifyBuildingSpawn
-// is raised for its kind. When the building is moved, its warriors return to it.
+// Lets the building count the warriors that the battle creates for it. Some buildings only begin to produce warriors
+// when OnNotifyBuildingSpawn is raised for their kind: until then, their m_seconds_to_next is negative. When the
+// building is moved, its warriors return to it.
 void BuildingSpawn::RegDelegates() {
   Building::RegDelegates();
   Listen(BattleManager::OnCreateWarrior, &BuildingSpawn::OnCreateWarrior);
   Listen(BattleManager::OnNotifyBuildingSpawn, [this](int building_id) {
-    const bool is_waiting = m_seconds_to_next < 0;
-    if (building_id == ProtoID && is_waiting) m_seconds_to_next = 0;
+    const bool waits_for_this_event = m_seconds_to_next < 0;
+    if (building_id == ProtoID && waits_for_this_event) m_seconds_to_next = 0;
   });
   Listen(WorldManager::OnBuildingMove, [this](const Building& building, const Building& next_building) {
     const bool was_moved = &building == this || &next_building == this;
@@ -34,14 +35,17 @@ void BuildingSpawn::RegDelegates() {
   });
 }
 
-// Finds the record of the warriors that the building produces, and creates the figures for the first of them in
-// advance.
+// Finds the record that all warriors of this building share. Also creates as many figures of them in advance as the
+// building will send at once.
 void BuildingSpawn::OnStartInBattle() {
   Building::OnStartInBattle();
   if (!IsIdle() || MyInst->WarriorID <= 0) return;
+  // The server may have sent the record together with the battle. Otherwise, this is the tribe's own record for that
+  // kind of warrior, or a temporary one.
   m_warrior_record = BattleInfo::Instance().FindAvatarInstByBuilding(InstID);
   if (!m_warrior_record) m_warrior_record = FighterRecord(MyInst->WarriorID);
   if (!m_warrior_record || !m_warrior_record->MyData()) return;
+  // In battles, only figures of warriors come from a pool, so only they can be created in advance.
   if (m_warrior_record->Type == AvatarType::Warrior) {
     const int count_at_once = m_warrior_record->MyData()->Space;
     AvatarManager::CacheInPool(*m_warrior_record->MyData(), count_at_once);
@@ -63,8 +67,8 @@ void BuildingSpawn::OnUpdateInBattle() {
   if (!CanSpawn()) return;
   m_seconds_to_next -= m_update_inteval;
   if (m_seconds_to_next > 0) return;
-  // Despite its name, the function takes no resources, because the order does not set CostsFood. It puts the warriors
-  // in a queue and returns their number.
+  // Despite its name, the function takes no resources here, because its second argument does not set CostsFood. The
+  // function puts the warriors into a queue and returns their number.
   m_queued_warriors = BattleManager::Instance->TryCreateWarriorByResources(
       m_warrior_record, {.Team = Team, .BindBuildingID = GameBehaviorID, .IsBoss = IsBoss});
   --m_spawns_left;
@@ -82,20 +86,23 @@ void BuildingSpawn::OnAvatarDeath(Avatar& avatar) {
   std::erase_if(m_living_warriors, [&avatar](const PooledRef<Avatar>& each) { return !each || each.Get() == &avatar; });
 }
 
-// Returns a position at the home of the team for bosses, and the position of this building for all others.
+// Returns where a warrior of this building starts: bosses start at the home of their team, all others at this building.
 Vec3 BuildingSpawn::GetStartPos(AvatarType atype) const {
   const Building* home = WorldManager::Instance->HomeList[Team == AttackingTeam ? AttackingTeam : DefendingTeam].Get();
   return atype == AvatarType::Boss && home ? home->CurPos() + Vec3{BodyRect.x / 2} : CurPos();
 }
 
-// --- reactions of its warriors when the building changes ---
+// --- what the building's warriors do when they enter it, and when it is moved or upgraded ---
 
+// If a warrior of this building enters it, he goes to sleep there.
 void BuildingSpawn::OnCheckInHome(Avatar& avatar) {
   Building::OnCheckInHome(avatar);
   if (std::ranges::count(m_living_warriors, PooledRef<Avatar>(&avatar)) > 0)
     avatar.CurActStateMachine.ChangeState(SleepingState);
 }
 
+// A new building was added. If it is to the left of this building, or at the same position, this building may have
+// moved, so its warriors return to it.
 void BuildingSpawn::OnCreateBuilding(Building& building) {
   if (MyInst && building.MyInst && MyInst->Position >= building.MyInst->Position) RecallAvatars();
 }

@@ -28,7 +28,9 @@ class BuildingSpawn : public Building {
   std::vector<PooledRef<Avatar>> m_living_warriors;  // warriors of this building that are alive
   int m_queued_warriors = 0;                         // warriors that the battle has queued but not created yet
   int m_spawns_left = 0;                             // how often the building will still produce warriors
-  float m_seconds_to_next = 0;  // seconds until the next warriors; below 0, it waits for OnNotifyBuildingSpawn
+  // Seconds until the building sends the next warriors. If negative, it sends none until OnNotifyBuildingSpawn is
+  // raised.
+  float m_seconds_to_next = 0;
 
   bool IsBoss = false;  // whether its warriors count as bosses
 

@@ -4,8 +4,8 @@
 
 #include "world/buildings/Building.h"
 
-// A square for the units that the building has in stock. It only computes how many of them to show, at most five of
-// each kind, and creates no figures.
+// A square that stores goods. This class computes how many pieces of each product should be visible on the square, at
+// most five (ShownCount). No other class uses these numbers, so the goods are not drawn.
 class BuildingSquare : public Building {
  public:
   int ShownCount(int product_id) const;
