@@ -128,8 +128,8 @@ void ActInActivity(TribeRequest& request) {
 // --- eggs ---
 
 // Takes the price for breaking eggs, and returns whether the tribe could pay it. Despite its name, DoBreakEgg only
-// takes the price: a bomb, coins, diamonds or one of the free bombs of the day. It does not return whether that was
-// possible. So this function compares what the tribe has before and after the call.
+// takes the price: a bomb from the stock, a free bomb, coins or diamonds. It does not return whether that was possible.
+// So this function compares what the tribe has before and after the call.
 bool PayForEggs(TribeInst& tribe, int bomb_id, bool use_bomb_from_stock, bool in_groups, int breaks) {
   tribe.GetFreeSmallBombCountToday();  // resets the count on a new day, which must not look like a payment
   const auto means_of_payment = [&] {
@@ -207,8 +207,8 @@ std::span<const Answer> ActivityAnswers() {
 // boss is defeated, they also get the result.
 void DamageBossAndPush(GameServer& server, ActivityInst& activity, const PlayerInst& attacker, int damage) {
   DamageBoss(activity, damage);
-  // The state after a victory over the world boss. A hunt becomes Finished only later, when its players have their
-  // rewards.
+  // The state after a victory over the world boss. A hunt becomes Finished only later, when EndFinishedHunts removes
+  // it.
   const bool is_world_boss_defeated = activity.MyState() == ActivityState::Finished;
   // For the world boss, FinishDataList begins with the tribe that has made the last hit.
   if (is_world_boss_defeated) activity.FinishDataList.push_back({attacker.TribeInstID, attacker.PlayerName()});
@@ -322,8 +322,8 @@ void EndFinishedHunts(GameServer& server) {
         PayByMail(server, *tribe, *hunt, player->Rank, player->Score);
     }
     EndActivity(server, *hunt);
-    // Once a day, a friend whose tribe the computer plays begins a hunt, which the player can join. This may have
-    // failed today, because the friend's last hunt was still open. So it is tried again now for each player who is
+    // At most once a day, a friend whose tribe the computer plays begins a hunt, which the player can join. This may
+    // have failed today, because the friend's last hunt was still open. So it is tried again now for each player who is
     // online.
     for (const TribeInst* tribe : server.TribesOnline()) {
       if (ActivityInst* next = BeginHuntOfFriend(*tribe)) PushActivity(server, *next);

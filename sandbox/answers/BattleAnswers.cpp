@@ -155,7 +155,7 @@ void FinishCombat(TribeRequest& request) {
   if (!combat) return request.ReplyNone();
   const bool is_repeated_request = combat->IsFinished;
   const bool was_left_before_begin = seconds <= 0 && !is_won;
-  // A battle that has never begun has to be finished, too. Otherwise both tribes would stay locked for other battles.
+  // Also finishes a battle that has never begun, so that both tribes can take part in other battles again.
   const ProductStacks rewards = FinishBattle(*combat, seconds, is_won ? stars : 0, souls);
   ActivityInst* activity = combat->MyType() == CombatType::Act ? ActivityInfo::GetInst(combat->BindID) : nullptr;
   request.Reply(id, seconds, is_won, stars, souls, rewards, request.Tribe.TaskInstList(),
@@ -237,7 +237,7 @@ void ListOpponents(TribeRequest& request) {
   while (std::ssize(recent) > 2 * count) recent.erase(recent.begin());  // keeps only the last two lists
 
   std::ranges::sort(opponents, {}, &TribeInst::CurRank);
-  for (TribeInst* each : opponents) AsSeenByOthers(each);  // leaves out private data, such as missions and orders
+  for (TribeInst* each : opponents) AsSeenByOthers(each);  // leaves out missions, orders and so on
   request.Reply(opponents);
 }
 

@@ -293,8 +293,8 @@ void RenewMarket(TribeRequest& request) {
 
 // --- orders ---
 
-// The player delivers the goods that somebody has ordered, and gets the reward. The filled order is removed. That makes
-// room for a new one, so the tribe's warriors may order something else.
+// The player delivers the goods that somebody has ordered, and gets the reward. The filled order is removed. Then the
+// tribe's warriors may place new orders.
 void FillOrder(TribeRequest& request) {
   OrderInst* order = request.OwnRecord<OrderInst>(request.Read<int>());
   const auto [pay_with, combat_id] = request.Read<PayWith, int>();  // combat_id is always 0 and has no effect

@@ -24,7 +24,7 @@ void PushNewFan(GameServer& server, const TribeInst& fan, const TribeInst& liked
 // Reduces the boss's hit points and informs all players of the activity. Before this call, add the damage to the
 // attacker's score.
 void DamageBossAndPush(GameServer& server, ActivityInst& activity, const PlayerInst& attacker, int damage);
-// All players fight the world boss together. When a new fight begins, sends its record to the clients that have
+// All players fight the world boss together, in rounds. Sends the record of each new round to the clients that have
 // requested the boss before.
 void PushNewBossRound(GameServer& server);
 // While a player fights the world boss, the neighbours attack it, too.

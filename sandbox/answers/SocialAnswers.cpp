@@ -35,8 +35,8 @@ void ReadMail(TribeRequest& request) {
   request.Reply(gifts);
 }
 
-// Sends a chat message to all other players or to one. The sender's client shows it when it receives the reply. If the
-// receiver is offline, he does not get the message, and the reply tells the sender that.
+// Sends a chat message to all other players or to one. The sender's client shows it when it receives the reply. If a
+// message is for one player and he is offline, he does not get it, and the reply tells the sender that.
 void Chat(TribeRequest& request) {
   const auto [type, to_id, text] = request.Read<int, int, std::string>();
   const bool is_public = type == MessageType::World;
@@ -97,16 +97,16 @@ void AddFriend(TribeRequest& request) {
   const bool is_added = liked && Befriend(request.Tribe, *liked);
   if (!is_added) return request.ReplyNone();
   FriendInst* friendship = request.Tribe.GetFriendInst(liked->ID);
-  // The player may have followed this tribe earlier today and sent it a gift. Then RemoveFriend has saved the date of
-  // the gift. The new record gets this date, so that he cannot send a second gift today.
+  // The player may have followed this tribe earlier today and sent it a gift, which it has taken. Then RemoveFriend has
+  // saved the date of the gift. The new record gets this date, so that he cannot send a second gift today.
   if (const auto last_gift = last_gifts->find({request.Tribe.ID, liked->ID}); last_gift != last_gifts->end()) {
     friendship->LastSendGiftTimeOA = last_gift->second;
     last_gifts->erase(last_gift);
   }
   request.Reply(friendship);
   PushNewFan(request.Server, request.Tribe, *liked);
-  // A tribe that the computer plays follows the player in return. So somebody who plays alone on his server gets fans,
-  // too.
+  // A tribe that the computer plays follows the player in return if possible. So somebody who plays alone on his server
+  // gets fans, too.
   const bool is_liked_back = IsComputerTribe(*liked) && Befriend(*liked, request.Tribe);
   if (is_liked_back) PushNewFan(request.Server, *liked, request.Tribe);
 }
@@ -118,7 +118,8 @@ void RemoveFriend(TribeRequest& request) {
   const int friend_id = request.Read<int>();
   const TribeInst* liked = TribeInfo::GetInst(friend_id);
   // The tribe `liked` has a record of the player as its fan. TribeInst::RemoveFriend, which is called below, deletes
-  // this record. So the date of his last gift is read before. It is 0 if he has never sent one.
+  // this record. So the date of his last gift is read before. It is 0 if he has never sent one, or if the tribe has not
+  // taken it.
   const FansInst* fan = liked ? liked->GetFansInst(request.Tribe.ID) : nullptr;
   const bool has_taken_gift = fan && !fan->CanGetGift();
   const double date_of_gift = has_taken_gift ? fan->LastSendGiftTimeOA : 0;
@@ -128,7 +129,7 @@ void RemoveFriend(TribeRequest& request) {
   request.Reply(is_removed, result_code, friend_id);
   if (!is_removed || !liked) return;
   (*last_gifts)[{request.Tribe.ID, friend_id}] = date_of_gift;
-  // Keeps only dates of today. If the date that was just added is 0 or older, it is removed again.
+  // Keeps only dates of today. If the date that was just added is 0 or that of an earlier day, it is removed again.
   std::erase_if(*last_gifts, [](const auto& each) { return !CommonManager::IsToday(ToDate(each.second)); });
   PushFans(request.Server, *liked);
 }
@@ -275,9 +276,9 @@ std::vector<MailInst*> MailsAboutThrone(const TribeInst& tribe, const TaskInst& 
 
 }  // namespace
 
-// If all levels of an explorers' island are won now, tells the other tribes who has its throne. Each tribe has a record
-// of its own for this island, which contains the throne. `battle` is one of the island's levels, in the records of the
-// winner.
+// If all levels of an explorers' island are won now, tells the other tribes who has its throne. Each tribe that has
+// reached the island has a record of its own for it. When that is sent, it contains the throne. `battle` is one of the
+// island's levels, in the records of the winner.
 void PushThrone(GameServer& server, const TaskInst& battle) {
   const TaskInst* island = battle.FindParentInst(TaskType::Island);
   const bool is_won = island && island->MyState() == TaskState::Achieved;
