@@ -28,8 +28,8 @@ class Advertisements : public Singleton<Advertisements> {
   static bool CanPay(Kind kind);
   static int Left(Kind kind);           // how many videos the player may still watch today
   static int SecondsToWait(Kind kind);  // until the player may watch the next video; always 0 for HomeButton
-  // True as long as no video was loaded and no reward was earned since the start of the program. The player need not
-  // wait before his first video.
+  // True until the game begins to load a video, or the player earns a reward, for the first time since the start of the
+  // program. The player need not wait before his first video.
   bool IsFirst() const { return m_is_first; }
 
   void PlayRewardVideoAd();

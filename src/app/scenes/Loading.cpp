@@ -18,7 +18,8 @@ COMPONENT(Loading)
 namespace {
 
 constexpr float RequestPeriod = 10;  // seconds until the tribe is requested again, in case the last request was lost
-// If the tribe has not arrived after this many seconds, the player returns to the login.
+// If the tribe has not arrived after this many seconds, the player returns to the login. Seconds without a connection
+// do not count.
 constexpr float TribeTimeout = 30;
 
 }  // namespace

@@ -9,8 +9,8 @@
 #include "platform/scene/Engine.h"
 
 // Leaves the current scene and loads the scene `name`. The scenes "prepare" and "play" are loaded at once. For all
-// others, the curtain closes first: fog that covers the screen. Behind it, the scene "loading" requests the tribe with
-// the id `tribe_to_request`, unless that is 0, and then loads the scene.
+// others, the curtain, which is fog that covers the screen, closes first if PutUpCurtain returns one. Then the scene
+// "loading" requests the tribe with the id `tribe_to_request`, unless that is 0, and loads the scene `name`.
 void SceneChange::LoadScene(const std::string& name, int tribe_to_request) {
   const bool opens_without_curtain = name == "prepare" || name == "play";
   if (opens_without_curtain) {
@@ -30,7 +30,7 @@ void SceneChange::StartFogFill(const std::string& text_while_waiting) {
   m_text_while_waiting = text_while_waiting;
   UIFogBoard* curtain = SceneController::Current ? SceneController::Current->PutUpCurtain() : nullptr;
   m_curtain = curtain;
-  if (!curtain) return OnFogFinish();  // some scenes have no curtain
+  if (!curtain) return OnFogFinish();  // there is no curtain to close
   curtain->SetVisible(true);
   curtain->AnimatedFillWindow();
   curtain->WhenFinished(*curtain, OnFogFinish);

@@ -17,7 +17,7 @@ class SceneController : public Component {
   // The place of warnings on the UI layer: usually at the lower edge of the screen
   virtual Vec3 PlaceOfWarnings() const;
   // Returns the curtain, which is fog that will cover this scene before the next one is loaded. The curtain is still
-  // open; SceneChange then closes it. Returns null if the scene changes without a curtain.
+  // open; the caller then closes it. Returns null if the caller has no curtain to close.
   virtual UIFogBoard* PutUpCurtain() { return nullptr; }
   virtual BGMusic::BGMType Music() const { return BGMusic::BGMType::Login; }
   virtual std::string OwnMusic() const { return ""; }        // the piece that plays instead of Music(); "" for none

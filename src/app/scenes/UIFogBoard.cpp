@@ -15,7 +15,7 @@ COMPONENT(UIFogBoard)
 namespace {
 
 // The fog consists of square blocks. An animation adds or removes some of them in each step.
-constexpr float TickTime = 0.01f;  // seconds between two steps; shorter than a frame, so each frame has a step
+constexpr float TickTime = 0.01f;  // seconds; shorter than a frame, so the animation takes one step in each frame
 constexpr int BlocksPerTick = 2;   // how many blocks change in a step
 // While the fog disappears, the loading tip in front of it fades out as soon as only this many blocks are left.
 constexpr std::size_t BlocksWithoutTips = 9;
@@ -180,8 +180,8 @@ void UIFogBoard::StopAnimation() {
   m_blocks_to_change.clear();
 }
 
-// Starts to add or remove fog in the area that SetWindow has chosen, a few blocks in each frame and in random order.
-// The delay is in seconds.
+// Starts to add or remove fog, a few blocks in each frame and in random order. If SetWindow has chosen an area, only
+// the fog in this area is animated. The delay is in seconds.
 void UIFogBoard::Animate(FogChange change, float delay) {
   StopAnimation();
   m_blocks_to_change = BlocksInWindow(change);
@@ -227,7 +227,7 @@ void UIFogBoard::EndAnimation(FogChange change) {
   for (Block& each : m_blocks) each.IsClear = has_removed_fog && each.IsOpened;
   if (has_removed_fog) {
     SetTapsBlocked(false);
-    // With `true`, AnimatedFillWindow has raised this event when the curtain began to close.
+    // AnimatedFillWindow raises this event with `true` when a curtain begins to close.
     OnFogFilled(*this, /*filled=*/false);
   }
   OnBGFinished(*this);

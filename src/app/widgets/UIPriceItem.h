@@ -12,8 +12,8 @@
 
 // What a UIPriceItem shows besides the product and its count.
 struct PriceView {
-  // Usually how many of the product the player has; -1 if that is unknown. If it is smaller than the count, the player
-  // has too little, and the number is red.
+  // Usually how many of the product the player has; -1 if that is unknown. If it is known and smaller than the count,
+  // the number is red, except with ShowName or NumsColor.
   int Currents = -1;
   bool ShowCurrent = false;        // writes "3/10" instead of "10" if the player has 3
   bool ShowGoto = false;           // shows a button to the place where the player gets the product, if there is one
