@@ -86,9 +86,9 @@ void PushFans(GameServer& server, const TribeInst& liked) {
   server.Push(liked, Message(Id::EVENT_MGS_GET_FANS_LIST, liked.FansInstList()));
 }
 
-// A player can send one gift a day to each tribe that he follows. If he stops following a tribe after it has taken
-// today's gift, the date of the gift is kept here. Otherwise he could follow the tribe again and send a second gift on
-// the same day. The key consists of the ids of his tribe and of the tribe that he has followed.
+// A player can send at most one gift a day to each tribe that he follows. If he stops following a tribe after it has
+// taken today's gift, the date of the gift is kept here. Otherwise he could follow the tribe again and send a second
+// gift on the same day. The key consists of the ids of his tribe and of the tribe that he has followed.
 Persistent<std::map<std::pair<int, int>, double>> last_gifts("LastGifts");
 
 // The player follows another tribe. That tribe gets a new fan.
@@ -111,9 +111,9 @@ void AddFriend(TribeRequest& request) {
   if (is_liked_back) PushNewFan(request.Server, *liked, request.Tribe);
 }
 
-// The player stops following another tribe. If that tribe has taken a gift from him today, saves the date of the gift
-// in last_gifts. Otherwise he could follow the tribe again and send a second gift today. A gift that was not taken is
-// lost, so he may send it again.
+// The player stops following another tribe. If he has sent that tribe a gift today and it has taken the gift, saves the
+// date in last_gifts. Otherwise he could follow the tribe again and send a second gift today. A gift that was not taken
+// is lost, so he may send it again.
 void RemoveFriend(TribeRequest& request) {
   const int friend_id = request.Read<int>();
   const TribeInst* liked = TribeInfo::GetInst(friend_id);
