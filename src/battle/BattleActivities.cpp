@@ -232,7 +232,7 @@ void BattleManager::GuardReturned(Avatar& hero) {
 }
 
 // If the player's hero has died in an earlier battle against the same boss and has not been revived since, he is still
-// dead. So he dies at once when he comes into the field.
+// dead. So he dies when the fight begins, or at once if he comes into the field later.
 void BattleManager::KeepFallenHeroDown() {
   if (m_player_inst && !m_player_inst->IsLive && AttackingHero()) AttackingHero()->ToDie(nullptr);
 }

@@ -33,8 +33,9 @@ namespace {
 constexpr float Timeout = 35;
 
 // Returns the grade of a level's enemy. `record` is the player's record of the level, or null if he has none. Levels of
-// the type Tower, and levels without a record, have the grade of their table row. So do simple battles, which belong to
-// no event, as long as the tribe of the table row is still the enemy. Other enemies have the grade of the record.
+// the type Tower, and levels without a record, have the grade of their table row. So do levels of the types ChildTribe
+// and Battle that have no event, if the record names the same tribe as the table row. Other enemies have the grade of
+// the record.
 int GradeOfEnemy(const TaskData& task, const TaskInst* record) {
   if (!record || task.Type == TaskType::Tower) return task.Grade;
   const bool is_battle = task.Type == TaskType::ChildTribe || task.Type == TaskType::Battle;
@@ -96,7 +97,8 @@ BattleInfo::BattleInfo() {
 // begin because of this.
 bool BattleInfo::IsStartPreventedBy(NetProtocol failed_request) const {
   if (!IsStartPending()) return false;
-  // Before a duel, the client fetches the opponent's tribe. If that request has ended without the tribe, it has failed.
+  // Before some duels, the client fetches the opponent's tribe. If that request has ended without the tribe, it has
+  // failed.
   const bool has_fetch_failed = m_fetched_opponent_id > 0 && !m_fetch_request;
   if (has_fetch_failed) return true;
   return failed_request ==
@@ -172,8 +174,9 @@ bool BattleInfo::BeginTask(int task_id) {
   tribe->UsePower(task->Power());
   const TaskInst* record = tribe->FindTaskInstByProtoID(task_id);
   if (record) ExplorerHostProtoID = task->ParentID;  // nothing in the client reads this value
-  // IsOnNewGround means that the player has no stars in this level yet. After a victory, the sea map then opens at the
-  // level that he has unlocked. If the player fights several battles in a row, the value of the first one is kept.
+  // IsOnNewGround means that the player has a record of this level, but no stars in it yet. After a victory, the sea
+  // map then opens at the level or chapter that he has unlocked. If the player fights several battles in a row, the
+  // value of the first one is kept.
   const bool follows_a_battle = static_cast<bool>(BattleManager::Instance);
   if (!follows_a_battle) IsOnNewGround = record && record->FinishStars <= 0;
   return BeginAgainstGenerated(CombatType::Task, task->TribeID, GradeOfEnemy(*task, record), task_id);
@@ -296,9 +299,9 @@ void BattleInfo::StartTimeout() {
   m_timeout = CommonNetwork::Instance->After(Timeout, [this] { CancelStart("BattleNoAnswer"); });
 }
 
-// Called when the server has answered the request for a new battle. `combat` is the record of the battle, or null if
-// the server has refused it. `tribe` is one of the two tribes. `warriors` are those that defend an island; for other
-// battles the list is empty.
+// Called when the server has answered the request for a new battle. `combat` is the record of the battle, and `tribe`
+// is one of the two tribes. If the server has refused the battle, both are null. `warriors` are those that defend an
+// island; for other battles the list is empty.
 void BattleInfo::OnCreateCombatInstData(CombatInst* combat, TribeInst* tribe,
                                         const std::vector<AvatarInst*>& warriors) {
   if (!IsStartPending() || IsReplay) return;

@@ -74,8 +74,8 @@ class BattleInfo : public SceneChange, public Listener {
   // and both IDs are 0. Only if the defenders are pirates, TargetTribeInstID is set in a replay, too.
   int TribeInstID = 0;
   int TargetTribeInstID = 0;
-  int FinishStars =
-      0;  // the stars with which the battle has ended (BattleManager::NoStars); 0 if the attackers have lost
+  // The stars with which the battle has ended (see BattleManager::NoStars). 0 if the attackers have lost.
+  int FinishStars = 0;
   RecordPtr<CombatInst> CurCombatInst;
   CombatType CurCombatType;
   // Table row of the level, or ID of the box, island, call for help (ShareInst) or activity that the battle is about.

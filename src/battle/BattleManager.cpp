@@ -219,8 +219,9 @@ void BattleManager::ShowFrameRate() {
   UILabelFPS->SetColor(fps >= LowestSmoothRate ? Green : Red);
 }
 
-// Called once a second. Plays the next card if the player has switched on automatic play, and shows the time that is
-// left. When the time is up, the battle ends. In the last part of a battle, food grows twice as fast (super food).
+// Called once a second. In battles in which heroes fight on the field, plays the next card if automatic play is on.
+// Shows the time that is left. When the time is up, the battle ends. In the last part of a battle, food grows twice as
+// fast (super food).
 void BattleManager::TickSecond() {
   ShowFrameRate();
   PlayNextCard();

@@ -59,8 +59,8 @@ class BattleManager : public SceneController, public TargetQueries {
   static constexpr std::nullopt_t StarsEarned = std::nullopt;  // tells WaitToGameOver to compute the stars at the end
   static constexpr float EndingSeconds = 1;                    // seconds of slow motion after the outcome is decided
 
-  // How TryCreateWarriorByResources sends a warrior of the tribe into the field. One warrior can stand for several
-  // units of the same kind, which then come one after the other.
+  // How TryCreateWarriorByResources sends a warrior into the field. One warrior can stand for several units of the same
+  // kind, which then come one after the other.
   struct WarriorOrder {
     int Team = AttackingTeam;
     bool CostsFood = false;  // the warrior has a price, which is taken from the food of the team's hero
@@ -193,10 +193,10 @@ class BattleManager : public SceneController, public TargetQueries {
 
   // The end of the battle, step by step (BattleOutcome.cpp)
   int FinishStars() const { return m_outcome.Stars.value_or(NoStars); }
-  // Decides with how many stars the battle ends, unless that is decided already. The fight goes on until GameOver is
-  // called.
+  // Decides with how many stars the battle ends, unless the outcome is decided already. The fight goes on until
+  // GameOver is called.
   void SetFinishStars(int stars);
-  void WaitToGameOver(float delay, std::optional<int> stars);  // decides the stars, and calls GameOver after the delay
+  void WaitToGameOver(float delay, std::optional<int> stars);  // decides the outcome; calls GameOver after the delay
   int CalcStarsByWinner() const;
   void GameOver();                    // ends the fight and, except in a replay, reports the result to the server
   void ReallyGameOver(bool att_win);  // only ends the fight
@@ -436,8 +436,8 @@ class BattleManager : public SceneController, public TargetQueries {
   ByTeam<std::vector<WaitCreateAvatar>> m_spawn_queues;
   std::vector<RecordPtr<AvatarInst>> m_next_warriors;  // order in which automatic play sends out the warriors
   ByTeam<float> m_next_hero_seconds{};                 // seconds until the next waiting hero comes
-  // The food that a team's hero had when he died. The team's next hero gets it, or the dead hero himself if he is
-  // revived.
+  // The food that a team's hero had when he died. The team's next hero gets it, or the dead hero himself if ReviveHero
+  // brings him back.
   ByTeam<float> m_inherited_food{};
 
   PooledRef<Avatar> m_followed_unit;  // the unit that the camera follows

@@ -106,7 +106,7 @@ void BattleManager::OnHeroDeath(Avatar& hero) {
   if (!is_respawn_offered) WaitToGameOver(EndingSeconds, NoStars);
 }
 
-// Called when a boss dies. If it was a boss of the defenders, this changes the name of the enemy on the screen. The
+// Called when a boss dies. If it was a boss of the defenders, this updates the name of the enemy on the screen. The
 // death of their last boss may also end the battle.
 void BattleManager::OnBossDeath(Avatar& boss) {
   std::erase(boss.Team == AttackingTeam ? m_own_bosses : m_enemy_bosses, PooledRef<Avatar>(&boss));
@@ -180,7 +180,8 @@ void BattleManager::SetFinishStars(int stars) {
 
 // Returns the stars of a victory. In a level with objectives, the result is a set of bits, one for each objective that
 // is met. In a battle without objectives, it is a number from 1 to 3, which depends on the time that the attackers have
-// needed. Callers can tell the two apart, because only levels of a chapter have objectives (TaskData::IsChapterChild).
+// needed. Code that reads the stars can tell the two apart, because only levels of a chapter have objectives
+// (TaskData::IsChapterChild).
 int BattleManager::CalcStarsByWinner() const {
   if (m_star_rules.empty()) {
     constexpr float LeftForTwoStars = 60;  // seconds
@@ -213,7 +214,8 @@ void BattleManager::GameOver() {
   ReallyGameOver(has_known_result ? combat->AttackWin : FinishStars() > 0);
 
   const bool must_be_reported = combat && !IsReplay();
-  if (must_be_reported) return Run(TryFinishCombat());  // the server's answer then calls DoFinishBattle
+  // When the server has confirmed the result, OnFinishCombatData calls DoFinishBattle.
+  if (must_be_reported) return Run(TryFinishCombat());
   DoFinishBattle(combat ? combat->GetAttackRewards() : ProductStacks());
 }
 
@@ -270,7 +272,7 @@ Routine BattleManager::TryFinishCombat() {
   for (int reports = 0; reports < MostReports && unanswered < MostUnanswered; ++reports) {
     while (!Requests::CheckGameServerConnect()) co_await NextFrame();  // until the connection is restored
     const double begin = Clock::SecondsSinceStart();
-    // In an activity, first tells the server how many hit points the boss has lost. Otherwise the server would get the
+    // In an activity, first tells the server how many hit points the boss has lost. Otherwise the server might get the
     // result of the battle before it knows that the boss is dead.
     while (m_activity_inst) {
       const bool is_confirmed = !BossStrikes::Instance->Report();  // Report returns true while an answer is pending

@@ -17,8 +17,8 @@ namespace {
 Vec3 PlaceOf(const ActionInst& action) { return {action.PosX, action.PosY, 0}; }
 
 // Returns the building that a logged action is about, or null if it is not found. Most buildings are found by the ID of
-// their record. But the attackers' camp and the buildings of pirates get new records in each battle, so the log has an
-// outdated ID for them. If the action is the destruction of such a building, the building is found by its position.
+// their record. But the attackers' camp and the buildings of pirates have temporary records, so the log has an outdated
+// ID for them. If the action is the destruction of such a building, the building is found by its position.
 Building* BuildingOf(const ActionInst& action) {
   const WorldManager& world = *WorldManager::Instance;
   const bool has_same_record = action.ActionInstID < BuildingInfo::FirstLocalID;
@@ -29,7 +29,7 @@ Building* BuildingOf(const ActionInst& action) {
 }
 
 // Some warriors in a log, such as those of pirates, had a temporary record that existed only during the logged battle.
-// Returns the skill that each of these warriors has used. The key is the ID of the temporary record.
+// For each of these warriors, returns a skill that he has used. The key is the ID of the temporary record.
 std::map<int, int> SkillsOfTemporaryWarriors(const std::vector<RecordPtr<ActionInst>>& log) {
   std::map<int, int> skills;
   for (const ActionInst* action : log) {
@@ -63,9 +63,9 @@ void ReplaceOldPirateIDs(BattleManager& battle, const std::vector<RecordPtr<Acti
 }  // namespace
 
 // Starts the replay of a log. In the log, each unit has the ID that it had in the recorded battle. In the replay, the
-// units have other IDs, so this class has to find out which unit is meant. For units whose creation is in the log,
-// CreateUnit does that. All others are unidentified at first: those that are on the field from the start, and those
-// that a skill summons later. ActorOf identifies such a unit when the log lets it act for the first time.
+// units have other IDs, so this class has to find out which unit is meant. For units that CreateUnit creates, it knows
+// that at once. All others are unidentified at first: those that are on the field from the start, and those that a
+// skill summons later. ActorOf identifies such a unit when the log lets it act for the first time.
 void BattleReplay::Begin(BattleManager& battle, std::vector<RecordPtr<ActionInst>> log) {
   ReplaceOldPirateIDs(battle, log);
   m_battle = &battle;
