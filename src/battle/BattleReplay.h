@@ -33,7 +33,7 @@ class BattleReplay : public Listener {
   std::vector<RecordPtr<ActionInst>> m_log;  // remaining actions; the next one is at the end
   // Units of the replay, by the GameBehaviorID that they had in the original battle.
   std::map<int, PooledRef<Avatar>> m_units_by_old_id;
-  // Units on the field that are not in m_units_by_old_id yet: those that stood there from the start, such as heroes and
+  // Units of the replay that are not in m_units_by_old_id yet: those that exist from the start, such as heroes and
   // guards, and summoned units. Their old GameBehaviorID becomes known when they first act (ActorOf).
   std::vector<PooledRef<Avatar>> m_unidentified_units;
 };

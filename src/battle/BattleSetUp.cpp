@@ -315,8 +315,8 @@ void BattleManager::InitialFormation(int team) {
   AvatarInst* chief = tribe.MasterAvatarInst();
   if (!hero && chief && chief->Type == AvatarType::Hero) hero = chief;
 
-  // In the first battle, a new player has no hero yet. He fights with one that was generated for this battle only, and
-  // who gets better equipment.
+  // In the first battle, a new player fights with a hero who was generated for this battle only. This hero gets better
+  // equipment.
   const bool is_generated_hero = m_is_first_battle && team == AttackingTeam && hero && !hero->Permanent;
   if (is_generated_hero) UpgradeEquipmentOf(*hero);
   CreateHeroAvatar(team, hero);

@@ -17,8 +17,9 @@ namespace {
 
 constexpr int OpponentOf(int team) { return team == AttackingTeam ? DefendingTeam : AttackingTeam; }
 
-// Of two x coordinates, return the one that is nearer to the team's own end of the field, or farther from it. The
-// attackers start at the left end, the defenders at the right end.
+// Of two x coordinates, NearerToOwnEnd returns the one that is farther back for this team, and FartherFromOwnEnd the
+// one that is farther forward. Attackers come from the left end of the field and go to the right, defenders the other
+// way.
 float NearerToOwnEnd(int team, float a, float b) { return team == AttackingTeam ? std::min(a, b) : std::max(a, b); }
 float FartherFromOwnEnd(int team, float a, float b) { return team == AttackingTeam ? std::max(a, b) : std::min(a, b); }
 
@@ -70,7 +71,8 @@ void BattleManager::TickField(float seconds) {
   // Stores how far the foremost unit of each team still is from the opposite end of the field.
   NearestFriendsDist = DistanceToGoal(Foremost(AttackingTeam));
   NearestMonsterDist = DistanceToGoal(Foremost(DefendingTeam));
-  // Stores the same distance for the attackers' foremost unit that is no hero. Their hero follows it (AvatarAIHero).
+  // Stores the same distance for the attackers' foremost unit that is no hero. In automatic play, their hero follows it
+  // (AvatarAIHero).
   const auto is_no_hero = [](const Avatar& unit) { return !unit.IsHero(); };
   NearestWarriorsDist = DistanceToGoal(TotalAvatarList[AttackingTeam].First(is_no_hero));
   if (!IsDecided()) TickCamera(seconds);
@@ -111,15 +113,16 @@ void BattleManager::MoveToEndOfTurns(AvatarInst& warrior) {
 
 // Called once a second. In automatic play, presses the card of the warrior that has waited longest. This is only for
 // battles in which heroes walk on the field. In all others, m_next_warriors is empty: there, the player's home deals
-// the cards and also presses them (BuildingHomePK).
+// the cards and also presses them (BuildingHomePK), except in levels that bring their own warriors. In those, only the
+// player presses cards.
 void BattleManager::PlayNextCard() {
   if (!m_auto_battle_warrior || m_next_warriors.empty()) return;
   PressFighterIcon(*m_next_warriors.front());
   IndicateNextFighterIcon(*m_next_warriors.front());
 }
 
-// Each warrior in the queue stands for several identical units, which come into the field one after the other. Creates
-// the next unit of each warrior, if it is due.
+// Each warrior in the queue stands for one or more identical units, which come into the field one after the other.
+// Creates the next unit of each warrior, if it is due.
 void BattleManager::TickSpawnQueue(int team, float seconds) {
   constexpr float BetweenUnits = 0.2f;  // seconds
   // Empties the queue. Warriors with units left are added again below.
@@ -169,7 +172,7 @@ Vec3 BattleManager::SpawnPoint(int team) const {
   const Avatar* leader = TotalAvatarList[team].First(HoldsTheFront);
   if (!leader) return own_end;
   // New units appear some way behind the leader of their team, nearer to their own end of the field. If the leader has
-  // walked past an enemy, they appear behind the place of this enemy instead, so that they still meet him.
+  // walked past the enemy's front (EnemyFront), they appear at the same distance from this front instead.
   const float leader_x = leader->CurEdgeFrontPos().x;
   const float enemy_x = EnemyFront(team, own_end).value_or(leader_x);
   const float front = NearerToOwnEnd(team, leader_x, enemy_x);
@@ -268,7 +271,7 @@ void BattleManager::OnBossSpawn(Avatar& boss) {
 // Keeps the camera on the player's hero or, if heroes do not walk on the field, on the attackers' foremost unit. If the
 // player has dragged the camera away, it returns after a second.
 void BattleManager::TickCamera(float seconds) {
-  constexpr float GlideSeconds = 1;  // how long the camera takes to reach a unit
+  constexpr float GlideSeconds = 1;  // the higher this value, the more slowly the camera glides to a unit
   const WorldManager& world = *WorldManager::Instance;
   if (world.CameraIsFree()) {
     constexpr float LongestFreedom = 1;  // seconds until a free camera follows a unit again

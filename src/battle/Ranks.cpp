@@ -14,9 +14,9 @@ struct Spot {
   float X, Width;
 };
 
-// Finds spots at which the units of a team can be drawn without covering each other, and remembers which spots are
-// taken. The field is cut into rows, which lie one above the other on the screen. The units of a row stand side by side
-// along the x axis. A unit's DefaultY decides in which row it is.
+// Finds spots at which the units of a team can be drawn without covering each other too much, and remembers which spots
+// are taken. The field is cut into rows, which lie one above the other on the screen. The units of a row stand side by
+// side along the x axis. A unit's DefaultY decides in which row it is.
 class Crowd {
  public:
   explicit Crowd(std::size_t size) {
@@ -76,7 +76,7 @@ bool Crowd::MoveBehindNeighbour(int row, int rows_apart, Spot& spot) const {
   return false;
 }
 
-// Moves a spot back, to a lower X, until it is behind the last spot of its own row, and far enough from all spots in
+// Moves a spot back, to a lower X, until it is behind the last spot of its own row, and far enough from the spots in
 // the two rows above and the two rows below.
 Spot Crowd::FindRoom(int row, Spot spot) const {
   constexpr auto RowsWithGaps = std::ssize(TightGaps);  // the own row and two more in each direction
@@ -100,7 +100,7 @@ Spot Crowd::FindRoom(int row, Spot spot) const {
 struct Standing {
   Avatar* Unit;
   float X;           // the unit's real position, measured towards the enemy
-  float DrawOffset;  // how far from X the unit is drawn now: 0 or, if it is drawn behind its real position, negative
+  float DrawOffset;  // how far from X the last FormRanks has put the figure: 0 or, if it is farther back, negative
 };
 
 // Returns the living units in the order in which they choose their spots: from the front to the rear, but units that
@@ -124,7 +124,7 @@ std::vector<Standing> FromTheFront(const UnitList& units) {
 }
 
 // Returns where to draw a warrior: at his real position if there is room, or else at the first free spot behind it. But
-// if he is drawn less than WorthMoving behind this free spot now, he stays where he is drawn.
+// if he is drawn less than WorthMoving behind this free spot now, he does not move up to it.
 Spot SpotOfWarrior(const Standing& warrior, const Crowd& crowd, int row) {
   constexpr float WorthMoving = 60;
   const float width = warrior.Unit->BodyRect.x;
@@ -137,7 +137,8 @@ Spot SpotOfWarrior(const Standing& warrior, const Crowd& crowd, int row) {
 }  // namespace
 
 // Chooses where each unit is drawn, so that warriors who stand on one spot cover each other less. A warrior who would
-// cover another one is drawn farther back, away from the enemy. Heroes and bosses are always drawn where they stand.
+// be too close to another unit is drawn farther back, away from the enemy. Heroes and bosses are always drawn where
+// they stand.
 void FormRanks(const UnitList& units) {
   constexpr float FarthestBehind = 1000;  // a warrior is drawn at most this far behind his real position
   const std::vector<Standing> line = FromTheFront(units);

@@ -79,8 +79,8 @@ bool TargetQueries::CheckTargetAvalible(const Avatar& target, Vec3 my_pos, int t
   return distance >= range.Min && distance <= range.Max;
 }
 
-// Finds the unit that the owner attacks next. If no unit is in range, finds a building. Units that do not attack
-// buildings make one exception, the enemy's home.
+// Finds the unit that the owner attacks next. If no unit is in range and include_building is true, finds a building.
+// Units that do not attack buildings make one exception, the enemy's home.
 GameBehaviour* TargetQueries::FindNearestTarget(const Avatar& owner, bool only_front, Vec3 my_pos, float rang_max,
                                                 bool include_building) const {
   const int target_types = owner.MyData() ? owner.MyData()->TargetAvatarTypes : 0;  // bits of AvatarType

@@ -13,8 +13,8 @@ class GameBehaviour;
 class UIStarRuleItem : public Component {
  public:
   // `rule` is a StarRule. `target` is the ID of the table row of the avatars that count, such as spearmen. If it is 0,
-  // all avatars count or, if the objective is to send out units, all except heroes. `value` is the number to reach,
-  // such as 5 kills, or the most losses that are allowed.
+  // all avatars count or, if the objective is to send out units, all except heroes. `value` is the least number that is
+  // needed, such as 5 kills or 50 % of the home's hit points, or the most losses that are allowed.
   void Create(int rule, int target, int value);
 
   StarRule MyStarRule;

@@ -86,8 +86,7 @@ LocalData::Rows<TribeData> LocalData::GetTribesByTypeAndStar(TribeType ttype, in
 }
 
 // Returns which secondary attributes one point of a primary attribute adds, and how much of each. For intelligence,
-// the only such attribute is the chance of skills (IntelToSkillChance), which is returned with the type
-// AttribType::Crit.
+// returns only how much it adds to the chance of skills (IntelToSkillChance), with the type AttribType::Crit.
 std::vector<std::pair<AttribType, float>> LocalData::GetAttribExchangeData(AttribType atribe_type) const {
   if (atribe_type == AttribType::Intel) return {{AttribType::Crit, MyCommonData().IntelToSkillChance}};
   std::vector<std::pair<AttribType, float>> values;

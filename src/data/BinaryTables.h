@@ -19,9 +19,9 @@ class BinaryRows {
   BinaryRows(const BinaryRows&) = delete;
   BinaryRows& operator=(const BinaryRows&) = delete;
 
-  // Both functions read the next value. They return nothing if there is no file, or if no data is left in it. Missing
-  // data is logged as an error, a missing file is not. If the data ends in the middle of a row, ReadRow returns this
-  // row, with default values for the remaining fields.
+  // Both functions read the next value. They return nothing if there is no file, or if the file ends too early. But if
+  // it ends in the middle of a row, ReadRow returns this row, with default values for the remaining fields. Missing
+  // data is logged, a missing file is not.
   std::optional<int> ReadInt();
   template <class Row>
   std::optional<Row> ReadRow() {
@@ -45,7 +45,7 @@ class BinaryRows {
 // no such file.
 template <class Row>
 std::optional<Row> LoadDataFromSeperateObject(int key_value) {
-  // Each key has a file of its own, which contains one row.
+  // The file contains only this row.
   return BinaryRows(RowTypeOf<Row>(), key_value).ReadRow<Row>();
 }
 

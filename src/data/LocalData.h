@@ -237,7 +237,8 @@ class LocalData {
   const GoodsData* GetGoodsDataByCode(std::string_view code);
   const GoodsData* GetGoodsDataByPrice(int price);
 
-  // Products. Those that GetProductData loads from a binary file later are not in these lists.
+  // Products. These lists are created when they are first needed. Products that GetProductData loads from a binary file
+  // later are not in them.
   const Rows<ProductData>& GetProductsByType(ProductType ptype);
   // All products that a tribe of this grade can make, except coins and wood.
   Rows<ProductData> GetValidProductsByHomeGrade(int home_grade);
