@@ -4,7 +4,7 @@
 
 namespace {
 
-// GetProductListGroupByBuildingGrade creates a group of products for each grade up to the highest one in the table.
+// GetProductListGroupByBuildingGrade creates a group for each grade, up to the highest grade that its products have.
 // Real grades are much lower than this limit. It only prevents millions of groups if the table contains a wrong grade.
 constexpr int MaxGrade = 1000;
 
@@ -92,7 +92,7 @@ LocalData::Rows<ProductData> LocalData::GetValidProductsByHomeGrade(int home_gra
   if (!groups) groups = GroupByHomeGrade(*this);
   Rows<ProductData> products;
   for (const auto& [grade, products_of_grade] : *groups) {
-    const bool is_available = grade >= 0 && grade <= home_grade;  // a grade below 0 means that no tribe can make them
+    const bool is_available = grade >= 0 && grade <= home_grade;  // leaves out products with a grade below 0
     if (!is_available) continue;
     for (const ProductData* product : products_of_grade) AddOnce(products, product);
   }

@@ -115,7 +115,7 @@ void RowType::FillFromXml(void* row, const XmlElement& element, bool generate_bi
 
 // Finds a column by its name, like Find, but is faster while a row is read from XML. Most rows of a table have the same
 // attributes in the same order. So each column stores as its Follower which column came next in an earlier row, and
-// this column is tried first. `previous` is the column of the attribute before this one.
+// this column is tried first. `previous` is the column that was found before in this row.
 const Column* RowType::FindAfter(const Column& previous, std::string_view name) const {
   const Column* expected = previous.Follower;
   if (expected && expected->Name == name) return expected;

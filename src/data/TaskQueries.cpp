@@ -12,12 +12,12 @@ LocalData::Rows<TaskData> Where(const LocalData::Rows<TaskData>* tasks, int Task
   return chosen;
 }
 
-// The value of TaskData::Chapter for battles that belong to no chapter. For the levels of a chapter, it is the id of
-// the chapter's own task.
+// The value of TaskData::Chapter for tasks of the type ChildTribe that belong to no chapter. For the levels of a
+// chapter, Chapter is the id of the chapter's own task.
 constexpr int NoChapter = 1;
 
-// Whether MainTaskList contains the task: all places on the sea map except the endless tower (TaskType::EndLess). The
-// other towers (TaskType::Tower) are included.
+// Whether MainTaskList contains the task. It has all places on the sea map except the endless tower (TaskType::EndLess)
+// and the battles on islands that the player explores (TaskType::Battle).
 bool IsOnSeaMap(const TaskData& task) {
   switch (task.MyType()) {
     case TaskType::Port:

@@ -69,8 +69,8 @@ void MissionBase::Create(MissionInst& inst) {
   CatchUp();  // adds progress that can be read from the tribe's state
 }
 
-// Story missions start to guide the player immediately, without a tap on the mission. Missions with the flag AutoDialog
-// show their opening dialog immediately.
+// If the player can begin the mission, a story mission starts to guide him without a tap on the mission. Other missions
+// with the flag AutoDialog show their opening dialog without a tap.
 void MissionBase::Start() {
   if (!MyInst) return;
   CheckMissionCanAction();  // finds out whether the player can do something for the mission now (CanAction)
@@ -190,9 +190,9 @@ bool MissionBase::ChangeMissionStep(MissionStep step, bool skip) {
   return true;
 }
 
-// Adds the reward to the tribe's goods, claims it from the server, and finishes the mission. If the mission goes on
-// with its next star and has a dialog for that, shows this dialog instead of finishing. With `skip`, the player can pay
-// for the reward if he has not reached the goal yet.
+// Adds the reward to the tribe's goods, claims it from the server, and finishes the mission or its present star. If the
+// mission goes on with its next star and has a dialog for that, shows this dialog instead. With `skip`, the player can
+// pay for the reward if he has not reached the goal yet.
 //
 // Called when the player taps the reward button. Lessons and story missions have no such button and call it themselves.
 void MissionBase::GetReward(bool skip) {

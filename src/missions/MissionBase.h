@@ -67,8 +67,7 @@ class MissionBase : public Component {
   bool IsAnnouncedAsAchieved() const { return m_is_announced_as_achieved; }
   MStep CurStep() const { return m_cur_step; }
   bool IsGuiding() const { return m_cur_step != MStep::None; }
-  // Some missions are created before their start date. Returns true for such a mission when this date has come, and
-  // false for all other missions.
+  // Some missions are created before their start date. Returns true for such a mission when this date has come.
   bool HasPeriodBegun() const;
 
   // Returns whether the player can begin the mission. If not, an override may show a warning with the reason. Derived
@@ -116,7 +115,7 @@ class MissionBase : public Component {
   bool NoIndicator = false;
   // If true, the guide hand takes shortcuts: straight into the battle, or to a button that finishes work at once. Also,
   // if the mission's opening dialog has appeared by itself (AutoDialog), the guidance starts as soon as the player has
-  // read it. Without TrySkip, the player first has to tap the mission.
+  // read it. Without TrySkip, the hand first points at the mission in the list of missions.
   bool TrySkip = false;
 
  protected:

@@ -7,7 +7,7 @@
 #include "platform/base/DateTime.h"
 
 // The reward that an activity brings to the players with the ranks from MinRank to MaxRank: up to five products. An
-// activity has several rows, one for each range of ranks. The table finds them by the id of the activity.
+// activity has one row for each range of ranks. The table finds them by the id of the activity.
 struct ActivityRewardData : WithResources5<PlainRow> {
   int MinRank = 0, MaxRank = 0;
 
@@ -69,8 +69,9 @@ struct RewardsByRankData : WithResources3<PlainRow> {
   int Rank = 0;
   std::string Name;
   std::string Icon;
-  // For a new personal best, the player gets RecordRewardNum pieces of the product RecordRewardID for each rank that he
-  // has gained.
+  // For a new personal best, the player gets RecordRewardNum pieces of a product for each rank that he has gained
+  // between the Rank of the row before and that of this row. The product is the RecordRewardID of the row to which his
+  // new rank belongs.
   int RecordRewardID = 0;
   int RecordRewardNum = 0;
 

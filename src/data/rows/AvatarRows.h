@@ -6,7 +6,7 @@
 #include "data/rows/ObjectData.h"
 #include "data/rows/ResourcePairs.h"
 
-// The kinds of units and buildings. Each value is one bit, so that one number can stand for several kinds.
+// The kinds of units, buildings and horses. Each value is one bit, so that one number can stand for several kinds.
 ENUM(AvatarType, None = 0, Hero = 1, Warrior = 2, Boss = 4, Building = 8, Horse = 16)
 
 ENUM(SexType, Male = 1, Female = 2)

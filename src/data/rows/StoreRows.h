@@ -17,7 +17,7 @@ struct GoodsData : ObjectData {
   std::string ChID;   // not used
   std::string Code;   // identifies the offer in requests and at the payment service
   int TheID = 0;      // row ID of the product that the player gets
-  int Nums = 0;       // how many pieces of this product the player gets
+  int Nums = 0;       // how many pieces of it the player gets; for the month card, how many diamonds he gets at once
   int PriceType = 0;  // what the player pays with, as a ProductType: diamonds, for example, or real money (RMB)
   int Days = 0;       // for the month card, which brings diamonds each day: how many days it lasts
   int Price = 0;

@@ -13,7 +13,7 @@ TaskData::TaskData() {
 TribeType TaskData::MyEnemyTribeType() const { return TribeType(EnemyTribeType); }
 const TribeData* TaskData::MyTribeData() const { return DataBank().GetTribeData(TribeID); }
 
-// Returns the products that a level may drop, with their chances. The row has five of them, in numbered fields:
+// Returns the products that a level may drop, with their chances. The row can have five of them, in numbered fields:
 // ResourceID1, ResourceNum1, Rate1 and FirstDrop1 belong together, and so on. The list is built once.
 const ProductStacks& TaskData::ProductResources() const {
   if (!m_resources) {
@@ -29,9 +29,10 @@ const ProductStacks& TaskData::ProductResources() const {
   return *m_resources;
 }
 
-// Returns the rewards of a victory. The row contains the rewards for an enemy of the grade `Grade`. Coins and wood grow
-// by the factor rate_per_grade with each grade that the enemy (target_grade) is above that. The products that drop only
-// grow in some kinds of tasks. The task of a whole chapter (ChildHost) always pays exactly the products in its row.
+// Returns the rewards that a victory can bring. The row contains the rewards for an enemy of the grade `Grade`. Coins
+// and wood grow by the factor rate_per_grade with each grade that the enemy (target_grade) is above that. The products
+// that drop only grow in some kinds of tasks. The task of a whole chapter (ChildHost) always pays exactly the products
+// in its row.
 //
 // total_finish_count says how often the player has won before, or is nullopt if that is unknown.
 ProductStacks TaskData::GetBaseRewards(int target_grade, std::optional<int> total_finish_count,

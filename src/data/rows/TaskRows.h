@@ -28,10 +28,12 @@ struct TaskData : WithResources5<ObjectData> {
   // The level can bring units of its own into the battle: those whose rows in SceneData have this ID. 0 or less for
   // none.
   int SceneID = 0;
-  int Levels = 0;           // difficulty; 0 is the lowest
-  int HomeGrade = 0;        // required grade of the tribe
-  int TribeID = 0;          // row of the enemy's tribe
-  int BindID = 0;           // for a task of the type Act, the row ID of its activity (ActivityData)
+  int Levels = 0;     // difficulty; 0 is the lowest
+  int HomeGrade = 0;  // required grade of the tribe
+  int TribeID = 0;    // row of the enemy's tribe
+  // For a task of the type Act, the row ID of its activity (ActivityData). For a task of the type ChildTribe, the row
+  // ID of the tribe whose chief appears beside the task in the menu of battles, or 0.
+  int BindID = 0;
   bool DoBossTask = false;  // not used
   int EventTypeValue = 0;
   int WeekDay = 0;  // not used
@@ -74,8 +76,8 @@ struct TaskData : WithResources5<ObjectData> {
          Rate5, FirstDrop1, FirstDrop2, FirstDrop3, FirstDrop4, FirstDrop5)
 };
 
-// A unit that a level brings into the battle, besides those of the two tribes. It stands on the field from the
-// beginning, or the player gets it as a card for this level only.
+// A unit that a level brings into the battle, besides those of the two tribes. It can stand on the field from the
+// beginning. For this level only, a warrior of the player's side becomes a card, and a hero becomes the player's hero.
 struct SceneData {
   int ID = 0;  // the level's SceneID
   bool IsEnermy = false;

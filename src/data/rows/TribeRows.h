@@ -17,8 +17,8 @@ struct TribeData : ObjectData {
   int Grade = 1;
   int DistFromStart = 0;  // x coordinate at which its buildings begin in battles
   // The coins and the wood that a player gets for a victory over this tribe, if the tribe has the grade above.
-  // Victories in levels of the sea map bring the amounts in TaskData instead. When a tribe is created from this row,
-  // the coins and the wood that it owns at first are also computed from these amounts.
+  // Victories in levels of the sea map usually bring the amounts in TaskData instead. When a tribe is created from this
+  // row, the coins and the wood that it owns at first are also computed from these amounts.
   int Money = 0;
   int Woods = 0;
   int BindID = 0;
