@@ -13,7 +13,7 @@ const EquipData* EquipInst::MyData() const { return DataBank().GetEquipData(Prot
 EquipType EquipInst::MyType() const { return EquipType(Type); }
 AvatarInst* EquipInst::MyAvatarInst() const { return LookUpOwner<AvatarInst>(RoleInstID); }
 
-// Returns the avatar in RoleInstID, or null if this kind of equipment is made for another avatar.
+// Returns the avatar in RoleInstID, or null if this kind of equipment does not fit him.
 BaseInst* EquipInst::SecondParent() const {
   const EquipData* row = MyData();
   AvatarInst* wearer = MyAvatarInst();
@@ -36,7 +36,7 @@ std::optional<ProductStack> EquipInst::PriceOfGrade(int grade) const {
 
 std::optional<ProductStack> EquipInst::GetUpgradeResource() const { return PriceOfGrade(AddSaturating(Grade, 1)); }
 
-// Returns the total price of as many upgrades as the tribe can pay and the wearer's grade allows. If not even one is
+// Returns the total price of as many upgrades as the tribe's stock and the wearer's grade allow. If not even one is
 // possible, returns the price of the next upgrade. If one of the upgrades costs a different product than the first one,
 // the sum ends before it.
 std::optional<ProductStack> EquipInst::GetTopUpgradeResource() const {
@@ -84,7 +84,7 @@ bool EquipInst::Upgrade(PayWith pay_with, bool to_top) {
   }
   if (Grade == old_grade) return false;
   if (wearer) wearer->Convert1stTo2ndAttribs();  // updates the wearer's fighting values
-  // Equipment that exists only for a preview or one battle (Permanent is false) raises no event.
+  // Equipment that exists only for a preview or one battle (Permanent is false) does not raise this event.
   if (Permanent) EquipInfo::OnEquipInstUpgrade(*this);
   UpdateToDB();
   return true;
@@ -126,7 +126,7 @@ bool EquipInst::Evolution(PayWith pay_with) {
   ProtoID = next->NextEquipID;
   AvatarInst* wearer = MyAvatarInst();
   if (wearer) wearer->Convert1stTo2ndAttribs();  // updates the wearer's fighting values
-  // Equipment that exists only for a preview or one battle (Permanent is false) raises no event.
+  // Equipment that exists only for a preview or one battle (Permanent is false) does not raise this event.
   if (Permanent) EquipInfo::OnEquipInstEvolution(*this);
   UpdateToDB();
   if (wearer && wearer->Type == AvatarType::Hero) {

@@ -26,7 +26,7 @@ class EquipInst : public RecordOf<EquipInst, EquipInfo, RecordKind::EquipInst> {
   BaseInst* SecondParent() const override;  // the avatar in RoleInstID, or null if he cannot wear this kind of piece
 
   std::optional<ProductStack> GetUpgradeResource() const;  // the price of the next grade
-  // The total price of as many upgrades as the tribe can pay and the wearer's grade allows. If not even one is
+  // The total price of as many upgrades as the tribe's stock and the wearer's grade allow. If not even one is
   // possible: the price of the next upgrade. If one of the upgrades costs a different product than the first one, the
   // sum ends before it.
   std::optional<ProductStack> GetTopUpgradeResource() const;

@@ -23,7 +23,7 @@ class BaseInst : public RefCounted {
   int Type = 0;
   int State = 0;
   bool IsDelete = false;
-  bool IsNew = false;     // true if this program has created the record with CreateNew, even after a server has sent it
+  bool IsNew = false;     // true if the record comes from CreateNew or GenerateActionInst
   bool IsLocal = true;    // true as long as no server has sent this record
   bool Permanent = true;  // false if the record is needed only for a while, such as for a preview or one battle
 
@@ -43,16 +43,16 @@ class BaseInst : public RefCounted {
   virtual bool UpdateObjectRelations(BaseInst& child);
   virtual bool RemoveObjectRelations(BaseInst& child, bool delete_db);
 
-  // The children of one kind, in the order in which they were added. Children that were removed from the collection of
-  // all records of their kind, such as StorageInfo, are left out.
+  // The children of one kind, in the order in which they were added. Children that are not in the collection of all
+  // records of their kind, such as StorageInfo, are left out.
   template <class Record>
   std::vector<Record*> GetRelateObjList() const;
   template <class Record>
   std::vector<Record*> GetRelateObjListByProtoID(int proto_id) const;
   template <class Record>
   Record* GetRelateObjByProtoID(int proto_id) const;  // the first child with that proto id, or null
-  // The ids of the children of one kind. Includes children that GetRelateObjList leaves out, because they were removed
-  // from the collection of all records of their kind.
+  // The ids of the children of one kind. Includes children that GetRelateObjList leaves out, because they are not in
+  // the collection of all records of their kind.
   template <class Record>
   std::vector<int> GetRelateObjIDListNoCache() const;
   template <class Record>
@@ -65,8 +65,8 @@ class BaseInst : public RefCounted {
   template <class Record, class Condition>
   Record* FindChild(Condition&& condition) const;
 
-  // Removes all children of one kind, both from this record and from the collection of all records of their kind. With
-  // `delete_db`, also marks them as deleted (IsDelete) and notifies the listeners.
+  // Removes the children that GetRelateObjList returns, both from this record and from the collection of all records of
+  // their kind. With `delete_db`, also marks them as deleted (IsDelete) and notifies the listeners.
   template <class Record>
   void ClearRelateObjList(bool delete_db);
 
@@ -168,7 +168,7 @@ Record* BaseInst::GetRelateObjByProtoID(int proto_id) const {
 }
 
 // Returns the ids of all records of one kind that belong to this record (its children). Unlike GetRelateObjList, does
-// not look up the records, so the result includes ids of children that were removed from the collection of their kind.
+// not look up the records, so the result includes ids of children that are not in the collection of their kind.
 template <class Record>
 std::vector<int> BaseInst::GetRelateObjIDListNoCache() const {
   std::vector<int> ids;

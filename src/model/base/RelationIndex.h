@@ -51,8 +51,8 @@ class RelationIndex {
   // The key in m_lists for the list of all children of a kind. Bit 40 distinguishes it from the keys that the next
   // function makes: they only use the bits 0 to 39.
   static std::uint64_t KeyOf(RecordKind kind) { return std::uint64_t{1} << 40 | static_cast<unsigned>(kind); }
-  // Used for two kinds of keys. In m_lists: the key for the list of all children whose proto id is `id`. In m_slots:
-  // the key for the one child whose own id is `id`.
+  // Used for two kinds of keys. In m_lists: the key for the list of all children of this kind whose proto id is `id`.
+  // In m_slots: the key for the one child of this kind whose own id is `id`.
   static std::uint64_t KeyOf(RecordKind kind, int id) {
     return std::uint64_t{static_cast<std::uint32_t>(id)} << 8 | static_cast<unsigned>(kind);
   }
