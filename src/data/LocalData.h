@@ -281,7 +281,7 @@ class LocalData {
   const Rows<TaskData>& GetTasksByType(TaskType ttype, bool only_top = false);  // only_top: those without a parent
   const KeyedTable<Rows<TaskData>>& TasksByChapter();
   Rows<TaskData> GetTasksByChapterAndLevel(int chapter, int level);
-  const Rows<TaskData>& MainTaskList();  // places on the sea map except the endless tower, sorted by ID
+  const Rows<TaskData>& MainTaskList();  // most places on the sea map, sorted by ID
   // For each product, the ids of the battles that can drop it at every victory, not only at the first. Leaves out some
   // kinds of battle, such as towers. MainTaskList also creates this table, so returns null if it was never called.
   const KeyedTable<std::vector<int>>* TasksByItem() const;
