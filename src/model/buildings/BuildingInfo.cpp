@@ -68,9 +68,9 @@ BuildingInst* BuildingInfo::NewBuilding(int tribe_inst_id, int building_id, int 
   return building;
 }
 
-// Returns how much wood the battle screen shows as won when a building of this kind and grade is destroyed: at grade 1
-// half of the building's price in wood, at higher grades the price of the last upgrade. The wood is only shown, and not
-// added to the tribe's stock.
+// Returns how much wood the battle screen can show as won for a destroyed building of this kind and grade: at grade 1
+// half of the building's price in wood, at higher grades the wood that its last upgrade has cost. The wood is only
+// shown, and not added to the tribe's stock.
 int BuildingInfo::GetWoodsByDestroy(int building_id, int grade) {
   if (grade == 1) {
     const ProductData* price = DataBank().GetProductData(building_id);

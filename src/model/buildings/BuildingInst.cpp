@@ -236,8 +236,8 @@ void TeachChief(const BuildingInst& home) {
 
 }  // namespace
 
-// Completes an upgrade: the building gets its next grade. Usually, the upgrade must have been started. `skip_proc`
-// skips this check, for upgrades without a waiting time.
+// Completes an upgrade: the building gets its next grade. Returns false if no upgrade was started, unless `skip_proc`
+// is set.
 bool BuildingInst::Upgrade(bool skip_proc) {
   if (!skip_proc && State != BuildingInstState::Upgrade) return false;
   IsUpgrading = false;

@@ -70,7 +70,7 @@ class BuildingInst : public RecordOf<BuildingInst, BuildingInfo, RecordKind::Bui
   std::vector<BoxInst*> BoxInstList() const;
 
   // A BuildingGradeGrowthData is a table row that says what one grade adds to the building's basic values (MyData).
-  // There is none for grade 1, because a building without upgrades has just the basic values.
+  // There is none for grade 1, the grade of a building without upgrades.
   const BuildingGradeGrowthData* GetGradeGrowthData(int grade) const;
   const BuildingGradeGrowthData* GradeGrowthData() const;
   const BuildingGradeGrowthData* NextGradeGrowthData() const;
@@ -161,7 +161,7 @@ class BuildingInfo : public BaseInfo<BuildingInst> {
   // share a position.
   static BuildingInst* PlaceBuildingInst(int tribe_inst_id, int building_id, int position, int grade,
                                          BuildingInstState state, bool permanent);
-  // How much wood the battle screen shows as won when a building of this kind and grade is destroyed. The wood is only
+  // How much wood the battle screen can show as won for a destroyed building of this kind and grade. The wood is only
   // shown, and not added to the tribe's stock.
   static int GetWoodsByDestroy(int building_id, int grade);
 

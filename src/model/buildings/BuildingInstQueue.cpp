@@ -36,9 +36,8 @@ QueueInst* BuildingInst::GetProductQueueSlot(int inst_id) const {
   return FindChild<QueueInst>([&](const QueueInst& slot) { return slot.ID == inst_id; });
 }
 
-// Pays the ingredients of one unit, before the client asks the server to add the unit to the queue. Returns false if
-// the queue is full or the tribe cannot pay: then the client sends no request. Despite its name, does not change the
-// queue.
+// Pays the ingredients of one unit that is to be added to the queue. Returns false if the queue is full or the tribe
+// cannot pay. Despite its name, does not change the queue: the server adds the unit.
 bool BuildingInst::InsertProductSlot(int product_id, PayWith pay_with) {
   const bool has_place = IsProduceQueueValible();
   if (!has_place) return false;

@@ -62,7 +62,7 @@ int BuildingInst::GatherStorageToTribe(int product_id, int count) {
   const int in_stock = GetStorageByProductID(product_id);
   const int offered = count == 0 ? in_stock : count;
   constexpr DiamondEventType Reason = DiamondEventType::BuildingGatherToStore;
-  const int taken = tribe->AddStorage(product_id, offered, Reason);  // less than `offered` if the store is almost full
+  const int taken = tribe->AddStorage(product_id, offered, Reason);  // can be less than `offered`
   if (taken < 1) return taken;
   UseStorage(product_id, std::min(in_stock, taken), Reason);  // takes nothing if asked for more than is in stock
   return taken;

@@ -46,13 +46,13 @@ class GoodsInfo : public BaseInfo<GoodsInst> {
 
 ENUM(DiamondActType, None = 0, DiamondAdd = 1, DiamondUse = 2, DNAAdd = 3, DNAUse = 4)
 
-// The record of one payment or gain of diamonds, as real servers store it. Neither the client nor the sandbox server
-// creates or reads such records.
+// The record of one payment or gain of diamonds. Neither the client nor the sandbox server creates or reads such
+// records.
 class DiamondInst : public RecordOf<DiamondInst, DiamondInfo, RecordKind::DiamondInst> {
  public:
   int EventType = 0;  // a DiamondEventType
   int AccountID = 0;
-  int TargetID = 0, TargetValue = 0;  // what the diamonds were paid for; the meaning depends on EventType
+  int TargetID = 0, TargetValue = 0;
   int Diamonds = 0;
   double CreateTimeOA = 0;
 
