@@ -31,8 +31,8 @@ GoodsData GoodsOfBuilding(const ProductData& product) {
 std::optional<ProductStack> Deliver(TribeInst& tribe, const GoodsData& goods, DiamondEventType reason) {
   int product_id = goods.TheID;
   int added = 0;
-  switch (
-      ProductType(goods.TheID)) {  // TheID is a product's id. For these four products, id and type are the same number
+  // TheID is a product's id. For these four products, id and type are the same number.
+  switch (ProductType(goods.TheID)) {
     case ProductType::Diamond:
       added = tribe.AddDiamond(goods.Nums, reason);
       break;
@@ -109,8 +109,8 @@ bool GoodsInfo::PayGoodsToTribe(TribeInst& tribe_inst, const GoodsData& gdata, i
   return true;
 }
 
-// Creates the record of a purchase and passes it to the listeners of OnDataInstUpdate. Does not store it in GoodsInfo,
-// because nothing looks for purchases there.
+// Creates the record of a purchase and passes it to the listeners of OnDataInstUpdate. Does not add it to GoodsInfo,
+// the collection of purchases, which stays empty.
 GoodsInst* GoodsInfo::GenerateGoodsInst(int proto_id, int tribe_inst_id, int source_type, int count, int order_id) {
   const TribeInst* tribe = TribeInfo::GetInst(tribe_inst_id);
   if (!tribe) return nullptr;
