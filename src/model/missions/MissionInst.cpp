@@ -121,7 +121,7 @@ int MissionInst::TotalCount() const {
       return row->Star2;
     case 2:
       return row->Star3;
-    default:  // the rewards for all three stars are claimed
+    default:  // for example if the mission's period was over before the first star
       return TotalCountProto;
   }
 }
@@ -191,7 +191,7 @@ bool MissionInst::AddFinishCount(int count) {
   return true;
 }
 
-// Moves the mission to the step `new_step`, and returns whether that was possible. The step Achieve needs enough
+// Moves the mission to the step `new_step`. Returns false if the step has not changed. The step Achieve needs enough
 // progress. With `skip`, the tribe pays diamonds for the missing progress, but only missions about new products and
 // crops have a price for that.
 bool MissionInst::ChangeMissionStep(MissionStep new_step, bool skip) {
@@ -202,8 +202,8 @@ bool MissionInst::ChangeMissionStep(MissionStep new_step, bool skip) {
     FinishCount = TotalCount();
   }
   CurStepValue = new_step;
-  // This call counts the achieved sub-missions again. If a new day has begun, it also resets a daily mission, whose
-  // step is then None. Progress that was paid for is not lost, because daily missions have no price for it.
+  // This call counts the achieved sub-missions again. If a new day has begun, it resets a daily mission, whose step is
+  // then None.
   GetFinishCount();
   LastUpdateTimeOA = CommonManager::CurDateTimeOA();
   if (CurStepValue == MissionStep::Achieve) OnAchieved();
@@ -296,7 +296,7 @@ bool MissionInfo::UpdateInst(MissionInst& inst) {
     inst.DeleteFromDB();
     return false;
   }
-  inst.CheckMissionValid();  // finishes the mission if its period is over, and resets a daily one on a new day
+  inst.CheckMissionValid();  // this call can finish the mission, if its period is over, or reset it on a new day
   if (MissionInst* parent = GetInst(inst.ParentInstID)) parent->AddChildMission(inst);
   const bool is_new = BaseInfo::UpdateInst(inst);
   if (!is_new) return false;
@@ -306,8 +306,9 @@ bool MissionInfo::UpdateInst(MissionInst& inst) {
   return true;
 }
 
-// Creates a mission for a tribe. Arguments that are None, 0 or empty are taken from the mission's table row, except for
-// `parent_inst_id` (0: no parent) and the two dates (0: no limit).
+// Creates a mission for a tribe. If the type, the target, the count or the rewards are None, 0 or empty, they are taken
+// from the mission's table row. If `parent_inst_id` is 0, the mission has no parent. Dates of 0 mean that it has no
+// time limit.
 MissionInst* MissionInfo::GenerateMissionInst(int tribe_inst_id, int proto_id, MissionType mtype, int target_id,
                                               int totalcount, const ProductStacks& reward_list, int parent_inst_id,
                                               double create_timeoa, double expire_timeoa) {

@@ -50,7 +50,7 @@ class MissionInst : public RecordOf<MissionInst, MissionInfo, RecordKind::Missio
   int TotalCount() const;
   int GetFinishCount();  // if a new day has begun, first resets the progress of a daily mission
   // Whether the player can work on the mission or claim its reward. If the period of an open mission is over, this call
-  // also finishes the mission, without a reward.
+  // also finishes the mission, without a reward. For a sub-mission, only the period of its topmost parent counts.
   bool CheckMissionValid();
   bool AddFinishCount(int count);
   bool ChangeMissionStep(MissionStep cur_step, bool skip);

@@ -9,7 +9,7 @@
 class ActivityInst;
 class PlayerInfo;
 
-// What a tribe's hero does, or what happens to him, in the battle against the boss of an activity.
+// What happens in a tribe's battle against the boss of an activity: for example, the boss is hit, or the hero dies.
 ENUM(PlayerAction, None = 0, AttackBoss = 1, Death = 2, Respawn = 3, BuildingDestroy = 4, ExitBattle = 5)
 
 // How one tribe takes part in an activity: whether its hero is alive, its score and its rank.
@@ -42,7 +42,8 @@ class PlayerInst : public RecordOf<PlayerInst, PlayerInfo, RecordKind::PlayerIns
   // `act_value` is the damage for AttackBoss. For Respawn, 1 means that the tribe pays diamonds if it is too early. All
   // other actions ignore it.
   bool DoPlayerAction(PlayerAction act_type, int act_value);
-  bool Respawn(IfTooEarly if_too_early);  // with IfTooEarly::Fail, returns false until the waiting time is over
+  // Brings the hero back to life. With IfTooEarly::Fail, returns false until the waiting time is nearly over.
+  bool Respawn(IfTooEarly if_too_early);
   void AddPlayCount();
 
  private:

@@ -22,8 +22,9 @@ class TemplateInst : public RecordOf<TemplateInst, TemplateInfo, RecordKind::Tem
   int MissionProtoID = 0;
   int MissionTargetType = 0;
   // In the template of a mission, these are the mission's target and count. The target of a seven-day mission is the
-  // day on which it can be done: 0 for today, 1 for tomorrow. In a template with rewards of an activity,
-  // MissionTargetID is the first rank that gets these rewards, and MissionTargetCount is the last one.
+  // day on which it can be done: 0 for the day on which the mission is created, 1 for the next day. In a template with
+  // rewards of an activity, MissionTargetID is the first rank that gets these rewards, and MissionTargetCount is the
+  // last one.
   int MissionTargetID = 0;
   int MissionTargetCount = 0;
   int ResourceID1 = 0, ResourceID2 = 0, ResourceID3 = 0, ResourceID4 = 0, ResourceID5 = 0;

@@ -79,8 +79,9 @@ MessageInst* MessageInfo::GenerateMessageInst(MessageType m_type, int tribe_inst
 }
 
 // Adds a message to the collection, and returns whether it is new there. A message to a group is also added to the
-// group's messages. If the group has too many messages, removes the oldest ones. After any other message, removes the
-// oldest messages of the same type from the player's tribe if the tribe has too many of them.
+// group's messages, if the client knows the sender's tribe and its group. If the group has too many messages, removes
+// the oldest ones. After any other message, removes the oldest messages of the same type from the player's tribe if the
+// tribe has too many of them.
 bool MessageInfo::UpdateInst(MessageInst& inst) {
   const bool is_new = BaseInfo::UpdateInst(inst);
   if (!is_new) return false;
@@ -91,8 +92,8 @@ bool MessageInfo::UpdateInst(MessageInst& inst) {
     KeepNewest(*group, inst, MaxGroupMessages);
     group->UpdateObjectRelations(inst);  // adds the message to the group's messages
   } else if (const TribeInst* player = AccountInfo::MyTribe()) {
-    // The message itself is not added here. BaseInfo::UpdateInst adds messages to their sender's tribe, and the code
-    // that reads a reply adds those that the player has received to his tribe.
+    // The message itself is not added here. BaseInfo::UpdateInst adds messages to their sender's tribe. The code that
+    // reads messages from the server adds those for the player, or for all players, to the player's tribe.
     KeepNewest(*player, inst, MaxMessages);
   }
   return true;

@@ -30,7 +30,7 @@ class ShareInst : public RecordOf<ShareInst, ShareInfo, RecordKind::ShareInst> {
   // is never called.
   int ShareCount = 0;
   double CreateTimeOA = 0;  // when the share was created, as a number of days: see ToDate
-  double FinishTimeOA = 0;  // when another tribe has fulfilled the request for help
+  double FinishTimeOA = 0;  // for a request of the type PortCarrier: when another tribe has filled the merchant's box
   // The goods that a merchant wants (PortCarrier), or the reward for winning a battle for the tribe (IslandExplorer).
   std::vector<int> ProductIDs;
   std::vector<int> ProductNums;

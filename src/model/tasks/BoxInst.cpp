@@ -88,7 +88,8 @@ ProductStack BoxInst::PriceOfCargo(const ProductStacks& goods) {
   return {CommonManager::MoneyProductID, ValueOf(goods)};
 }
 
-// What the player pays for a box; for a merchant's box or an opponent, what the player gets. This depends on the box:
+// What the player pays for an offer of a market or for a ship's search; for a merchant's box or an opponent, what the
+// player gets. This depends on the box:
 // - offer of a market in the village (Market): the value of the goods in the currency of the offer, less a discount
 // - offer of a port's market (PortMarket): stars, obsidian or diamonds
 // - other box of a task, or of a merchant: the value of the goods in money, or a part of it

@@ -20,9 +20,9 @@ ENUM(BoxType, None = 0, Treature = 1, Pirate = 2, PortDiscover = 5, PortCarrier 
 ENUM(BoxState, None = 0, HelpMe = 1, Finish = 9)
 ENUM(BindTargetType, None = 0, TaskInstID = 1, BuildingInstID = 2)
 
-// Something that a ship finds on its route, or that a port or a market has for the player: a treasure, goods for sale,
-// goods that a merchant wants, or an enemy, such as pirates. Most boxes belong to a task on the sea map. The offers of
-// a market in the village belong to the building of the market.
+// Something that a ship finds on its route, or that a port, a market or the trial of stars has for the player: for
+// example a treasure, goods for sale, goods that a merchant wants, or an enemy, such as pirates. Most boxes belong to a
+// task on the sea map. The offers of a market in the village belong to the building of the market.
 class BoxInst : public RecordOf<BoxInst, BoxInfo, RecordKind::BoxInst> {
  public:
   int BindTargetTypeValue = 0;  // whether the box belongs to a task or to a building (BindTargetType)
@@ -56,9 +56,9 @@ class BoxInst : public RecordOf<BoxInst, BoxInfo, RecordKind::BoxInst> {
 
   static ProductStack PriceOfCargo(const ProductStacks& goods);
   ProductStacks Products() const;
-  // What the player pays for the box. In two cases, it is what the player gets: for a merchant's box, what the merchant
-  // pays for the goods; for an opponent in a trial (ThreeStar), the reward for beating him. Returns nullopt until the
-  // tables are loaded.
+  // What the player pays for an offer of a market, or for a ship's search (PortDiscover). For two other types, it is
+  // what the player gets: for a merchant's box (PortCarrier), what the merchant pays for the goods; for an opponent in
+  // the trial of stars (ThreeStar), the reward for beating him. Returns nullopt until the tables are loaded.
   std::optional<ProductStacks> Prices();
   float GetTotalProductTime() const;  // how long a ship searches for this box, in seconds
   float RemainTime() const;

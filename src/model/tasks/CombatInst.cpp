@@ -88,9 +88,9 @@ bool CombatInst::CallBoss(AvatarInst& boss) {
   return true;
 }
 
-// Updates this record after an action in the battle. The record only remembers whether the attacker's hero is dead. The
-// action HeroRespawn pays for the return of a dead hero. The function returns false if his return is not allowed or if
-// the tribe cannot pay; for all other actions, it returns true.
+// Updates this record after an action in the battle. The record remembers whether the attacker's hero is dead, and
+// whether the tribe has paid for the return of a hero. The action HeroRespawn pays for this return. The function
+// returns false if the return is not allowed or if the tribe cannot pay; for all other actions, it returns true.
 bool CombatInst::ApplyAction(const ActionInst& action) {
   const ActionType type = action.PlayerActionType();
   if (type == ActionType::HeroRespawn) {
@@ -116,9 +116,9 @@ bool CombatInst::DoPlayerAction(ActionInst& action) {
 
 namespace {
 
-// The Win... functions are called when the attacker has won, each for one type of battle. They count the victory, and
-// return the attacker's rewards, or an empty list if only the server computes them. Those with the parameter
-// `battle_task` set it to the task that the battle was about.
+// The Win... functions are called when the attacker has won, each for one type of battle. They change the records that
+// the victory affects, and return the attacker's rewards, or an empty list if only the server computes them. Those with
+// the parameter `battle_task` set it to the task that the battle was about.
 
 // The attacker has won an elite level. Elite levels are played one after the other, in chains. They share one task on
 // the sea map (EliteHost), which stores the level that can be played now. This function moves that task on to the next
@@ -198,8 +198,8 @@ ProductStacks WinForFriend(const CombatInst& combat, const TribeInst& tribe) {
   return share->Rewards().value_or(ProductStacks());
 }
 
-// Called when the attacker has won. Counts the victory and returns the attacker's rewards. If the battle was about a
-// task on the sea map, such as a level, sets `battle_task` to this task.
+// Called when the attacker has won. Calls the Win... function for this type of battle, if there is one, and returns the
+// attacker's rewards. For some types, sets `battle_task` to the task on the sea map that the battle was about.
 ProductStacks Win(const CombatInst& combat, const TribeInst& tribe, TaskInst*& battle_task) {
   switch (combat.MyType()) {
     case CombatType::Task:
@@ -247,8 +247,7 @@ void Lose(const CombatInst& combat, const TribeInst& tribe, TaskInst*& battle_ta
 
 // Ends the battle and returns the attacker's rewards. `host_inst` gets the task that the battle was about, or null.
 // `stars` decides about the consequences of the battle: a number above 0 is a victory, and 0 is a defeat. A negative
-// number is neither, so that the battle only ends. `attack_win` has no consequences: it is the result that the report
-// of the battle shows.
+// number is neither, so that the battle only ends. `attack_win` is the result that the report of the battle shows.
 ProductStacks CombatInst::FinishCombat(float total_time, bool attack_win, int stars, TaskInst*& host_inst) {
   host_inst = nullptr;
   if (IsFinished) return {};

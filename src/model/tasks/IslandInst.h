@@ -41,7 +41,7 @@ class IslandInst : public RecordOf<IslandInst, IslandInfo, RecordKind::IslandIns
   DateTime LastGatherTime() const { return ToDate(LastGatherTimeOA); }
   float WaitToGatherTime() const;  // seconds since the last collection, or since the holder has changed
   void SetWaitToGatherTime(float seconds);
-  float RemainTime() const;  // if a boss holds the island: seconds until he leaves; otherwise 0
+  float RemainTime() const;  // for the type BOSS: seconds until the boss leaves; for other types: 0
   void SetRemainTime(float seconds);
   // If another tribe holds the island: seconds until the player can get a different opponent there for free.
   float GetResetIslandRemainTime() const;

@@ -265,8 +265,8 @@ int TaskInst::GetCurGrade() const {
   return elite_level ? elite_level->Grade : row->Grade;
 }
 
-// Elite levels, the trial of stars, activities and the arena are open only at certain times. For these tasks, returns
-// whether the player can play them now. Returns false for all other tasks.
+// Elite levels, the trial of stars, activities and the arena cannot always be played. For these tasks, returns whether
+// the player can play them now. Returns false for all other tasks.
 bool TaskInst::CheckTaskEventAvalibleNow() {
   TribeInst* tribe = MyTribeInst();
   const TaskData* row = MyData();
@@ -275,7 +275,7 @@ bool TaskInst::CheckTaskEventAvalibleNow() {
   if (is_locked) return false;
   switch (row->MyType()) {
     case TaskType::EliteHost: {
-      const int next_level_id = CurEnermyTribeID;    // 0 if all levels are won
+      const int next_level_id = CurEnermyTribeID;    // 0 if there is none, for example because all levels are won
       return RemainTime() > 0 && next_level_id > 0;  // the levels are open until their time is over
     }
     case TaskType::StarHost:  // the trial of stars can be won once a day
@@ -455,7 +455,8 @@ bool TaskInfo::ValidTaskByMasterGrade(int tribe_inst_id, int task_id) {
 // - If the task has no parent, the player can reach it from the start.
 // - If the parent is not won, the player can only reach islands, and only if the tribe has a record of the parent.
 // - If the parent is won, the player can reach the task. There is one exception: if the parent is an explorers' island,
-//   the battles of the exploration are open only during its rounds, and all other tasks open after the first round.
+//   the battles of the exploration are closed from the end of a round until the next one is prepared, and all other
+//   tasks open after the first round.
 bool TaskInfo::ValidTaskByParent(int tribe_inst_id, int task_id) {
   const TaskData* row = DataBank().TaskDB.Find(task_id);
   if (!row) return false;
