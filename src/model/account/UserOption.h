@@ -29,8 +29,8 @@ class UserOption {
   bool EnableDevelopMenu() const { return m_enable_develop_menu; }
   bool AutoBattleWarrior() const { return m_autobattle_warrior; }
   bool AutoBattleHero() const { return m_autobattle_hero; }
-  // Whether the automatic improvement of warriors is on when the village appears. Always false, whatever was saved: the
-  // player has to switch it on each time.
+  // Whether the automatic improvement of warriors is on at first, when the button for it (UIBtnDevelop) is created.
+  // Always false, whatever was saved: the player has to switch it on.
   bool AutoDevelop() const { return false; }
   float AudioVolume() const { return m_audiovolume; }
   float AudioPitch() const { return m_audiopitch; }

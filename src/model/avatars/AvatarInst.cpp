@@ -49,8 +49,8 @@ void AddGain(float& value, float gain, float times = 1) {
   if (gain > 0) value += times * gain;
 }
 
-// Adds the gains of a table row. A row is for either physical or magic attacks. If it has gains for both, it counts as
-// a row for physical attacks (as in SecondaryAttribs::AttType), and the gain for magic attacks is ignored.
+// Adds the gains of a table row. If the row has gains for both physical and magic attacks, it counts as a row for
+// physical attacks (as in SecondaryAttribs::AttType), and the gain for magic attacks is ignored.
 void AddGains(SecondaryAttribs& values, const SecondaryAttribs& gains, float times = 1) {
   ForEachAttrib([&](Attrib attrib) {
     const bool is_ignored = attrib == &SecondaryAttribs::AttMagic && gains.AttPhysx > 0;

@@ -52,8 +52,9 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
   double StartEvoTimeOA = 0;
   float GrowthExpAttrib0 = 0;
   int Point = 0;
-  // The number of a warrior's units. His card shows as many small symbols. UIPKBattleInfo and UIBattleFormation, two
-  // panels that are not in use, read the warrior's place in the formation from this field instead.
+  // The number of a warrior's units. His card shows as many small symbols. Two panels that are not in use give the
+  // field other meanings: in UIPKBattleInfo, it says on which positions of the formation a warrior stands. There and in
+  // UIBattleFormation, it also says whether a boss takes part in the battle.
   int ProducedCount = 0;
   // The next three arrays have a number for each of the four base attributes, such as strength, by AttribType.
   std::array<float, 4> PointGrowthAttribs{};  // added to the attribute; only servers change it
@@ -81,7 +82,7 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
   // Returns the avatar's tribe. If this tribe belongs to another tribe (TribeInst::ParentID), returns the other tribe.
   TribeInst* GetOwnerTribeInst() const;
   std::vector<EquipInst*> EquipInstList() const;
-  // Returns one of a warrior's six pieces of equipment. Returns null if he has fewer than six: the slot is the piece's
+  // Returns one of a warrior's six pieces of equipment. Returns null unless he has exactly six: the slot is the piece's
   // place in EquipInstList, which is right only if no piece is missing.
   EquipInst* PieceInSlot(int slot) const;
   std::vector<AttribInst*> AttribInstList() const;

@@ -150,7 +150,7 @@ bool AvatarInst::AreSlotsFilled(const ProductStacks& items) const {
 }
 
 // Pays the money that an evolution costs, and starts the evolution. If the evolution takes no time, also completes it.
-// Avatars that are not permanent, such as those of previews, evolve for free.
+// Avatars that are not permanent, such as those of previews, pay nothing.
 bool AvatarInst::StartEvolution(PayWith pay_with) {
   const RoleEvolutionData* next = NextEvolutionData();
   if (!next || IsEvoluting) return false;

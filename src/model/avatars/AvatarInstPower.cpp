@@ -92,7 +92,7 @@ int AvatarInst::FeedAvatarByProduct(const ProductStacks& products) {
   TribeInst* tribe = MyTribeInst();
   const int max_power = MaxPower();
   if (!tribe || products.empty() || CurPower() >= max_power) return 0;
-  Boss::AddRecoveredPower(*this);  // updates Power, because some power has recovered since it was last set
+  Boss::AddRecoveredPower(*this);  // updates Power, because some power may have recovered since it was last set
   int eaten = 0;
   for (const ProductStack& food : products) {
     const ProductData* product = food.MyData();

@@ -58,8 +58,9 @@ class MissionBombEgg : public VillageMission {
   bool IsTutorial() const { return MyData()->IsNewbieAce() && !NoIndicator; }
 
   // The progress that counts although the player made it before the mission began. If the mission is about a certain
-  // warrior, it counts that the tribe already has him. In the tutorial, eggs that the player has recently broken for
-  // free count, too, because he may have to wait for the next free hammer.
+  // warrior, it counts that the tribe already has him. If a mission of the tutorial is about the small or the big
+  // hammer, eggs that the player has recently broken with it for free count, too, because he may have to wait for the
+  // next free hammer.
   int DoneBefore() const {
     if (TargetIsAvatar) return TargetID() > 0 && MyTribe->FindAvatarInstByProtoID(TargetID()) ? 1 : 0;
     if (!MyData()->IsNewbieAce()) return 0;

@@ -38,8 +38,8 @@ class MissionBuild : public VillageMission {
   }
 
   // Points at the empty plot, where the player can buy a building. If a building of the kind that the mission asks for
-  // is already under construction, the player only has to wait. With TrySkip, the guide hand then points at the button
-  // that finishes the construction at once.
+  // is already under construction, points at nothing or, with TrySkip, at the button that finishes the construction at
+  // once.
   void UpdateIndicator() override {
     VillageMission::UpdateIndicator();
     if (TryPointBackToHome()) return;

@@ -43,7 +43,7 @@ class MissionBuildingUpgrade : public VillageMission {
   }
 
   // Points at the building. If the building is already being upgraded, shows a warning that says so or, with TrySkip,
-  // points at the button that finishes the upgrade at once.
+  // points at the button that finishes the upgrade at once. With OnlyStartUpgrade, does neither.
   void UpdateIndicator() override {
     VillageMission::UpdateIndicator();
     if (TryPointBackToHome()) return;

@@ -14,7 +14,7 @@ class VillageMission : public GuidedMission {
  protected:
   using Buildings = std::vector<Building*>;
 
-  // These functions return the buildings that the tribe owns, the oldest first. Mere decoration is left out.
+  // These functions return buildings of the village, the oldest first. Buildings that are still locked are included.
   static Buildings AllBuildings();
   static Buildings BuildingsOf(int building_id);
   static Buildings BuildingsOfType(BuildingType type);

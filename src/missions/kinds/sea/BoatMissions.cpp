@@ -60,7 +60,7 @@ class MissionBoat : public MissionBoatBase {
   }
 };
 
-// Goal: sail a whole route, up to the island. After each leg, the guide hand points at the boat again.
+// Goal: sail a whole route, up to the island. After each leg but the last, the guide hand points at the boat again.
 class MissionBoatForward : public MissionBoatBase {
   void Created() override {
     MissionBoatBase::Created();

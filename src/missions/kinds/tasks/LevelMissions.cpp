@@ -53,7 +53,7 @@ class MissionTaskFullStar : public MissionTask {
 COMPONENT(MissionTaskFullStar)
 
 // Goal: win levels of one difficulty today, in any chapter. The difficulty is in the field Levels, which the mission's
-// template sets. The table of levels (TaskData) has the difficulty in a field of the same name.
+// template can set. The table of levels (TaskData) has the difficulty in a field of the same name.
 class MissionTaskLevels : public MissionTask {
   void Create(MissionInst& inst) override {
     MissionTask::Create(inst);

@@ -28,7 +28,7 @@ class MissionWarriorBase : public GuidedMission {
   void DoFinishMission() override;
 
   // Called when a warrior's own panel opens, or shows another warrior or tab. While the mission guides the player, it
-  // is not called for warriors that do not count for the mission.
+  // is then called only for warriors that count for the mission. PointOnInPanel calls it for any warrior.
   virtual void OnUIWarriorUpgradeOpened(UIWarriorUpgrade& panel);
   // Called when the guide hand has led the player to the panel of the warrior that the mission is about. Overrides
   // point at the button that the player has to tap there.
