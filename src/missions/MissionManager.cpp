@@ -74,8 +74,9 @@ void MissionManager::OnNewDay() {
   OnMissionInitialized();
 }
 
-// Connects all open missions with their records again, which also counts their progress again. Called when the tribe
-// may have changed without raising events, for example because the server has sent a new copy of it.
+// Connects all open missions with their records again, which also updates the progress that can be read from the tribe.
+// Called when the tribe may have changed without raising events, for example because the server has sent a new copy of
+// it.
 void MissionManager::RecountOpenMissions() {
   for (MissionInst* each : Records()) {
     MissionBase* live = FindMissionByInstID(each->ID);
@@ -86,8 +87,8 @@ void MissionManager::RecountOpenMissions() {
 }
 
 // Updates the progress of those missions that read it from the state of the tribe, such as its grade, and finds out for
-// which missions the player can do something now. Called after each change of the client's data. Does nothing while the
-// client's copy of the tribe may be wrong (TribeCorrection), or while the player visits another tribe.
+// which missions the player can do something now. Called when the client's records may have changed. Does nothing while
+// they may be wrong (TribeCorrection), or while the player visits another tribe.
 void MissionManager::CatchUp() {
   if (TribeCorrection::IsUnderWay() || !Common::CheckCurrentMyTribe()) return;
   for (const MissionInst* each : Records()) {
@@ -98,8 +99,8 @@ void MissionManager::CatchUp() {
   }
 }
 
-// Some missions have a start date, before which no progress counts. When this date comes, calls Create a second time,
-// to count what the player has already reached.
+// Some missions have a start date, before which no progress counts. When this date comes, calls Create again, to count
+// what the player has already reached.
 void MissionManager::StartMissionsWhosePeriodHasBegun() {
   for (const auto& [id, live] : std::unordered_map(m_mission_db)) {  // a copy, as finished missions leave the map
     if (live && live->HasPeriodBegun()) live->Create(*live->MyInst);
@@ -117,8 +118,8 @@ std::vector<MissionInst*> MissionManager::Records() {
 
 namespace {
 
-// Whether the mission was announced as achieved although its record says that it is not achieved, or the other way
-// round.
+// Whether the mission was announced as achieved although, according to its record, there is no reward to claim, or the
+// other way round.
 bool IsContradictedByRecord(const MissionBase& mission) {
   const bool is_achieved_in_record = mission.MyInst->MyStep() == MissionStep::Achieve;
   return mission.IsAnnouncedAsAchieved() != is_achieved_in_record;
@@ -196,8 +197,8 @@ void MissionManager::Remove(MissionBase& mission) {
 
 // --- dialogs ---
 
-// Adds a dialog to the queue. Returns false if dialog_id is 0 or less, or if the player has already begun the mission
-// (its step is no longer None).
+// Adds a dialog to the queue. Returns false if dialog_id is 0 or less, or if the mission's step is not None, for
+// example because the player has already read its first dialog.
 bool MissionManager::ShowDialog(MissionBase& mission, int dialog_id) {
   if (dialog_id <= 0 || !mission.MyInst || mission.MyInst->MyStep() != MissionStep::None) return false;
   m_dialog_wait_queue.push_back({mission, dialog_id});

@@ -33,7 +33,7 @@ class MissionManager : public Component {
   MissionBase* FindMissionByInstID(int inst_id) const;
   Missions GetMissionsByParent(int parent_inst_id) const;
   // Adds a dialog to the queue of dialogs that the player still has to see. Returns false if dialog_id is 0 or less, or
-  // if the player has already begun the mission, for example by reading its first dialog (its step is no longer None).
+  // if the mission's step is not None, for example because the player has already read its first dialog.
   bool ShowDialog(MissionBase& mission, int dialog_id);
 
   // Comparisons for sorting the mission lists. A negative result puts `a` first. Use them with StableSort only: not all

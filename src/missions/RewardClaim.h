@@ -21,7 +21,7 @@ class RewardClaim {
   bool HasToWait() const;  // whether a claim has to wait, because the progress for the current star is not reported yet
   void ClaimAfterReport();  // makes the waiting report call its `claim`
   void BeginNextStar();
-  // Claims no longer wait for the reports of progress that are not sent yet. These reports still reach the server.
+  // Claims no longer wait for the reports of progress that are not sent yet. The reports themselves are not cancelled.
   void ForgetReports();
 
   void Submit(int mission_inst_id, bool skip, ProductStacks rewards);
@@ -33,7 +33,7 @@ class RewardClaim {
     bool IsRewardClaimed = false;
   };
   // The latest report of progress towards the current star, and the latest towards the next star. A pointer expires
-  // when its report was sent, or when the server has refused the player action that made this progress.
+  // when its report was sent, or when the server has refused or not answered the player action that made this progress.
   std::weak_ptr<PendingReport> m_report, m_next_star_report;
   PendingRequest m_request;
   std::shared_ptr<bool> m_is_confirmed;

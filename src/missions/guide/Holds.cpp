@@ -29,10 +29,9 @@ void BattleHold::Begin() {
   static std::weak_ptr<Pause> common_pause;  // expires when the last hold ends
   BattleManager* battle = BattleManager::Instance.Get();
   if (!battle) return;
-  m_pause = common_pause.lock();      // null if there is no other hold
+  m_pause = common_pause.lock();      // null if no other hold has paused the battle
   if (!battle->IsFighting()) return;  // the battle is already paused, has not begun or is over
-  // The battle can be running although there is another hold: when the player closes the pause panel, the battle always
-  // continues. Then both holds share the new pause.
+  // If another hold has paused the battle, but the battle has continued since then, both holds share the new pause.
   if (!m_pause) {
     m_pause = std::make_shared<Pause>();
     common_pause = m_pause;

@@ -90,8 +90,8 @@ void UIHelpIndicator::Created() {
   Listen(m_tp_dragging->OnEnd, &UIHelpIndicator::OnTweenPositionFinish);
 }
 
-// Points at something in the world. The camera glides to the target, and the target flashes until the guide hand
-// disappears.
+// Points at something in the world. The camera glides to the target, and the target flashes until the guide hand is
+// closed.
 void UIHelpIndicator::Create(GameBehaviour& target) {
   MyTarget = target;
   m_has_flown_in = true;  // the hand appears at the target, without flying there from the middle of the screen
@@ -209,7 +209,7 @@ void UIHelpIndicator::Step(float seconds) {
       FindSpot();  // stores in m_spot where the target can be tapped, if anywhere
     }
   } else {
-    StopCovering();  // otherwise the player could tap nothing at all
+    StopCovering();  // the cover does not return, even if the target can be tapped again later
     m_spot.reset();
   }
   const bool can_be_tapped = m_spot.has_value();

@@ -73,8 +73,8 @@ class UIHelpIndicator : public Component {
   // The panel that draws the hand above the target. Only the template with UISpriteBG has it. If it is set, Create also
   // draws the target button above UISpriteBG, so that the button can be tapped.
   Ref<Panel> UIPanelThis;
-  // TweenPositionStart lets a new hand fly from the middle of the screen to its target. After that, m_tp_dragging lets
-  // the hand glide a short way to the target before each tap.
+  // TweenPositionStart lets a new hand fly from the middle of the screen to its target, if that is a button.
+  // m_tp_dragging lets the hand glide a short way to the target, again and again.
   Ref<TweenPosition> TweenPositionStart, m_tp_dragging;
   Template<SceneObject> PrefabEffectClick;
   float Duration = 1;  // seconds between two movements of the hand

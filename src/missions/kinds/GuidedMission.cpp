@@ -83,8 +83,8 @@ void GuidedMission::PointAtBuilding(Building& building) {
   ShowIndicator(building);
 }
 
-// Called when the menu of a building has opened. If the guide hand has led the player to a building of this kind, the
-// hand now points at the menu's main button, and the function returns true.
+// Called when the menu of a building has opened. If the guide hand has led the player to a building of this kind, and
+// NoIndicator is not set, the hand now points at the menu's main button, and the function returns true.
 bool GuidedMission::OnBuildingPopOpened(UIBuildingPopMenu& menu) {
   if (m_cur_step != MStep::WaitUIBuildingPop || NoIndicator) return false;
   if (!menu.OwnerBuilding || menu.OwnerBuilding->ProtoID != m_point_building_id) return false;
@@ -119,8 +119,8 @@ void GuidedMission::TryPoinToTribeButton(const std::string& name, bool point_to_
 
 namespace {
 
-// Finds the menu's first entry of this type whose own template name contains `name`. Returns null if there is no such
-// entry.
+// Finds the menu's first entry of this type that opens a panel whose template name contains `name`. Returns null if
+// there is no such entry.
 const UIPromotionBtn* FindEntry(const UIBtnCorner& menu, PromotionType type, const std::string& name) {
   const UIBtnCorner::Entries* entries = menu.GetPromotionBtnList(type);
   if (!entries) return nullptr;
@@ -176,7 +176,8 @@ void GuidedMission::OnTribeInfoOpened() {
   }
 }
 
-// Called when a menu at the edge of the screen has opened or closed. Continues the guidance if it has waited for that.
+// Called when a menu at the edge of the screen has opened or closed. Updates the guidance if it waits for a button at
+// the edge of the screen, or for a panel to open.
 void GuidedMission::OnPromotionListChanged(PromotionType, bool) {
   if ((m_cur_step == MStep::WaitUITribeInfo || m_cur_step == MStep::WaitUIMain) && IsOpen()) UpdateIndicator();
 }

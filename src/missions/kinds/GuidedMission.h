@@ -16,7 +16,7 @@ class GuidedMission : public MissionBase {
   void Created() override;
   bool HasToWait() const override;
 
-  // Called when the menu of a building has opened. Returns whether the guide hand now points at a button of this menu.
+  // Called when the menu of a building has opened.
   virtual bool OnBuildingPopOpened(UIBuildingPopMenu& menu);
   virtual void OnPromotionListChanged(PromotionType type, bool opened);
 
@@ -29,15 +29,16 @@ class GuidedMission : public MissionBase {
   // as long as the button cannot be tapped.
   bool TryPointBackToHomeAtOnce();
   // Lets the guide hand point at the oldest building with this row id. When the building's menu has opened, the hand
-  // points at the menu's main button. If the player is on the sea map, first leads him back to the village.
+  // points at the menu's main button, unless NoIndicator is set. If the player is on the sea map, first leads him back
+  // to the village.
   void TryPointBuildingOperation(int building_id);
   // Like the function above, but for the first building of this type to which no boss is assigned.
   void TryPointBuildingOperation(BuildingType type);
   void PointAtOperation(const UIBuildingPopMenu& menu);
   // Points at the button of this name at the edge of the screen, as soon as the button is visible.
   void TryPoinToTribeButton(const std::string& name, bool point_to_left);
-  // Points at an entry of a menu at the edge of the screen: the first entry whose template name contains `name`. If the
-  // menu is closed, points at the button that opens it.
+  // Points at an entry of a menu at the edge of the screen: the first entry that opens a panel whose template name
+  // contains `name`. If the menu is closed, points at the button that opens it.
   void TryPointToPromotionBtn(PromotionType type, const std::string& name);
 
   // Some missions finish only when the player closes a panel. Their DoFinishMission only sets m_wait_to_finish, and

@@ -50,7 +50,7 @@ void MissionTask::Create(MissionInst& inst) {
   } else if (TargetID() > 0) {
     DoMissionAction(inst.TotalCount());  // the task no longer exists in the game, so the mission counts as achieved
   } else if (SkipTask) {
-    CountUpTo(CountAllPlays());  // the mission is about no certain task, so all tasks count
+    CountUpTo(CountAllPlays());  // the mission is about no certain task
   }
   UpdateIconByTask(TargetID());
 }

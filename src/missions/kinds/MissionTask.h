@@ -35,12 +35,12 @@ class MissionTask : public GuidedMission {
   bool CanPlay(TaskInst& task) const;  // whether the tribe has enough power, and may play the task once more today
   void PointAtItem(const UITaskItem* item, float delay = 0.3f);
 
-  // If true, a mission of the tutorial finishes only after the player has closed the board of the chapter. If false,
-  // the mission does not wait for that.
+  // If true, and the board of a chapter is open, a mission of the tutorial finishes only after the player has closed
+  // the board (see WaitsForBoard). If false, the mission does not wait for that.
   bool IndicateClose = true;
-  // True for missions about skipping battles. The guide hand then points at the button that skips a battle, instead of
-  // the button that starts it. If such a mission is not about a certain task, it counts the skipped and won battles of
-  // all tasks (see CountAllPlays).
+  // True for missions about skipping battles. The guide hand then points at the button that skips a battle, if that is
+  // visible, instead of the button that starts it. If such a mission is not about a certain task, it also counts the
+  // victories that CountAllPlays returns.
   bool SkipTask = false;
   const TaskData* m_task_data = nullptr;  // row of the task that the mission is about; null if there is none
   int m_indicate_target_id = 0;           // id of the task to which the guide hand leads the player

@@ -58,8 +58,8 @@ class MissionBattleWarrior : public MissionBattleBase {
     }
   }
 
-  // Called when a unit has come into the field. Counts the player's warriors. If the warrior's card cannot be used
-  // again at once, the guide hand, which points at this card, disappears until a card can be used.
+  // Called when a unit has come into the field. Counts the player's warriors. If the card at which the guide hand
+  // points cannot be used now, the hand disappears until a card can be used.
   void OnAvatarSpawn(Avatar& unit) {
     if (!m_is_started || unit.MyAvatarType() != AvatarType::Warrior || unit.OnlyForDisp) return;
     if (unit.Team != AttackingTeam || !IsTarget(unit.ProtoID)) return;
@@ -168,8 +168,8 @@ class MissionBattleSkill : public MissionBattleBase {
     if (IsTarget(skill.SkillID)) DoMissionAction(1);
   }
 
-  // True if the lesson is about a skill that needs rage ("Nu"). The skill's button then looks normal even before the
-  // lesson. If false, the button looks disabled until the lesson starts.
+  // If true, the skill's button looks normal even before the lesson. If false, the button usually looks disabled until
+  // the lesson starts.
   bool OnlyNu = false;
   Ref<BtnCreateSkill> m_cur_skill_btn;
   float m_time_of_guidance = 0;  // seconds for which the lesson has waited for a moment when the skill can be cast

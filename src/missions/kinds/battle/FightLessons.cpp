@@ -36,9 +36,9 @@ class MissionBattleVictory : public MissionBattleBase {
     });
   }
 
-  // Ends the battle as a victory with all stars: GameOver reports the victory to the server and then shows the result.
-  // If the attackers have stars already, GameOver has been called before. Then nothing has to be reported, and the
-  // result panel opens at once.
+  // Ends the battle, as a victory with all stars unless the outcome is decided already. GameOver reports the result to
+  // the server and then shows it. If the attackers have stars already, GameOver has been called before. Then nothing
+  // has to be reported here, and the result panel opens at once.
   void DoFinishMission() override {
     BattleManager* battle = BattleManager::Instance.Get();
     if (!battle) return;
@@ -70,7 +70,8 @@ class MissionBattleBossSelect : public MissionBattleBase {
   }
 
   // Points at the card of the boss, and stops the countdown to the battle. If the tribe's grade is too high for a guide
-  // hand, shows a speech bubble instead. If the player already knows how to choose a boss, ends the lesson.
+  // hand, shows a speech bubble instead. If the lesson is for all levels, and the player already knows how to choose a
+  // boss, ends the lesson.
   void PointAtCard(UIBattlePrepare& panel) {
     const auto is_known = [last_chosen = Preferences::Int(LastChosenKey, 0)](const Ref<UIAvatarItem>& card) {
       return card->MyInst && (card->MyInst->ID == last_chosen || Boss::HasFought(*card->MyInst));

@@ -155,8 +155,8 @@ void MissionStoryDefence::StartIndicator(bool show_warning, bool force_indicator
   Warn("TaskLockedByHomeGrade", Texts::Get("Tribe"), tower.MyData()->HomeGrade);
 }
 
-// This mission shows the player no guide hand that leads to a goal. Instead, he watches a raid, which starts as soon as
-// he can see the village.
+// In the village, this mission shows the player no guide hand. Instead, he watches a raid, which starts as soon as he
+// can see the village. If he is on the sea map, the hand first leads him back.
 void MissionStoryDefence::UpdateIndicator() {
   constexpr float LongestRaid = 60;  // seconds
   if (HasToWait()) return Run(AfterWaiting([this] { UpdateIndicator(); }));
@@ -176,7 +176,7 @@ void MissionStoryDefence::UpdateIndicator() {
 // Chooses the defenders of the village: all towers, and the boss BossProtoID if he is on one of the village's
 // pedestals.
 void MissionStoryDefence::CallDefenders() {
-  constexpr float GuardedRange = 1500;  // the boss looks for raiders up to this distance, or up to his shooting range
+  constexpr float GuardedRange = 1500;  // the boss looks for raiders at least up to this distance
   for (Building* each : WorldManager::Instance->FindBuildingsByID(DefenceBuildingProtoID)) {
     if (!dynamic_cast<BuildingBattle*>(each)) continue;
     each->UpdateSkill();  // gives the tower its weapon, which towers otherwise get only in battles
@@ -309,7 +309,7 @@ void MissionStoryDefence::EndRaid() {
 // --- after the victory ---
 
 // Lets the boss who has defended the village cheer for a moment. (He is in m_defenders, the towers are not.) Then the
-// boss disappears, and the mission is finished. If the village has no boss, the mission is finished at once.
+// boss disappears, and the mission is finished. If no boss is left, the mission is finished at once.
 void MissionStoryDefence::DoFinishMission() {
   constexpr float CheeringTime = 2;
   std::erase(m_defenders, PooledRef<Avatar>());
