@@ -33,7 +33,7 @@ void TaskInst::AchieveEvent() {
   if (is_search_that_ended_today) {
     AddFinishCount();  // if FinishCountToday is still the count of an earlier day, first resets it to 0
   } else {
-    AddFinishCountOfLastDay();  // no reset, because the count still belongs to the day on which the event began
+    AddFinishCountOfLastDay();  // counts for the day of LastStartTime, without that reset
   }
   UpdateToDB();
   OnTaskEventAchieved(*this);
@@ -242,8 +242,8 @@ void TaskInst::DeliverAllBoxes() {
 }
 
 // Closes the event, so that the next one can start. `reward_list` gets the rewards if the event was achieved. A search
-// cannot be closed before its ship has returned, nor an exploration before it is achieved or its time is over: then
-// returns false. All other events can be closed at any time.
+// cannot be closed before its ship has returned, nor an exploration that still has time left, unless it is achieved:
+// then returns false. All other events can be closed at any time.
 bool TaskInst::TryFinishPortEvent(std::optional<ProductStacks>& reward_list) {
   reward_list = std::nullopt;
   const bool is_achieved = CheckPortEventState() == TaskState::Achieved;
@@ -327,7 +327,8 @@ ProductStacks TaskInst::PortEventFinishRewards() const {
 }
 
 // Prepares the next event. An exploration is then ready: it waits to be started, and the function returns true. For all
-// other events, only removes the old boxes and returns false, because the new boxes have to come from the server.
+// other events, only resets the state, removes the old boxes and returns false, because the new boxes have to come from
+// the server. Before the player has won the task, does nothing and returns false.
 bool TaskInst::GeneratePortEvent() {
   if (!IsWon()) return false;
   ClearRootBoxList(BoxType::Treature);  // removes all boxes except treasures

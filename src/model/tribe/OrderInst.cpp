@@ -65,7 +65,7 @@ void Strengthen(AvatarInst& warrior, const OrderData& order) {
 void FinishRequest(int request_id, TribeInst& helper) {
   if (ShareInst* request = ShareInfo::GetInst(request_id)) {
     request->RemoveShareCount();  // the helper no longer works on the request
-    // Marks the box as filled for which the other player needed the goods. Does nothing if there is no record of the
+    // Marks the box as filled for which the other player needed the goods. This fails if there is no record of the
     // box: servers have all records, but the helper's client may not know the boxes of another tribe.
     request->TryFinishShare(helper.ID);
   }

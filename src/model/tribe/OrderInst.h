@@ -46,14 +46,14 @@ class OrderInst : public RecordOf<OrderInst, OrderInfo, RecordKind::OrderInst> {
   float RemainDeleteTime() const;  // seconds until a rejected order can be removed for free
   void SetRemainDeleteTime(float seconds);
   bool ChangeStatus(OrderState new_state);
-  // `reward_list` gets the order's rewards, or nullopt if there are none or the function fails.
+  // `reward_list` gets the result of Rewards, or nullopt if the function fails.
   bool FinishOrder(std::optional<ProductStacks>& reward_list);
   bool DeleteOrder(bool use_diamonds);
 
  private:
   // The table row of an order that a warrior has placed; null until MyData has found it. MyData searches the rows for
-  // the warrior's kind. The row is kept here because a warrior can evolve into another kind, for which the table has
-  // other rows.
+  // the warrior's kind. The row is kept here because that search would fail after the warrior has evolved into another
+  // kind.
   mutable const OrderData* m_row = nullptr;
 };
 

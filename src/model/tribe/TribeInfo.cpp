@@ -103,7 +103,7 @@ int TargetGradeOf(const BuildingData& row, int home_grade) {
 
 // Sets which warriors a building sends into battle, how many and how fast, as the table row `layout` says. If the
 // tribe's chief is of the same kind as these warriors, the building's id is also stored in his record: in
-// CurBuildingInstID, which says from which building an avatar comes in a battle.
+// CurBuildingInstID, which says from which building an avatar comes in a battle for an island.
 void SetWarriors(BuildingInst& building, const TribeInst& tribe, const TribeBuildingData& layout) {
   if (layout.WarriorID <= 0 || !DataBank().AvatarDB.Find(layout.WarriorID)) return;
   building.WarriorID = layout.WarriorID;

@@ -148,8 +148,8 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
 
   // Ranks and battles
   int CurRank = 0;  // the current rank in the arena; 1 is the best
-  // The rank in the arena at the time NextUpdateLastRankTime. Before that time, LastRank always changes together with
-  // CurRank. As long as LastRank is 0, the player cannot claim the daily reward for his rank.
+  // The last rank in the arena that SetRankByType has stored before NextUpdateLastRankTime. As long as LastRank is 0,
+  // the player cannot claim the daily reward for his rank.
   int LastRank = 0;
   int HighestRank = 0;  // the best rank ever reached in the arena; 0 means none yet
   int UnderAttackByTribeInstID = 0;
@@ -520,6 +520,7 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   std::unordered_map<int, int> m_proto_mission_ids;  // missions that have neither a target nor a parent, by ProtoID
   std::vector<int> m_missions_by_parent;             // all sub-missions
   std::unordered_map<int, int> m_missions_by_id;     // achieved missions of the tutorial and the story, by ProtoID
-  // Unfinished missions with a target: first by type (MissionType), then by target.
+  // Missions with a target: first by type (MissionType), then by target. A mission that is already finished is not
+  // added, but one that is finished later stays here.
   std::unordered_map<int, std::unordered_map<int, int>> m_target_missions;
 };

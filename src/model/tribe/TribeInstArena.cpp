@@ -171,7 +171,7 @@ ActivityInst* TribeInst::TryTriggerBossTask(bool force) {
   }
   const LocalData::Rows<TaskData> bosses = BossesThatMayAppear(*this, activity);
   if (bosses.empty()) return nullptr;
-  // With the same seed, the number that was drawn above (`dice`) would be drawn again. So it is added to the seed.
+  // With the same seed as above, a low `dice` would always lead to a low index. So `dice` is added to the seed.
   const std::int64_t seed_for_boss = seed + dice;
   const auto index = static_cast<std::size_t>(Random(seed_for_boss).Next(0, static_cast<int>(bosses.size())));
   return ActivityInfo::GenerateActivityInst(TribeInstID, activity.ID, bosses[index]->ID, /*start_timeoa=*/0,

@@ -50,8 +50,8 @@ bool TribeInst::AddAvatarToPosition(const AvatarInst& avatar_inst, int group_id,
   for (const PositionInst* place : GetGroupPositions(group_id, AvatarType::None)) {  // places for all types of avatars
     if (place->MyAvatarInst() == &avatar_inst) return false;
   }
-  // The client may have no record of the place yet. That is no failure: the caller then tells the server about the
-  // change, and the server's answer contains the record with the avatar on it.
+  // The client may have no record of the place yet. That is no failure: when the player arranges a formation, the
+  // client also tells the server about the change, and the server's answer contains the record with the avatar on it.
   PositionInst* place = FindPlace(*this, avatar_inst, group_id, position);
   if (place) place->ChangeAvatar(avatar_inst);
   return true;

@@ -10,9 +10,8 @@
 // The tribe compared with others: its ranks, attacks on it, and its popularity.
 
 // Stores the tribe's new rank in one of the rankings. For the arena (PK), also updates HighestRank and LastRank. The
-// player can only claim the daily reward for his rank if LastRank is not 0. LastRank changes together with the rank
-// until NextUpdateLastRankTime. That time is set when the tribe gets its first rank, and the client never changes it
-// afterwards.
+// player can only claim the daily reward for his rank if LastRank is not 0. This function only changes LastRank until
+// NextUpdateLastRankTime. That time is set by the first call for the arena, and never changes afterwards.
 void TribeInst::SetRankByType(TribeRankType rtype, int rank) {
   if (rtype != TribeRankType::PK) {
     m_rank_by_type[rtype] = rank;
