@@ -7,8 +7,8 @@
 #include <vector>
 
 // Sorts like std::stable_sort, but `before` may contradict itself, for example because it decides by random numbers.
-// With such a `before`, std::stable_sort could do anything. Here the order is then arbitrary, but no item is lost, and
-// the result is the same on every machine.
+// With such a `before`, std::stable_sort could do anything. Here the order is then arbitrary, but no item is lost. If
+// `before` gives the same answers, the result is the same on every machine.
 template <class Item, class Before>
 void StableSort(std::vector<Item>& list, Before before) {
   // The list consists of runs that are sorted already, at first of one item each. Each pass merges pairs of

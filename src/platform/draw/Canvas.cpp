@@ -60,8 +60,9 @@ Rect PartOf(const Rect& all, const Rect& part) {
   return {all.x + all.width * part.x, all.y + all.height * part.y, all.width * part.width, all.height * part.height};
 }
 
-// DrawSliced stretches a picture, but not its borders. For that, it cuts the picture into three columns and three rows:
-// border, middle, border. These are the positions of the four lines that limit the three columns, or the three rows.
+// DrawSliced stretches a picture, but its borders keep their width. For that, it cuts the picture into three columns
+// and three rows: border, middle, border. These are the positions of the four lines that limit the three columns, or
+// the three rows.
 struct SliceLines {
   std::array<float, 4> InRectangle;  // in the rectangle that the picture fills, in UI units
   std::array<float, 4> InPicture;    // in the picture itself: 0 is its first edge, 1 the opposite one

@@ -147,7 +147,8 @@ void OnParseGatherTotalIslandRes(QoNwkPacket& reply, QoNwkPacket& request) {
 // merchant, the client first starts it in its own record. Then it reads the server's records: that of the port or
 // island, and those of the battles on an island.
 void OnParseStartPortEventData(QoNwkPacket& reply, QoNwkPacket& request) {
-  // if_too_early: whether the tribe pays diamonds if the merchant is not due yet. Other events ignore this value.
+  // if_too_early: whether the tribe pays diamonds if the merchant is not due yet. In requests for other events, this
+  // flag has another meaning (PayWith), but StartPortEvent then ignores it.
   const auto [requested_id, box_id, if_too_early] = request.Read<int, int, IfTooEarly>();
   if (!ReadSuccess(reply)) return TaskMessages::OnStartPortEventData(requested_id, box_id, /*is_success=*/false);
   const int port_id = reply.ReadInt32();  // 0 if the reply does not contain the record of the port
@@ -173,7 +174,7 @@ void MarkAsFilledByPlayer(int box_id) {
 
 // Reads the server's answer to a request for the next step in the event of a port, such as filling a merchant's box or
 // buying an offer. The port may belong to another tribe, which the player helps. Then the client may have no record of
-// the port, and only updates the box.
+// the port, and only changes that of the box.
 void OnParseGoPortEventData(QoNwkPacket& reply, QoNwkPacket& request) {
   const auto [tribe_id, port_id, box_id, pay_with] = request.Read<int, int, int, PayWith>();
   const bool is_accepted = ReadSuccess(reply);

@@ -66,7 +66,8 @@ class TaskMessages {
   static PendingRequest SubmitGoPortEvent(int tribe_inst_id, int task_inst_id, int box_inst_id, PayWith pay_with);
   // Completes an event before its time is over, for example because the player pays diamonds to end a search.
   static PendingRequest SubmitTryAchievePortEvent(int task_inst_id, bool use_diamond);
-  // Ends an event that is over: the player gets the rewards, if there are any, and the port can get its next event.
+  // Ends an event that is over, or sends a merchant away early. The player gets the rewards, if there are any, and the
+  // port can get its next event.
   static PendingRequest SubmitTryFinishPortEvent(int task_inst_id);
 
   static inline Event<int /*task_inst_id*/, int /*box_inst_id*/, bool /*is_success*/> OnStartPortEventData;

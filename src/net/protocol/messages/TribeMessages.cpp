@@ -33,7 +33,7 @@ void OnParseValidateLoginToken(QoNwkPacket& reply) {
   CommonManager::SetClock(server_time);
   if (has_tribe && tribe_id > 0) RecordReader(reply).Read<TribeInst>(tribe_id);
   // On a new day, the daily missions begin again, and some of them make progress at once. They must not begin before
-  // the tribe was read: its data would replace the missions' records, and the missions would then count the same
+  // the tribe was read: its data would overwrite the missions' records, and the missions would then count the same
   // progress a second time.
   CommonManager::TellOfNewDay();
   AccountInfo::TribeInstID = tribe_id;

@@ -28,7 +28,8 @@ void ReadOrWrite(Wire& wire, AvatarInst& avatar) {
   wire.Fields(avatar.Power);
   wire.Property(avatar, &AvatarInst::RemainRecoverPowerTime, &AvatarInst::SetRemainRecoverPowerTime);
   wire.Fields(avatar.MySkillIDs, avatar.CurSkillIDs);
-  // If the server sends one of these two lists empty, the avatar keeps its old values.
+  // If the server sends one of these two lists empty, the avatar keeps its old values, unless the client is fetching
+  // the tribe again (IsCorrecting).
   wire.ReplaceUnlessEmpty(avatar.SkillGrades);
   wire.ReplaceUnlessEmpty(avatar.ProductIDs);
   wire.AddToCollectionIfReading(avatar);

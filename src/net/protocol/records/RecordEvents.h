@@ -18,7 +18,8 @@ class TribeInst;
 
 // Raised after the server has sent a record, and the record was added to the model or updated.
 struct RecordEvents {
-  // has_all_data: the client has everything about the tribe, not only its buildings and avatars.
+  // has_all_data: the server's last record of the tribe had all data, not only buildings and avatars (TotalDatas).
+  // The short form of a tribe in a replay leaves this value as it was.
   static inline Event<TribeInst&, bool /*has_all_data*/> OnGetTribeInstData;
   static inline Event<BuildingInst&> OnGetBuildingInstData;
   static inline Event<BoxInst&> OnGetBoxInstData;

@@ -46,9 +46,9 @@ class RecordReader {
   // Reads the fields of the record with this id.
   template <class Record>
   Record* Read(int id) {
-    // A mail that the client knows already keeps its record unchanged. But its data still have to be read, to get to
-    // what follows in the packet. So every mail is read into a new record, which only joins the collection if the mail
-    // is new.
+    // A mail that the client knows already keeps its record unchanged, unless MailInfo::UpdateInst removes it. But its
+    // data still have to be read, to get to what follows in the packet. So every mail is read into a new record, which
+    // only joins the collection if the mail is new.
     Record* record = std::is_same_v<Record, MailInst> ? nullptr : Record::Collection::GetInst(id);
     const bool was_there = record;
     if (!was_there) {

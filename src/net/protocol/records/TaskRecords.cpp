@@ -125,7 +125,8 @@ void ReadOrWrite(Wire& wire, IslandInst& island) {
   wire.Fields(island.TargetID, island.Position, island.CreateTime0A);
   // Property writes a value that the getter returns, or reads a value and passes it to the setter.
   wire.Property(island, &IslandInst::RemainTime, &IslandInst::SetRemainTime);
-  // If the server sends one of these two lists empty, the island keeps its old values.
+  // If the server sends one of these two lists empty, the island keeps its old values, unless the client is fetching
+  // the tribe again (IsCorrecting).
   wire.ReplaceUnlessEmpty(island.ProductIDs);
   wire.ReplaceUnlessEmpty(island.ProductNums);
   wire.Fields(island.Grade, island.ProductID);
