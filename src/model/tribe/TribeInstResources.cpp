@@ -121,8 +121,8 @@ bool TribeInst::UseFromStore(int product_id, const ChangeEvent& on_change, int n
   return true;
 }
 
-// Adds wood to the store, as much as there is room for, and returns that amount. For money, only raises the events and
-// returns the amount that there is room for: the amount in the store changes when the server sends the new amount.
+// Adds wood to the store, as much as there is room for, and returns that amount. For money, returns the amount that it
+// would add, but only raises the events: the amount in the store changes when the server sends the new amount.
 // BuildingInst::AddStorage leaves it as it is. `on_change` is the event for money or for wood.
 int TribeInst::AddToStore(int product_id, const ChangeEvent& on_change, int nums, DiamondEventType event_type) {
   BuildingInst* store = MyStoreBuilding();
@@ -163,9 +163,9 @@ int TribeInst::AddDiamond(int nums, DiamondEventType event_type) {
   if (counts_for_vip_level) AddToTotalPurchaseDiamond(nums);
   if (is_purchase) AddPaymentCount();
   Diamond = AddSaturating(Diamond, nums);
-  TribeInfo::OnTribeDiamondAdd(ID, nums);                                       // for panels that show the diamonds
-  TribeInfo::OnTribeProductsAdd(*this, CommonManager::DiamondProductID, nums);  // for panels that show any goods
-  TribeInfo::OnTribeGain(*this, CommonManager::DiamondProductID, nums);         // for missions
+  TribeInfo::OnTribeDiamondAdd(ID, nums);
+  TribeInfo::OnTribeProductsAdd(*this, CommonManager::DiamondProductID, nums);
+  TribeInfo::OnTribeGain(*this, CommonManager::DiamondProductID, nums);  // missions count what the tribe gains
   UpdateToDB();
   return nums;
 }
@@ -291,8 +291,8 @@ bool TribeInst::ValidStorage(const ProductStacks& stacks) const {
 }
 
 // Pays an amount of one product. Returns false if the tribe cannot pay it. Diamonds and stars are fields of the tribe;
-// all other products are in the store. Money and wood are in the store, too, but have functions of their own, which
-// also raise the events OnTribeMoneyChange and OnTribeWoodsChange.
+// all other products are taken from the store. Money and wood are in the store, too, but have functions of their own,
+// which also raise the events OnTribeMoneyChange and OnTribeWoodsChange.
 bool TribeInst::UseStorage(int product_id, int nums, DiamondEventType event_type) {
   if (nums < 0 || !DataBank().GetProductData(product_id)) return false;
   switch (product_id) {
@@ -447,8 +447,8 @@ bool TribeInst::UseStorageWithDiamond(const ProductStacks& price, DiamondEventTy
     if (stack.Count > missing) from_stock.push_back({stack.ProtoID, stack.Count - missing});
   }
   if (diamonds != 0 && !UseDiamond(diamonds, event_type)) return false;
-  // Takes the goods that the tribe has. If the price contains friendship, power or experience, ShortOfStorage has
-  // checked that the tribe has them, but it keeps them, because UseStorage cannot take them.
+  // Takes the goods that the tribe has. If the price contains friendship, power or experience, the tribe keeps what it
+  // has of them, because UseStorage cannot take them.
   for (const ProductStack& stack : from_stock) UseStorage(stack, event_type);
   return true;
 }

@@ -21,9 +21,9 @@ void NetworkDispatcher::Created() {
 
 void NetworkDispatcher::Step(float) { Requests::Dispatch(); }
 
-// Called whenever the client's records may have changed. Raises TribeInfo::OnTribeGain for the goods that the tribe's
-// store has gained, so that missions count them. Does nothing while the server has not confirmed the amounts. While
-// missions do not count gains, for example during a battle, only remembers the gains for a later call.
+// Called when Requests::OnModelChanged is raised. Raises TribeInfo::OnTribeGain for the goods that the tribe's store
+// has gained, so that missions count them. Does nothing while the server has not confirmed the amounts. While missions
+// do not count gains, for example during a battle, only remembers the gains for a later call.
 void NetworkDispatcher::RaiseGains() {
   TribeInst* tribe = AccountInfo::MyTribe();
   // Requests::IsCorrecting and AreMissionsCounting are callbacks that other classes set, so they may be empty.
