@@ -49,9 +49,9 @@ std::vector<std::shared_ptr<RequestState>> unsent_requests;  // could not be sen
 
 // A local change is a change that the client has already made in its own records when it sends the request for it.
 //
-// OnceLocalChangeIsConfirmed puts its callbacks into this queue. If a request with a local change is sent in the same
-// frame, they are moved to this request, and run when the server has confirmed it. Otherwise the next Dispatch runs
-// them.
+// OnceLocalChangeIsConfirmed puts its callbacks into this queue. If a request with a local change is sent before the
+// next Dispatch, they are moved to this request, and run when the server has confirmed it. Otherwise Dispatch moves
+// them to the last such request since its previous call, or runs them if there is none.
 std::vector<std::function<void()>> queued_callbacks;
 std::weak_ptr<RequestState> latest_local_change;  // the last request with a local change since the last Dispatch
 
@@ -112,9 +112,9 @@ void ReportFailure(const RequestState& request, bool is_answered, DBRetType code
 void GiveUp(RequestState& request) {
   if (request.IsOver) return;
   request.IsOver = true;
-  // Destroys the callbacks now, and not together with the request, which the transport keeps much longer. Missions
-  // report their progress in such callbacks. As long as the callback exists, the player has to wait for his reward
-  // (RewardClaim::HasToWait).
+  // Destroys the callbacks now, and not together with the request, which the transport may keep much longer. Missions
+  // report their progress in such callbacks. Until the callback has run or is destroyed, the player has to wait for his
+  // reward (RewardClaim::HasToWait).
   request.CallbacksOnceConfirmed.clear();
   if (request.OnLost) request.OnLost();
   ReportFailure(request, /*is_answered=*/false);
@@ -170,8 +170,9 @@ void HandleAnswer(Requests::Server from, QoNwkPacket& answer, QoNetwork::QoNetwo
   const auto state = std::static_pointer_cast<RequestState>(std::move(sent.m_Token));
   if (from == Requests::Server::Game) last_answered_number = state->Number;
   // If the request was given up before this answer came, the answer must not be applied: the tribe may have been
-  // fetched since then and already contain the change. GiveUp has already reported the failure. The second report only
-  // makes the client fetch the tribe once more. As WasReported is set, the player gets no second warning.
+  // fetched since then and already contain the change. GiveUp has already reported the failure. After the second
+  // report, TribeCorrection fetches the tribe once more, unless the request changes nothing. As WasReported is set, it
+  // does not warn the player again.
   const bool is_too_late = state->IsOver;
   if (is_too_late) return ReportFailure(*state, /*is_answered=*/false);
   state->IsOver = true;

@@ -66,8 +66,8 @@ class Requests {
   // or a local change could not be sent.
   static inline Event<NetProtocol /*msg_id*/, const Failure&> OnRequestFailed;
   static inline Event<NetProtocol /*msg_id*/> OnRequestConfirmed;
-  // A request was not sent, because it is only allowed while the screen shows the player's own tribe (Guard::OwnTribe).
-  // Now it shows another tribe, which he is visiting, or none.
+  // A request cannot be sent, because it is only allowed while the screen shows the player's own tribe
+  // (Guard::OwnTribe). Now it shows another tribe, for example one that he is visiting, or none.
   static inline Event<> OnBlockedWhileVisiting;
   // The client's records may have changed, because a local change was sent or packets of a server were read since the
   // last frame. Listeners can use OnceLocalChangeIsConfirmed to wait for the server's confirmation.
@@ -123,9 +123,9 @@ class Requests {
   // there is no such handler.
   static bool HandleReply(Server from, QoNwkPacket& reply, QoNwkPacket* request);
 
-  // Runs the callback when the server has confirmed the local change that is sent in this frame (SendLocalChange). If
-  // the server refuses the change or does not answer, the callback never runs. If no local change is sent in this
-  // frame, the callback runs in the next frame.
+  // Runs the callback when the server has confirmed a local change (SendLocalChange): one that Dispatch has still to
+  // handle or is handling now, or one that is sent before the next call of Dispatch. If the server refuses the change
+  // or does not answer, the callback never runs. If there is no such change, Dispatch runs the callback.
   static void OnceLocalChangeIsConfirmed(std::function<void()> callback);
   // Marks the current request as refused. Handlers call this if a reply has no error code, but its content says no.
   static void TreatAsRefused();

@@ -38,7 +38,8 @@ class ActivityMessages {
   static inline Event<int /*activity_inst_id*/, PlayerAction, bool /*is_success*/> OnPlayerActionData;
 
   // SubmitDoBreakEgg breaks one egg, SubmitDoBreakEgg2 ten and SubmitDoBreakEgg3 a hundred; with `group`, ten times as
-  // many. The client takes the price from the tribe when the reply arrives: with `use_bomb`, a bomb from its stock.
+  // many. When the server has confirmed the request, the client takes the price from the tribe: nothing if a free bomb
+  // can be used, otherwise a bomb from its stock if `use_bomb` is set, or else money or diamonds.
   static PendingRequest SubmitDoBreakEgg(int hammer_id, bool use_bomb, bool group);
   static PendingRequest SubmitDoBreakEgg2(int hammer_id, bool use_bomb, bool group);
   static PendingRequest SubmitDoBreakEgg3(int hammer_id, bool use_bomb, bool group);

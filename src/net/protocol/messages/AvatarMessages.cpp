@@ -153,7 +153,7 @@ void OnParseFeedAvatarByProductData(QoNwkPacket& reply, QoNwkPacket& request) {
   });
   if (!gains.empty()) StoreMessages::SubmitGetFeedCount();  // fetches how often the player has refined avatars today
   for (const std::string& message : MessagesAbout(gains, avatar)) ReplyEvents::OnWarning(message);
-  AvatarMessages::OnRandomAtt(avatar);  // the panel for refining then shows the new attributes
+  AvatarMessages::OnRandomAtt(avatar);  // the panel for refining then selects this avatar
   AvatarMessages::OnFeedAvatarByProductData(avatar.ID, /*is_success=*/true, count);
 }
 

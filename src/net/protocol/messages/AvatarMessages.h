@@ -54,7 +54,8 @@ class AvatarMessages {
   static PendingRequest SubmitCreateEquip(int equip_id, int tribe_id, int role_inst_id);
   static PendingRequest SubmitGetEquipbyID(int equip_inst_id);
   static PendingRequest SubmitEquipUp(int equip_inst_id, PayWith pay_with, bool quick);
-  // Upgrades the equipment of a warrior. When the reply arrives, the client subtracts the price from the tribe's goods.
+  // Upgrades the equipment of a warrior. When the server has confirmed the request, the client subtracts the price from
+  // the tribe's goods.
   static PendingRequest SubmitEquipUp2(int avatar_inst_id, int slot);
   static PendingRequest SubmitEquipEvolution(int equip_inst_id, PayWith pay_with);
 
