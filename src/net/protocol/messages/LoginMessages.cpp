@@ -38,9 +38,9 @@ void ChooseServerForNewPlayers(const GameServers& servers) {
   }
 }
 
-// Reads the list of game servers, and chooses the server on which the player has played last. If the list does not have
-// it, chooses a server that accepts new players. Returns the id of the server on which the player has played last, or
-// 0.
+// Reads the list of game servers. Unless a server is already chosen, chooses the one on which the player has played
+// last. If the list does not have it, chooses a server that accepts new players. Returns the id of the server on which
+// the player has played last, or 0.
 std::uint32_t ReadServerList(QoNwkPacket& reply) {
   const GameServers servers = ReadVisibleServers(reply);
   const std::uint32_t last_played_id = reply.ReadUInt32();

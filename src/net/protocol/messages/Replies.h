@@ -18,7 +18,7 @@ using Id = NetProtocol;
 bool ReadSuccess(QoNwkPacket& reply);        // reads a flag
 int ReadCountOrRefusal(QoNwkPacket& reply);  // reads a count or an id; 0 and negative numbers mean no
 
-// Reads the id and the fields of a record, and updates the client's copy of this record.
+// Reads the id and the fields of a record, and updates the client's copy of this record, or creates it.
 template <class Record>
 Record& ReadRecord(QoNwkPacket& reply) {
   return *RecordReader(reply).Read<Record>();
@@ -46,9 +46,9 @@ std::vector<Record*> ReadList(QoNwkPacket& reply) {
   return RecordReader(reply).ReadList<Record>();
 }
 
-// The next three functions are for callers that do not need the records themselves. They only update the client's
-// copies of the records, which may raise RecordEvents. UpdateRecord can be the handler of a reply that contains nothing
-// but a record.
+// The next three functions are for callers that do not need the records themselves. They only update or create the
+// client's copies of the records, which may raise RecordEvents. UpdateRecord can be the handler of a reply that
+// contains nothing but a record.
 template <class Record>
 void UpdateRecord(QoNwkPacket& reply) {
   ReadOptionalRecord<Record>(reply);
@@ -88,7 +88,7 @@ AvatarInst& ReadAvatar(QoNwkPacket& reply);
 AvatarInst& ReadAvatar(QoNwkPacket& reply, int id);
 
 // Reads a list of products as records. Records with an id are stacks of the tribe, with their new total. Records
-// without an id are rewards, and are not added to the tribe's goods.
+// without an id are rewards, which this function does not add to the tribe's goods.
 ProductStacks ReadStacks(QoNwkPacket& reply);
 // Reads a list of products as records. If it is empty, the server has refused the request.
 ProductStacks ReadStacksOrRefusal(QoNwkPacket& reply);

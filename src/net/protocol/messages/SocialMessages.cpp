@@ -219,8 +219,8 @@ PendingRequest SocialMessages::SubmitReadMail(int mail_inst_id, bool deleted) {
   MailInst* mail = MailInfo::GetInst(mail_inst_id);
   if (mail && !mail->RewardList().empty()) mails_with_rewards.insert(mail_inst_id);
   // If `deleted` is true, the client removes the mail at once. If the request then fails, the client has to fetch the
-  // tribe again, which Change::AppliedLocally causes. If `deleted` is false, the request only marks the mail as read,
-  // and it does not matter if that fails.
+  // tribe again, which Change::AppliedLocally causes. If `deleted` is false, the request only marks a mail without
+  // rewards as read, and it does not matter if that fails.
   return Requests::SendPacket(
       Guard::OwnTribe, Requests::MakePacket(QoNwkPacket::NPT_REQUEST, Id::EVENT_MGS_READ_MAIL, mail_inst_id, deleted),
       deleted ? Requests::Change::AppliedLocally : Requests::Change::None);
