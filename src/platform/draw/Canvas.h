@@ -66,7 +66,7 @@ class Canvas {
   struct Corner {
     Vec2 Place, Part;
   };
-  // What is needed to draw a picture: its pixels, scaled to about the size at which it is drawn, and the colours.
+  // What is needed to draw a picture: its pixels, in a size that suits the scale of the drawing, and the colours.
   struct PreparedPicture {
     const Region* Pixels = nullptr;
     std::uint32_t Color = 0;  // the colours of the pixels are multiplied by this

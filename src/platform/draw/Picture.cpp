@@ -84,7 +84,7 @@ void ReportMissing(std::string_view name) {
 }  // namespace
 
 // Reads from the picture's file, at the first call: its size, its border, and its joint, the point around which it
-// turns. A PNG file only contains the size, so the picture has no border, and its joint is its middle.
+// turns. Of these, a PNG file only contains the size. Its picture has no border, and its joint is its middle.
 void PictureSource::Measure() {
   if (m_measured || File.empty()) return;
   m_measured = true;
@@ -121,8 +121,8 @@ PictureSource::PixelSize PictureSource::SizeForLevel(int level) const {
   return {to_pixels(Size.x), to_pixels(Size.y)};
 }
 
-// Adds a job that makes the picture's pixels in these colours and at this level of detail. Each level has twice the
-// width and height of the level below it.
+// Adds a job that makes the picture's pixels in these colours and at this level of detail. Usually, each level has
+// twice the width and height of the level below it (see SizeForLevel).
 void PictureSource::MakeVariant(PictureColors colors, int level) {
   const PixelSize size = SizeForLevel(level);
   const int width = size.Width, height = size.Height;
@@ -133,7 +133,7 @@ void PictureSource::MakeVariant(PictureColors colors, int level) {
   // is made first, and shown until the large one is ready. If the smaller version is still large, an even
   // smaller one is made before it.
   const bool is_large = width * height > MostAwaitedPixels;
-  const int smaller_level = level - 2;  // has a quarter of the width and height
+  const int smaller_level = level - 2;  // usually has a quarter of the width and height
   if (is_large && may_be_late && !has_colors()) MakeVariant(colors, smaller_level);
 
   PixelJobs::Result& result = PixelJobs::Add(width, height, [=, file = File] {
@@ -142,7 +142,7 @@ void PictureSource::MakeVariant(PictureColors colors, int level) {
     if (colors == PictureColors::White) pixels.MakeWhite();
     return pixels;
   });
-  // The frame only waits for the new pixels if there is no other size of the picture that it can show meanwhile.
+  // The frame waits for the new pixels, unless it can show the picture in these colours and another size meanwhile.
   const bool can_show_another_size = may_be_late && has_colors();
   result.IsAwaited = !can_show_another_size;
   m_variants.push_back({colors, level, &result});

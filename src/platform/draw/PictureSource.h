@@ -30,7 +30,7 @@ struct PictureSource {
   // The picture's pixels in certain colours and at a certain level of detail.
   struct Variant {
     PictureColors Colors;
-    int Level;                  // the size is about 2^Level times the picture's natural size
+    int Level;                  // usually 2^Level times as large as the natural size; see SizeForLevel
     PixelJobs::Result* Result;  // belongs to PixelJobs, which changes it when the pixels are ready
   };
   struct PixelSize {

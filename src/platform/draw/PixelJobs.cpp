@@ -22,8 +22,8 @@ struct Job {
   TexturePages::Spot Where;
   PixelJobs::Result* Result;
   std::function<Pixels()> Make;
-  // JobQueue::Deliveries when the job was added. If that is higher when the job is finished, its pixels come too late
-  // for the first frame that could have shown them.
+  // JobQueue::Deliveries when the job was added. If that is higher when the pixels are written to the texture page,
+  // they come too late for the first frame that could have shown them.
   unsigned DeliveriesBefore;
   Pixels Made;
 
@@ -47,7 +47,8 @@ class JobQueue {
   std::deque<PixelJobs::Result> Results;
   std::vector<Job> NewJobs;  // the jobs added since the last call of StartNewJobs
   unsigned Deliveries = 0;   // how often WriteFinished was called
-  // TexturePages::Generation in the last frame. If it has changed since then, the texture pages are new and empty.
+  // TexturePages::Generation in the last frame; 0 before the first frame. If it has changed since the last frame, all
+  // texture pages of that frame were dropped.
   unsigned Generation = 0;
 
   // Passes the new jobs to the threads, beginning with those that a frame waits for.
@@ -66,12 +67,12 @@ class JobQueue {
     m_has_work.notify_all();
   }
 
-  // Waits until all jobs are finished.
+  // Waits until the threads have finished all jobs that were passed to them.
   void WaitForAll() {
     std::unique_lock lock(m_lock);
     m_done.wait(lock, [this] { return m_unfinished == 0; });
   }
-  // Waits until the jobs are finished whose pixels the frame needs, but not longer than `at_most`.
+  // Waits until the jobs are finished whose pixels a frame needs, but not longer than `at_most`.
   void WaitForAwaited(std::chrono::milliseconds at_most) {
     std::unique_lock lock(m_lock);
     m_done.wait_for(lock, at_most, [this] { return m_awaited == 0; });
@@ -85,8 +86,8 @@ class JobQueue {
     for (const Job& each : finished) {
       Texture& page = *each.Where.Inside.Source;
       if (each.Made) page.Write(each.Where.X, each.Where.Y, each.Made);
-      // A picture may be finished too late for the frame that needed it. That frame then had an empty place, so the
-      // next frame must be drawn even if nothing else has changed. The new version of the page makes sure of that: a
+      // A picture may be finished too late for the frame that needed it. That frame then had an empty place, so a
+      // later frame must be drawn even if nothing else has changed. The new version of the page makes sure of that: a
       // frame is only skipped if it has the same quads and the same versions of textures as the last one.
       const bool is_late = each.DeliveriesBefore != Deliveries;
       const bool was_shown_empty = is_late && each.Result->IsAwaited;
@@ -157,7 +158,7 @@ class JobQueue {
   std::vector<Job> m_finished;
   std::vector<Pixels> m_to_free;
   std::size_t m_unfinished = 0;  // the number of jobs that are running, or waiting for a thread
-  std::size_t m_awaited = 0;     // how many of these jobs make pixels that the frame needs (Result::IsAwaited)
+  std::size_t m_awaited = 0;     // how many of these jobs make pixels that a frame needs (Result::IsAwaited)
 };
 
 JobQueue& TheQueue() {
@@ -184,7 +185,8 @@ void PixelJobs::Deliver() {
 }
 
 // Called before a frame is shown. Starts the jobs that were added for the frame, and writes the pixels of all finished
-// jobs to the texture pages. If the frame needs the pixels of a new job, waits for them first, but at most 8 ms.
+// jobs to the texture pages. If the frame needs the pixels of a new job, waits for them first, but at most 8 ms. Only
+// if all texture pages are new, waits until all jobs are finished.
 void PixelJobs::DeliverForFrame() {
   constexpr std::chrono::milliseconds LongestWait(8);
   JobQueue& queue = TheQueue();

@@ -54,8 +54,8 @@ bool Screen::IsSeen() { return TheScreen().Window != nullptr; }
 
 Vec2 Screen::Pixels() { return TheScreen().Pixels; }
 
-// The screen is 768 UI units high, or 920 if it is narrow. But it is always at least 1226 units wide, because panels
-// need that width. So a very narrow screen is even higher than 920 units.
+// The screen is 768 UI units high, or 920 if it is narrow. If it would then be less than 1226 units wide, it gets this
+// width and is higher instead, so that wide panels fit into it.
 float Screen::UnitsPerPixel() {
   constexpr float LeastWidth = 1226;        // the width of a screen with 4:3, as on tablets, that is 920 units high
   constexpr float LeastUsualRatio = 1.58f;  // width / height; a screen with a lower ratio counts as narrow
@@ -101,7 +101,7 @@ void Screen::SetClipboardText(const std::string& text) {
 void Screen::Show(const Canvas& frame) {
   ScreenState& state = TheScreen();
   if (!state.Window) return;
-  PixelJobs::DeliverForFrame();  // writes the pixels of new pictures to the textures that the frame uses
+  PixelJobs::DeliverForFrame();  // writes new pictures that are ready to the textures that the frame uses
   const std::uint64_t hash = frame.Quads().Hash();  // equal hashes mean that the frames look the same
   const bool has_lost_content = state.Window->TakeContentLoss();
   if (hash == state.LastFrame && !has_lost_content) return;
@@ -109,7 +109,8 @@ void Screen::Show(const Canvas& frame) {
   Painter& painter = state.Window->CurrentPainter();
   if (has_lost_content) painter.ForgetShown();  // so that it draws everything, not only what has changed
   painter.Show(frame.Quads());
-  // If the textures take up too much memory, frees all of them. The next frame then makes those again that it needs.
+  // If there are too many texture pages, drops all of them. The next frame then makes the pictures and letters again
+  // that it needs.
   TexturePages::ForgetIfFull();
 }
 

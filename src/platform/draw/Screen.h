@@ -18,8 +18,9 @@ constexpr int UsualWidth = 1536, UsualHeight = 768;
 
 struct Options {
   std::string Title = {};
-  // In pixels. If 0, the window gets the largest whole multiple of the usual size that fits on the desktop, but at
-  // least the usual size itself. An invisible screen then has the usual size.
+  // In pixels; for a window, in SDL's points, which may be larger than pixels. 0 means the usual size for an invisible
+  // screen. For a window, it means the largest whole multiple of the usual size that fits on the desktop. If not even
+  // the usual size fits, the window is maximised.
   int Width = 0, Height = 0;
   bool Fullscreen = false;
   bool Seen = true;  // false: opens no window, so that frames are only drawn for SaveImage

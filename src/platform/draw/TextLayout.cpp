@@ -164,8 +164,8 @@ std::size_t TextLayout::FindCut(std::size_t line_begin, float width) const {
   return end;
 }
 
-// Cuts a text that has more lines than allowed, or whose last line is too long. The last line that is left then ends
-// with "…".
+// Cuts a text that has more lines than allowed, or whose last allowed line is too long. The last line that is left then
+// ends with "…".
 void TextLayout::Shorten() {
   std::size_t last_line = 0;  // the index of the first letter in the last allowed line
   for (int line = 1; line < m_style.MaxLines && last_line < m_letters.size(); ++line)

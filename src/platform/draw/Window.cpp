@@ -133,7 +133,7 @@ std::unique_ptr<Window> Window::Open(const Screen::Options& options) {
     return nullptr;
   }
   // With X11, the request to show the window may get lost, and then SDL_ShowWindow would wait for ever. So X11::Show
-  // first repeats the request until the window is shown. On other systems, it does nothing.
+  // first repeats the request until the window is shown, for up to ten seconds. On other systems, it does nothing.
   X11::Show(window->m_window.get());
   SDL_ShowWindow(window->m_window.get());
   SDL_StopTextInput();  // SDL begins with text input switched on

@@ -47,8 +47,8 @@ ClipPlayer::Playing ClipPlayer::Play(std::string_view name, bool loop) {
   const Playing replaced = std::exchange(m_run, run);
   UpdatePose();
   End(replaced);
-  // End has raised OnEnd for the replaced clip. If a handler of that event has played a third clip, the new clip is
-  // over before it could start.
+  // If the replaced clip was still playing, End has raised OnEnd for it. If a handler of that event has played a third
+  // clip, the new clip is over before it could start.
   if (!run->IsOver) OnStart(run);
   return run;
 }
@@ -85,8 +85,9 @@ void ClipPlayer::Step(float seconds) {
 }
 
 // Called when the clip has reached its end. Raises the events that are left, and OnComplete. A short clip that loops
-// may reach its end several times within one time step: `rounds` says how often. Its events are still raised only once.
-// Returns whether the clip goes on from its beginning: only if it loops, and no handler has ended it.
+// may reach its end several times within one time step: `rounds` says how often. Even then, this function raises each
+// of these events only once. Returns whether the clip goes on from its beginning: only if it loops, and no handler has
+// ended it.
 bool ClipPlayer::CompleteRounds(const Playing& run, int rounds) {
   constexpr float EndOfClip = std::numeric_limits<float>::max();
   if (!RaiseMoments(run, EndOfClip)) return false;
@@ -102,7 +103,7 @@ bool ClipPlayer::CompleteRounds(const Playing& run, int rounds) {
   return true;
 }
 
-// Raises the clip's next events up to a time, such as "Shoot". For each, it raises OnMoment, and then calls the
+// Raises the clip's next events, such as "Shoot", up to a time. For each, it raises OnMoment, and then calls the
 // operation of the same name, if there is one: a member function that a component of this object, or of an ancestor,
 // lists in its OPERATIONS. Returns false if a handler has ended the clip.
 bool ClipPlayer::RaiseMoments(const Playing& run, float to) {

@@ -62,7 +62,7 @@ class ClipPlayer : public Component {
     float NormalRotation = 0;
     Ref<Renderer> Look;  // the renderer of the part; empty if it has none
     Picture NormalPicture;
-    // The name of the picture that the clip shows instead of NormalPicture. Null if it has not replaced NormalPicture.
+    // The name of the picture that the clip has last chosen to replace NormalPicture. Null if it has chosen none.
     const std::string* OtherPicture = nullptr;
   };
 

@@ -19,9 +19,9 @@ class Renderer : public Drawable {
   bool IsGray = false;
   int RenderQueue = FirstDrawOrder;  // outside of panels, objects with lower numbers are drawn first
 
-  // Makes sure that the parts of a figure are drawn in the order of the object tree. Normally, the order of creation
-  // decides, and a part that was added later would cover all other parts of the figure. So each part gets the creation
-  // number of the figure: if these numbers are equal, the order of the object tree decides.
+  // Makes sure that parts of a figure with the same z coordinate are drawn in the order of the object tree. Normally,
+  // the order of creation decides, and a part that was added later would cover these other parts. So each part gets the
+  // creation number of the figure: if these numbers are equal, the order of the object tree decides.
   void DrawAsPartOf(const Component& figure) { m_figure_number = figure.CreationNumber(); }
 
   Rect Bounds() const override;

@@ -69,7 +69,7 @@ void CombineRows(const std::uint32_t* first, const std::uint32_t* second, int co
   for (; i + 4 <= count; i += 4) Store(combine(Load(first + i), Load(second + i)), out + i);
   if (i == count) return;
   // The pixels that are left are i, `next` and `last`. If there are fewer than three, some of these are the same pixel,
-  // which is then calculated twice.
+  // which is then calculated more than once.
   const int next = std::min(i + 1, count - 1), last = count - 1;
   const FourPixels rest =
       combine(FourPixels{first[i], first[next], first[last]}, FourPixels{second[i], second[next], second[last]});
@@ -146,8 +146,8 @@ void SampleTurned(const Pixels& source, const PixelSpan& span, std::uint32_t* ou
   });
 }
 
-// Calculates a span whose pixels all come from the same row of the source. The row has `count` pixels. A place may lie
-// between two pixels of the row, so each result is a mixture of a pixel and its right neighbour.
+// Calculates a span whose pixels all come from a single row, which has `count` pixels. A place may lie between two
+// pixels of the row, so each result is a mixture of a pixel and its right neighbour.
 void StretchRow(const std::uint32_t* row, int count, const PixelSpan& span, std::uint32_t* out) {
   const bool has_natural_width = span.StepU == OnePixel;
   if (has_natural_width) return MixRows(row, row + 1, span.Count, Weights(span.U), out);
@@ -168,7 +168,7 @@ void SampleUpright(const Pixels& source, PixelSpan span, std::uint32_t* out) {
   const int left = WholePixels(std::min(span.U, last_u)), right = WholePixels(std::max(span.U, last_u)) + 1;
   const int count = right + 1 - left;
   const std::uint32_t* row = source.Row(WholePixels(span.V)) + left;
-  const bool is_between_rows = !IsZero(Weights(span.V));  // otherwise the span lies exactly on the upper row
+  const bool is_between_rows = !IsZero(Weights(span.V));  // otherwise only the upper row counts
   if (is_between_rows) {
     thread_local std::vector<std::uint32_t> mixed;
     mixed.resize(std::max(mixed.size(), static_cast<std::size_t>(count)));

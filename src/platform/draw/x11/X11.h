@@ -15,10 +15,11 @@ void Show(SDL_Window* window);
 
 // For passwords: reads the keyboard directly, so that no input method can store what is typed. Between StartPlainKeys
 // and StopPlainKeys, SDL also passes on the events of X11, from which ReadPlainKey gets the typed characters.
-// StartPlainKeys returns false if the system does not use X11.
+// StartPlainKeys returns false if SDL does not use X11.
 bool StartPlainKeys();
 void StopPlainKeys();
-// Returns the ASCII character that was typed, or "" if the event is no pressed key or the key has no such character.
+// Returns the printable ASCII character that was typed. Returns "" if the event is no pressed key, or the key has no
+// such character.
 std::string ReadPlainKey(const SDL_Event& event);
 
 }  // namespace X11
