@@ -231,8 +231,8 @@ std::string Script::WaitFor(const Words& words) {
   return "";
 }
 
-// The command "touch-until GOAL NAME...". Taps once, at the first of the named objects that is on the screen. Returns
-// an error until the object GOAL is visible, so that the script repeats the command.
+// The command "touch-until GOAL NAME...". If the object GOAL is not visible yet, taps once, at the first of the named
+// objects that is on the screen, and returns an error, so that the script repeats the command.
 std::string Script::TouchUntil(const Words& words) {
   constexpr float MostTaps = 200;
   constexpr float SecondsBetweenTaps = 0.25f;

@@ -14,9 +14,10 @@
 //   touch-until GOAL NAME...   taps like "touch", again and again, until the object GOAL is visible; each time at the
 //                              first of the named objects that is on the screen
 //   press NAME                 puts a finger on the object and keeps it there
-//   release NAME               moves this finger to the object and lifts it
+//   release NAME               moves this finger to the object, if that can be touched, and lifts it
 //   drag NAME DX DY            puts a finger on the object, moves it by DX to the right and DY up, and lifts it
-//   pinch NAME UNITS           puts two fingers on the object and spreads them, or pinches them if UNITS is negative
+//   pinch NAME UNITS           puts a finger on the object and another beside it, and spreads them by UNITS, or
+//                              pinches them if UNITS is negative
 //   roll NAME STEPS            turns the mouse wheel over the object, up if STEPS is positive
 //   type NAME TEXT             replaces the text of a text field
 //   back                       presses the Back key
@@ -100,7 +101,7 @@ class Script {
   // which the script fails.
   float m_wait_seconds = 0;
   // Set if a command waits for something, such as an object that has to appear. Called in each frame until it returns
-  // true. Then the script goes on.
+  // true or the time is over. If it returns true, the script goes on, unless "tell" got a wrong answer.
   std::function<bool()> m_ends_wait;
   std::string m_timeout_message;  // the error message if m_ends_wait does not return true within the time limit
   Peer m_peer;

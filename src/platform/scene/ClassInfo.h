@@ -16,8 +16,8 @@ class Component;
 class SceneObject;
 
 // Like FIELDS, but for references and fields of the type Template<T> that may stay empty. If such a field is listed in
-// FIELDS instead, and the component's XML file does not set it, the field usually gets a widget with a default look,
-// which is built by code.
+// FIELDS instead, and the component's XML file has nothing for it, the field usually gets an object or a template with
+// a default look, which is built by code.
 #define OPTIONAL_FIELDS(Class, ...) MEMBER_LIST(VisitOptionalFields, Class, __VA_ARGS__)
 
 template <class Asking, class Visitor>
@@ -45,8 +45,8 @@ class ClassField {
 
   // Whether a reference or a Template<T> is empty. Always false for plain values such as numbers.
   virtual bool IsEmpty(const Component& owner) const = 0;
-  // If the field is a Template<T>, it will create objects with the default look of T, which is built by code. Other
-  // fields do not change.
+  // If the field is a Template<T> for a component class T, it will create objects with the default look of T, which is
+  // built by code. Other fields do not change.
   virtual void UseDefaultLook(Component& owner) const = 0;
   virtual const Binding* AsBinding(const Component& owner) const = 0;  // null if the field is no Binding
 
@@ -93,7 +93,7 @@ class ClassInfo {
   std::vector<std::pair<std::string_view, Operation>> Operations;  // if a name is there twice, the last one counts
   std::unique_ptr<Component> (*Make)() = nullptr;                  // creates a component; null for an abstract class
   // What happens if a template has no object for a reference to this class. True: an object with a default look is
-  // created for it. False: the reference stays empty.
+  // usually created for it. False: the reference stays empty.
   bool HasDefaultLook = true;
   bool TakesSteps = true;  // false if Step is not overridden, and so does nothing
 

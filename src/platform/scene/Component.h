@@ -118,9 +118,9 @@ class Component : public RefTarget, public Listener {
   // Adds what the component draws to the stage, or changes how its object and all below it are drawn. See Stage.
   virtual void AddToStage(class Stage&) {}
 
-  // Arranges a component that no template describes. The text is the name of its object. `parts` are the objects that
-  // were created for the component's references, and buttons for its functions such as OnClickBuy. Returns the area
-  // that the component covers.
+  // Builds the look of a component that no template describes. The text is the name of its object. `parts` are the
+  // visible objects that were created for the component's references, and buttons for its functions such as OnClickBuy.
+  // Returns the area that the component covers.
   virtual Rect BuildDefaultLook(std::string_view, const DefaultParts& parts) { return SetInLines(parts, WidthOfRows); }
 
   // Components with lower numbers get their Step first. If the number is MotionOrder or higher, Step comes after the

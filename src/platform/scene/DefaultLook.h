@@ -7,7 +7,7 @@
 
 class SceneObject;
 
-// An object that code has created and arranged, because the template does not describe it.
+// An object that code creates and arranges, because the template does not describe it.
 struct DefaultPart {
   SceneObject* Object;
   Rect Area;  // the area that the object covers, in its own coordinates

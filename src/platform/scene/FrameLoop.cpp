@@ -292,8 +292,8 @@ void FrameLoop::RunDestroyedAndStartHooks() {
   Log::Write(LogLevel::Error, "Objects keep creating each other within one frame");
 }
 
-// Deletes the objects and components that were destroyed in this step. Before that, runs their Destroyed hooks, and the
-// Start hooks of components that were created in the meantime. All these hooks may still use the destroyed objects.
+// Deletes the objects and components that were destroyed since the last call. Before that, runs their Destroyed hooks,
+// and all Start hooks that are due. All these hooks may still use the destroyed objects.
 void FrameLoop::RemoveDestroyed() {
   RunDestroyedAndStartHooks();
   if (!m_dead_objects.empty() || !m_dead_components.empty()) {
@@ -330,8 +330,7 @@ void FrameLoop::Forget(std::vector<Component*> components) {
   const auto is_deleted = [&components](Component* each) { return std::ranges::binary_search(components, each); };
   std::ranges::replace_if(m_waiting_for_start, is_deleted, nullptr);
   std::ranges::replace_if(m_waiting_for_arrange, is_deleted, nullptr);
-  // Removes the routines of destroyed components. A routine that is running at this moment stays until RunRoutines
-  // removes it.
+  // Removes the routines of destroyed components. A routine that is running at this moment is removed later.
   std::erase_if(m_routines,
                 [](const auto& each) { return !each->IsRunning && (!each->Owner || each->Owner->IsDying()); });
   m_steps_have_gaps = true;

@@ -96,8 +96,8 @@ class FrameLoop {
   static void FindSurvivors(SceneObject& object, std::vector<SceneObject*>& survivors);
   void DestroyScene();
 
-  // How many fixed steps still have to be played; may be a fraction. Below 0 after a step that was played a little
-  // before it was due.
+  // How many fixed steps still have to be played; may be a fraction. Below 0 after a step that was played before it
+  // was due.
   float m_due_steps = 0;
   float m_seconds_since_step = 0;  // real time since the last frame that called Step on the components
   // The components whose class overrides Step, by StepOrder and then by creation number.

@@ -271,8 +271,8 @@ void SceneObject::RunChildrenChangedHooks() {
   for (std::size_t i = 0; i < m_components.size(); ++i) m_components[i]->ChildrenChanged();
 }
 
-// Makes a new object, with all below it, part of the scene. First runs the Created hooks of all components on these
-// objects, and only then the Enabled hooks.
+// Makes a new object, with all below it, part of the scene. First runs the Created hooks of all components that these
+// objects already have, and only then their Enabled hooks.
 void SceneObject::GoLive() {
   if (!m_parent->m_live) return;  // part of a template, and not of the scene
   std::vector<Component*> components;
@@ -315,6 +315,6 @@ void SceneObject::MarkDying() {
       components.push_back(component.get());
     }
   });
-  // Not in the loop above: this may run Pressed hooks, which have to find the whole tree marked as destroyed.
+  // Not in the loop above: this may run Pressed hooks, and by now the whole tree is marked as destroyed.
   for (Component* each : components) each->UpdateActive();
 }
