@@ -16,16 +16,17 @@ class TimeInSight;
 // Until then, it is drawn dark.
 class EarlyTaps {
  public:
-  // If something new appears between the two taps of a double tap, the second tap is ignored. Two taps count as a
-  // double tap if at most this many seconds lie between them.
+  // If something new appears under the finger between the two taps of a double tap, the second tap is ignored. Two taps
+  // count as a double tap if the second one begins less than this many seconds after the first.
   static constexpr float DoubleTap = 0.2f;
-  // The longest time between the two taps of a slow double tap, in seconds. It replaces DoubleTap for taps on switches,
-  // and in panels for taps on everything but buttons with the component Terms (buttons that spend or start something).
+  // The longest time between the two taps of a slow double tap, in seconds. It replaces DoubleTap for taps on switches.
+  // If one of the two taps is in a panel, it also does so for taps on everything but buttons with the component Terms
+  // (buttons that spend or start something).
   static constexpr float SlowDoubleTap = 0.48f;
   // How many seconds something new has to be visible, at least, before the player counts as having seen it.
   static constexpr float TimeToSee = 1;
-  // After this many seconds without any input, the player counts as pausing, and has had the time to look at the
-  // screen. Shorter breaks between two taps prove nothing: players make them even in fights.
+  // After this many seconds without input (see EndPause), the player counts as pausing, and has had the time to look at
+  // the screen. Shorter breaks between two taps prove nothing: players make them even in fights.
   static constexpr float TimeToPause = 1.6f;
   // If the player taps one target again and again without a pause, these taps are ignored for this many seconds at
   // most. Then the next tap is accepted.
@@ -39,15 +40,16 @@ class EarlyTaps {
   // the second one of a double tap, or the whole panel still ignores taps.
   static bool IsTooEarlyFor(const Terms& terms);
 
-  // To be called at each input: when the player touches something, moves a finger or presses the Back key. The time
-  // since the last input is the player's pause. A long pause shows that the player has stopped to look at the screen.
+  // To be called at each input: when the player touches something, moves a finger or presses the Back key. Typing and
+  // the mouse wheel do not count as input here. The time since the last input is the player's pause. A long pause shows
+  // that the player has stopped to look at the screen.
   static void EndPause();
   // To be called when the player lifts a finger, which is an input, too. If something new has appeared under the
   // finger, it only counts as visible from now on, because the finger has covered it.
   static void Lift();
   // Taps may be ignored if something new has appeared at the place of the player's last tap. This function forgets that
-  // place. To be called when the player has dragged or scrolled something: other objects have moved to the place then,
-  // but the player has seen them before, and may tap them at once.
+  // place. To be called when the player has dragged or scrolled something: other objects may lie at the place then, but
+  // the player has seen them move there, and may tap them at once.
   static void ForgetPlace();
   // Whether at least TimeToPause has passed since the player's last input.
   static bool IsPausing();
@@ -57,9 +59,9 @@ class EarlyTaps {
   // Finds out whether something new has appeared where the player tapped last, because taps on it may have to be
   // ignored. To be called in each frame. As searching the scene is slow, this usually happens only ten times a second.
   static void WatchPlace();
-  // Lets the next call of WatchPlace search the scene in any case, and not only ten times a second. To be called when a
-  // button with the component Terms appears, such as one that costs something. If this button has to ignore taps, it is
-  // then drawn dark from the beginning.
+  // Lets the next call of WatchPlace search the scene, even if the last search was less than a tenth of a second ago.
+  // To be called when a button with the component Terms appears, such as one that costs something. If this button has
+  // to ignore taps, it is then drawn dark sooner.
   static void SearchSoon();
   // To be called when a panel that has opened by itself begins to accept taps, because the player has had the time to
   // see it. If a button of this panel lies where the player tapped last, the player has seen that button as well, so it
