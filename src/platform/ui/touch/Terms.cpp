@@ -26,7 +26,7 @@ void Terms::Enabled() {
   CountAsNew();
 }
 
-// Makes a button with NeedsSecondTap wait again until the player has had the time to read it.
+// Makes a button with NeedsSecondTap wait again until the player has had the time to read it, or taps it a second time.
 void Terms::CountAsNew() {
   m_since = Touches::Now();
   m_is_read = false;

@@ -17,12 +17,12 @@ class Terms : public Component {
   // For a button that the player may need quickly, in a panel that has opened by itself. Such a panel ignores taps
   // until the player has paused to look at it. After five seconds without a pause, it accepts taps on harmless buttons,
   // which spend or start nothing, and also on an urgent button. All other buttons go on ignoring taps until the player
-  // pauses.
+  // pauses, or has tapped one of them again and again for five seconds.
   bool IsUrgent = false;
   // For a button that a player who taps quickly in several places could press by mistake, such as one that costs
-  // diamonds. Each time the button appears, it ignores taps until the player has paused (1.6 seconds without any
-  // input). A player who does not want to wait can tap the button twice. The second tap has to come at least 0.4
-  // seconds after the first, because a quick double tap may be a mistake, too.
+  // diamonds. Each time the button appears, it ignores taps until the player has paused for 1.6 seconds. A player who
+  // does not want to wait can tap the button twice, unless it has appeared where the player tapped last. The second tap
+  // has to come at least 0.4 seconds after the first, because a quick double tap may be a mistake, too.
   bool NeedsSecondTap = false;
 
   // Returns the texts, and the names of the pictures, that tell what a tap costs or does.
