@@ -42,9 +42,9 @@ void Touches::HandleInput() {
   // EarlyTaps measures the time since the player's last input: a player who pauses has the time to look at the screen.
   // Holding down a button or a slider is no such pause, although it causes no new input.
   if (std::ranges::any_of(s_fingers, &Finger::HoldsButton)) EarlyTaps::EndPause();
-  s_is_in_frame = true;  // lets Handle know that these events come from the player, not from a script or a test
+  s_is_in_frame = true;  // lets Handle know that these events come from the window, not from a script
   for (const InputEvent& event : Screen::TakeInput()) Handle(event);
-  if (s_expects_sound) PlaySoundForClick();  // a button was clicked, and nothing has played a sound yet
+  if (s_expects_sound) PlaySoundForClick();  // a button was clicked, and the click has started no sound yet
   s_is_in_frame = false;
   EarlyTaps::WatchPlace();  // notices what has appeared where the player tapped last, as it may have to ignore taps
 }
@@ -114,7 +114,7 @@ void Touches::Press(const InputEvent& event) {
   s_last_place = event.Position;
   SceneObject* object = Pick(event.Position);
   Finger finger = NewFinger(event, object);
-  if (s_is_real_touch) {  // EarlyTaps never ignores the simulated taps of scripts and tests
+  if (s_is_real_touch) {  // EarlyTaps never ignores taps that a script or a test passes to Handle
     finger.IsTooEarly = EarlyTaps::Ignores(object, event.Position);
     finger.HoldsButton = object && (object->Get<Button>() || object->Get<Slider>());  // see HandleInput
     EarlyTaps::EndPause();  // begins again to measure the time since the player's last input
@@ -191,7 +191,7 @@ void Touches::Move(const InputEvent& event) {
   ReportPress(event.Finger);
   finger = Find(event.Finger);
   if (!finger) return;                                    // a handler of the press has removed the finger
-  const Vec2 moved = event.Position - finger->DraggedTo;  // since the last call of Drag
+  const Vec2 moved = event.Position - finger->DraggedTo;  // since the last call of Drag, or since the press
   finger->DraggedTo = event.Position;
   if (moved != Vec2()) Drag(*finger, moved);
 }
