@@ -47,9 +47,9 @@ class Touches {
   static inline Event<SceneObject*, Vec2> OnWorldDrag;   // the movement in pixels
   static inline Event<SceneObject*> OnWorldClick;
 
-  // Every click on a button makes a sound. Button and PressPad call ExpectSound when they are clicked. If no sound
-  // begins then, not even one of a panel that the click opens, OnUnheardClick is raised, and its listener plays the
-  // common click sound.
+  // Every click on a button should make a sound. So a Button calls ExpectSound when it is clicked, and so does a
+  // PressPad whose OnClick has listeners. If no sound begins then, not even one of a panel that the click opens,
+  // OnUnheardClick is raised. Its listener plays the common click sound, unless a panel is closing with its own sound.
   static void ExpectSound() { s_expects_sound = true; }
   static inline Event<> OnUnheardClick;
   static bool WasClickHeard();  // whether a click in this frame has started a sound other than the common click sound
@@ -112,7 +112,8 @@ class Touches {
     bool TouchedSomething = false;          // the finger went down on an object, which may be destroyed by now
     std::vector<Ref<Component>> Listeners;  // the components that are notified: see ListenersOf
     bool TouchesWorld = false;              // the finger went down outside of all panels, and not on a disabled object
-    // The player cannot have seen yet what he taps. EarlyTaps ignores such a tap, but the finger can still drag.
+    // EarlyTaps ignores the tap, usually because the player cannot have seen yet what it hits. The finger can still
+    // drag.
     bool IsTooEarly = false;
     bool HoldsButton = false;  // the player holds a button or slider, which may be destroyed by now
     bool IsPressReported = false;
@@ -141,10 +142,10 @@ class Touches {
   static inline Vec2 s_last_place;
   static inline Time s_time;
   static inline long s_frame_of_back_key = -1;       // see WentBack
-  static inline long s_frame_of_audible_click = -1;  // the last frame in which a click made a sound: see WasClickHeard
+  static inline long s_frame_of_audible_click = -1;  // the frame of the last click with a sound of its own
   static inline bool s_is_in_frame = false;          // HandleInput is running
   static inline bool s_is_real_touch = false;        // the last input came from the window, not from a script or a test
   static inline bool s_is_by_player = false;         // see IsByPlayer; also true for simulated taps
-  static inline bool s_expects_sound = false;        // a button was clicked, and no sound has begun since
+  static inline bool s_expects_sound = false;        // a button was clicked, and the click has started no sound yet
   static inline bool s_is_paused = false;
 };

@@ -14,16 +14,16 @@ class WaitsUntilSeen : public Component {
   static constexpr bool HasDefaultLook = false;
 
   // False for a panel that has opened by itself. True shortens the wait to a third of a second, for a panel that the
-  // player has opened with a tap. Most such panels need no WaitsUntilSeen at all. But some messages close at any tap,
-  // and a double tap would close them unread: their templates set IsAskedFor to true. Code that opens such a message
-  // without a tap of the player has to set it to false.
+  // player has opened with a tap. Most such panels need no WaitsUntilSeen at all. But some messages close at any tap on
+  // them, and a quick next tap could close them unread: their templates set IsAskedFor to true. Code that opens such a
+  // message without a tap of the player has to set it to false.
   bool IsAskedFor = false;
 
   // Whether another open panel, which the player has to close first, is drawn above the object.
   static inline std::function<bool(const SceneObject&)> IsCovered;
-  // Whether the screen is hidden by the curtain, the fog between two scenes. The time behind the curtain does not count
-  // as time in which the player could see the panel. But if he stops tapping meanwhile, that does count as the pause
-  // that TimeInSight waits for: the curtain opens by itself, so he has nothing else to look at.
+  // Whether the curtain, the fog between two scenes, covers the screen or a part of it. The time behind the curtain
+  // does not count as time in which the player could see the panel. But if he stops tapping meanwhile, that does count
+  // as the pause that TimeInSight waits for, because the curtain opens without a tap.
   static inline std::function<bool()> IsBehindCurtain;
 
   // Whether taps on the object are ignored, because the player has not had the time to see the panel that contains it.

@@ -92,8 +92,8 @@ void Button::Pressed(bool pressed) {
 // - dark while it ignores taps because the player has not had the time to see the panel around it
 // - larger and brighter while it is pressed
 //
-// A button that costs something, for example, also has a Terms component. That darkens it while the player has not had
-// the time to read the price.
+// A button that costs something, for example, also has a Terms component. That darkens it while it ignores taps because
+// the player has not had the time to read the price.
 void Button::AddToStage(Stage& stage) {
   if (m_shows_disabled && m_disabled_sprite.empty()) stage.Look.Grey = true;
   if (!stage.IsForTouches() && WaitsUntilSeen::Holds(Object())) stage.Darken();
@@ -175,8 +175,8 @@ Rect Button::BuildDefaultLook(std::string_view name, const DefaultParts&) {
   }
   Look::AddBackground(Object(), is_main ? "ButtonGold" : "ButtonPlain", area).SetDepth(0);
   Label& caption = Look::AddCaption(Object(), Look::CaptionOf(name), Look::BodySize);
-  // The button's picture also shows its thick lower edge. So the middle of the button's front is 4 units higher than
-  // the middle of the picture.
+  // The button's picture also shows its thick lower edge. So the middle of the button's front is about 4 units higher
+  // than the middle of the picture.
   caption.Object().Position.y = 4;
   if (!is_main) {
     caption.SetColor(Look::Ink);

@@ -38,7 +38,7 @@ class Button : public Component {
   // The picture that Target shows while the button is neither pressed nor disabled.
   std::string NormalSprite() const;
   void SetNormalSprite(std::string_view name);
-  // The colour of the widget that Target returns. It stays the same while the button is pressed or disabled.
+  // The colour of the widget that Target returns. A pressed or disabled button looks different, but keeps this value.
   ::Color Color() const;
   void SetColor(const ::Color& color);
 

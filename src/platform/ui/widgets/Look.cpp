@@ -123,8 +123,8 @@ void Look::MakeScrollable(SceneObject& object, const Rect& area) {
   object.GetOrAdd<ScrollView>().Axis = ScrollAxis::Both;
 }
 
-// Lets the panel grow from 80 % to 100 % of its size within 0.2 s. Shortly before the end, it is a little larger than
-// 100 %.
+// Lets the panel grow from 80 % to 100 % of its size within 0.2 s. On the way, it becomes a little larger than 100 %,
+// and then shrinks to 100 %.
 Tween& Look::GrowIn(SceneObject& panel) {
   TweenScale& tween = panel.Add<TweenScale>();
   tween.From = {0.8f, 0.8f, 1};
