@@ -3,8 +3,9 @@
 #include "platform/scene/Component.h"
 
 // Draws the widgets of its object and of the object's descendants as a group: the whole group covers the widgets of any
-// panel with a lower depth. If two panels have the same depth, the newer panel is on top, unless PlaceBelow was called.
-// A panel always covers the panel that contains it.
+// panel with a lower depth. If a descendant has a panel of its own, its widgets belong to that panel instead. If two
+// panels have the same depth, the newer panel is on top, unless PlaceBelow was called. A panel always covers the panel
+// that contains it.
 class Panel : public Component {
  public:
   static constexpr bool HasDefaultLook = false;

@@ -96,8 +96,8 @@ Vec2 ScrollView::OnAxis(Vec2 units) const {
   return {Axis == ScrollAxis::Vertical ? 0 : units.x, Axis == ScrollAxis::Horizontal ? 0 : units.y};
 }
 
-// Returns how far the content can be moved from its present position. If StaysInside is set, no gap may appear between
-// the content and the edges of the view, unless the content is smaller than the view.
+// Returns how far the content can be moved from its present position. If StaysInside is set, AllowedAlongAxis limits
+// the movement. Otherwise there is no limit.
 ScrollView::Range ScrollView::AllowedMoves() const {
   constexpr float Anywhere = std::numeric_limits<float>::max();
   const Panel* panel = Get<Panel>();
@@ -154,8 +154,8 @@ void ScrollView::Stop() {
 }
 
 // A touch stops the content. If the finger has dragged the content, it glides on when the finger is lifted. If the
-// object or one below it has a Centering component that is switched on, the content glides until the nearest child is
-// in the middle.
+// object or one below it has a Centering component that is switched on, the content then glides until the nearest child
+// is in the middle.
 void ScrollView::Pressed(bool pressed) {
   m_is_held = pressed;
   if (pressed) return Stop();
@@ -190,7 +190,7 @@ void ScrollView::Step(float) {
     return;
   }
   if (!m_is_gliding) return;
-  const bool has_goal = m_strength > 0;  // GlideBy sets a goal and a strength; after a drag, there is neither
+  const bool has_goal = m_strength > 0;  // GlideBy has set a goal, and a strength above 0
   const bool is_at_rest = has_goal ? GlideToGoal(seconds) : GlideOn(seconds);
   if (!is_at_rest) return;
   Stop();

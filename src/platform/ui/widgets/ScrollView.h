@@ -68,7 +68,7 @@ class ScrollView : public Component {
   Vec2 m_moved;                      // how far the finger has moved since the last step
   Vec2 m_speed;                      // units per second
   Vec2 m_way_left;                   // how far GlideBy still has to move the content
-  float m_strength = 0;              // how fast GlideBy moves the content; 0 if there is no goal, as after a drag
+  float m_strength = 0;              // how fast GlideBy moves the content; 0 if GlideBy has set no goal
   Ref<Slider> m_scroll_bar;
   bool m_is_syncing_bar = false;  // prevents that the view and the scroll bar update each other endlessly
 

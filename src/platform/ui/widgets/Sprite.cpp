@@ -112,7 +112,7 @@ void SpriteAnimation::FindFrames(const Sprite& sprite) {
   m_frames.clear();
   m_frames_prefix = Prefix;
   const std::string path = PathOf(sprite.AtlasName(), Prefix);
-  // A path without a '/' counts as the name of a folder. No folder has such a name, so no frames are found then.
+  // A path without a '/' counts as the name of a folder. If there is no such folder, no frames are found.
   const std::size_t folder_end = std::min(path.rfind('/'), path.size());
   const Atlas* atlas = Atlas::Find(std::string_view(path).substr(0, folder_end));
   if (!atlas) return;

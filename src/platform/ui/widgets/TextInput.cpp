@@ -145,8 +145,7 @@ void TextInput::Insert(std::string_view text) {
 }
 
 // Handles the keyboard while the player types into this field: text that an input method is composing, typed text and
-// keys. When the window loses the keyboard, the input method may drop the text that it is composing. So that text is
-// inserted then.
+// keys. When the window loses the keyboard, the text that is being composed is inserted.
 void TextInput::TakeKey(const InputEvent& event) {
   if (event.What == InputEvent::Kind::Leave) return InsertComposed();
   if (event.What == InputEvent::Kind::Compose) {
