@@ -64,7 +64,7 @@ void GameBehaviour::AddToStage(Stage& stage) {
 }
 
 // Returns the point of the body at which effects of hits appear. Despite the function's name, the point is relative to
-// AvatarRoot, the parent of all avatars and buildings, and not to the world.
+// AvatarRoot, the parent of avatars and buildings, and not to the world.
 Vec3 GameBehaviour::HitPosInWorld() const {
   const Vec3 offset{DrawOffset.x, DrawOffset.y, -10};  // in front of the body
   // To save time, the parts of some models stand still while the model is off the screen. Pose moves them, and HitPoint

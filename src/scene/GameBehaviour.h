@@ -142,7 +142,7 @@ class GameBehaviour : public Component {
   float CurDistToTarget = 0;
   int TrySkillCount = 0;  // part of the random seed; grows with each random decision about a skill
   TargetRef CurTarget;
-  std::vector<Ref<Avatar>> AttakerList;  // for buildings: the fighters that have come to attack it
+  std::vector<Ref<Avatar>> AttakerList;  // for buildings: the fighters that have walked up to it to attack it
 
   float CurHP() const { return m_cur_hp; }
   void SetCurHP(float value);      // clamped to 0..MaxHP

@@ -202,7 +202,7 @@ void GameBehaviour::FaceTo(bool face_left) {
 
 // Starts an animation. Returns its length in seconds, or 0 if none was started. If it is the present animation already,
 // only models with a skeleton start it again. With `flip`, the model turns its back on the enemy. The next animation
-// without `flip` turns it back to the enemy. If no animation was started, the model does not turn.
+// without `flip` makes it face the enemy again. If no animation was started, the model does not turn.
 float GameBehaviour::PlayAnimation(std::string_view anim_name, bool flip) {
   const bool is_different = anim_name != m_cur_anim_name;
   const bool can_play = MySkeleton || (is_different && !m_cur_animation_list.empty());
