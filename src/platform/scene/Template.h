@@ -18,7 +18,7 @@ bool Has(std::string_view path);
 // Reads content/Scenes/<name>.xml. The name may be in upper or lower case. Returns null if there is no such file.
 const SceneObject* FindScene(std::string_view name);
 // Returns a simple template that is generated from the class, without a file: an object with a component of this class.
-// It is used where a component needs a template, but its XML file names none.
+// Used where a component needs a template that its XML file does not mention, and for panels without an XML file.
 const SceneObject* DefaultLook(const ClassInfo& info);
 // Adds a template whose XML is `text`. For tests and benchmarks.
 const SceneObject* Declare(std::string_view path, std::string text);

@@ -53,7 +53,7 @@ struct SoundVoice : std::enable_shared_from_this<SoundVoice> {
   float Played = 0;            // how many seconds of the clip have been played
   float TimeUntilTooLate = 0;  // seconds left for the device to begin the sound; 0 or less once it has begun
   unsigned DeviceSound = 0;    // the number of the sound on the device; 0 while the device does not play it
-  SoundDevice::Tone Tone;      // volume, pitch and direction that the device uses now
+  SoundDevice::Tone Tone;      // volume, pitch, direction and loop that the device uses now
 };
 
 namespace {
@@ -139,8 +139,8 @@ void SoundVoice::Advance(float seconds) {
   if (!IsPlaying) TimeUntilTooLate = std::min(TimeUntilTooLate, LongestDelay);
 }
 
-// Called in each frame. Begins the sound on the device unless it is too late for that, tells the device when the volume
-// or the pitch has changed, and removes the sound from the device once it has ended there.
+// Called in each frame. Begins the sound on the device unless it is too late for that, tells the device when the tone
+// has changed, for example the volume, and removes the sound from the device once it has ended there.
 void SoundVoice::FollowOnDevice() {
   SoundDevice& device = TheOutput().Device;
   if (DeviceSound) {
@@ -150,12 +150,12 @@ void SoundVoice::FollowOnDevice() {
     Tone = tone;
     device.Change(DeviceSound, tone);
   } else if (TimeUntilTooLate > 0 && device.IsOpen()) {
-    BeginOnDevice();  // does nothing before the samples are loaded, so this tries again in the next frame
+    BeginOnDevice();  // if the samples are not loaded yet, the next frame tries again
   }
 }
 
 // Begins the sound on the device if its samples are loaded. Otherwise only makes sure that a background thread loads
-// them, and the next frame calls this again.
+// them; the next frame then calls this again, unless it is too late by then.
 void SoundVoice::BeginOnDevice() {
   Output& output = TheOutput();
   SoundClipData& clip = *Data();
@@ -165,7 +165,7 @@ void SoundVoice::BeginOnDevice() {
     // atomic, so that this thread can read it at any time.
     output.Worker.Run([copy = Clip, &clip, &output] { clip.Samples = output.Device.Read(clip.File); });
   }
-  if (!clip.Samples) return;  // not loaded yet
+  if (!clip.Samples) return;  // not loaded yet, or the file cannot be read
   Tone = CurrentTone();
   DeviceSound = output.Device.Begin(clip.Samples, Tone);
   TimeUntilTooLate = 0;  // no second attempt, even if Begin has failed because too many sounds are playing

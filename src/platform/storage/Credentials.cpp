@@ -26,7 +26,7 @@ struct Secrets {
   std::mutex Lock;  // for all members below
   std::string Owner;
   std::map<std::string, std::string, std::less<>> Known;  // contains "" for a secret that was removed
-  bool IsLocked = false;  // the keyring is locked or not read yet, so Known may be incomplete
+  bool IsLocked = false;  // Known may be incomplete, because the keyring is locked or was not read yet
   bool IsAsking = false;  // the keyring may be asking the player for its password
 };
 

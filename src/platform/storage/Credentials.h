@@ -9,14 +9,14 @@ namespace Credentials {
 std::string Get(std::string_view name);                    // "" if there is none, or it could not be read yet
 void Set(std::string_view name, std::string_view secret);  // an empty secret removes the entry
 
-// Whether the keyring is locked or has not been read yet, so that Get may not find all secrets. If so, this also tries
-// to read them again, in the background, because the player may have unlocked the keyring meanwhile.
+// Whether Get may not find all secrets, because the keyring is locked or has not been read yet. If so, and if the
+// keyring is not busy, this also tries to read them again in the background: the player may have unlocked it meanwhile.
 bool IsLocked();
 void Unlock();  // asks the player to unlock the keyring, if it is locked
 
 // Starts to read secrets from the keyring in the background, and asks the player to unlock the keyring if necessary.
-// `owner` is the path of the folder with the settings. Secrets are stored under this path, so that each such folder has
-// its own. Before the first call, and if `owner` is "", secrets are not stored in the keyring.
+// `owner` is the path of the folder with the settings. The keyring stores this path with each secret, so that each such
+// folder has its own secrets. Before the first call, and if `owner` is "", secrets are not stored in the keyring.
 void Open(const std::string& owner);
 // Waits until the keyring has stored everything, but for at most a second.
 void Finish();

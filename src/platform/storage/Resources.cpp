@@ -118,8 +118,8 @@ std::optional<std::string> ReadFile(const std::string& path) {
 }
 
 // Writes the content into a second file, waits until it is on the disk, and then gives this file the name of the old
-// one. So there is always a complete file at `path`, either the old or the new one, even if the machine loses power.
-// Returns false if the file cannot be written.
+// one. So the file at `path` is never half-written, even if the machine loses power: it is either the old or the new
+// one. Returns false if the file cannot be written or renamed.
 bool WriteFile(const std::string& path, std::string_view content) {
   std::error_code error;
   // If the path is a symbolic link, this replaces the file that it points to, and not the link.

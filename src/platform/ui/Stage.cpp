@@ -34,9 +34,9 @@ Canvas& Frame() {
 
 void Stage::Add(const Drawable& drawable) { m_items.push_back({.What = &drawable}); }
 
-// Called for each shown panel, outer panels first. From then on, whatever its object and the object's descendants
-// draw belongs to the panel, and is clipped if the panel has a clip area. NumberPanels later sorts the panels by Depth,
-// and those of equal depth by Rank.
+// Called for each shown panel, outer panels first. From then on, whatever its object and the object's descendants draw
+// belongs to the panel or to another panel within it, and is clipped if the panel has a clip area. NumberPanels later
+// sorts the panels by Depth, and those of equal depth by Rank.
 void Stage::Enter(const Panel& panel) {
   constexpr double JustAbove = 0.25;  // small, because the ranks of other panels may differ by only 0.5
   ShownPanel entered{&panel, panel.m_depth, panel.m_rank};
@@ -74,7 +74,7 @@ void Stage::Collect(const Placement& view, Vec2 size) {
 }
 
 // Adds everything that the components of the object draw, except for items that are out of sight. It is inlined for
-// speed, because it runs for all shown objects in each frame.
+// speed, because it runs for many objects in each frame.
 [[gnu::always_inline]] inline void Stage::AddItemsOf(const SceneObject& object) {
   const std::size_t first = m_items.size();
   for (const auto& each : object.m_components) {
@@ -159,7 +159,7 @@ void Stage::NumberPanels() {
 }
 
 // Puts all items in the order in which they are drawn: first by DrawOrder, then from far to near, then by Depth, and
-// last by DrawNumber. Drawable.h explains these values.
+// then by DrawNumber. Drawable.h explains these values. If all are equal, the order of the object tree decides.
 void Stage::PutInOrder() {
   NumberPanels();
   for (std::size_t i = 0; i < m_items.size(); ++i) {

@@ -31,7 +31,8 @@ class Stage {
   // Darkens the object and its descendants. For a button that ignores taps for a moment.
   void Darken();
   void Add(const Drawable& drawable);
-  // Called by a panel on the object: whatever the object and its descendants draw belongs to this panel.
+  // Called by a panel on the object: whatever the object and its descendants draw belongs to this panel, or to another
+  // panel within it.
   void Enter(const Panel& panel);
   // False if the object is so far outside the screen that not even a very large figure in its place would be visible.
   bool IsNearScreen() const;

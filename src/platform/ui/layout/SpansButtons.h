@@ -4,7 +4,7 @@
 
 // Fits the width of a board to the row of buttons in front of it, which can be folded. The board is the widget on the
 // same object. The buttons are siblings of this object, or descendants of these siblings. Hidden buttons do not count,
-// nor do those that a TweenPosition is moving.
+// nor do those that a TweenPosition is moving relative to the board.
 class SpansButtons : public Component {
  public:
   static constexpr bool HasDefaultLook = false;

@@ -23,8 +23,8 @@ Rect BoxCollider::Bounds() const {
 }
 
 // If several colliders of a panel overlap, a touch hits the one with the highest depth. A collider without a widget of
-// its own gets the lowest depth of the visible widgets on the object's descendants, so that it does not cover buttons
-// among them.
+// its own gets at most the lowest depth of the visible widgets on the object's descendants, so that it does not cover
+// buttons among them.
 int BoxCollider::Depth() const {
   constexpr int BelowAll = std::numeric_limits<int>::min(), AboveAll = std::numeric_limits<int>::max();
   if (const Widget* widget = Get<Widget>()) return widget->Depth();

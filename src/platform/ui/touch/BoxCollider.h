@@ -9,7 +9,8 @@ class BoxCollider : public Drawable {
   static constexpr bool HasDefaultLook = false;
 
   // The rectangle, in the coordinates of the object. If Size is not set, the rectangle is as large as the clipping
-  // panel or the widget on the same object. If there is neither, it contains all widgets on the object's descendants.
+  // panel or the widget on the same object. If there is neither, it contains all widgets on the object's descendants
+  // that are not hidden.
   Vec2 Center, Size;
 
   // If true, touches in this rectangle have no effect, not even on objects that it covers. But if the object is in a

@@ -82,20 +82,20 @@ struct TapTarget {
     const Terms* terms = object->Get<Terms>();
     if (terms) TermsText = terms->Read();
     // Players tap a repeatable button several times in a row, and each tap may create its panel again. Window and
-    // Button stay empty for it, so that the descriptions of the old and the new button are equal.
+    // Button stay empty for it, so that they do not differ between the old and the new button.
     if (terms && terms->IsRepeatable) return;
     Window = window;
     if (terms) Button = object;
   }
 
   bool operator==(const TapTarget&) const = default;
-  // Whether the names are equal, and the texts about the price differ only in their numbers. That is so when a button
-  // that has raised a grade offers the next grade at a higher price.
+  // Whether the names are equal, and the texts about the price differ at most in their numbers. That is so when a
+  // button that has raised a grade offers the next grade at a higher price.
   bool IsNextStepOf(const TapTarget& other) const {
     return Name == other.Name && WithoutNumbers(TermsText) == WithoutNumbers(other.TermsText);
   }
-  // Whether the player still sees what `before` describes. The same button at a lower price counts as unchanged,
-  // because many prices fall while time passes.
+  // Whether the player still sees what `before` describes. A button that is not repeatable also counts as unchanged if
+  // only its price has fallen, because many prices fall while time passes.
   bool IsStill(const TapTarget& before) const {
     // Compares the texts of the prices: of two numbers, the one with fewer digits is lower.
     const bool is_cheaper =
@@ -109,18 +109,18 @@ Time LongAgo() { return Touches::Now() - std::chrono::hours(1); }
 Time last_input = LongAgo();   // when the player last used a finger or the Back key
 Time last_tap = LongAgo();     // when the player last tapped, even if the tap was ignored
 Time last_watch = LongAgo();   // when WatchPlace was last called, usually in the frame before
-Time last_search = LongAgo();  // when SearchPlace last found out which object is in the place of the last tap
+Time last_search = LongAgo();  // when SearchPlace was last called; SearchSoon sets it back to LongAgo()
 bool is_finger_down = false;
 
-// The place of the last accepted tap, and the object that is there now. If the player taps nearly the same place again,
-// and that tap is ignored, the place moves to it.
+// The place of the last accepted tap, and the object that is there now. If the player then taps nearly the same place
+// or the same object, and that tap is ignored, the place moves to it.
 struct TappedPlace {
   Vec2 Pixels = OffScreen;
   // What the last accepted tap has hit. Empty if the next tap on it has to be checked as if it had just appeared.
   TapTarget LastTarget;
   Time LastTapTime;  // the time of the last accepted tap
   // The buttons with a price or another effect to read (component Terms) that the player has pressed in this place. If
-  // such a button disappears and comes back, the player need not read it again, so it accepts taps at once.
+  // such a button disappears and comes back, the player usually need not read it again before he can tap it.
   std::vector<TapTarget> PressedButtons;
 
   Ref<SceneObject> ObjectNow;           // the object that a tap on this place would hit now
@@ -136,8 +136,9 @@ struct TappedPlace {
       return target.IsStill(each) || (is_repeatable && target.IsNextStepOf(each));
     });
   }
-  // Whether the player still has to read what a tap on the button costs or does: the button has appeared in this place
-  // since the last accepted tap, was not visible for long enough, and was never pressed here.
+  // Whether the player still has to read what a tap on the button costs or does. That is so if the button has appeared
+  // in this place, or its text has changed, since the last accepted tap. But it is not so if the player has had the
+  // time to see that (TimeInSight), or has pressed the button here before.
   bool IsUnread(const TapTarget& button, bool is_repeatable) const {
     return TargetNow != LastTarget && !Sight.IsEnough() && !HasPressed(button, is_repeatable);
   }
@@ -239,7 +240,7 @@ void RememberTap(SceneObject* object, const TapTarget& target, Vec2 pixels, bool
 }
 
 // Finds out which object is in the place of the last tap now. If another object has appeared there, starts to measure
-// how long the player can see it. A button with a price, for example, ignores taps until that was long enough.
+// how long the player can see it, as some buttons ignore taps until he has had the time to read them.
 void SearchPlace(Time last_frame) {
   // A panel grows as it opens. So the player can see its buttons for about this time before they reach their places.
   constexpr std::chrono::milliseconds OpeningTime(200);
@@ -248,7 +249,7 @@ void SearchPlace(Time last_frame) {
   TapTarget target(tapped_place.ObjectNow.Get());
   const bool is_new = !target.IsStill(tapped_place.TargetNow);
   if (is_new) {
-    // The object has been in this place since the last frame, and may have been visible for OpeningTime before.
+    // Includes the time in which the object may have been visible before it was found here.
     const Time visible_since = last_frame - OpeningTime;
     tapped_place.Sight = TimeInSight(visible_since);
     tapped_place.HasAppearedBelowFinger = is_finger_down;
@@ -258,9 +259,9 @@ void SearchPlace(Time last_frame) {
 
 }  // namespace
 
-// Returns whether to ignore the tap that begins now, because it hits something that has just appeared under the finger,
-// and the player cannot have seen it yet. But if the player has tapped the same target for longer than Patience, the
-// tap counts. Also remembers the tap, to decide about the next ones.
+// Returns whether to ignore the tap that begins now, because the player may not have had the time to see what it hits.
+// But if the player has tapped the same target for longer than Patience, the tap counts. Also remembers the tap, to
+// decide about the next ones.
 bool EarlyTaps::Ignores(SceneObject* touched, Vec2 pixels) {
   SearchSoon();  // makes WatchPlace find out at once which object is in the place of the last tap
   WatchPlace();
@@ -273,8 +274,9 @@ bool EarlyTaps::Ignores(SceneObject* touched, Vec2 pixels) {
   if (!is_ignored) {
     RememberTap(touched, target, pixels, has_tapped_for_long);
   } else if (tapped_place.IsNear(pixels) || tapped_place.ObjectNow == touched) {
-    // The player taps nearly the same place again. No two taps hit exactly the same pixel, so the place moves along
-    // with them. And IsTooEarlyFor has to know which button has ignored the tap, to decide whether it is drawn dark.
+    // The player taps nearly the same place or the same object again. Such taps rarely hit exactly the same pixel, so
+    // the place moves along with them. And IsTooEarlyFor has to know which button has ignored the tap, to decide
+    // whether it is drawn dark.
     tapped_place.Pixels = pixels;
     tapped_place.ObjectNow = touched;
     tapped_place.TargetNow = target;
