@@ -144,8 +144,8 @@ void MeshColor::StepFlash(float seconds) {
 
 // Fades the newest tint in, and drops tints whose time is over. Without any tint left, the original colours return.
 void MeshColor::StepBlends(float seconds) {
-  // If no tint is left, SetEvent switches the component off, so that StepBlends is not called again. This last call
-  // still restores the original colours, because `color` stays NoTint.
+  // If no tint is left, SetEvent switches the component off, so that StepBlends is not called until there is a new
+  // tint. This call still restores the original colours, because `color` stays NoTint.
   if (m_blend_color_list.empty()) SetEvent(ColorEvent::None);
   Color color = NoTint;
   bool excludes = false;  // becomes true if any tint, also an older one, leaves out parts such as the eyes

@@ -15,7 +15,7 @@ bool IsAbout(float a, float b) { return std::abs(a - b) < 1e-6f; }
 
 }  // namespace
 
-// Finds the parts of the bar and hides it. Some bars have a second bar, the cover, which runs ahead of a growing fill.
+// Finds the parts of the bar and hides it. A bar can have a second bar, the cover, which runs ahead of a growing fill.
 void UIHpBar::Created() {
   UISliderHP = GetBelow<ProgressBar>();
   if (const Sprite* cover = TweenWidthCover ? TweenWidthCover->Get<Sprite>() : nullptr) {
@@ -57,7 +57,7 @@ void UIHpBar::DrawScaleLines() {
 // Shows the bar with this fill, between 0 and 1. The bar can stand for hit points, for food, or for how far a home is
 // rebuilt. If AutoDisapear is set, the bar is hidden a few seconds after it has become full.
 //
-// Some bars have a second bar, the cover, which runs ahead of a growing fill (MoveCover). Only the cover needs `speed`,
+// A bar can have a second bar, the cover, which runs ahead of a growing fill (MoveCover). Only the cover needs `speed`,
 // the expected growth of the fill per second.
 void UIHpBar::SetFillAmount(float fill, float speed) {
   constexpr float SecondsShownWhenFull = 3;
@@ -68,7 +68,7 @@ void UIHpBar::SetFillAmount(float fill, float speed) {
   SetVisible(true);
   if (UISliderHP) {
     UISliderHP->SetValue(fill);
-    ShowFoodUse();  // does nothing unless this is a food bar
+    ShowFoodUse();  // shows nothing unless this is a food bar
   } else if (UISpriteHP) {
     UISpriteHP->SetFill(fill);
   }
@@ -100,7 +100,7 @@ void UIHpBar::MoveCover(float fill, float speed) {
   const int amount = FloorToInt(fill_at_end * static_cast<float>(m_max_value));
   if (amount == m_last_cover_amount) return;
   m_last_cover_amount = amount;
-  TweenWidthCover->From = TweenWidthCover->To;  // starts at the width where the last animation has ended
+  TweenWidthCover->From = TweenWidthCover->To;  // starts at the width to which the last animation led
   TweenWidthCover->To =
       m_max_value == 0 ? 0 : static_cast<float>(m_org_cover_border + amount * m_org_cover_width / m_max_value);
   TweenWidthCover->Restart();

@@ -75,7 +75,7 @@ void AvatarAIFighter::UpdateBattleStatus(int target_team) {
 
   const Vec3 front = Owner->CurEdgeFrontPos();
   const SearchResult found = SearchTarget(target_team, front);
-  // Fighters without a long-range weapon cannot hit a building beside the road before they have walked up to it.
+  // Most fighters without a long-range weapon walk up to a building beside the road before they attack it.
   if (found.IsNew && ShouldWalkToBuilding()) return WalkToBuilding();
 
   SetAttackTarget(ChooseAttackTarget(front));

@@ -11,8 +11,8 @@ class Building;
 // Buildings beside the road are a special case: fighters without a long-range weapon first have to walk up to them.
 class AvatarAIFighter : public AvatarAI {
  public:
-  float CurWaitingTime =
-      0;  // until these seconds are over, the avatar is not removed, even if it has left the battlefield
+  // Until these seconds are over, the avatar is not removed, even if it has left the battlefield.
+  float CurWaitingTime = 0;
 
   void ResetState() override;
   // Decides what to do next. In battles, it is called ten times a second and before attacks.

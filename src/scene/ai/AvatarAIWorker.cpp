@@ -27,8 +27,8 @@ float SecondsSince(DateTime time) { return CommonManager::CompareDateTime(time);
 
 void AvatarAIWorker::Created() { Listen(WorldManager::OnUpdateBuildingPos, &AvatarAIWorker::OnUpdateBuildingPos); }
 
-// Five times a second, decides what to do next, depending on what the worker is doing now. A worker that stands in the
-// waiting line of a building (IsWaitingMode) only waits.
+// Five times a second, decides what to do next, depending on what the worker is doing now. Decides nothing for a worker
+// in the waiting line of a building (IsWaitingMode).
 void AvatarAIWorker::Step(float seconds) {
   constexpr float Interval = 0.2f;
   if (!Owner || !HomeManager::Instance || IsWaitingMode || m_ticker.Pass(Interval, seconds) == 0) return;
@@ -149,7 +149,7 @@ float AvatarAIWorker::TotalWorkingTime() const {
 }
 
 // The worker puts away its tool and leaves the building where it has worked. If the worker is not at work, this instead
-// cancels the requests of all buildings that still wait for it.
+// cancels the requests of the buildings in WaitTargetList.
 void AvatarAIWorker::EndWork() {
   Owner->CancelWalk(/*to_idle=*/true);
   if (!m_cur_working_target) return ClearWaitTargetList();
@@ -177,8 +177,8 @@ void AvatarAIWorker::StopCarrying() {
   Owner->CurAnimState = Avatar::AnimState::None;
 }
 
-// Called after buildings were moved. If the worker works at the building with the ID 4, the worker is moved along
-// with it. The tables that come with the game have no such building.
+// Called after buildings were added, removed or moved. If the worker works at a building of the kind with the ID 4, the
+// worker is moved along with it. The tables that come with the game have no such building.
 void AvatarAIWorker::OnUpdateBuildingPos() {
   constexpr int BuildingThatTakesWorkerAlong = 4;
   if (m_cur_working_target && m_cur_working_target->ProtoID == BuildingThatTakesWorkerAlong) {

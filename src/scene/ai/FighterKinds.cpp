@@ -37,13 +37,15 @@ void AvatarAIFighterHero::SetEnable(bool enable) {
   AvatarAIFighter::SetEnable(enable);
 }
 
-// If an enemy is within reach and the hero has not advanced too far, he attacks. In all other cases, he uses a skill
-// against an enemy who is farther away, or walks to his place behind the foremost unit of his team.
+// If an enemy is within reach and the hero has not advanced too far, he attacks. Otherwise he may use a skill, also
+// against an enemy who is farther away, or walks to his place (FollowFrontLine). While he uses a skill, this decides
+// nothing.
 void AvatarAIFighterHero::UpdateBattleStatus(int) {  // the number of the target team is not needed
   if (!BattleManager::Instance || !IsBattleTeam(Owner->Team)) return;
   InitializeOnce();
   const bool is_hurt = Common::Instance && Owner->CurHP() < Common::Instance->HeroDangerRate * Owner->MaxHP;
-  m_hurt_time = is_hurt ? m_hurt_time + TickInterval : 0;  // a badly hurt hero stays farther back: see FollowFrontLine
+  // A badly hurt hero stays farther back for some seconds (FollowFrontLine).
+  m_hurt_time = is_hurt ? m_hurt_time + TickInterval : 0;
   if (!Owner->CurUsingSkillList.empty()) return;
   Owner->CurTarget = {};
   const float goal = FollowFrontLine();  // the x of his place
@@ -91,8 +93,9 @@ float AvatarAIFighterHero::PlaceAtHome() const {
   return home ? home->CurPos().x + Forward(Owner->Team) * BeforeHome : 0;
 }
 
-// Returns the x at which the hero should stand: behind the foremost unit of his team or, if there is no such unit, in
-// front of his home. If this is a new place behind that unit, the hero also gets the unit's speed.
+// Returns the x at which the hero should stand: behind the foremost unit of his team (FindFrontLine) or, if there is no
+// such unit, in front of his home. If there is such a unit and the hero cannot keep his last goal, he also gets the
+// unit's speed, and otherwise his own.
 float AvatarAIFighterHero::FollowFrontLine() {
   const bool has_to_rest = Owner->IsHero() && m_hurt_time > 0 && m_hurt_time < RestTime;
   const float distance = has_to_rest ? SafetyDist : NormalDist;
@@ -117,13 +120,13 @@ float AvatarAIFighterHero::FollowFrontLine() {
 }
 
 // Lets the hero walk to x. Does nothing if he is on his way there already. A hero who stands also stays where he is if
-// x is only a little farther ahead. Otherwise he would follow each small step of the foremost unit.
+// x is only a little ahead of the last goal that he has reached. Otherwise he would follow each small step of the
+// foremost unit.
 void AvatarAIFighterHero::WalkTo(float x) {
   ActionStateMachine& action = Owner->CurActStateMachine;
   if (action.IsIn(WalkState)) {
     if (IsSamePlace(m_last_target_pos_x, x)) return;
   } else {
-    // m_last_stop_pos_x is the last goal that he has reached.
     const float way_forward = (x - m_last_stop_pos_x) * Forward(Owner->Team);
     const bool is_not_worth_it = way_forward >= 0 && way_forward <= ZoneDist;
     if (is_not_worth_it) return;
@@ -138,7 +141,7 @@ void AvatarAIFighterHero::WalkTo(float x) {
 void AvatarAIFighterQiQiu::UpdateBattleStatus(int) {  // the number of the target team is not needed
   if (!BattleManager::Instance) return;
   InitializeOnce();
-  m_last_att_tick_time += TickInterval;  // seconds since the last attack
+  m_last_att_tick_time += TickInterval;  // seconds since the balloon last tried to attack
   if (!Owner->CurUsingSkillList.empty()) return;
   TryFindNewTarget(Owner->CurEdgeFrontPos(), {.Range = m_attack_distance, .OnlyFront = true, .IncludeBuildings = true});
   const bool is_held_up = CheckBlockTargetValid();  // whether the target just found is a building or a boss

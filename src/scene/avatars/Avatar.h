@@ -142,7 +142,7 @@ class Avatar : public GameBehaviour {
   const Vec3& StartPosition() const { return m_start_pos; }
   virtual void SetStartPosition(const Vec3& pos) { m_start_pos = pos; }
   // On the strip of land, SetPosition ignores the z of `pos`, and computes it from the height of the avatar's lane, so
-  // that figures in front cover those behind. SetPositionNoZ uses the given z as it is.
+  // that figures in front cover those behind. SetPositionNoZ uses the given z.
   virtual void SetPosition(const Vec3& pos);
   void SetPositionNoZ(float x, float y, float z);
 
@@ -174,8 +174,8 @@ class Avatar : public GameBehaviour {
   int CurMovePressState() const { return m_pressed_directions; }
   void UpdateWalkActionState(float seconds);
   void CheckWalkFace();
-  // The avatar has arrived at the target, or leaves it. The target decides what the avatar does there: at a building,
-  // it may begin to work, or to attack the building.
+  // The avatar has arrived at the target, or leaves it. After its arrival at a building, it may begin to work there, or
+  // to attack the building.
   void DoCheckIn(GameBehaviour& target);
   void DoCheckOut(GameBehaviour& target);
 

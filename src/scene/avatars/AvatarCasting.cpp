@@ -103,7 +103,7 @@ FightSkill* Avatar::InitialSkillObject(int skill_id) {
 }
 
 // Adds a skill that the avatar has just learnt, or that its new horse has. Logs success_text if the new skill belongs
-// to this avatar, or else error_text.
+// to this avatar, or else error_text. Logs neither if the skill could not be created.
 void Avatar::AddSkillAndLog(int skill_id, std::string_view success_text, std::string_view error_text) {
   const FightSkill* skill = InitialSkillObject(skill_id);
   if (!skill) return;
@@ -179,8 +179,8 @@ bool Avatar::IsAttackDue() const {
 
 bool Avatar::IsReady(const FightSkill& skill) const { return m_cur_mp >= skill.Cost && skill.CooldownFinished(); }
 
-// Tries to use a special skill. Returns true if a skill was used that delays the next normal attack. Special skills of
-// heroes don't delay it, so for heroes this always returns false.
+// Tries to use a special skill. Returns true if a skill was used that counts as an attack: CurAttSpeed then limits how
+// soon the next attack may follow. Special skills of heroes don't count, so for heroes this always returns false.
 bool Avatar::AutoUseSkill() {
   if (CurSkillList().empty() || !CurLiveStateMachine.IsIn(NormalState)) return false;
   if (IsHero()) {
@@ -192,7 +192,7 @@ bool Avatar::AutoUseSkill() {
   if (CurTarget && !CurTarget->AsAvatar()) return false;  // no special skills against buildings
   for (const Ref<FightSkill>& each : CurSkillList()) {
     const bool can_use = each && IsReady(*each) && each->ActionChance > 0;
-    // Uses the skill with a probability of ActionChance.
+    // Uses the skill with a probability of ActionChance, or for certain after several failed attempts.
     if (can_use && each->ActionChangeUseSkill()) return true;
   }
   return false;
@@ -282,7 +282,7 @@ bool Avatar::IsNormalAttack(const FightSkill& skill) const {
   return &skill == CurNormalSkill() && BattleManager::Instance && !OnlyForDisp;
 }
 
-// Whether enough time has passed since the last use of the skill. Special skills have a cool-down of their own. Normal
+// Whether enough time has passed for the next use of the skill. Special skills have a cool-down of their own. Normal
 // attacks are limited by CurAttSpeed, the number of attacks per minute.
 bool Avatar::HasCooledDown(const FightSkill& skill) const {
   return IsNormalAttack(skill) ? CurAutoTickTime >= 60 / CurAttSpeed : skill.CooldownFinished();
@@ -313,7 +313,7 @@ FightSkill* Avatar::FindAvailableSkillByID(int skill_id) const {
 // Chooses a target for a skill in battle. The table row of a skill can ask for an order of the possible targets, such
 // as the weakest first.
 // - If the row asks for an order, returns the first unit in that order, or null if the skill affects an area.
-// - If the row asks for none, returns the nearest enemy unit ahead, or null if the skill is not for enemies.
+// - If the row asks for none, returns the nearest enemy unit ahead, or null if the skill is not only for enemies.
 GameBehaviour* Avatar::FindTargetFor(const FightSkill& skill) const {
   constexpr int MaxCandidates = 100;
   const TargetSortType order = skill.MyData->MySortType();

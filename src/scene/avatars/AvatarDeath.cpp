@@ -165,7 +165,8 @@ void Avatar::PlayDeathEffect() {
 // Takes the avatar off the field, whether it is dead or not. The avatar becomes invisible at once. delay_remove: its
 // object is destroyed some seconds later, and not at once.
 //
-// If AddToManager is set, the object belongs to a pool. The pool then hides the object and keeps it for another avatar.
+// If AddToManager is set, the object belongs to a pool. The pool then hides the object, and can use it for another
+// avatar.
 void Avatar::RemoveAvatar(bool delay_remove) {
   constexpr float Delay = 5;  // so that its projectiles can still hit
   if (m_cur_death_step == DeathStep::Destroy) return;
