@@ -13,7 +13,7 @@
 namespace {
 
 constexpr float CloseEnough = 5;  // avatars ignore a shorter distance to their goal or lane
-// An avatar that visits a building stops this far below the building's lower edge, and so stands in front of it.
+// An avatar that walks to a building (MoveToTarget) stops this far below the building's lower edge.
 constexpr float BelowBuilding = 30;
 // An avatar that marches along the strip of land without a nearer goal walks towards a point MarchBeyondEnd beyond the
 // end of the strip. If nothing stops the avatar, it is removed when it is RemovalBeyondEnd beyond that end.
@@ -197,8 +197,8 @@ bool Avatar::IsGuardingLanding() const {
 }
 
 // Returns the x coordinate to which the avatar marches: that of a building that blocks the road, or else a point far
-// beyond the end of the battlefield. Defenders who guard the landing place march to that place. If an enemy hero is to
-// the left of it, they march to him instead.
+// beyond the end of the strip. Defenders who guard the landing place march to that place. If an enemy hero is to the
+// left of it, they march to him instead.
 float Avatar::GoalX() const {
   constexpr float DistanceToLanding = 200;
   if (const Building* block = FindRoadBlock()) return block->Object().Position.x;
@@ -290,7 +290,8 @@ void Avatar::MoveToTarget(GameBehaviour* target, const Approach& approach) {
   if (approach.ToMiddle) goal.x += target->BodyRect.x / 2;
   const bool is_in_battle = static_cast<bool>(BattleManager::Instance);
   const bool is_far = std::abs(goal.x - m_cur_pos.x) > CloseEnough;
-  // In battle, avatars walk longer distances in their lanes, unless the caller wants the direct way.
+  // In battle, an avatar that has left its lane walks back to it first, unless the caller wants the direct way, or the
+  // goal is straight above or below the avatar.
   if (is_in_battle && is_far && !approach.Directly) ReturnToLane();
 
   if (const auto* building = dynamic_cast<const Building*>(target)) {

@@ -51,7 +51,8 @@ void Avatar::UpdateHorse(int horse_id) {
   ClearHorse();
   m_cur_horse = horse;
   AttachHorseModel();
-  // One of the two texts is written into the game's log. It tells whether the new skill belongs to this avatar.
+  // If this creates a skill, one of the two texts is written into the game's log. It tells whether the skill belongs to
+  // this avatar.
   AddSkillAndLog(row->SkillID, "UpdateHorse skill.OwnerAvatar == this", "UpdateHorse skill.OwnerAvatar != this");
 
   // A new avatar has no state yet. It uses its skills later, in ResetState.

@@ -41,8 +41,8 @@ void BeginToStand(Avatar& avatar) {
 }
 
 // Enter function of WalkState: turns the avatar to the next point of its path and starts its animation. If this is a
-// hero whom the player steers, and the player presses a direction, the hero walks there instead of along the path. The
-// walks of all other avatars are written into the combat log.
+// hero whom the player steers, and the player presses a direction, the hero walks there instead of along the path. If
+// the player does not steer this avatar, its walk is written into the combat log.
 void BeginToWalk(Avatar& avatar) {
   avatar.CheckWalkFace();
   const bool runs = avatar.CurLiveState() == Avatar::AvatarLiveState::RunAway && avatar.HasAnimationClip("Run");

@@ -21,7 +21,7 @@ struct State {
 extern const State IdleState, WalkState, WaitingState, CheerState, WorkProducingState, SleepingState, TalkState;
 extern const State BornState, DieState;
 extern const State AttackState, AutoAttackState, ManualAttackState;  // the last two are based on AttackState
-// In both states, a hit has interrupted what the avatar was doing. HardNoAnimState is based on HardState.
+// In both states, a buff has interrupted what the avatar was doing. HardNoAnimState is based on HardState.
 extern const State HardState, HardNoAnimState;
 
 // States of CurLiveStateMachine: the condition of an avatar

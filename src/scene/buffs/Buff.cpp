@@ -260,7 +260,7 @@ void Buff::UndoChanges() {
     target.SetCurHP(std::min(target.CurHP(), target.MaxHP));
   }
   for (std::size_t i = 0; i < StatCount; ++i) {
-    // Buffs change these values only for avatars, so TargetAvatar is not null here.
+    // Buffs change these values only for avatars. So if one of them was changed, TargetAvatar is not null.
     if (applied.Stats[i] != 0) ChangeStat(*TargetAvatar, BuffStats[i], -applied.Stats[i]);
   }
   for (const EnumName& state : BuffStateType::Names()) {

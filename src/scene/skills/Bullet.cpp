@@ -108,7 +108,7 @@ float Bullet::FloorFor(const GameBehaviour* target) const {
 }
 
 // If the target is walking, aims at the place where it will be. Changes the projectile's speed by that of the target,
-// so that the flight takes as long as it would to a standing target.
+// so that the flight takes about as long as it would to a standing target.
 void Bullet::LeadTarget(const GameBehaviour& target, Vec2& aim) {
   constexpr float MinDistance = 100;
   const Avatar* walker = target.AsAvatar();

@@ -66,7 +66,7 @@ void Bullet::HitIfTouched(GameBehaviour& target, Targets& hits) {
 // Hits the enemy units that the projectile touches now, up to the number of targets that it may still hit.
 void Bullet::HitTouchedUnits(Targets& hits) {
   const Vec2 here = GetLocalPosition();
-  // Hidden units (ghosts) are only hit if the shooter is a building or fights from a distance.
+  // The search only finds hidden units (ghosts) if the shooter is a building or fights from a distance.
   const UnitFilter filter = ReachableUnits(/*include_ghost=*/Shooter().LongShot());
   // The search also finds units that the projectile has hit before. HitIfTouched skips them. So the search has to find
   // as many units as the projectile may hit in all, and not only as many as it may still hit.
@@ -98,7 +98,7 @@ void Bullet::HitTargets(const Targets& targets) {
     if (!skill.Explosion) skill.AttatchBuffs(*target, /*self=*/false);  // otherwise the explosion gives the buffs
   }
   if (!skill.Explosion) m_pause_time = Row().BulletHitPauseTime;
-  // ExplodeBullet ends the flight. If the skill has an Explosion, it also affects the area around the projectile.
+  // ExplodeBullet ends the flight. If the skill has an Explosion, it also gives targets the skill's buffs (AffectArea).
   // RemainCount is the number of targets that the projectile may still hit.
   if (skill.Explosion || is_stopped_by_building || RemainCount() <= 0) ExplodeBullet();
 }
@@ -199,8 +199,8 @@ Bullet::Targets Bullet::FindTargetsInArea() const {
     if (range == 0) return {&Shooter()};  // a skill without a range only helps its caster
     const UnitFilter all_friends{.AvatarTypes = skill.AvatarTypes, .IncludeGhost = true, .OnAir = true};
     AddUnitsInArea(found, Team, all_friends, CollideDistance + range);
-    // A skill that affects friends may also have buffs for an enemy building in the area. Only projectiles that cannot
-    // hit flying units affect the building, and never those of the defenders.
+    // A skill that affects friends may also have buffs for an enemy building in the area. Here, the building is
+    // only added if the projectile cannot hit flying units and does not belong to the defenders.
     if (Team != DefendingTeam && !m_hits_air) AddEnemyBuildingInArea(found);
   }
   if (affects_enemies && range > 0) {
@@ -256,8 +256,8 @@ Bullet::Targets Bullet::LivingHitTargets() const {
 }
 
 // Called in each frame after the projectile has exploded. If the skill has a lifetime, the explosion takes effect again
-// at each tick until that time is over. A skill that affects no area damages the targets that it has hit before. When
-// all of them are dead, it affects whatever the projectile touches. A mine explodes only once.
+// at each tick until that time is over. A skill that affects no area damages the targets that it has hit before. If
+// none of them is alive, it can hit other targets that the projectile touches. A mine explodes only once.
 void Bullet::StepExplosion(float seconds) {
   constexpr float DefaultTickTime = 0.5f;
   const bool is_mine = Row().IsTimer;

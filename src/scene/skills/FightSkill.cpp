@@ -38,7 +38,7 @@ void FightSkill::Create(GameBehaviour& owner, const SkillData& row, FightSkill* 
   OwnerBuilding = owner.IsBuilding() ? static_cast<Building*>(&owner) : nullptr;
   MyData = &row;
   // The skills of a hero who does not stand on the field (ShowHero is false) are aimed at a place, which is chosen for
-  // each use. All other skills are aimed at a unit or a building.
+  // each use. All other skills are aimed at a unit, at a building or at nothing.
   SelectTarget = owner.IsHero() && BattleManager::Instance && !BattleManager::Instance->ShowHero;
   if (parent_skill) Object().SetParent(&parent_skill->Object());
 
@@ -63,10 +63,10 @@ void FightSkill::CopyValues(const SkillData& row) {
   FlytDistanceMax = row.FlytDistanceMax;
   TargetTypes = row.TargetType;
   AvatarTypes = row.AvatarType;
-  // A skill whose projectile does not fly, such as a blow, affects an area like an explosion.
+  // A skill whose projectile does not fly, such as a blow, counts as an explosion, too.
   Explosion = row.ExplosionType > 0 || row.FlytDistanceMax <= 0;
-  // On its way, a projectile hits nothing but its target if it explodes only there, flies on to the end of its range
-  // (ThroughBlock) or is a mine (IsTimer).
+  // Without a target, most projectiles hit what is in their way. Three kinds do not: those that explode only where their
+  // flight ends, those that fly on to the end of their range (ThroughBlock), and mines (IsTimer).
   CollideTarget = row.ExplosionType != ExplodesAtTargetOnly && !row.ThroughBlock && !row.IsTimer;
 }
 
@@ -267,8 +267,8 @@ bool FightSkill::IsUseOver() {
     const bool is_beam = row.LockTarget;
     return m_cur_shooting_step == ShootingStep::FinishShooting && !(is_beam && HoldTarget());
   }
-  // A skill with several projectiles is in use for a fixed time: the ShootDelay, and then BulletDelay plus
-  // BulletInterval for each projectile. The last projectile may appear some time before the end.
+  // A skill with several projectiles also stays in use until this time is over: the ShootDelay, and then BulletDelay
+  // plus BulletInterval for each projectile. The last projectile may appear some time before the end.
   return m_using_time >= row.ShootDelay + (row.BulletDelay + row.BulletInterval) * static_cast<float>(row.BulletCount);
 }
 
@@ -342,8 +342,8 @@ Vec2 FightSkill::BulletStart() const {
 }
 
 // Ends the present use of this skill. If it is a special skill (External), its child skills are used right after it.
-// `another_follows`: the owner is about to use a different skill. Listeners are told whether any skill follows, be it a
-// child skill or a different one.
+// `another_follows`: the owner is about to use a skill again, either this one or a different one. Listeners are told
+// whether any skill follows, be it a child skill or the one that the owner is about to use.
 void FightSkill::FinishUsingSkill(bool another_follows) {
   constexpr float SecondsOfFade = 1;
   if (m_cur_use_step == UseStep::None) return;
