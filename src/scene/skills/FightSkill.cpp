@@ -65,8 +65,8 @@ void FightSkill::CopyValues(const SkillData& row) {
   AvatarTypes = row.AvatarType;
   // A skill whose projectile does not fly, such as a blow, counts as an explosion, too.
   Explosion = row.ExplosionType > 0 || row.FlytDistanceMax <= 0;
-  // Without a target, most projectiles hit what is in their way. Three kinds do not: those that explode only where their
-  // flight ends, those that fly on to the end of their range (ThroughBlock), and mines (IsTimer).
+  // Without a target, most projectiles hit what is in their way. Three kinds do not: those that explode only where
+  // their flight ends, those that fly on to the end of their range (ThroughBlock), and mines (IsTimer).
   CollideTarget = row.ExplosionType != ExplodesAtTargetOnly && !row.ThroughBlock && !row.IsTimer;
 }
 
