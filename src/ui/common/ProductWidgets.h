@@ -29,8 +29,9 @@ class UIItemMakeSlot : public Component {
   OPTIONAL_FIELDS(UIItemMakeSlot, UISpriteSelect)
 };
 
-// A row in a list of tasks of the sea map, such as the tasks in which the player can win a certain product. A tap shows
-// the task on the sea map. If the player taps it during a battle, the map opens when the battle is over.
+// An entry in a list of tasks of the sea map, such as the tasks in which the player can win a certain product. A tap
+// shows the task on the sea map, unless the task is locked. If the player taps the entry during a battle, the map opens
+// when the battle is over.
 class UIItemTaskSlot : public Component {
  public:
   // `product_id`: the product for which the player looks at the task; 0 if there is none, and `slot` is then ignored.

@@ -12,6 +12,7 @@ class TribeInst;
 
 // Requests the data of tribes from the server, and calls the function `then` once all of them have arrived. If the
 // requests cannot be sent, if a tribe does not arrive, or if this object is destroyed earlier, `then` is not called.
+// Exception: FetchWholeIfPossible also calls `then` if some tribes do not arrive.
 class TribeFetch : public Listener {
  public:
   // Each call cancels the one before. If there is nothing to request, `then` is called at once.

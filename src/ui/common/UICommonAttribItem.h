@@ -28,9 +28,9 @@ class UICommonAttribItem : public Component {
   void ResetUpdateCount() { m_update_count = 0; }  // the row does not pulse when the next value appears
 
   Ref<Label> UILabelName, UILabelValueCur;
-  // An optional second label for numbers. If the row shows an upgrade (AttribNumbers::ShowUp), this label has the
-  // change, such as "+2", and UILabelValueCur the value. Otherwise this label has the value, such as "3" or "3/10", and
-  // UILabelValueCur is hidden.
+  // An optional second label, which is used only if the row shows AttribNumbers. With AttribNumbers::ShowUp, this label
+  // has the change, such as "+2", and UILabelValueCur the value. Without ShowUp, this label has the value, such as "3"
+  // or "3/10", and UILabelValueCur is hidden.
   Ref<Label> UILabelValueMax;
 
  protected:

@@ -188,10 +188,10 @@ Sprite* UIProductBase::AddLine(const Vec3& position) {
   return line;
 }
 
-// Called when the player taps on an ingredient. Shows how he can get it: its recipe or, if it has none, the tasks in
-// which he can win it.
+// Called when the player taps on an ingredient, or on the product above the ingredients. Shows how he can get it: its
+// recipe or, if it has none, the tasks in which he can win it.
 void UIProductBase::OnClickMakeItem(int product_id) {
-  // Remembers the product that was shown until now, so that the player can go back to it.
+  // If he has tapped on an ingredient, remembers the product that was shown until now, so that he can go back to it.
   if (product_id != m_cur_show_item_from) m_stack_items.push_back(m_cur_show_item_from);
   const ProductData* product = DataBank().GetProductData(product_id);
   if (product && !product->StorageInstList().empty()) return ShowItemFromMake(product_id);
@@ -204,10 +204,10 @@ void UIProductBase::OnClickMake() {
   if (tribe->MakeNewProduct(m_cur_show_item_from)) BuildingMessages::SubmitMakeNewItem(m_cur_show_item_from);
 }
 
-// Called when the server has answered a request to make a product. If the tribe has made the product whose recipe the
-// panel shows, plays a sound and an effect on the product's icon, and updates the amounts in stock.
+// Called when the server has answered a request to make a product. If the tribe has made the product that the second
+// page shows, plays a sound and an effect on the product's icon, and updates the amounts in stock.
 void UIProductBase::OnMakeNewItemData(int product_id, bool ok) {
-  // m_cur_show_item_from is the product whose recipe the panel shows.
+  // m_cur_show_item_from is the product whose recipe or tasks the panel shows.
   if (!ok || product_id != m_cur_show_item_from) return;
   UpdateStatus();                // updates the main page
   ShowItemFromMake(product_id);  // updates the recipe
@@ -220,8 +220,8 @@ void UIProductBase::OnMakeNewItemData(int product_id, bool ok) {
 
 // --- the products that the player has looked at ---
 
-// Shows a row of icons: first the products that the player has looked at before (m_stack_items), and last the product
-// that he looks at now (m_cur_show_item_from). A tap on an icon goes back to its product.
+// Shows a row of icons: first the products through whose recipes the player has come here (m_stack_items), and last the
+// product that he looks at now (m_cur_show_item_from). A tap on one of the first icons goes back to its product.
 void UIProductBase::UpdateNaviItemList() {
   constexpr float Distance = 72;
   std::vector<int> path = m_stack_items;

@@ -36,8 +36,9 @@ int QualityOf(const AvatarData& row);     // decides the colours of a warrior's 
 std::string FrameOfQuality(int quality);  // the name of the picture frame for that quality
 
 std::string NextStarStage(const AvatarInst& avatar);  // such as "2转3": rebirth 2, star 3
-// Whether the player can upgrade the avatar by spending souls, the goods that give experience. The souls in stock must
-// be worth all the experience of the next grade, even if the avatar already has a part of it. Always false for heroes.
+// Whether the player can upgrade the avatar by spending souls, the goods that give experience. Only the simplest
+// kind of souls counts (ExpWaterProductID). Those in stock must be worth all the experience of the next grade, even if
+// the avatar already has a part of it. Always false for heroes.
 bool HasExpForGrade(const AvatarInst& avatar);
 float DamagePerSecond(float attack, const AvatarInst& avatar);
 // Returns the equipment in a warrior's slot. Returns null if there is none, as for all warriors whose level is below

@@ -36,8 +36,8 @@ void UIAvatarItem::Created() {
   Listen(AvatarInfo::OnAvatarInstPlusStar, on_change);
   Listen(AvatarInfo::OnAvatarInstAddExp, on_change);
   Listen(AvatarMessages::OnUseWarriorItemData, &UIAvatarItem::OnAvatarChanged);
-  // An upgrade spends goods. Cards of the same type, such as warriors, can show how many of these goods are left, so
-  // all their widgets are updated. Cards of other types only update the badge.
+  // When a warrior has reached a new grade, all cards that show the record of a warrior update all their widgets. Other
+  // cards only update the badge. The same holds for heroes and for bosses.
   Listen(AvatarInfo::OnAvatarInstUpgrade, [this](AvatarInst& avatar) {
     const bool has_same_type = MyInst && MyInst->Type == avatar.Type;
     if (has_same_type) {

@@ -65,7 +65,7 @@ class UIAvatarItem : public Component {
   // For the dragged copy of a card: lets it fly to target_pos, a position in the scene, within `time` seconds, and then
   // destroys it. With follows_finger, the copy flies to the player's finger instead, and then follows the finger.
   void ResetDragCopyStatus(const Vec3& target_pos, float time, bool follows_finger = false);
-  // For the pressed card: with false, hides the parts that its dragged copy shows. With true, shows them again.
+  // For the pressed card: with false, hides most of its parts while its copy is dragged. With true, shows them again.
   void SetItemComponetStatus(bool is_active);
   bool LastReleasePress() const { return m_hold.LastReleasePress; }
 

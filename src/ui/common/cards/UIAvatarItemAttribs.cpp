@@ -97,8 +97,8 @@ void UIAvatarItem::ShowStarGains() {
     const float value = MyInst->CurGradeAttribsData().GetAttribValueByType(attrib);
     const int gain = CeilToInt(next.GetAttribValueByType(attrib) - value);
     row.Create(Texts::Get(attrib.Name()), FormatText("+{0}", gain));
-    // Hides attributes that the new star does not raise at once. The star helps later even then: it lets the avatar
-    // gain more with each further grade.
+    // Hides attributes that the new star does not raise at once. At grade 1, these are all attributes: a star only
+    // raises what each grade above 1 adds.
     row.Object().Show(gain > 0);
   });
 }

@@ -72,10 +72,10 @@ void UIAvatarItem::CheckMouseDraging(Vec2 first_press_pos) {
   // The finger now moves the copy, so it must no longer scroll the lists that contain this card.
   for (const ScrollView* list : ScrollView::Around(Object())) Touches::End(list->Object());
   OnUIAvatarItemDragStart(*this, *m_obj_drag_info);
-  SetItemComponetStatus(/*is_active=*/false);  // hides the parts of this card that the copy shows now
+  SetItemComponetStatus(/*is_active=*/false);  // hides most parts of this card while its copy is dragged
 }
 
-// Hides the parts of this card that its dragged copy shows, or shows them again.
+// Hides the portrait, the stars and some other parts of this card while its copy is dragged, or shows them again.
 void UIAvatarItem::SetItemComponetStatus(bool is_active) {
   for (const Ref<Component>& part :
        std::initializer_list<Ref<Component>>{UISpriteIconBG, UINumsUp, UISpriteSelect, UILabelCost, UILabelGrade,

@@ -53,7 +53,8 @@ std::vector<int> SkillsWorthShowing(std::span<const int> ids) {
 }  // namespace
 
 // Updates all widgets of the card after a change of the avatar, or of the goods for improving it. MyInst is null if the
-// player has no such avatar. A preview has a record in MyInst, too, but IsRecruited returns false for it.
+// avatar has no record, such as one that the player can still recruit. A preview has a record in MyInst, too, but
+// IsRecruited returns false for it.
 void UIAvatarItem::UpdateStatus() {
   if (MyInst && MyInst->MyData() != MyData) {  // the avatar has evolved into another kind
     MyData = MyInst->MyData();
@@ -219,7 +220,7 @@ std::string UIAvatarItem::ShowGrowthCosts() {
 std::string UIAvatarItem::ShowRecruitCost() {
   SetValue(UIProcessBarExp, 0);  // an avatar that is not recruited has no experience yet
   SetText(UILabelHeroExp, "");
-  // The table of products also has a row for each avatar, under the avatar's ID. It contains the price.
+  // For each avatar that the player can recruit, the table of products has a row with the same ID, with the price.
   const ProductData* price = MyData ? DataBank().GetProductData(MyData->ID) : nullptr;
   if (!price) return "";
   ShowCost(UIPriceItemRecruit, price->ResourceID1, price->ResourceNum1, CostText::WithStock);

@@ -157,7 +157,7 @@ void UIHomeSkillBlock::ShowLocks() {
 // Shows the price of the skill's next evolution, and a button for it if this block stands for the next stage. At
 // present the game has no evolution of skills: NextEvolution always returns null, so the price and the button stay
 // hidden. For a skill that the avatar has not learnt yet, also says which grade the tribe needs for the tab with
-// evolutions.
+// evolutions, if this tab is still locked.
 void UIHomeSkillBlock::ShowEvolution() {
   const SkillEvolutionData* next = NextEvolution();
   CreateEvoPriceList(next ? next->StorageInstList() : ProductStacks());
