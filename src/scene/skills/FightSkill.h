@@ -34,7 +34,7 @@ class FightSkill : public Component {
 
   void Create(GameBehaviour& owner, const SkillData& row, FightSkill* parent_skill);
 
-  // The unit or building that has the skill. The skill is destroyed together with it, so these pointers stay valid.
+  // The unit or building that has the skill. The skill never outlives it, so these pointers stay valid.
   GameBehaviour* Owner = nullptr;
   Avatar* OwnerAvatar = nullptr;      // the owner if it is an avatar, otherwise null
   Building* OwnerBuilding = nullptr;  // the owner if it is a building, otherwise null
@@ -147,11 +147,11 @@ class FightSkill : public Component {
   float m_cooling_time = 0, m_using_time = 0;
   float m_until_next_step = 0;  // seconds until m_cur_shooting_step is over
   int m_shots_fired = 0;        // since the present use of the skill began
-  int m_failed_attempts = 0;    // how often in succession ActionChangeUseSkill has failed to use the skill, by chance
+  int m_failed_attempts = 0;    // how often in succession ActionChangeUseSkill has tried in vain to use the skill
   // Added to Power and Damage. They grow during a use of the skill if it is a beam that stays on its target.
   float m_power_plus = 0, m_damage_plus = 0;
   bool m_only_disp = false;    // the present use of the skill is only shown, for example on a panel, and hits nothing
-  bool m_is_in_a_row = false;  // the present use of the skill follows the last one without a break
+  bool m_is_in_a_row = false;  // in_a_row of the present use: see UseSkill
   bool m_has_banner = false;
   TargetRef m_cur_target, m_last_hit_target;
   Vec2 m_cur_target_pos;

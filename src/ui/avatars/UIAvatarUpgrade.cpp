@@ -198,8 +198,8 @@ void UIAvatarUpgrade::ShowIcons() {
 
 // --- the skills of a hero ---
 
-// Lists the hero's skills below each other: first those that had a button in the battle, then his other skills, which
-// are presented as newly learnt, and at the end some that he can learn later.
+// Lists the hero's skills below each other: first those that had a button in the battle, then the other skills that he
+// uses, which are presented as newly learnt, and at the end some that he can learn later.
 void UIAvatarUpgrade::ShowSkills(const std::vector<int>& battle_skill_ids) {
   constexpr float SkillHeight = 150, SecondsApart = 0.3f;
   if (!SkillRoot || !PrefabSkillIcon) return;

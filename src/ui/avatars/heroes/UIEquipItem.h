@@ -6,8 +6,7 @@ class EquipInst;
 struct EquipData;
 
 // A label for a piece of equipment. It shows the name of the piece or its type, such as "weapon". The template can
-// contain a cover (UICover), which hides the label if `show_cover` is true. `father` is the object that has created
-// this label.
+// contain a cover (UICover), which hides the label if `show_cover` is true. `father` is only stored, in hisFather.
 class UIEquipItem : public Component {
  public:
   // All these functions show the name of the piece, except the third: if the piece is armour, hair or a weapon, the

@@ -45,7 +45,7 @@ void UIHeroEquipBase::OnEquipItemClick(UIHeroEquipItem& item) {
 }
 
 // Called when a piece of equipment was selected, upgraded or has evolved. If it is the selected piece, shows what its
-// next evolution will make of it. Also shows the tribe's battle points if they have changed.
+// next evolution will make of it, and the tribe's battle points if they have changed.
 void UIHeroEquipBase::OnEquipInstChange(EquipInst& equip) {
   if (!CurEquipInfo || CurEquipInfo->MyInst != &equip) return;
   ShowNextForm();

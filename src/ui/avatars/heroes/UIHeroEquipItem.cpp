@@ -64,7 +64,7 @@ void UIHeroEquipItem::Create(const EquipData& equip_data, int grade) {
 // --- display ---
 
 // Shows the piece of equipment, with its grade, attributes and prices. If the tables of this client do not contain the
-// piece, its name and description are empty.
+// piece, its description is empty.
 void UIHeroEquipItem::UpdateStatus() {
   static const EquipData Unknown;
   if (MyInst) {
@@ -190,7 +190,8 @@ void UIHeroEquipItem::OnClickEvolution() {
 // --- changes of equipment ---
 
 // Called when any piece of equipment was upgraded. Updates the prices in any case, because all pieces are paid from the
-// same stock. If it was this piece, a text floats up that says how much the last attribute in its list has risen.
+// same stock. If it was this piece, celebrates the upgrade. If this widget shows the details of the selected piece, a
+// text also floats up that says how much the last attribute in its list has risen.
 void UIHeroEquipItem::OnEquipInstUpgrade(EquipInst& equip) {
   const int old_grade = m_grade;
   UpdateStatus();  // sets m_grade to the new grade

@@ -33,7 +33,7 @@ class UIHeroSkillBase : public UIHeroContentBase {
   Ref<Grid> ItemRoot;
   Ref<SceneObject> ProtoRoot;
   Ref<Centering> UICenterOnChildProtos;
-  Vec3 ProtoDeltaPos{184, 0, 0};  // the distance between the icons of two evolution stages of a skill
+  Vec3 ProtoDeltaPos{184, 0, 0};  // from the icon of one evolution stage of a skill to the next
   Template<EffectBase> PrefabEffectHighlight;
 
   RowList<UIHomeSkillBlock> m_item_list, m_proto_item_list;

@@ -29,7 +29,7 @@ class UIMyHeroInfo : public UIGameBehavier {
   Ref<Label> UILabelPower, UILabelStar, UILabelHomeGrade, UILabelWarriorGrade, UILabelPoint, UILabelRank;
   Ref<Button> UIBtnChangeName;
   // The buttons that return to the login and quit the game. They also work while the game waits for a server. For that,
-  // each button has a Panel component, with which it can be drawn above everything else.
+  // each button has a Panel component, with which it can be drawn above the sign that covers the screen then.
   std::vector<Ref<Panel>> WaysOut;
 
   Ref<UIOption> m_ui_option;

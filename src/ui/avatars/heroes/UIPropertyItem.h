@@ -33,8 +33,7 @@ class UIPropertyItem : public Component {
 };
 
 // Shows an attribute of an avatar, and how much the player has raised it with points. The buttons for raising and
-// lowering the attribute are enabled if the avatar's points allow that. But a tap on them does nothing yet, because the
-// protocol has no request for spending points.
+// lowering the attribute are enabled if the avatar's points allow that. But a tap on them does nothing yet.
 class UIPropertyPointBar : public Component {
  public:
   void Create(AvatarInst& avatar, AttribType atype);

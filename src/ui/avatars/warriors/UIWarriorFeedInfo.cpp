@@ -83,7 +83,7 @@ UIPriceItem* UIWarriorFeedInfo::AddIcon(RowList<UIPriceItem>& list, const RowRoo
 }
 
 // Shows the boss's power and the foods that the player has chosen for it (ShowMeal). From then on, the panel updates
-// the foods when the stock changes.
+// the foods if the server has changed the stock.
 void UIWarriorFeedInfo::Start() {
   UIGameBehavier::Start();
   Cards::RefreshAfterReplies(*this, [this] { RefreshFoods(); });
@@ -187,7 +187,8 @@ void UIWarriorFeedInfo::OnClickWaitItem(UIPriceItem& wait_item) {
 }
 
 // Fills the boss's meal automatically: adds all units of the first food, then those of the next one, and so on. Stops
-// when the meal would give the boss full power, or when it has four kinds of food, which is the most that is allowed.
+// when the meal would give the boss full power, or when the next food would be the fifth kind, as only four are
+// allowed.
 void UIWarriorFeedInfo::OnClickQuickFeed() {
   bool has_added = false;
   for (const Ref<UIPriceItem>& food : CurProductList) {

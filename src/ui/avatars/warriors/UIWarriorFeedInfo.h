@@ -10,7 +10,7 @@ class AvatarInst;
 class UIPriceItem;
 
 // The panel in which the player feeds a boss of his tribe. He chooses foods from the stock, and sees how much power
-// they would give the boss. Nothing is used before he taps on "feed". Game servers are not informed of the meal,
+// they would give the boss. Nothing is used before he taps on "feed". Real game servers are not informed of the meal,
 // because the protocol has no request for it.
 class UIWarriorFeedInfo : public UIGameBehavier {
  public:

@@ -51,7 +51,7 @@ void UIWarriorLevelUpConfirm::Create(AvatarInst& avatar_inst) {
 
   const auto& souls = DataBank().GetProductsByType(ProductType::Soul);
   m_costs = avatar_inst.TryGetTargetLevelAndCostDic(souls);
-  const int highest_grade = m_costs.empty() ? 0 : m_costs.rbegin()->first;  // 0: no higher grade is possible
+  const int highest_grade = m_costs.empty() ? 0 : m_costs.rbegin()->first;  // 0: no higher grade to choose
   SetTargetLevel(highest_grade);
   const bool has_souls =
       std::ranges::any_of(souls, [](const ProductData* soul) { return AccountInfo::MyStock(soul->ID) > 0; });
@@ -61,8 +61,8 @@ void UIWarriorLevelUpConfirm::Create(AvatarInst& avatar_inst) {
 }
 
 // Chooses the grade that the warrior shall reach, and shows how many souls of each kind it costs. A `grade` of 0
-// means that no higher grade is possible; the warrior's present grade is shown then. The button for the upgrade is only
-// enabled if the chosen grade is higher than the warrior's present one.
+// means that there is no higher grade to choose; the warrior's present grade is shown then. The button for the upgrade
+// is only enabled if the chosen grade is higher than the warrior's present one.
 void UIWarriorLevelUpConfirm::SetTargetLevel(int grade) {
   m_target_grade = grade;
   ProductStacks cost = m_costs.contains(grade) ? m_costs[grade] : ProductStacks();

@@ -113,7 +113,7 @@ void UIWarriorUpgrade::OnPressAddExp(bool pressed) {
 
 // One step while the player holds the button for experience: gives the avatar the souls that it needs for the next
 // grade, or all that are left. Returns false if no souls were used, or if the avatar has reached the highest grade that
-// the tribe allows.
+// is possible now.
 bool UIWarriorUpgrade::AddExpForNextGrade() {
   const AvatarInst* chief = AccountInfo::MyChief();
   const RoleGradeExpData* next = IsTempInst() ? nullptr : m_avatar_inst->NextGradeExpData();
