@@ -105,8 +105,8 @@ class BattleScreen : public BattleManager {
   Ref<UIRagePlace> RagePlace;
   Ref<BattleLessons> m_lessons;
   Ref<UIBattleResult> m_game_result;
-  // The player's heroes, whose portraits are shown during the battle. Empty if there are no portraits: against the
-  // world boss, or if the player has only one hero.
+  // The attackers' heroes. Portraits show those who do not fight at the moment. The list is empty against the world
+  // boss, and if the attackers have only one hero in the battle.
   std::vector<RecordPtr<AvatarInst>> m_line_up;
 
   std::vector<Ref<BtnCreateFighterByFood>> m_fighter_btn_list;

@@ -40,8 +40,8 @@ void BattleScreen::ClearPanels() {
   if (RagePlace) RagePlace->Follow(nullptr);
 }
 
-// Stores which heroes of the player take part in the battle, and shows their portraits. Against the world boss there
-// are no portraits, because only one hero fights: each time he has died, he returns after a while.
+// Stores which heroes of the attackers take part in the battle, and shows the portraits of those who wait. Against the
+// world boss there are no portraits, because only one hero fights: each time he has died, he returns after a while.
 void BattleScreen::LineUp() {
   m_line_up.clear();
   if (CurHeroInstList[AttackingTeam] && !IsWorldBoss()) m_line_up = WaitHeroInstList[AttackingTeam];
@@ -94,8 +94,8 @@ void BattleScreen::OnClickSurrender() {
   question->Listen(question->OnDlgConfirm, [this, is_last_hero, pause](bool confirmed) mutable {
     pause.End();
     if (!confirmed) return;
-    // If the player's last hero dies in an undecided battle, the player can pay for his return. He gets no such offer
-    // for a hero whom he gives up, so the battle is marked as lost before OnClickQuit removes the hero.
+    // If the player's last hero dies in an undecided battle, OfferRespawn may offer his return for diamonds. The player
+    // gets no such offer for a hero whom he gives up, so the battle is marked as lost before OnClickQuit removes him.
     if (is_last_hero) SetFinishStars(NoStars);
     OnClickQuit();
     if (is_last_hero) GameOver();
@@ -131,8 +131,8 @@ void BattleScreen::ShowWorldBossSpawn() {
 }
 
 // Called when the player's last hero has died. Offers to bring the hero back for diamonds. If the player declines, the
-// battle is lost. Returns false if no offer is made, for example because the player has too few diamonds, has already
-// paid for a return in this battle, or fights in the arena, where no hero can return.
+// battle is lost. Returns false if no offer is made, for example because the player has too few diamonds, or has
+// already paid for a return in this battle.
 bool BattleScreen::OfferRespawn() {
   const CombatInst* combat = BattleInfo::Instance().CurCombatInst;
   if (!IsNormalPlay() || !combat || !combat->CanRespawnHero()) return false;

@@ -8,10 +8,11 @@
 #include "ui/battle/controls/BtnCreateSkill.h"
 
 // Creates the skill buttons of a hero. There are two kinds of battle:
-// - Heroes fight on the field (ShowHero). The attackers' hero gets a button for his attack and one for each skill.
-// - Heroes stand outside the screen and only cast skills. The attackers' hero gets a button for each skill.
-// The heroes of both teams also get icons for their passive skills. In the second kind of battle, a hero gets neither
-// buttons nor icons until his tribe has reached the grade that unlocks skills.
+// - Heroes fight on the field (ShowHero). The attackers' hero gets a button for his attack, and buttons for his skills.
+// - Heroes stand outside the screen and only cast skills. The attackers' hero gets only buttons for his skills.
+// Besides the attack, at most HeroSkillCount skills have a button. The heroes of both teams also get icons for their
+// passive skills. In the second kind of battle, a hero gets neither buttons nor icons until his tribe has reached the
+// grade that unlocks skills.
 void BattleScreen::InitialSkillList(Avatar& hero) {
   const CommonData& tuning = CommonManager::MyCommonData();
   const int team = hero.Team;

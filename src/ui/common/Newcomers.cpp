@@ -27,15 +27,15 @@ Newcomers::Newcomers(DateTime action_start) : m_action_start(action_start), m_is
 }
 
 // Newcomers finds out which warriors among the rewards are new to the tribe: those who have joined it since the player
-// made the tap that has brought the rewards (m_action_start). This constructor estimates the time of the tap: after the
-// client has shown the previous rewards, and at most 30 seconds ago.
+// began the action that has brought the rewards (m_action_start). This constructor estimates that time: after the
+// client began to show the previous rewards, and at most 30 seconds ago.
 Newcomers::Newcomers() {
   constexpr float LongestReply = 30;  // seconds from the tap to the rewards, with the animation in between
   const DateTime now = CommonManager::CurDateTime(), previous_display = last_display;
   last_display = now;
   m_action_start = now.AddSeconds(-LongestReply);
-  // If the previous rewards seem to be from the future, the player has changed to a server whose clock is behind. Their
-  // time is then ignored.
+  // The previous rewards can seem to be from the future, for example if the player has changed to a server whose clock
+  // is behind. Their time is then ignored.
   if (previous_display < now) m_action_start = std::max(m_action_start, previous_display);
 }
 
@@ -61,7 +61,7 @@ UIAvatarRecruit* Newcomers::Present(ProductStack& reward, RecruitView view) {
   const ProductStack won = reward;
   reward = Receive(won);
   const Touches::ByPlayer by_player(m_is_asked_for);  // whether the screen counts as opened by the player
-  m_is_asked_for = true;  // the screen for another warrior opens when the player has closed this one, so by his tap
+  m_is_asked_for = true;  // the screen for another warrior only opens after the player has closed this one by a tap
   view.ChangeToSpirit = reward != won;
   return UIManager::ShowUIAvatarRecruit(won.ProtoID, view);
 }

@@ -218,10 +218,11 @@ void UIPKBattleInfo::OnClickIconOf(AvatarInst& avatar) {
   }
 }
 
-// Called when the player has put another warrior into a slot. Updates the times at which the warriors enter the battle.
+// Called when the player has put a warrior or a boss into a slot. Updates the times at which the warriors enter the
+// battle.
 //
-// Also updates the label for the strength. It shows the strength of the stored formation, and the panel does not save
-// the player's changes. So the number only changes if a stored warrior has become stronger or weaker.
+// Also updates the label for the strength. It shows the strength of the stored formation. The player's changes do not
+// affect this number, because the panel does not save them.
 void UIPKBattleInfo::OnSlotChanged() {
   for (const Ref<UIPKWarriorSlot>& slot : WarriorSlots) {
     slot->SetAvatar(slot->MyInst, slot->MyPosition, /*notify=*/false);  // the same warrior; updates his extra time

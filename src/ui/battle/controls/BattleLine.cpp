@@ -72,7 +72,7 @@ const Template<BattleLineSpot>* BattleLine::SpotFor(const Avatar& unit) const {
 }
 
 void BattleLine::OnAvatarSpawn(Avatar& unit) {
-  // A dead hero can return to life before he was taken off the field. His old marker is still there then.
+  // If a dead hero returns to life before he was taken off the field, his old marker is still there.
   OnAvatarDeath(unit);  // removes the old marker, if there is one
   if (const Template<BattleLineSpot>* prefab = SpotFor(unit)) {
     m_battle_spot_list[&unit] = {unit, CreateSpot(*prefab, unit.MyData()->Icon, unit.Team, unit.CurPos().x)};

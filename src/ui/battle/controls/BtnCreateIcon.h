@@ -6,7 +6,8 @@
 // description. The button is dark while it cannot be used, for example during its cool-down.
 class BtnCreateIcon : public Component {
  public:
-  // `actioned` is the result of DoAction: whether the warrior was sent out, or the skill was used.
+  // `actioned` is the result of DoAction: whether the warrior was sent out, or the skill was used. Taps on a disabled
+  // button raise no event.
   static inline Event<BtnCreateIcon&, bool /*actioned*/> OnBtnIsClicked;  // after a tap on any of these buttons
   static inline Event<BtnCreateIcon&, bool /*actioned*/> OnBtnDoAction;   // also if automatic play uses a button
   Event<BtnCreateIcon&, bool /*actioned*/> OnBtnClicked;                  // after a tap on this button

@@ -66,9 +66,10 @@ void BtnCreateSkill::StartCooldown() {
   m_bullet_tick_time = skill_data->ShootDelay + skill_data->TickTime;
 }
 
-// Enables the button while the skill's owner lives, has enough mana, and the cool-down is over. During the fight, the
-// enabled button of a passive skill shows when the skill takes effect next (UpdateTickCover). If IsCastAutomatically
-// returns true, the enabled button of any other skill casts it by itself as soon as there is an enemy unit.
+// Enables the button while the skill's owner lives, has enough mana, and the cool-down is over. If a passive skill
+// takes effect in regular intervals, its enabled button shows during the fight when it does so next (UpdateTickCover).
+// If IsCastAutomatically returns true, the enabled button of any other skill casts it by itself as soon as there is an
+// enemy unit.
 void BtnCreateSkill::Step(float seconds) {
   BtnCreateIcon::Step(seconds);
   const BattleManager* battle = BattleManager::Instance.Get();

@@ -74,8 +74,8 @@ void UIWorldBossSpawn::OnClickQuit() {
   if (BattleManager::Instance) BattleManager::Instance->DoQuit();
 }
 
-// Pauses the battle and shows the hero and the price of his return. The panel closes when the hero returns, or when the
-// battle ends without him.
+// Pauses the battle and shows the hero and the price of his return. The panel closes when the hero returns, when the
+// player gives him up, or when the battle ends.
 void UIHeroRespawn::Start() {
   Common::ShowMask(Object());
   Opened::Add(*this, [] {});  // the Back key does nothing here: it must not give up the battle

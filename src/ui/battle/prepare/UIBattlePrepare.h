@@ -69,7 +69,7 @@ class UIBattlePrepare : public UIGameBehavier {
   Ref<Sprite> UISpriteCurBoss, UISpriteHorseBG;
   Ref<SceneObject> InfoRoot, EmptyItem, HorseSkillRoot;
   Template<UIAvatarItem> PrefabBossItem;
-  // The lists of bosses and horses. Each has a Centering component, which scrolls the chosen card to the middle.
+  // The lists of bosses and horses. Each has a Centering component, which can scroll a card to the middle.
   Ref<Grid> BossRoot, HorseRoot;
   Ref<ScrollView> UIScrollViewBoss;
   Template<UIHeroHorseItem> PrefabHorseItem;

@@ -7,9 +7,11 @@
 
 COMPONENT(UIFormationSlot)
 
-// Shows the warrior on this position or, without a warrior (null), the number of the position. Also shows how many
-// units he brings (ProducedCount) by as many white marks, and what these units cost together. If the slot was wiggling
+// Shows the warrior on this position or, without a warrior (null), the number of the position. If the slot was wiggling
 // because the player had to choose a position, it stops.
+//
+// Could also show the warrior's ProducedCount by as many white marks, and this number times his cost. The game's
+// template has neither the marks nor the label for that.
 void UIFormationSlot::Create(AvatarInst* inst, int position) {
   constexpr Color Dark{0.1f, 0.1f, 0.1f};
   MyInst = inst;

@@ -143,8 +143,8 @@ float UIBattleResult::ShowObjectives() {
   return SecondsPerObjective * static_cast<float>(StarList.size());
 }
 
-// Whether a battle without objectives still has stars, which the player wins for a quick victory. Only the kinds of
-// battle that are named here have such stars.
+// Whether the panel shows stars for a battle without objectives. The player wins these stars for a quick victory. For
+// kinds of battle that are not named here, the panel does not show them.
 bool UIBattleResult::HasStarsForTime() const {
   if (Kind() == CombatType::ThreeStar) return true;
   const TaskData* task = Kind() == CombatType::Task ? DataBank().TaskDB.Find(m_task_id) : nullptr;

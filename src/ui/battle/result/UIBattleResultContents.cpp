@@ -83,7 +83,7 @@ void UIBattleResult::ShowIsland() {
   if (tribute && IsLandUIPriceItem) IsLandUIPriceItem->Create({island->ProductID, tribute->ProduceCount});
 }
 
-// Shows the player's rank in an activity, and in the same line (MyRankItem) the rewards for this rank. He only gets the
+// Shows the player's rank in an activity, and below it the rewards for this rank (both in MyRankItem). He only gets the
 // rewards after the end of the activity, for his final rank.
 void UIBattleResult::ShowActivity() {
   const PlayerInst* player = BattleInfo::Instance().CurPlayerInst;
@@ -147,14 +147,14 @@ void UIBattleResult::ShowFailTips() {
 
 // The text below the result, such as the reason why there are no rewards. It can be empty.
 std::string UIBattleResult::Explanation() const {
-  // If this battle was a fight against the world boss, names the tribe that struck the last blow. This tribe is the
-  // first in FinishDataList.
+  // If the player has fought against the world boss, and the boss was defeated, names the tribe that struck the last
+  // blow. This tribe is the first in FinishDataList.
   const ActivityInst* world = ActivityOfType(ActivityType::World);
   const bool is_last_blow_known = world && !world->FinishDataList.empty();
   if (is_last_blow_known) {
     return FormatText(Texts::Get("WorldBossFinishName"), DisplayName(world->FinishDataList.front().Name));
   }
-  if (Kind() == CombatType::Act) return "";  // ShowActivity has shown the text for other activities
+  if (Kind() == CombatType::Act) return "";  // ShowActivity has shown the texts for activities
   if (!m_final_win) return Texts::Get("YouLost");
   if (BattleInfo::Instance().IsDefence()) return Texts::Get("DefenceWin");
   if (BattleInfo::Instance().IsReplay && !m_reward_list.empty()) return Texts::Get("ReplayLoot");
@@ -180,8 +180,8 @@ std::string UIBattleResult::WhyNoRewards() const {
 
 // --- rewards ---
 
-// Shows the rewards: money, wood and souls in the first row, other goods in the second, and the experience below. Also
-// adds the experience to the tribe's record, because the server does not send the new value.
+// Shows the rewards: money, wood and souls in the first row, other goods in the second, and the experience below.
+// Except in a replay, also adds the experience to the tribe's record, because the server does not send the new value.
 void UIBattleResult::ShowRewards() {
   constexpr float CountingUp = 1.5f;  // seconds in which the numbers count up
   ProductStacks resources, others;
@@ -239,8 +239,8 @@ void UIBattleResult::AddOtherRewards(const ProductStacks& rewards) {
 void UIBattleResult::GiveExp() {
   SetShown(UILabelExp, true);
   SetText(UILabelExp, "+{0}", m_exp_reward);
-  // ShowExtResult later gives each warrior as much experience as m_exp_reward says. In a replay, neither the tribe nor
-  // its warriors may gain any.
+  // If the player opens the details, ShowExtResult gives each warrior who has fought as much experience as m_exp_reward
+  // says. In a replay, neither the tribe nor its warriors may gain any.
   if (BattleInfo::Instance().IsReplay) m_exp_reward = 0;
   TribeInst* tribe = AttackingTribe();
   if (m_exp_reward == 0 || !tribe) return;
@@ -252,8 +252,8 @@ void UIBattleResult::GiveExp() {
   if (has_highest_grade) return;  // needs no bar
   SetShown(UISliderExp, true);
   SetText(TribeGradeLabel, m_shown_grade);
-  // While m_counted_tribe is set, Step calls CountExp, which lets the bar and the number in UILabelTotalExp grow.
-  // Templates without this label do not count.
+  // While m_counted_tribe is set, Step calls CountExp, which lets the bar and the number in UILabelTotalExp grow. If
+  // the template has no such label, the bar does not grow.
   if (UILabelTotalExp) m_counted_tribe = tribe;
 }
 
