@@ -214,10 +214,10 @@ std::string UIProductInfo::ShowSources() {
       return ShowPlace("SoulFrom", "Home/BtnMap");
     case ProductType::TribeExp:
       return ShowPlace("TribeExpFrom", "Home/BtnMap");
-    case ProductType::Float:  // floats for fishing: the player gets them where he gets small bombs
+    case ProductType::Float:  // floats for fishing: the text names the same places as for small bombs
       return ShowPlace("HammerFrom", "Home/BtnCheckIn");
     case ProductType::Hammer: {  // all bombs, with which the player breaks eggs
-      // Small bombs are gifts, for example for checking in. The player buys larger ones in the god hall.
+      // The player gets small bombs for checking in and in the elite market. He buys larger ones in the god hall.
       const bool is_small_bomb = MyData->ID == CommonManager::SmallBombProtoID;
       return is_small_bomb ? ShowPlace("HammerFrom", "Home/BtnCheckIn") : ShowPlace("BombFrom", "Scene/GodHall");
     }

@@ -65,8 +65,8 @@ class UIProductInfo : public UIProductBase {
   void SubmitTrade();
   void OnSellProductData(int product_id, int count, bool ok);
 
-  // Spirits come from two sources. If true, the panel lists the tasks in which a spirit drops. If false, it shows the
-  // rock in the village whose eggs contain spirits.
+  // What the panel shows if the product is a spirit. If true, it lists the tasks in which the spirit drops. If false,
+  // it shows the rock in the village whose eggs contain spirits.
   bool ShowFromSource = false;
   bool IsBuy = false;           // the player buys the product here; otherwise he sells it
   float PressDelayTime = 0.3f;  // seconds until a press on plus or minus counts as a long one

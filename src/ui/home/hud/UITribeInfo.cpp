@@ -80,9 +80,9 @@ bool UITribeInfo::IsPlayerTribe() const { return TribeID == AccountInfo::TribeIn
 
 // --- the shown tribe ---
 
-// Shows the name, goods, power and grade of a tribe. Also shows all buttons and menus if it is the player's own tribe,
-// and only a few buttons if he visits another tribe. Called for each village that is loaded, and for the player's own
-// tribe if he opens the sea map during a visit.
+// Shows the name, goods, power and grade of a tribe. If it is not the player's own tribe, hides the menus and some of
+// the buttons. Called for each village that is loaded, and for the player's own tribe if he opens the sea map during a
+// visit.
 void UITribeInfo::Initial(int tribe_id, Common::GameState game_state) {
   TribeID = tribe_id;
   TribeInst* tribe = Tribe();
@@ -93,8 +93,8 @@ void UITribeInfo::Initial(int tribe_id, Common::GameState game_state) {
   ShowButtons(*tribe);
   ShowMissions();
   const TribeInst* own_tribe = AccountInfo::MyTribe();
-  // The develop button switches the automatic improvement of warriors on and off. ShowBtnDevelop hides it during a
-  // visit.
+  // The develop button switches the automatic improvement of warriors on and off. ShowBtnDevelop hides it if the
+  // display shows another tribe.
   const bool is_develop_button_unlocked = own_tribe && own_tribe->CheckDevelopUnlocked();
   if (is_develop_button_unlocked) ShowBtnDevelop();
   if (IsPlayerTribe()) m_last_battle_point = tribe->TotalBattlePoint();  // later changes of this value are announced
@@ -121,7 +121,7 @@ void UITribeInfo::ShowButtons(TribeInst& tribe) {
   }
   // IsPlayerTribe is about the tribe on this display, CheckCurrentMyTribe about the village in the scene. They differ
   // if the player opens the sea map during a visit: the display then shows his own tribe, but he cannot rename it
-  // there. If the game was made for a sales channel (IsChannelVersion), he cannot rename the tribe at all.
+  // there. If the game was made for a sales channel (IsChannelVersion), he can never rename it with this button.
   const bool can_rename_tribe = Common::CheckCurrentMyTribe() && !Common::IsChannelVersion();
   if (UIBtnTribeName) UIBtnTribeName->SetOn(can_rename_tribe);
   SetShown(BtnVisited, !IsPlayerTribe());
