@@ -126,8 +126,8 @@ class UITribeInfo : public Component {
   std::optional<int> m_shown_return_diamonds;
   bool m_cur_visible = true;
   bool m_is_curtain_closed = false;
-  // The display is hidden while this number is above 0. It counts the masks, which lie behind open panels and darken
-  // the scene, and the animations in which an egg is broken.
+  // The display is hidden while this number is above 0. It counts the masks, which lie behind open panels, and the
+  // animations in which eggs are broken.
   int m_cover_count = 0;
   bool m_has_folded_corner_menu = false;
   Ref<EffectBase> m_effect_highlight;

@@ -128,9 +128,9 @@ void UITribeInfo::OnClickReturnDiamonds() {
 
 // --- buttons that are not always there ---
 
-// Creates the develop button, if the display has none yet. The widgets of the display are in groups, each of which
-// slides in and out on its own side of the screen. The button becomes part of the third group, at the bottom left. If a
-// template has fewer than four groups, its display gets no develop button.
+// Creates the develop button, if the display has none yet. The widgets of the display are in groups, which slide in and
+// out. The button becomes part of the third group, at the bottom left. If a template has fewer than four groups, its
+// display gets no develop button.
 UIBtnDevelop* UITribeInfo::ShowBtnDevelop() {
   constexpr std::size_t MinGroupCount = 4, GroupIndex = 2;
   if (!m_obj_develop && RootTweenPosList.size() >= MinGroupCount && RootTweenPosList[GroupIndex]) {

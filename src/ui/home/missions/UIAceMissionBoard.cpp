@@ -23,7 +23,7 @@ bool IsInSeries(const MissionBase& mission) {
   return std::ranges::find(SeriesTypes, mission.MyType()) != std::end(SeriesTypes);
 }
 
-// These missions do not form a series, so the list shows all of them.
+// These missions do not form a series, so the list can show several missions of the same type.
 bool IsAlwaysListed(const MissionBase& mission) {
   return mission.MyType() == MissionType::TribeGrade || mission.MyType() == MissionType::Task ||
          mission.MyData()->IsNewbieAce();  // IsNewbieAce: the mission belongs to the tutorial or the story
@@ -259,8 +259,8 @@ void UIAceMissionBoard::OnMissionTryPoint(MissionBase& mission) {
 }
 
 // Called when the player has read a dialog of a mission. If the mission shows its opening dialog by itself
-// (AutoDialog), the guide hand then points at the mission's entry in this list. If the player has opened the details of
-// the mission already, the hand does not appear.
+// (AutoDialog), the guide hand then points at the mission's entry in this list, unless the player has opened the
+// details of the mission already.
 void UIAceMissionBoard::OnMissionDialogFinish(MissionBase& mission) {
   const UIMissionItem* details = UIManager::Find<UIMissionItem>();
   const bool has_player_opened_it = details && details->MyMission.Get() == &mission;
@@ -277,7 +277,7 @@ void UIAceMissionBoard::OnScrollFinished() {
   const Ref<UIAceMissionItem> item = m_item_for_hand;
   MissionBase& mission = *item->MyMission;
   // If the guide hand is leading the player to the goal of this mission already, it is not disturbed. The list keeps
-  // m_item_for_hand, and tries again when it has been scrolled the next time.
+  // m_item_for_hand, and tries again after the entries have been sorted the next time.
   if (mission.IsGuiding()) return;
   m_item_for_hand = nullptr;
   if (mission.MyType() == MissionType::Story) {

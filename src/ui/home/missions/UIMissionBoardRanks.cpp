@@ -47,9 +47,9 @@ void UIMissionBoard::ShowRankTab(int index, ActivityType activity_type, TribeRan
   InitTribeList();
 }
 
-// For each ranking of tribes there is an activity: a contest that ends on a certain date. Shows the name of this
-// contest, the time until it ends, and its rewards for the best tribes. ShowRankTab has set m_rank_type to the type of
-// the ranking.
+// Each of the two rankings in this panel belongs to an activity: a contest that ends on a certain date. Shows the name
+// of this contest, the time until it ends, and its rewards for the best tribes. If there is no such contest now, only
+// shows EmptyTips. ShowRankTab has set m_rank_type to the type of the ranking.
 void UIMissionBoard::UpdateActivityList(ActivityType activity_type) {
   ClearList();
   const std::vector<ActivityInst*> activities = ActivityInfo::GetActivitiesByType(activity_type);
@@ -64,9 +64,9 @@ void UIMissionBoard::UpdateActivityList(ActivityType activity_type) {
       [type = *m_rank_type](UIMissionItemGrade& row, const ActivityRewardData& rewards) { row.Create(rewards, type); });
 }
 
-// Shows the best tribes of the ranking. If the ranking is in the cache, and the server has sent any ranking in the last
-// five minutes, uses the cache. Otherwise requests the ranking from the server. Also requests the rank of the player's
-// tribe.
+// Shows the best tribes of the ranking. Uses the cache if it has the ranking, and if the server has sent any ranking in
+// the last five minutes and since the village was loaded. Otherwise requests the ranking from the server. Also requests
+// the rank of the player's tribe.
 void UIMissionBoard::InitTribeList() {
   constexpr float CacheSeconds = 300;
   const Common& common = *Common::Instance;
