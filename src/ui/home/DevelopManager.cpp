@@ -68,8 +68,9 @@ bool DevelopManager::EndWaitingFor(const AvatarInst& warrior) {
 
 // The develop button calls this when the player has switched the automatic improvement of warriors on or off
 // (`is_developing`), when speech bubbles have got or lost their room on the screen (`show`), and when the button itself
-// disappears. After the player has switched the improvement on, it takes a few seconds until the first warrior is
-// improved. Switching it off also discards the tips that the player has not seen yet.
+// appears or disappears. After the player has switched the improvement on, it takes a few seconds until the first
+// warrior is improved. Switching it off also discards the tips that the speech bubble has yet to show. The log keeps
+// them.
 void DevelopManager::SetStatus(UIBtnDevelop* button, bool show, bool is_developing) {
   constexpr float SecondsToFirstStep = 3;
   if (is_developing && !m_is_developing) {
@@ -84,13 +85,12 @@ void DevelopManager::SetStatus(UIBtnDevelop* button, bool show, bool is_developi
   OnChangeDevelop(is_developing);
 }
 
-// Called in every frame. Shows waiting tips, and tries to improve a warrior whenever the interval between two
-// improvements is over, but never while a request is pending. If nothing could be improved the last time, waits longer
-// before the next attempt: LackIntervalTime.
+// Shows waiting tips, and tries to improve a warrior whenever the interval between two improvements is over, but never
+// while a request is pending. After a warrior has said that nothing can be improved, the interval is LackIntervalTime.
 void DevelopManager::Step(float seconds) {
   TryShowDevelopTips();
   if (!m_is_developing || !HomeManager::Instance || m_request) return;
-  // If nothing could be improved, a warrior has said so in a speech bubble, which m_idle_remark_count counts.
+  // m_idle_remark_count counts the speech bubbles in which a warrior has said so.
   const bool was_nothing_possible = m_idle_remark_count > 0;
   const float interval =
       was_nothing_possible ? static_cast<float>(DevelopSettings().LackIntervalTime) : m_step_interval;

@@ -50,9 +50,9 @@ class DevelopManager : public Singleton<DevelopManager> {
 
   bool m_is_developing = false;
   bool m_can_show_tips = false;
-  float m_step_interval = 0;       // seconds from one automatic improvement to the next
-  float m_seconds_since_step = 0;  // seconds since the last attempt to improve a warrior
-  PendingRequest m_request;        // the request that has informed the server of the last improvement
+  float m_step_interval = 0;       // the usual time between two improvements, in seconds
+  float m_seconds_since_step = 0;  // seconds of waiting since the last attempt
+  PendingRequest m_request;        // the request to the server about the last improvement
   int m_awaited_inst_id = 0;       // the warrior whose new star or evolution the server has yet to confirm; or 0
   // How many times in succession the speech bubble has said that nothing can be improved
   int m_idle_remark_count = 0;

@@ -46,9 +46,9 @@ ProductStacks UsableItems(const TribeInst& tribe, const AvatarInst& warrior) {
   return usable;
 }
 
-// Returns the ID of a skill that can be upgraded, or 0. Prefers special attacks, which the warrior uses in battle (type
-// External), to skills that work by themselves. Normal attacks, and skills that are only parts of another skill
-// (ParentID), are never upgraded here.
+// Returns the ID of a skill that can be upgraded, or 0. Prefers special skills, which the warrior uses in battle
+// besides his normal attacks (type External), to skills that take effect by themselves. Normal attacks, and skills that
+// belong to another skill (ParentID), are never upgraded here.
 int FindSkillToUpgrade(const AvatarInst& warrior) {
   int found = 0;
   for (const int id : warrior.MyData()->SkillIDs()) {
@@ -80,7 +80,7 @@ std::optional<DevelopStep> FindStepOf(const TribeInst& tribe, AvatarInst& warrio
 
 // --- tips ---
 
-// An attribute of warriors whose value the player is told after an improvement, in a short text such as "HP+12".
+// An attribute of warriors that tips mention, for example in "生命+12", which means "HP+12".
 struct ReportedAttribute {
   const char* Key;                     // the key of the attribute's name in the texts
   float SecondaryAttribs::*OfWarrior;  // the field with the warrior's own value
@@ -171,7 +171,7 @@ std::optional<DevelopStep> DevelopStep::Find(TribeInst& tribe, std::vector<int>&
 
 // Improves the warrior and informs the server. New stars and evolutions are only requested, because the server decides
 // about them. All other changes are applied locally first, and `tips` gets the texts that tell the player about them.
-// Returns an empty request if the change is not possible.
+// Returns an empty request if nothing was sent, for example because the warrior could use none of the items.
 PendingRequest DevelopStep::Take(DevelopTips& tips) const {
   switch (What) {
     case Kind::Star:

@@ -380,7 +380,7 @@ void HomeScreen::OnAvatarInstFinishUpgradeData(bool ret, AvatarInst* avatar, boo
 
 // Listens to BuildingMessages::OnTryGetWorkRewardData, which no code of the game raises yet. Shows the rewards for
 // finished work: their icons drop from the building whose construction or upgrade has ended last, and then fly to the
-// bag.
+// menu.
 void HomeScreen::OnTryGetWorkRewardData(const ProductStacks& reward_list) {
   constexpr float DistanceOfIcons = 100;
   if (reward_list.empty()) return;

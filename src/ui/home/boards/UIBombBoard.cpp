@@ -100,7 +100,7 @@ void UIBombBoard::ShowTimeToFreeBomb(Countdown& countdown, const Ref<Label>& lab
 
 // Shows on each button what it costs to break its eggs: money, diamonds, or a bomb that the tribe already has in stock.
 // The stock can pay for a single egg with a small bomb, and for groups of ten eggs with a huge bomb. HammerID is the
-// product ID of the bomb in each case.
+// product ID of the bomb in each case. If a free bomb is available, the price for a single egg is hidden.
 void UIBombBoard::ShowPrices(const TribeInst& tribe) {
   const auto show_price = [&tribe](const Ref<UIPriceItem>& label, const EggBreak::Order& eggs, bool is_free = false) {
     std::optional<ProductStack> price = tribe.GetBombPrice(eggs.HammerID, eggs.Group, eggs.Count);

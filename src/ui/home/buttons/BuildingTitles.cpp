@@ -21,7 +21,7 @@
 
 // The titles above buildings. A title is a button with the name of the building and a badge. Kinds of buildings whose
 // badge counts something have a class with a function Count, and the others have an empty class. Some buttons in menus
-// use these classes, too. No code refers to the classes: the XML files with the layout of the titles name them.
+// use these classes, too. No code refers to the classes: the XML files of the titles and buttons name them.
 
 class UIBtnBuilding : public UIBtnBuildingTitle {};
 class UIBtnProduction : public UIBtnBuildingTitle {};

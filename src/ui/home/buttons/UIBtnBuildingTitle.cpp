@@ -12,8 +12,8 @@
 
 COMPONENT(UIBtnBuildingTitle)
 
-// Keeps the badge up to date when the state of a building or the grade of the tribe changes. If this object is a child
-// of a building, also shows the name, state and grade of that building, and updates them when they change.
+// Keeps the badge up to date when the state of a building or the grade of the tribe changes. If this object is the
+// title above a building, also shows the name, state and grade of that building, and updates them when they change.
 void UIBtnBuildingTitle::Created() {
   UIPromotionBtn::Created();
   SetShown(UISpriteLock, false);

@@ -175,7 +175,7 @@ void UIFactory::AddWaitingProduct(QueueInst& slot) {
 }
 
 // Shows how many units are in the queue. Also adds up how long the waiting units take, and how many diamonds it costs
-// to finish them immediately. The unit in production is left out here, because its remaining time changes:
+// to finish them immediately. These two sums leave out the unit in production, because its remaining time changes:
 // UpdateTimeAndPrice adds it each second.
 void UIFactory::UpdateTotals(const BuildingInst& factory) {
   int units = 0;
@@ -187,7 +187,7 @@ void UIFactory::UpdateTotals(const BuildingInst& factory) {
     units = AddSaturating(units, slot->Count);
     const int waiting_units = slot->IsProducing ? slot->Count - 1 : slot->Count;
     // The price depends on the time that the factory really needs, with its speed bonus (GetProduceTime). The time that
-    // the panel shows is computed without this bonus (ProduceTime).
+    // the panel shows for waiting units is computed without this bonus (ProduceTime).
     const int price_of_unit = CommonManager::ConvertTimeToDiamond(factory.GetProduceTime(slot->ProtoID));
     m_waiting_price = AddSaturating(m_waiting_price, MultiplySaturating(price_of_unit, waiting_units));
     m_waiting_seconds += product->ProduceTime * static_cast<float>(waiting_units);

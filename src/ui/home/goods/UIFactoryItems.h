@@ -95,8 +95,8 @@ class UIFactoryInfoBase : public Component {
   OPERATIONS(UIFactoryInfoBase, OnClickGo, OnClickCloseButton)
 };
 
-// A button with which the player buys another place in the production queue for diamonds. It is complete, but the game
-// does not show it, because the protocol has no request for buying a place.
+// A button with which the player could buy another place in the production queue for diamonds. The game never shows it,
+// and the protocol has no request for buying a place.
 class UIProductQueueAdd : public Component {
  public:
   // The button calls the operation `func_name` on the object `father`.
