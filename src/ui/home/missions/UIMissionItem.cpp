@@ -203,7 +203,7 @@ void UIMissionItem::UpdateButtons() {
   SetShown(UIBtnGo, MyMission->IsOpen() && MyMission->ShowsWay());
   SetShown(UIBtnConfirm, step == MissionStep::Achieve);
   // Some templates have an IconCanNotGetReward, such as a lock, which stands in the place of the claim button until the
-  // goal is reached. When the mission is finished, these templates show the claim button there, but disabled.
+  // goal is reached. When the mission is finished, such a template shows its claim button disabled, if it has one.
   SetShown(IconCanNotGetReward, MyMission->IsOpen());
   if (IconCanNotGetReward && step == MissionStep::Finished) UpdateConfirmBtnStatus();
   UpdateSkipButton();
@@ -274,7 +274,7 @@ void UIMissionItem::ShowAsInactive() {
 
 // --- missions with a period ---
 
-// Some missions can only be done in a certain period. There are three kinds:
+// Some missions can only be done in a certain period. This function is for three kinds of them:
 // - a whole day of the player's first seven days (MissionType::SevenDays);
 // - a single task of such a day;
 // - a gift for a tribe that reaches a certain grade (MissionType::SevenDaysGrade).

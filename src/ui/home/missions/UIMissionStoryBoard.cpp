@@ -21,7 +21,8 @@ MissionBase* FirstStory() {
 
 }  // namespace
 
-// Shows the name of each new story mission until it is finished. While a panel with a mask is open, the name is hidden.
+// Shows the name of each new story mission until it is finished. When a panel with a mask opens, the name is hidden
+// until a mask closes.
 void UIMissionStoryBoard::Created() {
   Listen(UIBaseMask::OnMaskOpened, [this](bool is_covered) { SetVisible(!is_covered); });
   Listen(HomeManager::OnHomeLoadTribeFinish, &UIMissionStoryBoard::Initial);

@@ -112,7 +112,7 @@ Routine UIGetReward::ShowItems() {
     co_await Seconds(ItemDelayTime);
   }
   co_await Seconds(ItemDelayTime);
-  SetShown(Cover, false);  // from now on, the player can tap on the panel
+  SetShown(Cover, false);  // from now on, a tap beside the panel closes it
   SetShown(UIBtnFinish, true);
   // The button for breaking more eggs appears if the rewards come from an egg. m_hammer_id is the bomb that has broken
   // it, and 0 for other rewards.
