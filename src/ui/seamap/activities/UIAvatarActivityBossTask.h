@@ -9,8 +9,8 @@ class UIPriceItem;
 // Introduces the boss of a hunt that has just begun. The player can attack him immediately.
 class UIAvatarActivityBossTask : public ActivityPanel {
  public:
-  // This panel opens by itself, while the player looks at another one, such as the panel of a chapter. So it ignores
-  // taps until he has had the time to see it.
+  // This panel opens by itself, for example when the player has opened the panel of a chapter. So it ignores taps until
+  // he has had the time to see it.
   static constexpr bool IsAskedFor = false;
   Event<UIAvatarActivityBossTask&> OnActivityBossTaskClosed;
 

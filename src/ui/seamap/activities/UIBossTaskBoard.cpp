@@ -30,7 +30,7 @@ COMPONENT(UIBtnHunt)
 namespace {
 
 // The player may have come to the map to win an item that a warrior lacks. Forgets this item and the warrior.
-// Otherwise, MapGuide::ReturnToWarrior would open the warrior's panel when the list of hunts closes.
+// Otherwise, MapGuide::ReturnToWarrior would open the warrior's panel when the player closes the list of hunts.
 void ForgetWarriorWhoLacksItem() {
   BattleInfo::Instance().SaveProductInfo(/*product_id=*/0, /*avatar_inst_id=*/0, /*item_slot=*/0);
 }

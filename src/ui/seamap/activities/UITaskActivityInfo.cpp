@@ -105,9 +105,9 @@ void UITaskActivityInfo::OnGetActivityInstData(ActivityInst& activity) {
   UpdateCurActivityStatus();
 }
 
-// Called for each activity that the client knows or receives. Chooses the one that the panel shows (m_activity_inst):
-// the present round against the world boss, or the hunt that is the most urgent for the player. Shows its texts and its
-// ranking.
+// Called for activities of the panel's type that the client knows or receives. Chooses the one that the panel shows
+// (m_activity_inst): the present or next round against the world boss, or the hunt that is the most urgent for the
+// player. Shows its texts and a ranking.
 void UITaskActivityInfo::ShowActivity(ActivityInst& activity) {
   const bool is_over = activity.State == ActivityState::Finished;
   if (!IsWorld()) {
@@ -151,7 +151,7 @@ void UITaskActivityInfo::OnGetLastPlayerInstData(PlayerInst& player) {
 // --- texts and buttons that depend on the state ---
 
 // Updates the parts of the panel that change with time, such as the remaining time and the button that starts a battle.
-// The panel shows either the world boss (IsWorld) or a hunt, which a group of friends has joined.
+// The panel shows either the world boss (IsWorld) or a hunt, which friends can join.
 void UITaskActivityInfo::UpdateCurActivityStatus() {
   const ActivityInst* activity = m_activity_inst;
   // With `set_current`, CanBePlayer checks whether the player can fight now, and not only whether he can join.
@@ -206,9 +206,9 @@ void UITaskActivityInfo::ShowWaitAfterBattle() {
   SetText(UILabelCantPlayTips, Texts::Get("WorldBossRemainSpawnTime"), seconds_left);
 }
 
-// Shows the state of a hunt: the player's partner, their progress against the boss, and the button for the reward. The
-// button appears when a second tribe has joined the hunt. It is grey until the boss is beaten, because there is no
-// reward if he escapes.
+// Shows the state of a hunt: the player's partner, their progress against the boss, and the button for the reward.
+// Until the boss is beaten, the button is only visible if a second tribe has joined the hunt. It is grey, because there
+// is no reward if the boss escapes. Once he is beaten, the button is visible while a reward waits for the player.
 void UITaskActivityInfo::ShowGroupStatus() {
   const ActivityInst* hunt = m_activity_inst;
   const bool has_partner = hunt && hunt->RankDataList.size() > 1;

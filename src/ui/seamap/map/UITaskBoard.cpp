@@ -193,7 +193,7 @@ void UITaskBoard::CreateTaskItem(TaskInst& task) {
   const bool is_island = row.Type == TaskType::Island;
   if (is_island) CreateRoute(row);
   item->Create(row, &task, /*first_open=*/true);  // true: the icon appears at once, without fading in
-  // Boxes are treasure and pirates on a route. Only islands can have them, and ports that transport gold and are open.
+  // Boxes on a route are treasure and pirates. Islands can have them, and open ports that transport gold.
   const bool is_transport = row.Type == TaskType::Port && row.EventTypeValue == TaskEventType::Transport;
   const bool can_have_boxes = is_island || (is_transport && item->IsEnable());
   if (can_have_boxes) UpdateBoxes(task);

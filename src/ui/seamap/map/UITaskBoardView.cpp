@@ -125,13 +125,13 @@ void UITaskBoard::FocusOn(const TaskData& row) {
 }
 
 // Called when the map has opened at a task. If the task is a level and ChildboardAutoOpen is set, opens the panel of
-// the level's chapter. If the task is a port that transports gold, opens the panel of the port, unless the port has no
-// transport at the moment.
+// the level's chapter. If the task is a port that transports gold, opens the panel of the port, unless the port is won
+// but has no transport at the moment.
 void UITaskBoard::OpenPanelAfterFocus(const TaskData& row, UITaskIconBase& icon) {
   if (row.IsChapterChild() && Common::Instance->ChildboardAutoOpen) {
     OnClickChildIcon(icon, row.ID);
   } else if (row.EventTypeValue == TaskEventType::Transport) {
-    // Without a transport, OnClickIcon would only warn the player that he can do nothing here today.
+    // If the port is won but has no transport, a tap only warns the player that he can do nothing here today.
     const TaskInst* port = icon.MyInst;
     const bool has_no_event = port && SeaMap::AwaitsNextEvent(*port);
     if (!has_no_event) icon.OnClickIcon();
@@ -221,11 +221,11 @@ void UITaskBoard::TryMoveCameraTo(Vec2 place, CameraMove move) {
   move == CameraMove::Jump ? DragMapControler->MoveTo(place) : MoveCameraTo(place);
 }
 
-// Moves the view to the task. If the map opens at a task that the player has won in his last battle, also shows
-// fireworks there, but only once.
+// Moves the view to the task. If the map opens at a special task that the player has won in his last battle
+// (IsJustWon), also shows fireworks there, but only once.
 void UITaskBoard::MoveCameraToTask(CameraMove move, UITaskItem* target) {
   if (!target) return;
-  const bool is_map_opening = move == CameraMove::Jump;  // while the map is open, its view glides
+  const bool is_map_opening = move == CameraMove::Jump;  // the view only jumps in ShowTaskList
   if (is_map_opening && !m_has_shown_fireworks && target->MyInst && IsJustWon(*target->MyInst)) {
     m_has_shown_fireworks = true;
     CreateWinEffect(target->Object());

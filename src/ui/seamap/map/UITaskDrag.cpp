@@ -13,7 +13,7 @@ COMPONENT(MapObject)
 namespace {
 
 // When the view glides to a place (m_pan_target), its edges keep at least this distance, in UI units, from the border
-// of the area in which the player can scroll.
+// of the area in which the player can scroll. If the area is too small for that, the view is centered in it.
 constexpr float PanMargin = 10;
 constexpr float SmallestZoomStep = 0.1f;
 constexpr float FlingTime = 0.2f;  // seconds; if the finger rests longer before the release, the map does not glide on
@@ -77,8 +77,8 @@ void UITaskDrag::Pan(Vec2 units) {
   m_center = m_center - units * (1 / m_shown_scale);
   ApplyView();
   m_unmeasured_distance = m_unmeasured_distance + units;
-  // If the finger moves twice within one frame, no time has passed since the first movement, so the second one has no
-  // speed. Its distance is then measured together with that of the next movement.
+  // If the finger moves twice within one frame, no time has passed since the first movement, so the speed of the second
+  // one cannot be measured. Its distance is then measured together with that of the next movement.
   if (m_time_since_move > 0) UpdateMomentum(units);
 }
 

@@ -56,7 +56,7 @@ class UITaskDrag : public Component {
   float m_max_scale = 1.5f, m_min_scale = 0.75f;
   float HandZoomSpeed = 0.003f;    // change of scale for each pixel that the fingers move apart
   float MouseScrollSpeed = 0.25f;  // change of scale for each step of the wheel
-  // Percentage of the finger's latest movement that is added to the momentum. UpdateMomentum then smooths the result.
+  // UpdateMomentum adds a part of the finger's latest movement to the momentum: about two thirds of this percentage.
   float momentumAmount = 35;
   Ref<SceneObject> ScaleTransform;  // the parent of everything on the map
 

@@ -89,8 +89,8 @@ void UITaskIconBase::ShowBadge(bool shown) {
   if (UINumsIcon) UINumsIcon->UpdateNums(shown);
 }
 
-// Called when the client receives the record of a task. Updates the icon if it shows that task, or the island of which
-// the task is a level. If the received task comes directly before the icon's own task, the icon's lock may open.
+// Called when the client receives the record of a task. Updates the icon if it shows that task, or an island that comes
+// directly before that task. If the received task comes directly before the icon's own task, the icon's lock may open.
 void UITaskIconBase::OnGetTaskInstData(TaskInst& task) {
   const TaskData* row = task.MyData();
   if (!MyData || !row || !task.IsMine()) return;

@@ -28,8 +28,8 @@ bool IsEventOn(const TaskInst& task) {
   return HasEvents(*task.MyData()) && task.FinishStars > 0 && task.State != TaskState::None;
 }
 
-// Whether the task has an event for which the player may have something to do now, such as collecting a reward. The
-// button that opens the menu with this task then has a badge.
+// Whether the task has an event for which the player may have something to do now, such as collecting a reward. While
+// the menu with this task is closed, the button that opens it then has a badge.
 bool NeedsPlayer(const TaskInst& task) {
   if (!IsEventOn(task)) return false;
   const TaskData& row = *task.MyData();
@@ -53,8 +53,8 @@ bool NeedsPlayer(const TaskInst& task) {
 bool BelongsInMenu(const TaskInst& task, TaskType type) {
   const TaskData& row = *task.MyData();
   if (type == TaskType::ChildTribe) {
-    // Lists battles that are not won yet. If the two TribeIDs differ, a boss occupies the place of the task for some
-    // time. The task is then only listed until he leaves.
+    // Lists battles that are not won yet. If the two TribeIDs of a task of the type Battle differ, a boss occupies its
+    // place for some time. The task is then only listed until he leaves.
     return IsBattle(row) && row.EventTypeValue == TaskEventType::None && task.FinishStars <= 0 &&
            (task.TribeID == row.TribeID || task.RemainTime() > 0);
   }
@@ -81,8 +81,9 @@ void UITaskButton::Create(TaskInst& task) {
   SetSprite(UISpriteIcon, row.Icon);
   if (IsBattle(row)) {
     if (const TribeData* enemy = DataBank().GetTribeData(task.TribeID)) SetText(UILabelName, enemy->Name);
-    // The enemy's tribe. For the type Battle, it can change, so the player's record of the task names it. For the type
-    // ChildTribe, the table row names it in BindID. If BindID is 0, the task's own picture stays.
+    // The tribe whose chief is shown. For the type Battle, that is the enemy's tribe. It can change, so the player's
+    // record of the task names it. For the type ChildTribe, it is the BindID of the table row. If BindID is 0, the
+    // task's own picture stays.
     const int tribe_of_chief = row.Type == TaskType::Battle ? task.TribeID : row.BindID;
     ShowChief(UISpriteIcon, tribe_of_chief);
   }

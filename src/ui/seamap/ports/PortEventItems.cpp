@@ -146,7 +146,7 @@ void UIPortEventItemBase::OnClickHelpMe() {
   SocialMessages::SubmitBoxInstHelpMe(/*to_world=*/true, box->ID, /*use_diamond=*/false);
 }
 
-// --- the derived classes: one for each kind of event ---
+// --- the derived classes: one for each kind of event in a port ---
 
 void UIPortEventItemCarrier::Created() {
   UIPortEventItemBase::Created();

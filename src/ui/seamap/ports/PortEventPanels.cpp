@@ -111,7 +111,7 @@ void UIPortEventInfoCarrier::ShowPayment(UIPortEventItemCarrier& slot, const Pro
 }
 
 // Shows the merchant's event. Waiting: the ship is on its way. Running: it is in the port and takes cargo. Achieved:
-// all boxes are delivered. UpdateStatus has hidden all buttons before. Each of these states shows one of them again.
+// all boxes are delivered. UpdateStatus has hidden the buttons of these states before. Each state shows its own again.
 void UIPortEventInfoCarrier::ShowState(TaskState state) {
   SetShown(EventGroup, state != TaskState::None);
   SetShown(UISpriteIdle, state == TaskState::None);

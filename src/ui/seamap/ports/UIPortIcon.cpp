@@ -147,7 +147,8 @@ void UIPortIcon::ShowShip(TaskState state_at_sea) {
   if (state == TaskState::None) return;
   const bool is_at_sea = state == state_at_sea, was_at_sea = m_last_task_state == state_at_sea;
   if (is_at_sea && !was_at_sea) {
-    // If there is no m_ship yet, the ship has left before this icon was created, and is out of view already.
+    // If there is no m_ship yet, the ship is out of view already, for example because it left before this icon was
+    // created.
     if (m_ship) CreateMyShip(UIFalseBoat::Voyage::Out);
     // Lets the ship come into view ten seconds before its time at sea is over. Each call of UpdateStatus cancels this
     // timer. The ship then comes into view when it is back, in the branch below.

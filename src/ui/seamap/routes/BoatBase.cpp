@@ -9,8 +9,8 @@
 COMPONENT(UIBoatRootItem)
 COMPONENT(BoatBase)
 
-// Returns the angle between the course and straight up, from 0 to 180 degrees. It is rounded to the nearest angle for
-// which there is a picture of the boat.
+// Returns the angle between the course and straight up, from 0 to 180 degrees. It is rounded to a multiple of 36,
+// because most boats have one picture for each 36 degrees.
 int BoatBase::Heading(Vec2 from, Vec2 to) {
   constexpr int Step = 36;  // degrees between two pictures
   constexpr float DegreesPerRadian = 57.29578f;
