@@ -46,8 +46,8 @@ bool HasGiftOfNewFan(TribeInst& tribe) {
   });
 }
 
-// Whether another tribe has shared something, such as a request for help, since LastCheckSNSTime. That is when the
-// server last suggested tribes to the player that he could follow (UISNSShareList).
+// Whether another tribe has shared something, such as a request for help, since LastCheckSNSTime. UISNSShareList sets
+// this time when the player has asked the server to suggest other tribes that he could follow.
 bool HasNewShare(const TribeInst& tribe) {
   return std::ranges::any_of(tribe.ShareInstList, [&tribe](const ShareInst* each) {
     const bool is_new = each->CreateTime() >= tribe.LastCheckSNSTime();

@@ -25,9 +25,9 @@ void UIBoat::Created() {
   Listen(TribeInfo::OnTribeProductsAdd, &UIBoat::UpdatePrices);
   Listen(TribeInfo::OnTribeProductsUse, &UIBoat::UpdatePrices);
   Listen(TaskMessages::OnTaskBoatGoForwardData, &UIBoat::OnTaskBoatGoForwardData);
-  // When OnTaskBoatGoForward is raised, the task's record already contains the point to which the boat will sail, but
-  // the boat only leaves when OnTaskBoatGoForwardData follows. Until then, the boat is marked as moving: otherwise a
-  // call of Create would put it at its new point at once.
+  // When OnTaskBoatGoForward is raised, the boat's place in the task's record has already changed, but the boat only
+  // leaves when OnTaskBoatGoForwardData follows. Until then, the boat is marked as moving: otherwise a call of Create
+  // would put it at the place in the record at once.
   Listen(TaskInst::OnTaskBoatGoForward, [this](TaskInst& task) { m_is_moving |= &task == m_task_inst; });
 }
 

@@ -23,8 +23,8 @@ COMPONENT(UIIslandTribeInfo)
 
 namespace {
 
-// If the player has to wait at most this number of seconds until he can get a different opponent for free, the client
-// does not offer to pay diamonds for it.
+// If the player has to wait at most this number of seconds until he can get a different opponent for free, a tap on the
+// button asks for the opponent without paying diamonds.
 constexpr float FreeSeconds = 1;
 // If the island's record is older than this number of seconds, it is requested again before the battle.
 constexpr float MaxAgeBeforeBattle = 600;

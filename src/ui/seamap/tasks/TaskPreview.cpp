@@ -52,8 +52,8 @@ void TaskPreview::ShowRewards(const ProductStacks& rewards, Souls souls) {
   }
   const auto show = [](UIPriceItem& chip, const ProductStack& reward) {
     chip.Create(reward);
-    // The player only gets this number of souls if he wins all stars. Otherwise, he gets those that he has collected in
-    // the battle, which may be fewer.
+    // If the player wins all stars, he gets this number of souls. Otherwise, he gets those that he has collected in the
+    // battle, which may be fewer.
     if (reward.MyData()->Type == ProductType::Soul) SetText(chip.UILabelNums, Texts::Get("Map.AtMost"), reward.Count);
   };
   FillWidgets(RewardList, certain, show);

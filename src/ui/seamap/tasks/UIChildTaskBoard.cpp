@@ -206,9 +206,9 @@ void UIChildTaskBoard::CreateItems(bool first_open) {
   MarkLevel();
 }
 
-// Marks one level for the player: the one that the caller of Create has asked for. If an earlier level in the list is
-// open but not won yet, marks that one instead, because the player has to win the levels one after the other. When the
-// player later changes to another difficulty or chapter, only the next level to win is marked.
+// Marks one level for the player: the one that the caller of Create has asked for, or the first one that is open but
+// not won yet, whichever comes first in the list. When the player later changes to another difficulty or chapter, only
+// the next level to win is marked.
 void UIChildTaskBoard::MarkLevel() {
   const int requested_id = m_requested_level_id;
   m_requested_level_id = 0;

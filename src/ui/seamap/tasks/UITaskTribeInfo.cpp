@@ -42,8 +42,8 @@ std::string RuleText(StarRule rule, int target_id, int value) {
   const std::string& pattern = Texts::Get("Rule" + std::string(rule.Name()));
   const AvatarData* target = DataBank().AvatarDB.Find(target_id);
   if (target) return FormatText(pattern, value, target->Name);
-  // The level names no target, so the text says "enemy" in its place. Only the text of the rule DestoryHome never names
-  // a target. It ignores the last argument, which may be anything.
+  // The level names no target. If the text has a place for one, it says "enemy" there. The text of the rule DestoryHome
+  // has no such place. It ignores the last argument, which may be anything.
   return FormatText(pattern, value, rule == StarRule::DestoryHome ? pattern : Texts::Get("Enermy"));
 }
 
@@ -317,7 +317,7 @@ void UITaskTribeInfo::OnSkipTaskLevelData(TaskInst& task, int, const std::vector
 // Shows the results of skipped battles: first each warrior among the rewards, then the list of all rewards, and then
 // the boss who may have appeared. A message about a new grade is hidden until the list closes.
 Routine UITaskTribeInfo::ShowSkipRewards(std::vector<ProductStacks> rewards) {
-  m_hidden_message = UIManager::Find<UIPopBase>();  // the message about the new grade, if there is one
+  m_hidden_message = UIManager::Find<UIPopBase>();  // an open message, such as the one about a new grade, or null
   SetShown(m_hidden_message, false);
   Newcomers newcomers;
   for (ProductStacks& rewards_of_battle : rewards) {
@@ -327,12 +327,12 @@ Routine UITaskTribeInfo::ShowSkipRewards(std::vector<ProductStacks> rewards) {
     }
   }
   // A panel that opens by itself ignores taps at first, so that the player does not close it by accident. This list
-  // reacts to taps at once, because the player has opened it by tapping "skip". The next line is needed because that
-  // tap was some time ago: the server had to answer, and new warriors may have been presented in between.
+  // reacts to taps at once, because the player has opened it by tapping "skip". The next line is needed if warriors
+  // were presented first: this code then runs later than the server's answer, and no longer counts as part of that tap.
   const Touches::ByPlayer tap;
   auto* list = UIManager::Replace<UITaskTribeRewardList>(std::move(rewards));
   if (!list) co_return;
-  // The list itself listens here, so that the message appears again even if this panel is closed before the list.
+  // Shows the message again when the list closes.
   list->ListenOnce(list->OnUITaskTribeRewardListFinish, [message = m_hidden_message] { SetShown(message, true); });
   // A boss may have appeared while the battles were skipped. He is introduced only if this panel is still open.
   ListenOnce(list->OnUITaskTribeRewardListFinish, [this] {

@@ -56,7 +56,7 @@ class UISNSShareList : public Component {
 
   RowList<UIfriendAddAttention> m_tribe_item_list;
   PendingRequest m_change;            // the request for other tribes that the player could follow
-  DateTime m_suggestions_time;        // when the tribes arrived that the server has suggested last
+  DateTime m_suggestions_time;        // when the tribes arrived for which the player has asked last
   bool m_awaits_suggestions = false;  // the next search result contains suggested tribes, not those of a certain name
   int m_shown_wait = -1;              // the seconds that UILabelChange shows now
 

@@ -11,7 +11,8 @@
 COMPONENT(ChatOutbox)
 
 // Sends a message to the server, and creates a copy of it for the player's own chat. m_pending keeps this copy until
-// the server has accepted the message. Only then does the chat show it. Returns false if there is no copy.
+// the server has answered. The chat only shows it if the server has accepted the message. Returns false if there is no
+// copy.
 bool ChatOutbox::Send(MessageType type, int to_tribe_inst_id, const std::string& words) {
   const PendingRequest request = SocialMessages::SubmitSendChatMessage(type, to_tribe_inst_id, words);
   if (!request) return false;  // no connection, for example
@@ -23,8 +24,8 @@ bool ChatOutbox::Send(MessageType type, int to_tribe_inst_id, const std::string&
   if (!copy) return false;
   outbox.m_pending.push_back({request, copy});
   // If the recipient is offline, GenerateMessageInst has already added the copy to the player's messages. That is too
-  // early, because the server may still refuse the message. So the copy is removed there; Finish adds it again later.
-  // If the recipient is online, there is nothing to remove.
+  // early, because the server may still refuse the message. So the copy is removed there; Finish adds it again if the
+  // server accepts the message. If the recipient is online, there is nothing to remove.
   MessageInfo::RemoveInst(*copy, /*delete_db=*/false);
   return true;
 }
@@ -43,8 +44,8 @@ void ChatOutbox::Created() {
 }
 
 // Called when the server has answered a message, and when any request has failed. Looks for the message whose request
-// is no longer pending, and finishes it. There is one such message at most, because this function is called for each
-// request that ends. `are_accepted` says whether the server has accepted that message.
+// is no longer pending, and finishes it. There is one such message at most, because this function is called each time
+// that the request of a message ends. `are_accepted` says whether the server has accepted that message.
 void ChatOutbox::FinishMessages(bool are_accepted) {
   const std::vector<SentMessage> sent = m_pending;
   m_pending.clear();
