@@ -114,14 +114,14 @@ void HomeManager::SetTribe(int tribe_inst_id, IslandInst* island_inst) {
 void HomeManager::OnClickBackHome() { ReloadTribe(AccountInfo::TribeInstID); }
 
 // Loads the village of the chosen tribe, and then opens the curtain if it is closed. If it is the first village in this
-// scene, also creates the managers of orders and missions, which stay for all later villages, and opens the sea map if
-// the player returns from a battle there.
+// scene, also creates the managers of orders and missions, which stay for all later villages. After some battles, also
+// opens the sea map.
 void HomeManager::LoadChosenVillage() {
   const bool is_first = !FinishInitialHome;
   ShowChosenVillage();
   if (is_first) {
     SceneObject::Create("OrderManager", &Object())->Add<OrderManager>();
-    OnFirstTribeLoaded();  // creates the missions, which listen to the event below
+    OnFirstTribeLoaded();  // creates the MissionManager, which listens to the event below
   }
   ShowTribeInfo();
   CommonNetwork::Instance->OnHomeLoadTribeFinish();
@@ -141,7 +141,7 @@ void HomeManager::LoadChosenVillage() {
 void HomeManager::ShowChosenVillage() {
   WorldManager& world = *WorldManager::Instance;
   const bool is_first = !FinishInitialHome;
-  if (is_first) world.InitialWorld(m_tribe_id, /*scene_name=*/"");  // only battles choose their scenery by name
+  if (is_first) world.InitialWorld(m_tribe_id, /*scene_name=*/"");  // the name has an effect only in battles
   world.LoadScene(m_tribe_id, /*att_tribe_inst_id=*/0);             // creates the buildings and people
   // SetTribe has confirmed the new buildings when the player left his village, but not if the server was unreachable.
   // So this is tried again when he returns.

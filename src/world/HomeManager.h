@@ -58,8 +58,8 @@ class HomeManager : public SceneController {
 
   // Lets a text such as "Wood +12" float up.
   static void ShowGain(SceneObject& parent, Vec3 place, const std::string& name, int count);
-  // Shows above `target` how much experience the tribe gets for an action. For upgrades, `count` is the old grade. For
-  // other actions, it has no effect.
+  // Lets a text float up from `target` that says how much experience the tribe gets for an action. If the action is the
+  // upgrade of a building, `count` is the building's old grade. For a new building, `count` has no effect.
   void ShowAddExpByType(GameBehaviour& target, TribeExpEvent tevent, int count);
   // Lets an icon of diamonds, money or wood fly from a world position to its counter on the screen.
   virtual void ShowFloatUpResources(int /*product_id*/, Vec3 /*from*/) {}

@@ -290,9 +290,10 @@ Avatar* WorldManager::CreateVillager(int proto_id, Vec3 position) {
 }
 
 // Creates the tribe's buildings for a battle, and returns their number. LayOutBattleLine later puts them side by side,
-// in the order of their LocalPosition. The defenders' buildings stand in the same order as in their village, beginning
-// at first_position. The row of the attackers is mirrored: it has the positions from 1 to the number of buildings, and
-// the first building of their village gets the last position, next to the enemy.
+// in the order of their LocalPosition. The defenders' buildings stand in the same order as in their village:
+// first_position is added to the position that each has there. The row of the attackers is mirrored: it has the
+// positions from 1 to the number of buildings, and the first building of their village gets the last position, nearest
+// to the enemy.
 int WorldManager::CreateBuildingsByTribe(TribeInst& tribe_inst, int team, int first_position) {
   const std::vector<BuildingInst*> records = BuildingsForLine(tribe_inst);
   const bool is_mirrored = BattleManager::Instance && team == AttackingTeam;
@@ -396,8 +397,8 @@ void WorldManager::UpdateBuildingPos() {
 }
 
 // Puts the buildings of a battle side by side, in the order of their positions. Homes get additional room before and
-// behind them. The first building stands at x = 0 in a duel, and at BuildingStartPosX in other battles. The battlefield
-// reaches from x = 0 to the end of the last building, but at least to BuildingStartPosX.
+// behind them. The row begins at x = 0 in a duel, and at BuildingStartPosX in other battles. The battlefield reaches
+// from x = 0 to the end of the last building, but at least to BuildingStartPosX.
 void WorldManager::LayOutBattleLine() {
   constexpr float RoomBeforeHome = 30, RoomAroundHome = 130;
   const auto local_position = [](const Ref<Building>& each) { return each->MyInst->LocalPosition; };
@@ -429,9 +430,9 @@ void WorldManager::LayOutBattleLine() {
 }
 
 // Finds the next building to the left or to the right, with which the given building can change places. Buildings with
-// a StaticPosition, such as mines, do not stand in the row of buildings, so the search passes over them. Homes and
-// gates stand in the row, but cannot be moved. Returns null if there is no next building, or if one of the two cannot
-// be moved.
+// a StaticPosition, such as mines, have fixed places, so the search passes over them. It does not pass over homes and
+// gates, but they cannot be moved either. Returns null if there is no next building, or if one of the two cannot be
+// moved.
 Building* WorldManager::FindMovableNeighbour(const Building& building, bool to_left) const {
   const auto is_home_or_gate = [](const Building& each) {
     return each.MyType == BuildingType::Home || each.MyType == BuildingType::Gate;

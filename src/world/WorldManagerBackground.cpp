@@ -98,8 +98,7 @@ Rect WorldManager::PartOf(const Layer& layer, float camera_x) const {
 }
 
 // Returns the visible part of a picture that keeps its proportions and is repeated without end. The ground moves
-// exactly with the land. The middle layer and the sky are far away, so they have speeds of their own, which the scene
-// file sets.
+// exactly with the land. The middle layer and the sky have speeds of their own, which the scene file can change.
 Rect WorldManager::PartOfRepeatedPicture(const Layer& layer, float camera_x) const {
   Rect part = layer.Part;
   const Vec2 size = layer.Picture->NaturalSize();

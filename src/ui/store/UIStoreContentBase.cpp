@@ -57,8 +57,8 @@ bool IsWanted(const UIStoreItem& item, int wanted_type) {
 
 }  // namespace
 
-// Opens only the shop that lists all buildings, without the first page of the store. So this shop has no ParentUIObj,
-// and no button that returns to the first page.
+// Opens only the shop that lists all buildings for sale, without the first page of the store. So this shop has no
+// ParentUIObj, and no button that returns to the first page.
 UIGameBehavier* UIManager::ShowStoreBuilding() {
   UIStoreContentBase* open = Find<UIStoreContentBase>();
   if (open && !open->IsDying() && !open->ParentUIObj) return open;
@@ -93,7 +93,8 @@ void UIStoreContentBase::Refresh() {
   if (IsOpened()) OnStoreContentOpened(*this, MyStoreType, MyArg);
 }
 
-// Returns the goods that this shop sells. In the shop for buildings, MyArg is the type of buildings that it sells.
+// Returns the goods that this shop sells. In the shop for buildings, MyArg is the type of buildings that it sells, or
+// BuildSlot for all types.
 std::vector<const GoodsData*> UIStoreContentBase::Goods() const {
   switch (MyStoreType) {
     case ShopType::Makeup:

@@ -70,7 +70,7 @@ void UIStoreItem::Create(UIGameBehavier* owner_ui, const GoodsData& goods) {
   if (!goods.Icon.empty()) SetSprite(ItemIcon, goods.Icon);
   m_product_data = DataBank().GetProductData(goods.TheID);  // TheID is the id of the product that is sold
   if (m_product_data) {
-    m_next_home_grade = m_product_data->BuildingGrade;  // the tribe's grade from which on it can buy the product
+    m_next_home_grade = m_product_data->BuildingGrade;  // for buildings, UpdateStatus replaces this value
     ShowPicture();
   }
   UpdateStatus();

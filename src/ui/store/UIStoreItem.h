@@ -22,7 +22,7 @@ class UIStoreItem : public Component {
 
   const ProductData* MyProductData() const { return m_product_data; }
   // For a building: the next tribe grade that allows more buildings of its kind, or 0 if there is none. For other
-  // goods: the tribe grade that they need.
+  // goods: ProductData::BuildingGrade.
   int NextHomeGrade() const { return m_next_home_grade; }
   // How many of these goods the tribe may buy now: several of some buildings, but only one horse of a kind. 0 if the
   // tribe can buy none, and always 0 in the Treasure shop, where nothing limits the number.

@@ -9,7 +9,8 @@
 // has unlocked already are left out. `row` is the index in the table of VIP levels.
 std::string VipPrivileges(std::size_t row);
 
-// Shows a VIP level. A tap opens the page of the store that lists the privileges of the player's VIP level.
+// Shows a VIP level. A tap opens the page of the store that lists the privileges of the player's VIP level, unless the
+// template gives the button another function.
 class UIBtnVIP : public UIPromotionBtn {
  public:
   void UpdateStatus() override;
@@ -32,7 +33,7 @@ class UIStoreContentPrivilegePage : public Component {
  public:
   void Create(float width, const std::string& title, const std::string& content);
   // Buttons in template files can call these functions; ours do not. Each function moves this page alone, while all
-  // other pages stay where they are. MoveLeft moves it to the right, as if the player looked farther to the left.
+  // other pages stay where they are. MoveTo describes the places.
   void MoveLeft() { MoveTo(1); }
   void MoveRigft() { MoveTo(-1); }
   void MoveMid() { MoveTo(0); }

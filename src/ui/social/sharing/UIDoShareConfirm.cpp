@@ -41,8 +41,8 @@ void UIDoShareConfirm::ShowCoolDown(int seconds) {
   if (UIPriceItemDiamonds) UIPriceItemDiamonds->Create(price);
 }
 
-// Sends the request for help to all players of the world. If the player still has to wait and lacks the diamonds to
-// skip the waiting time, only shows a warning.
+// Tells the listeners that all players of the world may see the request for help, and closes the dialog. If the player
+// still has to wait and lacks the diamonds to skip the waiting time, only shows a warning.
 void UIDoShareConfirm::OnClickToWorld() {
   const float cool_down = WorldCoolDown();
   if (cool_down > 0 && AccountInfo::MyTribe()->Diamond < CommonManager::ConvertTimeToDiamond(cool_down)) {

@@ -62,7 +62,8 @@ void UIShareList::RequestOutdatedKinds() {
   if (has_recent_kind) ShowShares();
 }
 
-// Fills the list. Leaves out requests for help whose time is over, and those that another player has already fulfilled.
+// Fills the list. Leaves out requests for help and news whose time is over, and requests that a player has already
+// fulfilled.
 void UIShareList::ShowShares() {
   std::vector<ShareInst*> shares;
   for (const ShareType kind : m_kinds) {
