@@ -20,8 +20,8 @@ void WorldManager::Step(float seconds) {
     Sound::SetListener({place.x, place.y}, ScreenWidth());  // sounds at the edge of the screen are half as loud
   }
   if (!HasCamera()) return;  // there is no camera, or the sea map is using it
-  // While the camera follows a target, its goal is always the place where the target is now. The last argument says
-  // whether the camera has to stay within the limits of the strip.
+  // While the camera follows a target, its goal moves together with the target. The last argument says whether the
+  // camera has to stay within its limits.
   if (m_cur_bind_target) {
     MoveCameraToTarget(*m_cur_bind_target, m_binding_delta_x, m_binding_moving_time,
                        /*check_bound=*/m_moving_check_bound);
@@ -75,7 +75,8 @@ void WorldManager::LendCamera(SceneObject& parent, Vec3 position) {
   MainCamera->Object().Position = position;
 }
 
-// Takes the camera back from the sea map, and shows the village again, with x in the middle of the screen.
+// Takes the camera back from the sea map, and shows the village again. x is then in the middle of the screen, or as
+// near to it as the limits of the camera allow.
 void WorldManager::RecallCamera(float x) {
   if (!MainCamera) return;
   StopBindingCamera();

@@ -92,7 +92,8 @@ void Building::TryStart() {
   if (!MyInst || m_started) return;
   m_started = true;
   if (OnlyForDisp) return UpdateMakeups();
-  // With save_to_inst, all later changes of the state are written into the record, too.
+  // With save_to_inst, later changes of the state are written into the record, too, except for those that
+  // SaveBuildingState leaves out.
   CurStateMachine.SetCurState(BuildingState::Of(MyInst->MyState()), /*save_to_inst=*/true);
   if (IsDestroyed()) ShowDestroyMesh(/*show_effect=*/false);
   UpdateMakeups();
@@ -209,8 +210,8 @@ void Building::UpdateBuildingMeshByState(bool calc_bounds) {
   UpdateMesh(mesh, calc_bounds);
 }
 
-// Replaces the model, and finds the parts of the new one that mark a place, such as that of the workers. UpdateMakeups
-// then adds the building's decorations to the new model.
+// Replaces the model, and finds the parts of the new one that mark a place, such as that of the workers. If the
+// building is idle, UpdateMakeups then adds its decorations to the new model.
 void Building::UpdateMesh(const SceneObject* prefab, bool calc_bounds) {
   GameBehaviour::UpdateMesh(prefab, calc_bounds);
   if (m_mesh_changed) {

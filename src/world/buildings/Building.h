@@ -29,8 +29,8 @@ class Building : public GameBehaviour {
  public:
   static inline Event<Building&, BuildingInstState> OnBuldingChangeState;
   static inline Event<Building&> OnBuidDestroied;
-  // Raised when a new building is finished, and after an upgrade without waiting time. All upgrades, with or without
-  // waiting time, raise BuildingInfo::OnBuildingUpgrade.
+  // Raised when a new building is finished, and after an upgrade that DoUpgrade has requested, but not after other
+  // upgrades. BuildingInfo::OnBuildingUpgrade is raised after each upgrade in the village.
   static inline Event<Building&> OnBuildingFinishBuild;
   static inline Event<Building&, Avatar&> OnBuildingCheckIn;
   static inline Event<Building&> OnBuildingMakeupChange;
@@ -129,7 +129,7 @@ class Building : public GameBehaviour {
   // --- workers ---
 
   // Avatars that belong to this building. Not all of them work here, and avatars of other buildings may work here, too:
-  // TempWorkerList has all avatars that this building has called to work.
+  // TempWorkerList has the avatars that were called to work here, until they leave.
   std::vector<Ref<Avatar>> BindAvatarList;
   virtual void SetWorker(Avatar& avatar);  // asks the avatar to come and work here
   void RemoveWorker(Avatar& avatar);

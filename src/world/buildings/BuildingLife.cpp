@@ -82,7 +82,7 @@ void Building::UpdateBuildSound() {
 }
 
 // Ends the construction, and announces that. If the player has paid diamonds to finish it early, the announcement waits
-// until the server has confirmed the payment. Is also called after an upgrade without waiting time, which
+// until the server has confirmed the payment. Is also called after an upgrade that DoUpgrade has requested, which
 // OnBuildingUpgrade has announced already.
 void Building::FinishBuild() {
   ShowUI(false);

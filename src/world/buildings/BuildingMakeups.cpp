@@ -38,8 +38,8 @@ void Building::UpdateMakeups() {
 }
 
 // Puts a decoration on the building, in place of its old decoration of that type. Does the same in the building's
-// record, which stores most types (IsStoredInRecord). Returns a list, because some models have several points for
-// decorations of that type, and each point gets a copy.
+// record, which stores most types (IsStoredInRecord). Returns a list, because a model can have several points for
+// decorations of the type Upgrade, and each point gets a copy.
 std::vector<Makeup*> Building::ChangeMakeup(int makeup_id) {
   const MakeupData* row = makeup_id > 0 ? DataBank().MakeupDB.Find(makeup_id) : nullptr;
   if (!row) return {};

@@ -8,7 +8,7 @@ class BuildingGodHall : public BuildingTechnology {
  public:
   // Breaks `count` eggs, or `count` groups of ten eggs if `group` is set. `hammer_id` is the product ID of the bomb
   // that breaks them. With `use_item`, the player uses such a bomb that the tribe has in stock. Otherwise he pays with
-  // money or diamonds.
+  // money or diamonds, unless he can use a free bomb.
   void TryBreakEgg(int hammer_id, bool use_item, bool group, int count);
   bool IsBombing() const { return m_break.IsShowingEffect(); }
 

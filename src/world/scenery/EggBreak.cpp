@@ -43,8 +43,8 @@ EggBreak::~EggBreak() {
 }
 
 // Calls go_on if the player can pay for breaking the eggs, or if that is free. Otherwise the reaction depends on the
-// bomb. The small bomb costs money, which diamonds can replace. So a dialog offers to break just one egg, or one group
-// of eggs, for diamonds. Larger bombs cost diamonds anyway, so the player only learns that he has too few.
+// bomb. The small bomb costs money. So a dialog offers to break just one egg, or one group of eggs, and to replace the
+// missing money by diamonds. Larger bombs cost diamonds anyway, so the player only learns that he has too few.
 void EggBreak::CheckPrice(GameBehaviour& owner, Order order, std::function<void(Order)> go_on) {
   TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe) return;
@@ -68,8 +68,8 @@ void EggBreak::ShowPrice(UIPriceItem& chip, const ProductStack& price, bool is_f
     terms->NeedsSecondTap = !is_free && price.ProtoID == CommonManager::DiamondProductID;
 }
 
-// Asks the server to break the eggs. Meanwhile, the caller shows the explosion, and calls EndEffect when it is over.
-// TryFinish shows the rewards as soon as the explosion is over and the server has answered.
+// Asks the server to break the eggs. Meanwhile, the caller shows an effect, and calls EndEffect when it is over.
+// TryFinish shows the rewards as soon as the effect is over and the server has answered.
 bool EggBreak::Begin(const Order& order) {
   if (m_is_running) return false;
   m_request = Submit(order);
@@ -94,7 +94,7 @@ void EggBreak::OnDoBreakEggData(int hammer_id, bool group, const ProductStacks& 
   TryFinish();
 }
 
-// Shows the rewards for the broken eggs, unless the explosion or the request is still running. An order for 10 or 100
+// Shows the rewards for the broken eggs, unless the effect or the request is still running. An order for 10 or 100
 // breaks can bring hundreds of rewards, so only the first ten of them are shown.
 void EggBreak::TryFinish() {
   constexpr std::size_t MaxShown = 10;
@@ -106,5 +106,5 @@ void EggBreak::TryFinish() {
   const bool has_several_breaks = m_order.Count > 1;
   if (has_several_breaks && rewards.size() > MaxShown) rewards.resize(MaxShown);
   if (!rewards.empty()) UIManager::ShowUIGetRewardEgg(rewards, m_order.HammerID, m_order.Group, m_order.Count);
-  MineEggBlock::OnMineEggBlockBombing(/*start=*/false);  // shows the heads-up display again
+  MineEggBlock::OnMineEggBlockBombing(/*start=*/false);  // no longer hides the heads-up display
 }

@@ -9,9 +9,9 @@
 class GameBehaviour;
 class UIPriceItem;
 
-// Breaks eggs for the player, with one request at a time. The rewards are shown when the explosion is over and the
-// server has answered. MineEggBlock::OnMineEggBlockBombing is raised at the beginning and at the end, also if the
-// request fails.
+// Breaks eggs for the player, with one request at a time. Meanwhile, the caller shows an effect, such as an exploding
+// bomb or a bursting egg. The rewards are shown when the effect is over and the server has answered.
+// MineEggBlock::OnMineEggBlockBombing is raised at the beginning and at the end, also if the request fails.
 class EggBreak : public Listener {
  public:
   static constexpr int GroupSize = 10;
@@ -29,7 +29,7 @@ class EggBreak : public Listener {
 
   // Checks whether the player can pay for breaking the eggs of an order. If so, or if that is free, calls go_on.
   // Otherwise says that he has too few diamonds. Only for the small bomb, instead offers to break just one egg, or one
-  // group of eggs, for diamonds.
+  // group of eggs, and to replace the missing money by diamonds.
   static void CheckPrice(GameBehaviour& owner, Order order, std::function<void(Order)> go_on);
 
   // Shows a price on the button for breaking eggs. If it costs diamonds, the button may need a second tap: see
@@ -37,7 +37,7 @@ class EggBreak : public Listener {
   static void ShowPrice(UIPriceItem& chip, const ProductStack& price, bool is_free = false);
 
   bool Begin(const Order& order);  // returns false if another order is running, or if the request could not be sent
-  void EndEffect();                // call it when the explosion that breaks the eggs is over
+  void EndEffect();                // call it when the effect of breaking the eggs is over
   bool IsShowingEffect() const { return m_is_showing_effect; }
 
  private:

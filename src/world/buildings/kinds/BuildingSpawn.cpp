@@ -35,8 +35,8 @@ void BuildingSpawn::RegDelegates() {
   });
 }
 
-// Finds the record that all warriors of this building share. Also creates as many figures of them in advance as the
-// building will send at once.
+// Finds the record that all warriors of this building share. Usually also creates as many figures of them in advance as
+// the building will send at once.
 void BuildingSpawn::OnStartInBattle() {
   Building::OnStartInBattle();
   if (!IsIdle() || MyInst->WarriorID <= 0) return;
@@ -45,7 +45,8 @@ void BuildingSpawn::OnStartInBattle() {
   m_warrior_record = BattleInfo::Instance().FindAvatarInstByBuilding(InstID);
   if (!m_warrior_record) m_warrior_record = FighterRecord(MyInst->WarriorID);
   if (!m_warrior_record || !m_warrior_record->MyData()) return;
-  // In battles, only figures of warriors come from a pool, so only they can be created in advance.
+  // BattleManager::CreateWarrior takes only figures of this type from the object pool. The figures of others, such as
+  // bosses, cannot be created in advance.
   if (m_warrior_record->Type == AvatarType::Warrior) {
     const int count_at_once = m_warrior_record->MyData()->Space;
     AvatarManager::CacheInPool(*m_warrior_record->MyData(), count_at_once);
