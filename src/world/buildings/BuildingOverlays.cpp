@@ -16,7 +16,7 @@ COMPONENT(UIBuildingInWork)
 // Puts the marker above its building. If has_refund_badge is set, the marker also gets a badge for players with a tribe
 // of a low grade: it says that they will get back the diamonds for finishing the work early.
 void UIBuildingOverlay::Attach(Building& owner, float height, bool has_refund_badge) {
-  constexpr int FirstGradeWithoutRefund = 10;  // what he pays from this tribe grade on is not given back
+  constexpr int FirstGradeWithoutRefund = 10;  // diamonds that are paid from this tribe grade on are not given back
   constexpr float InFront = -100;
   OwnerBuilding = owner;
   Object().Position = {owner.BodyRect.x / 2, height, InFront};
