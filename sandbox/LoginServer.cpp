@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <random>
 
+#include "model/tribe/TribeInst.h"
 #include "net/protocol/ServerLink.h"
 #include "platform/base/DateTime.h"
 #include "sandbox/Packets.h"

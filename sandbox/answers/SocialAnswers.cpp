@@ -1,3 +1,5 @@
+#include "data/rows/TaskRows.h"
+#include "model/base/CommonManager.h"
 #include "model/social/FriendInst.h"
 #include "model/social/MailInst.h"
 #include "model/social/MessageInst.h"

@@ -52,8 +52,8 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
   double StartEvoTimeOA = 0;
   float GrowthExpAttrib0 = 0;
   int Point = 0;
-  // The number of a warrior's units. His card shows as many small symbols. Two panels that are not in use give the
-  // field other meanings: in UIPKBattleInfo, it says on which positions of the formation a warrior stands. There and in
+  // A number from the server. Cards show as many small symbols. Two panels that are not in use give the field other
+  // meanings: in UIPKBattleInfo, it says on which positions of the formation a warrior stands. There and in
   // UIBattleFormation, it also says whether a boss takes part in the battle.
   int ProducedCount = 0;
   // The next three arrays have a number for each of the four base attributes, such as strength, by AttribType.

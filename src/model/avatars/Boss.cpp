@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "data/LocalDataManager.h"
+#include "data/rows/AvatarRows.h"
 #include "data/rows/ProductData.h"
 #include "model/avatars/AvatarInst.h"
 #include "model/base/CommonManager.h"

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "battle/BattleManager.h"
+#include "battle/Raid.h"
 #include "scene/avatars/Avatar.h"
 #include "world/WorldManager.h"
 #include "world/buildings/Building.h"

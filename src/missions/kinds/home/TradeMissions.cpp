@@ -5,6 +5,7 @@
 #include "model/base/CommonManager.h"
 #include "model/tasks/BoxInst.h"
 #include "model/tribe/OrderInst.h"
+#include "model/tribe/TribeInst.h"
 #include "net/protocol/messages/TaskMessages.h"
 #include "ui/home/boards/UIOrderBoard.h"
 #include "ui/home/boards/UIOrderItem.h"

@@ -3,6 +3,7 @@
 #include <string>
 #include <vector>
 
+#include "data/ProductStack.h"
 #include "model/base/RecordPtr.h"
 #include "platform/ui/Countdown.h"
 #include "platform/ui/Lists.h"

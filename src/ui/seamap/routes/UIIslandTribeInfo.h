@@ -6,6 +6,7 @@
 #include "ui/seamap/map/MapPanel.h"
 #include "ui/social/Social.h"
 
+class AvatarInst;
 class UIAvatarItem;
 class UIHomeSkillBlock;
 class UIPriceItem;
