@@ -104,7 +104,8 @@ TaskInst& CreateTask(const TribeInst& tribe, const TaskData& row) {
   TaskInst& task = CreateRecord<TaskInst>(tribe.ID, row.ID);
   task.Type = row.Type;
   task.Grade = row.Grade;
-  // If TribeID is set, clients show the name of that tribe. Levels of the type ChildTribe keep a name of their own.
+  // If TribeID is set, clients show the name of that tribe instead of the task's own name. Levels of the type
+  // ChildTribe keep their own name, so TribeID is not set for them.
   if (row.MyType() != TaskType::ChildTribe) task.TribeID = row.TribeID;
   if (row.MyType() == TaskType::EndLess) task.Point = 1;  // the first floor of the tower
   TaskInfo::UpdateInst(task);
@@ -139,7 +140,8 @@ MailInst* PassThrone(ThroneInst& throne, TaskInst& island) {
   const ProductStacks uncollected = throne.GetRewardsByRounds(throne.GetCurGatherRound()).value_or(ProductStacks());
   throne.ChangeBindTask(island);  // from now on it belongs to the new holder
 
-  // If a player has lost the throne, he gets a mail. It leads him to his own record of the island.
+  // If a player has lost the throne, he gets a mail with the id of the island's record. Each tribe has its own record
+  // of the island, so finds the one that belongs to the player.
   const bool has_player_lost_it = old_holder && old_holder != &new_holder && !IsComputerTribe(*old_holder);
   const TaskInst* his_island = has_player_lost_it ? old_holder->FindTaskInstByProtoID(island.ProtoID) : nullptr;
   if (!his_island) return nullptr;  // no player has lost the throne
@@ -186,12 +188,14 @@ bool IsWon(const TribeInst& tribe, int task_id) {
   return task && task->FinishStars > 0;
 }
 
-// Creates the tribe's records of the tasks that it can reach now, and of some that the sea map only shows. A task can
-// be reached when it has no parent, or when its parent, the task before it, is won.
+// Creates the tribe's records of the tasks that it can reach now. Also creates records of some tasks that it cannot
+// reach yet, but that the sea map already shows. A task can be reached if it has no parent, or if its parent, the task
+// before it, is won.
 void OpenTasks(TribeInst& tribe) {
   for (const auto& [id, row] : DataBank().TaskDB) {
     if (id == CommonManager::FirstTaskProtoID) continue;  // gets its record when it is won
-    // Players start these battles from an elite host or an activity. They need no record of the battle for that.
+    // Elite and boss levels need no records of their own. Players start elite levels from a task of the type EliteHost,
+    // and boss levels from an activity.
     if (row.MyType() == TaskType::Elite || row.MyType() == TaskType::Boss) continue;
     const bool has_parent = row.ParentID > 0;
     if (!has_parent || IsWon(tribe, row.ParentID)) RecordOfTask(tribe, row);
@@ -210,8 +214,8 @@ void OpenTasks(TribeInst& tribe) {
   RenewEliteLevels(tribe);
 }
 
-// Elite levels are played in series, for a limited time. When that time is over, starts the series that fits the
-// tribe's grade. Returns the changed hosts, to which the levels belong.
+// An elite host is a task on the sea map that offers a series of elite levels for a limited time. If the time of a host
+// is over, starts the series that fits the tribe's grade. Returns the hosts that were changed.
 std::vector<TaskInst*> RenewEliteLevels(const TribeInst& tribe) {
   std::vector<TaskInst*> changed_hosts;
   for (const TaskData* row : DataBank().GetTasksByType(TaskType::EliteHost)) {
@@ -236,8 +240,8 @@ void UpdateUnusedEliteLevels(const TribeInst& tribe) {
   }
 }
 
-// Saves that the tribe has won a task, and opens the next tasks. The victory is counted, unless the task is a port or
-// an island. Ports and explorers' islands get their next event instead, if they have none at the moment.
+// Saves that the tribe has won a task, and opens the next tasks. Counts the victory, except for ports and islands. If a
+// port or an explorers' island has no event at the moment, prepares its next one.
 TaskInst& WinTask(TribeInst& tribe, const TaskData& row, int stars) {
   TaskInst& task = RecordOfTask(tribe, row);
   const int old_stars = std::max(task.FinishStars, 0);
@@ -323,8 +327,8 @@ void AddBoxesToDiscover(const TaskInst& port) {
   }
 }
 
-// Adds the empty boxes of a merchant, which players fill with goods. He wants BoxesPerEvent kinds of goods, and has the
-// same number of boxes for each kind.
+// Adds the empty boxes of a merchant, which players fill with goods. He wants BoxesPerEvent kinds of goods, and has
+// BoxesPerEvent boxes for each kind.
 void AddBoxesOfMerchant(const TaskInst& port) {
   for (std::size_t kind = 0; kind < BoxesPerEvent; ++kind) {
     const ProductStack wanted_goods = DrawGoodsForMerchant(port, kind);
@@ -451,7 +455,7 @@ Discovery ArriveAtNextSpot(TaskInst& route) {
 
 IslandInst& AddIsland(const TribeInst& tribe, int task_id, int position, int holder_id) {
   IslandInst& island = *IslandInfo::GenerateIslandInst(tribe.ID, task_id, position, IslandType::Tribe);
-  island.SetTargetID(holder_id, /*can_upgrade=*/false);  // the island's grade only rises after a victory of its tribe
+  island.SetTargetID(holder_id, /*can_upgrade=*/false);  // the tribe has won no battle, so the island's grade stays
   return island;
 }
 
@@ -463,7 +467,7 @@ void ChooseTribute(IslandInst& island) {
 // Returns the mail that tells the player about the loss. It also brings him the tribute that he had not collected yet.
 MailInst& LoseIsland(IslandInst& island, const TribeInst& rival) {
   const ProductStack uncollected{island.ProductID, island.GetCurrentTribute()};
-  island.SetTargetID(rival.ID, /*can_upgrade=*/false);  // the island's grade only rises after a victory of its tribe
+  island.SetTargetID(rival.ID, /*can_upgrade=*/false);  // the player has won no battle, so the island's grade stays
   // "Strangers on your island", "(tribe) has taken one of your islands. Go and look!"
   MailInst& mail = SendMail(*island.MyTribeInst(), "岛上来了外人", rival.Name + "占了你的一座岛屿，快去看看吧。",
                             uncollected.Count > 0 ? ProductStacks{uncollected} : ProductStacks());
@@ -505,9 +509,9 @@ MailInst* LoseOldThrone(TribeInst& tribe) {
 // --- calls for help ---
 
 // Creates a call for help with the products that a merchant wants in this box. The call ends when the merchant leaves.
-// With `to_world`, all players see the call, otherwise only the tribe's fans. `use_diamond` would pay for skipping the
-// wait between two calls, but there is no such wait. Returns null if the tribe may not call for help now, for example
-// because it already has too many calls for this merchant.
+// With `to_world`, all players see the call, otherwise only the tribe's fans. `use_diamond` has no effect: it is meant
+// for skipping a wait between two calls, but there is no such wait. Returns null if the tribe may not call for help
+// now, for example because it already has too many calls for this merchant.
 ShareInst* CallForHelp(BoxInst& box, bool to_world, bool use_diamond) {
   const bool may_call = box.DoHelpMe(to_world, use_diamond);  // also marks the box with the state HelpMe
   if (!may_call) return nullptr;
@@ -520,8 +524,9 @@ ShareInst* CallForHelp(BoxInst& box, bool to_world, bool use_diamond) {
 }
 
 // Creates a call for help with a level of an explorers' island, which another player can then win for this tribe. With
-// `to_world`, all players see the call, otherwise only the tribe's fans. `use_diamond` would pay for skipping the wait
-// between two calls, but there is no such wait. Returns null if the tribe already has too many calls for this island.
+// `to_world`, all players see the call, otherwise only the tribe's fans. `use_diamond` has no effect: it is meant for
+// skipping a wait between two calls, but there is no such wait. Returns null if the tribe already has too many calls
+// for this island.
 ShareInst* CallForHelp(TaskInst& level, bool to_world, bool use_diamond) {
   const bool may_call = level.DoHelpMe(to_world, use_diamond);  // also marks the level with the state HelpMe
   if (!may_call) return nullptr;

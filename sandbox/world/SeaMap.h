@@ -41,10 +41,10 @@ ProductStacks RewardsOfTask(const TribeInst& tribe, const TaskData& row);
 
 // Prepares the next event of a port or an island, for example by adding the boxes that a merchant wants to be filled.
 void BeginPortEvent(TaskInst& task);
-// Starts a search for a box, a transport of gold or an exploration that BeginPortEvent has prepared. `box_id` is the
-// box that the player has chosen; explorations ignore it. Returns whether the event has started. The other two kinds of
-// events, the visits of merchants and markets, are started by TaskInst::CheckPortEventState when it is time, or earlier
-// by TaskInst::StartPortEvent if the tribe pays diamonds.
+// Starts an event that BeginPortEvent has prepared: a search for a box, a transport of gold, or an exploration.
+// `box_id` is the box that the player has chosen; explorations ignore it. Returns whether the event has started. The
+// other two kinds of events, the visits of merchants and markets, are started by TaskInst::CheckPortEventState when it
+// is time, or earlier by TaskInst::StartPortEvent if the tribe pays diamonds.
 bool StartPortEvent(TaskInst& task, int box_id, PayWith pay_with);
 
 // What a boat has found at its current position on the route.
@@ -55,11 +55,11 @@ struct Discovery {
 Discovery ArriveAtNextSpot(TaskInst& route);
 // Adds an island at a spot of a route. `holder_id` is the tribe that holds the island; 0 means `tribe` itself.
 IslandInst& AddIsland(const TribeInst& tribe, int task_id, int position, int holder_id);
-// Lets every second island produce wood instead of coins. Has to be called after each change of an island's holder,
-// because IslandInst then sets the island's product back to coins.
+// Decides whether the island produces wood instead of coins. On each route, every second island does. Has to be called
+// after each change of an island's holder, because IslandInst then sets the island's product back to coins.
 void ChooseTribute(IslandInst& island);
-// A rival takes an island from its tribe. Returns the mail that tells the player about it. The mail contains the goods
-// of the island that the player had not collected yet.
+// The tribe `rival` takes the island from the player who holds it. Returns the mail that tells him about the loss. The
+// mail contains the goods of the island that he had not collected yet.
 MailInst& LoseIsland(IslandInst& island, const TribeInst& rival);
 // Called at most once a day: a neighbour takes one of the islands that the tribe has discovered. Returns the mail about
 // the loss. Does nothing and returns null if the tribe has discovered no islands yet, or if another tribe holds one of
@@ -71,11 +71,12 @@ MailInst* LoseIslandDaily(TribeInst& tribe);
 MailInst* LoseOldThrone(TribeInst& tribe);
 
 // The next two functions create a call for help with a box or a level. They return null if that is not possible now.
-// With `to_world`, all players see the call, otherwise only the tribe's fans. `use_diamond` would let the tribe pay
-// diamonds to skip the wait between two calls, but there is no such wait, so it has no effect.
+// With `to_world`, all players see the call, otherwise only the tribe's fans. `use_diamond` has no effect: it is meant
+// for skipping a wait between two calls, but there is no such wait.
 ShareInst* CallForHelp(BoxInst& box, bool to_world, bool use_diamond);
 ShareInst* CallForHelp(TaskInst& level, bool to_world, bool use_diamond);
-// Whether the call is from another tribe and still open. False for null.
+// Whether the tribe `helper` can answer this call for help: the call must come from another tribe and still be open.
+// False if `call` is null.
 bool CanHelp(const TribeInst& helper, const ShareInst* call);
 // Open calls for help that the tribe can see: public ones and those of its friends.
 std::vector<ShareInst*> CallsVisibleTo(const TribeInst& tribe, ShareType type);

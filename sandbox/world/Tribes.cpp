@@ -35,7 +35,7 @@ enum class Progress {
   New,
   FirstBattleWon,
   HasChief,
-  Grown,             // has played for a long time: see GrowTribe
+  Grown,             // has upgraded buildings, warriors, goods and victories, as after a long game (GrowTribe)
   AtTheEndOfAGrade,  // like Grown, but only one point of experience is missing for the next grade
   AllOfTheSeaWon     // like Grown, but the easy levels of all chapters, all ports and all islands are won
 };
@@ -182,7 +182,7 @@ Tutorial TutorialFor(Progress progress) {
   return Tutorial::Ahead;
 }
 
-// Returns the grade that the tribe with this name has when it is created.
+// Returns the grade of a new tribe. For tests, a name that begins with certain words gives the tribe a higher grade.
 int FirstGradeOf(std::string_view name) {
   if (name.starts_with("guided")) return 10;  // the highest grade at which the guide hand appears without being asked
   return ProgressOf(name) >= Progress::Grown ? 12 : 1;
@@ -254,10 +254,11 @@ void RenewCallsOfNeighbours() {
 }
 
 // Finds a call for help of the tribe `asker` that a neighbour, played by the computer, may answer now. Returns null if
-// there is none. Neighbours wait for some time before they answer: for ShortDelay or DelayForPlayers, or for half of
-// the time for which the call is open if that is shorter.
+// there is none. Neighbours wait before they answer: for ShortDelay, or for DelayForPlayers if another player is
+// online. But they never wait longer than half of the time for which the call is open.
 ShareInst* FindCallToAnswer(const TribeInst& asker) {
-  // Seconds that a neighbour waits. The longer wait gives other players the chance to answer first.
+  // Seconds for which a call has to be open before a neighbour answers it. With DelayForPlayers, other players have the
+  // chance to answer first.
   constexpr float ShortDelay = 60, DelayForPlayers = 300;
   const auto is_other_player_online = [&asker](const TribeInst* each) { return each != &asker && each->IsOnline; };
   const float delay = std::ranges::any_of(*all_tribes, is_other_player_online) ? DelayForPlayers : ShortDelay;
@@ -286,7 +287,8 @@ void AnswerCall(TribeInst& helper, ShareInst& call) {
   call.ChangeState(ShareState::Finished);
   ShareInfo::RemoveFromWorldDB(call);  // removes it from the list of calls that all players see
   helper.AddFinishHelpMeCount();
-  // MayAsk reads this date: after it has got help, a neighbour waits some hours before it asks again.
+  // Stores the date on which the calling tribe got help. MayAsk reads it for the neighbours, which the computer plays:
+  // they wait some hours before they call again.
   (*last_helped)[call.TribeInstID] = CommonManager::CurDateTimeOA();
 }
 
@@ -296,8 +298,8 @@ int RankingValueOf(const TribeInst& tribe, TribeRankType rtype) {
     case TribeRankType::Star:
       return tribe.Star;
     case TribeRankType::Island:
-      // For a player, counts his islands that nobody else holds. Computer tribes have no islands, so for them the
-      // number of victories in fights for islands counts.
+      // For a player, counts the islands that he holds now, without those that another tribe has taken. Computer tribes
+      // have no islands, so for them the number of victories in fights for islands counts.
       return IsComputerTribe(tribe) ? tribe.IslandAttWinCount() : tribe.GetFreeIslandCount();
     case TribeRankType::Grade:
       return tribe.Grade;
@@ -320,8 +322,9 @@ int RankOf(const TribeInst& tribe, TribeRankType rtype) {
   return place == ranking.end() ? 0 : static_cast<int>(place - ranking.begin()) + 1;
 }
 
-// The first call of a day adds one to the number of days on which the player was online, lets those fans of the tribe
-// that the computer plays send their daily gifts, and returns true. Later calls do nothing and return false.
+// The first call of a day adds one to the number of days on which the player was online, and returns true. Some fans of
+// his tribe are tribes that the computer plays: the first call also lets them send their daily gifts. Later calls do
+// nothing and return false.
 bool BeginDay(TribeInst& tribe) {
   if (CommonManager::IsToday(tribe.LastLoginTime())) return false;  // also on the day on which the tribe was created
   tribe.LastLoginTimeOA = CommonManager::CurDateTimeOA();
@@ -345,7 +348,7 @@ bool Befriend(TribeInst& tribe, TribeInst& liked) {
   if (!friendship) return false;  // `tribe` has too many friends, or `liked` is one of them already
   friendship->TheName = liked.Name;
   friendship->TheGrade = liked.Grade;
-  FansInst& fan = *liked.GetFansInst(tribe.ID);  // AddFriend has created this record, too
+  FansInst& fan = *liked.GetFansInst(tribe.ID);  // not null: AddFriend has created a FriendInst and a FansInst
   fan.TheName = tribe.Name;
   fan.TheGrade = tribe.Grade;
   return true;

@@ -31,8 +31,9 @@ void AnswerCall(TribeInst& helper, ShareInst& call);
 
 // The ranking of all tribes, the best first.
 std::vector<TribeInst*> Ranking(TribeRankType rtype);
-int RankingValueOf(const TribeInst& tribe, TribeRankType rtype);  // the number beside the tribe in this ranking
-int RankOf(const TribeInst& tribe, TribeRankType rtype);          // from 1; 0 if the tribe is not in the ranking
+// The tribe's score in a ranking, which clients show beside its name, such as its number of stars
+int RankingValueOf(const TribeInst& tribe, TribeRankType rtype);
+int RankOf(const TribeInst& tribe, TribeRankType rtype);  // from 1; 0 if the tribe is not in the ranking
 
 // Call this while the player is online. The first call of a day adds one to the number of days on which the player was
 // online, lets the computer tribes among his fans send gifts, and returns true. Later calls return false, and so do all

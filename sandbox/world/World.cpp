@@ -69,7 +69,9 @@ struct ServerRules : Listener {
     });
     Listen(ShareInfo::OnCreateShareInstData, [](ShareInst& share) {
       constexpr float Day = 24 * 3600;
-      if (share.LifeTime > 0) return;  // this is a call for help; news have no life time yet
+      // A share is a call for help or an achievement of a tribe. Calls for help have a life time already. Achievements
+      // get theirs here, and are shown to all players.
+      if (share.LifeTime > 0) return;
       share.ToWorld = true;
       share.LifeTime = Day;
       share.TribeName = share.MyTribeInst()->Name;

@@ -44,11 +44,12 @@ Record& CreateRecord(int tribe_id, int proto_id) {
 void Grant(TribeInst& tribe, const ProductStacks& rewards);
 // Gives only the experience and the warriors, which AddStorage ignores.
 void GrantExpAndWarriors(TribeInst& tribe, const ProductStacks& rewards);
-// Adds an avatar to the tribe. Returns null if the tribe already has this avatar, or if there is none in the tables.
+// Adds an avatar to the tribe. Returns null if the tribe already has this avatar, or if the tables contain no avatar
+// with the id `proto_id`.
 AvatarInst* Enlist(TribeInst& tribe, int proto_id, int grade, const std::string& name = "");
 // Adds an avatar that the player has won or recruited. Warriors begin at grade 1, heroes at the grade of the tribe.
 // Then lets the tribe's warriors order goods, because the new avatar may be a warrior who wants some. Returns null if
-// the tribe already has this avatar, or if there is none in the tables.
+// the tribe already has this avatar, or if the tables contain no avatar with the id `proto_id`.
 AvatarInst* EnlistNewcomer(TribeInst& tribe, int proto_id);
 // Lets the tribe pay diamonds to skip a waiting time. Returns false if it cannot pay. A very short time costs nothing.
 bool PayForWait(TribeInst& tribe, float seconds, DiamondEventType reason);

@@ -100,8 +100,8 @@ void BGMusic::StopBGM() {
 void BGMusic::Step(float seconds) {
   if (!m_audio_source.IsPlaying()) return;
   const bool takes_turns = m_pieces.size() > 1;
-  // Only pieces that take turns are timed. A piece that plays alone keeps its full time, so it is neither faded out nor
-  // replaced below.
+  // Counts down the time until the next piece, but only if there are several pieces. If a piece plays alone, the time
+  // never falls, so the piece is neither faded out nor replaced below.
   if (takes_turns) m_until_next_piece -= seconds;
 
   const float full_volume = AccountInfo::Option().AudioVolume();
@@ -110,6 +110,6 @@ void BGMusic::Step(float seconds) {
   m_audio_source.SetVolume(std::min(m_audio_source.Volume() + change, full_volume));
 
   if (m_until_next_piece > 0) return;
-  std::ranges::rotate(m_pieces, m_pieces.begin() + 1);  // moves the piece that has played to the end of the list
+  std::ranges::rotate(m_pieces, m_pieces.begin() + 1);  // puts the piece that has just played behind all others
   PlayFirstPiece(/*loop=*/true);
 }

@@ -68,7 +68,9 @@ void Common::Created() {
 // player may press.
 void Common::Step(float) {
   if (!Touches::WentBack()) return;
-  const Touches::ByPlayer by_player;  // panels that open because of the key accept taps immediately
+  // While `by_player` exists, a panel that opens counts as opened by the player, who has pressed Back. Such a panel
+  // accepts taps immediately.
+  const Touches::ByPlayer by_player;
   if (IsPointerCovering || UIFogBoard::HidesScene() || Opened::CloseTopmost()) return;
   if (SceneController::Current) SceneController::Current->OnBackKey();
 }

@@ -147,7 +147,8 @@ class Common : public Singleton<Common>, public CommonTexts {
   static InputDlg* CreateInputDialog(const InputForm& form);  // asks the player for a line of text
 
   // The next two functions copy a template. They return null if there is no template or no parent. CreateMeshObject is
-  // for models, such as figures and weapons: it keeps the scale of the template, and hides parts that only mark places.
+  // for models, such as figures and weapons. It keeps the scale of the template, and hides the parts named "point",
+  // which only mark a position on the model.
   static SceneObject* CreateObjectAtPos(const SceneObject* prefab, SceneObject* parent, const Vec3& pos, bool is_local);
   static SceneObject* CreateMeshObject(const SceneObject* prefab, SceneObject* parent);
   // Creates a UIPriceItem for each stack, which shows the product and the count.
@@ -184,7 +185,8 @@ class Common : public Singleton<Common>, public CommonTexts {
   static void ClosePopFullScreenTips(const FightSkill& skill);
 
   // Shows a hint in a speech bubble, in place of an earlier hint. The pivot is the corner of the bubble that points at
-  // the target.
+  // the target. With `show_mask`, a dark mask covers the screen behind the bubble, and a tap on the mask closes the
+  // bubble.
   static SceneObject* ShowWordsTips(SceneObject* target, const std::string& words, Anchor pivot, bool show_mask);
   static void CloseWordsTips();
 
@@ -213,8 +215,9 @@ class Common : public Singleton<Common>, public CommonTexts {
   // Shows the announcements of the game server, or with `in_game` false those of the login server.
   static UILoginBoardcast* ShowLoaginBoardcast(bool in_game);
 
-  // Shows the curtain, which is a UIFogBoard, as a child of `fog_root`, and returns it. `curtain` says whether the fog
-  // covers the screen at first. All scenes share this board.
+  // Shows the curtain, the fog that hides a scene while the game changes to another one, and returns it. The parameter
+  // `curtain` says whether the fog covers the screen at first. `fog_root` becomes the parent of the curtain. All scenes
+  // share this curtain.
   UIFogBoard* ShowFogBoard(SceneObject* fog_root, Curtain curtain);
   UIFogBoard* FogBoard() const { return m_curtain.Get(); }
 

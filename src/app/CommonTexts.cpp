@@ -151,7 +151,7 @@ std::vector<std::pair<AttribType, int>> CommonTexts::GetEquipAttribs(const Equip
   std::vector<std::pair<AttribType, int>> attributes;
   const EquipGradeGrowthData* growth = DataBank().GetEquipGradeGrowthData(equip.GradeGrowthID);
   if (!growth) return attributes;
-  // The row of a piece describes it at grade 1. A new piece has grade 0 and is weaker.
+  // The table row of a piece of equipment contains its attributes at grade 1. New equipment has grade 0 and is weaker.
   const auto grades_above_first = static_cast<float>(grade) - 1;
   for (const AttribType type : EquipAttributes) {
     const float value = AttributeOf(equip, type) + grades_above_first * AttributeOf(*growth, type);

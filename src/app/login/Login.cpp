@@ -76,7 +76,8 @@ void Login::ListenToServers() {
   Listen(LoginMessages::OnGetCurrentVersion, &Login::OnGetCurrentVersion);
   Listen(Requests::OnError, [this](DBRetType, NetProtocol msg) {
     const bool is_about_version = msg == NetProtocol::EVENT_MLS_GET_CURRENT_VERSION;
-    // The announcements would come after the version. Without it, goes on as if the player had closed them already.
+    // The client requests the announcements after the server has sent the version. If the request for the version
+    // fails, skips the announcements, and continues as if the player had closed them.
     if (is_about_version) OnClickConfirmBoardcast();
   });
   Listen(LoginMessages::OnCreateAccount, &Login::OnCreateAccount);
@@ -104,19 +105,22 @@ void ClearDataOfLastPlayer() {
 
 }  // namespace
 
-// Clears the game data of the last player, fills in the name and password that this device remembers, removes the
-// curtain (the fog between two scenes) and connects to the login server.
+// Clears the game data of the last player, fills in the name and password that this device remembers, and connects to
+// the login server.
 void Login::Start() {
   ListenToServers();
-  // The state may still be that of the village, from which the player has returned to the login. OnGameStateChanged is
-  // only raised when the state changes, so the state has to differ from that of the next scene.
+  // If the player has returned from the village, the game state is still that of the village. So sets a different one
+  // now. Otherwise the state would not change when he enters the village again, and OnGameStateChanged would not be
+  // raised.
   Common::Instance->SetCurGameState(Common::GameState::Loading);
   BGMusic::Instance->PlayBGM();
-  m_curtain = Common::Instance->ShowFogBoard(FogRoot.Get(), Curtain::Open);  // without fog
+  // The curtain is the fog that hides the scene when the player enters the game. Now it is open, which means that there
+  // is no fog.
+  m_curtain = Common::Instance->ShowFogBoard(FogRoot.Get(), Curtain::Open);
   FillInAccount();
   ClearDataOfLastPlayer();
   SetShown(UITextureLogo, true);
-  if (m_curtain) m_curtain->AnimatedClearWindow();  // there is no fog left, but a tip may still be shown
+  if (m_curtain) m_curtain->AnimatedClearWindow();  // hides the tip that the curtain may still show
   Connect();
 }
 
@@ -329,7 +333,7 @@ void Login::CheckID() {
   AgeCheck& service = *Kits::Current().Age;
   const std::string user = AccountInfo::CacheName;
   const auto on_result = [user](int code) {
-    Log::Write(LogLevel::Error, std::to_string(code));  // the code may also mean success, such as MayEnter
+    Log::Write(LogLevel::Error, std::to_string(code));  // every code is logged as an error, even success (MayEnter)
     if (code == AgeCheck::CheckAgain) Kits::Current().Age->Start(user);
     if (code == AgeCheck::MayEnter) Kits::Current().Age->EnterGame();  // reports that the player enters the game
   };
@@ -426,7 +430,9 @@ void Login::OnGameServerConnectFailed() {
   m_is_curtain_closing = false;
   SetShown(SceneRoot, true);
   if (!m_curtain) return;
-  m_curtain->WhenFinished(*this, [] {});  // replaces OnBGFinished, which would hide the scene
+  // OnBGFinished may still wait for the end of the curtain's animation, and would then hide the scene. An empty
+  // function takes its place.
+  m_curtain->WhenFinished(*this, [] {});
   m_curtain->AnimatedClearWindow();
 }
 

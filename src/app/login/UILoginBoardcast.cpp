@@ -37,8 +37,8 @@ void UILoginBoardcast::AskForMessages() {
   LoginMessages::SubmitGetBoardCastMsgList(0, m_is_ingame);
 }
 
-// No reply has arrived in time. Before the login, also ends the connection to the login server: otherwise the request
-// would stay pending, and could not be sent again.
+// The server has not answered the request for the announcements in time. Before the login, ends the connection to the
+// login server: otherwise the request would stay pending, and could not be sent again.
 void UILoginBoardcast::GiveUp() {
   if (!m_is_ingame) NetworkDispatcher::DisconnectLoginServer();
   CloseUI();

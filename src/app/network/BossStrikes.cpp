@@ -57,8 +57,8 @@ bool BossStrikes::ReportOn(ActivityInst& activity, PlayerInst& player, Strikes& 
   std::erase_if(strikes.Pending, is_answered);
   int damage = ToInt(strikes.Unreported);
   // The player may have defeated the boss in his battle, although it still has hit points on the server (TargetScore).
-  // One last report then takes these hit points, too. It is not sent while an earlier report is pending: if that report
-  // gets lost, its damage is added to TargetScore again.
+  // Then a last report subtracts all of these hit points. It is not sent before all earlier reports are answered or
+  // lost, because the damage of a lost report is added to TargetScore again.
   const bool is_last_report = strikes.IsDefeated && strikes.Pending.empty();
   if (is_last_report) damage = std::max(damage, activity.TargetScore);
   if (damage > 0 && CanSend()) {

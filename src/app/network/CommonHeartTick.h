@@ -4,9 +4,10 @@
 
 #include "platform/scene/Component.h"
 
-// Watches the connection to the game server at home and in battles, by requesting the server's time again and again.
-// At home, the waiting sign appears when a reply is late, and the player is taken back to the login when it takes much
-// longer. In a battle the client then connects again instead, so that the fight can continue.
+// Watches the connection to the game server at home and in battles, by requesting the server's time again and again. At
+// home, the waiting sign appears when a reply is late. If the reply takes much longer, the player is taken back to the
+// login. In a battle, a late reply shows no waiting sign. If it takes much longer, the client connects again, so that
+// the fight can continue.
 class CommonHeartTick : public Component {
  private:
   void Created() override;

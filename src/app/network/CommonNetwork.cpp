@@ -97,7 +97,8 @@ void CommonNetwork::Created() {
     if (!is_new_attack_on_player) return;
     Warn("AttackReported", DisplayName(combat.MyTribeName), Common::GetCombatDefenseMessage(combat, !combat.AttackWin));
   });
-  // m_attack_note is the message that the player's village is under attack. The server's reply removes it.
+  // When an attack on the player's village has ended, and the message about it is still shown (m_attack_note), requests
+  // the tribe. OnGetTribeInstData removes the message when the tribe arrives.
   Listen(BattleMessages::OnAttackEnded, [this] {
     if (m_attack_note) AskWhetherAttackIsOver();
   });
@@ -110,8 +111,8 @@ void CommonNetwork::Created() {
   });
 }
 
-// Listens to failed requests, and to the login server, which sends the player's account and the list of game servers.
-// m_action_after_connect is the login or registration that has to wait until the login server is connected.
+// Handles failed requests, and the events of the login server. A login or a registration may have to wait until the
+// login server is connected. m_action_after_connect stores which of them is waiting.
 void CommonNetwork::ListenToLoginServer() {
   Listen(Requests::OnError, &CommonNetwork::OnNetworkError);  // a server has sent an error code
   // This event is raised for all failed requests. Only those without a usable answer are handled here.
@@ -181,9 +182,9 @@ void CommonNetwork::LoginAccount() {
   LoginMessages::SubmitValidateNameAndPassword(AccountInfo::CacheName, AccountInfo::CachePassword);
 }
 
-// Whether the player may get a new account with a random name. Returns false, with a warning, if this device has saved
-// the name of another account and has, or may have, also saved its password, because the new ones would replace them. A
-// saved name that the server does not know does not count.
+// Whether the player may get a new account with a random name and password. These would replace the name and password
+// that this device has saved. So returns false, with a warning, if both are saved, or if the name is saved and the
+// locked keyring may contain the password. An account whose name the server does not know may be replaced.
 bool CommonNetwork::CanCreateRandomAccount() {
   const UserOption& option = AccountInfo::Option();
   const bool remembers_account = !option.Username().empty() && option.Username() != m_name_unknown_to_server;
@@ -212,7 +213,8 @@ bool CommonNetwork::RegNewAccount(bool random) {
 // first. Returns false if CanCreateRandomAccount does not allow a new account and has shown a warning.
 bool CommonNetwork::CreateRandomAccount() {
   // If the player has started the sandbox server himself and this device remembers the name of his account, logs in to
-  // that account instead. The sandbox server accepts OwnersKey as its password.
+  // that account instead of creating a new one. The sandbox server accepts OwnersKey in place of the account's
+  // password.
   const std::string& remembered_name = AccountInfo::Option().Username();
   const bool is_owner = !UserOption::OwnersKey.empty();
   if (is_owner && !remembered_name.empty()) {
@@ -247,8 +249,8 @@ void CommonNetwork::OnCreateAccount(const std::string& username, const std::stri
   }
 }
 
-// A server has sent an error code. Handles only the requests for logging in and entering the game. For requests during
-// the game, see TribeCorrection.
+// A server has answered a request with an error code. Logs the error, and reacts to it if the request was for logging
+// in, registering or entering the game. For errors during the game, see TribeCorrection.
 void CommonNetwork::OnNetworkError(DBRetType code, NetProtocol msg) {
   const std::string name(msg.Name());
   LogWarning(FormatText("OnNetworkError : {0}   {1}", static_cast<std::uint32_t>(code),
@@ -337,10 +339,11 @@ void CommonNetwork::OnGameServerConnectFailed() {
   ReconnectLater();
 }
 
-// The connection to the game server was lost. Tries to restore it, unless the player is leaving the game or the server
-// has sent him away (m_is_in_game is then false). There are two limits, after which he returns to the login with a
-// message: MaxReconnects for failed attempts in a row, and MaxLossesAtLogin for connections that were lost before he
-// had entered the game.
+// The connection to the game server was lost. If m_is_in_game is false, the player is leaving the game or the server
+// has sent him away, so he returns to the login. Otherwise tries to restore the connection.
+//
+// There are two limits, after which the player returns to the login with a message: MaxReconnects for failed attempts
+// in a row, and MaxLossesAtLogin for connections that were lost while the login scene was still open.
 void CommonNetwork::OnDisconnectGameServer() {
   LogWarning("OnDisconnectGameServerConfirm");
   if (!m_is_in_game) return ReturnToLogin();
@@ -351,7 +354,7 @@ void CommonNetwork::OnDisconnectGameServer() {
     if (m_reconnect_count > MaxReconnects) return GiveUp();
   }
   SetIsReconnectingGame(true);
-  if (!IsReconnectingAtLogin()) return;  // the player has entered the game already
+  if (!IsReconnectingAtLogin()) return;  // the login scene is closed already, so the second limit does not apply
   // An accepted token sets m_reconnect_count back to 0. So if the server accepted the token each time and then ended
   // the connection, the game would reconnect for ever without this second limit.
   ++m_losses_at_login;
@@ -417,7 +420,8 @@ void CommonNetwork::TryGetMyTribe() {
     return;
   }
   LogLine("Request GetTribeByID = " + std::to_string(AccountInfo::TribeInstID));
-  // Developers can set FakeTribeID to see another tribe. The game server has received it with the login token.
+  // Developers can set FakeTribeID to see another tribe. The game server has received FakeTribeID together with the
+  // login token, and TribeInstID is the id that the server has replied with.
   if (TribeMessages::FakeTribeID > 0) {
     TribeMessages::SubmitGetTribeByID(AccountInfo::TribeInstID, /*totaldatas=*/true);
   } else {
@@ -456,8 +460,9 @@ void CommonNetwork::AskWhetherAttackIsOver() {
   TribeMessages::SubmitGetTribeInstIntegrated(AccountInfo::TribeInstID);
 }
 
-// The client has received a tribe. If it is the player's whole tribe, ends the timeout, and removes the message about
-// an attack: AskWhetherAttackIsOver gets the whole tribe only when the attack is over.
+// The client has received a tribe. If it is the player's whole tribe, stops the timeout after which he would return to
+// the login. Also removes the message about an attack, because during an attack the server does not send the whole
+// tribe to AskWhetherAttackIsOver.
 void CommonNetwork::OnGetTribeInstData(TribeInst& tribe, bool total_datas) {
   if (!total_datas || &tribe != AccountInfo::MyTribe()) return;
   m_answer_timeout.Cancel();

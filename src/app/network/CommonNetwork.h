@@ -77,8 +77,8 @@ class CommonNetwork : public Singleton<CommonNetwork> {
   static void CloseConnecting(const Component& asker);
   static bool IsConnectingShown() { return Instance && Instance->m_connecting_obj; }
 
-  // Shows a small bubble with a tip. If such a bubble is open already, it closes. The second form also shows a name and
-  // a grade above the tip.
+  // Shows a small bubble with a tip, in place of an earlier bubble. The second form also shows a name and a grade above
+  // the tip.
   static UIPopTips* ShowPopTips(const std::string& words, SceneObject* parent, const Vec3& delta_pos);
   static UIPopTips* ShowPopTips(const std::string& words, const std::string& name, int grade, SceneObject* parent,
                                 const Vec3& delta_pos);
@@ -95,7 +95,8 @@ class CommonNetwork : public Singleton<CommonNetwork> {
   static inline Event<> OnReturnToLogin;
   static inline Event<> OnBeforeDisconnect;  // the last chance to send something to the game server
 
-  // If this is 0, the scene StoryPlay shows the pictures in its TextureList0. At present, nothing sets it to 0.
+  // Chooses the pictures of the opening story (StoryPlay). With 0, it shows those in its TextureList0. With any other
+  // value, it shows those for a male or a female chief. At present, nothing sets this to 0.
   int CreateTribeState = -1;
   int ActivityBossTaskID = 0;                                      // id of a boss activity that has just begun, or 0
   std::vector<RecordPtr<TribeInst>> MyCurrentSearchTribeDataList;  // tribes found by the last search in this scene
@@ -137,7 +138,7 @@ class CommonNetwork : public Singleton<CommonNetwork> {
   void ShowReason();
   void OnGetActivityInstBossTaskData(ActivityInst& inst);
 
-  bool m_is_in_game = false;
+  bool m_is_in_game = false;  // from the connection to a game server until the player leaves it or is sent away
   ConnAction m_action_after_connect = ConnAction::None;  // the action to repeat once the login server is connected
   // Name and password of the last login or registration whose reply was lost
   std::pair<std::string, std::string> m_unconfirmed_account;

@@ -35,8 +35,9 @@ void ConnectingDlg::RemoveAsker(const Component& asker) {
   if (std::erase_if(m_askers, [&asker](const Asker& each) { return each.Who.Get() == &asker; }) > 0) Update();
 }
 
-// CommonNetwork is among the waiting components as long as the connection is lost: it calls ShowConnecting when that
-// happens, and CloseConnecting when the server has accepted the player again.
+// CommonNetwork asks for this dialog, too: it calls ShowConnecting when the connection to the game server is lost, and
+// CloseConnecting when the server has accepted the player again. So it is in m_askers as long as the connection is
+// lost.
 bool ConnectingDlg::IsConnectionLost() const { return CommonNetwork::Instance && HasAsker(*CommonNetwork::Instance); }
 
 // Offers to return to the login once the dialog for a lost connection has covered the screen for some seconds.
@@ -63,8 +64,10 @@ void ConnectingDlg::Update() {
   if (UISpriteBG && UILabelTips) UISpriteBG->SetWidth(static_cast<float>(UILabelTips->Width()) + Margins);
 }
 
-// Returns the text for the player. If the connection is lost and he would lose something by leaving, the text says so.
-// Otherwise it is the first text that differs from the general "Waiting", if there is one.
+// The components that wait for a server have given texts for the player. Chooses the one to show:
+// - If the connection is lost and the player would lose something by leaving, the text that says so.
+// - Otherwise the first text that says more than the general "Waiting".
+// - If there is none, "Waiting".
 const std::string& ConnectingDlg::TextForPlayer() const {
   const auto at_stake = std::ranges::find_if(m_askers, [](const Asker& each) { return !each.AtStake.empty(); });
   if (at_stake != m_askers.end() && IsConnectionLost()) return at_stake->AtStake;

@@ -58,8 +58,9 @@ void GameCenterSignIn::OnSignedIn(bool success) {
   }
 }
 
-// The server has answered whether an account is bound to the player's id at the game service. If none is, binds the
-// account of this phone. If a different account is, the player chooses which of the two to keep.
+// The server has answered whether an account is bound to the player's id at the game service. If no account is bound to
+// this id, binds the account of this phone to it. If a different account is bound to it, the player chooses which of
+// the two accounts to keep.
 void GameCenterSignIn::OnCheckAccountBySDK(bool has_bind, bool same_account) {
   if (!has_bind) {
     LoginMessages::SubmitBindDeviceWithUid(Service, Players().PlayerId(), Device::UniqueId());
