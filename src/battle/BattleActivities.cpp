@@ -67,8 +67,9 @@ ActivityInst* BattleManager::MyActivityInst() const { return m_activity_inst; }
 PlayerInst* BattleManager::MyPlayerInst() const { return m_player_inst; }
 bool BattleManager::IsWorldBoss() const { return m_activity_inst && m_activity_inst->MyType() == ActivityType::World; }
 
-// In an activity, other players fight the same boss. The server reports what they do to the boss, who has won in the
-// end, and whether the player's dead hero may return.
+// In an activity, several players fight the same boss. The server reports what the players do to the boss, and whether
+// they have won in the end. It also answers when the client reports the death of the player's hero, or requests his
+// return.
 void BattleManager::ListenToActivity() {
   Listen(ActivityMessages::OnGetPushActivityData, [this](const ActivityInst& activity) {
     if (IsPartOf(activity.ID) && IsRunning()) OnGetPushActivityData();
@@ -96,8 +97,9 @@ void BattleManager::ListenToActivity() {
 // Whether this battle belongs to the activity.
 bool BattleManager::IsPartOf(int activity_id) const { return m_activity_inst && m_activity_inst->ID == activity_id; }
 
-// In battles in which heroes fight on the field, the player can pay once to bring his last hero back to life, except
-// against the world boss. The hero returns when the server has confirmed the payment.
+// If the player's hero dies and no other hero is left to replace him, the player can pay to bring him back to life,
+// once in a battle. This is possible in battles in which heroes fight on the field, but not against the world boss. The
+// hero returns when the server has confirmed the payment.
 void BattleManager::ListenToRespawn() {
   Listen(BattleMessages::OnGetPlayerActionData, [this](ActionType action, int team) {
     const bool is_respawn_paid = action == ActionType::HeroRespawn && team == AttackingTeam;
@@ -108,9 +110,10 @@ void BattleManager::ListenToRespawn() {
 
 // Brings the player's hero back to life, and makes sure that he does not die again at once.
 void BattleManager::ReviveHero() {
+  // Creates a new figure for the dead hero, and gives it the food that he had when he died.
   Avatar* hero = CreateHeroAvatar(AttackingTeam, CurHeroInstList[AttackingTeam]);
   if (!hero) return;
-  hero->SetCurFood(m_inherited_food[AttackingTeam]);  // the food that he had when he died
+  hero->SetCurFood(m_inherited_food[AttackingTeam]);
   m_inherited_food[AttackingTeam] = 0;
   DriveEnemiesOff(*hero);
   GuardReturned(*hero);
@@ -166,9 +169,9 @@ void BattleManager::ShowActivityRanking() {
 // Small differences are ignored, so that the same fight takes the same course on every machine. Does nothing in all
 // other battles.
 void BattleManager::SetClockRight() {
-  // In seconds; smaller differences are ignored. TickSecond calls this function once per second of the fight. At double
-  // speed, a second of the fight lasts only half a real second, so each time the countdown is wrong by 0.5 seconds. To
-  // correct that, the limit must be less than 0.5.
+  // In seconds. If the countdown differs from the server's time by less than this, it is not corrected. TickSecond
+  // calls this function once per second of the fight. At double speed, the countdown goes wrong by 0.5 seconds between
+  // two calls. The limit is smaller than 0.5, so that each call corrects this error.
   constexpr float SmallDifference = 0.4f;
   if (!IsWorldBoss() && !m_robbed_ship) return;
   const float left = std::max(IsWorldBoss() ? m_activity_inst->RemainTime() : m_robbed_ship->RemainTime(), 0.0f);
@@ -240,8 +243,8 @@ void BattleManager::KeepFallenHeroDown() {
 // Called when the player's hero dies against the world boss. His warriors die with him. Until he returns, the enemies
 // stand still.
 void BattleManager::OnWorldBossHeroDeath() {
-  // The hero may have been dead since an earlier battle against the boss. KeepFallenHeroDown has then let him die again
-  // in this battle, and the server knows about his death already.
+  // IsLive is false if the hero died in an earlier battle against this boss and has not returned to life since. His
+  // figure in this battle was then killed by KeepFallenHeroDown, and his death is not reported a second time.
   const bool is_death_known = m_player_inst && !m_player_inst->IsLive;
   if (is_death_known) {
     ShowWorldBossSpawn();
@@ -334,8 +337,8 @@ void BattleManager::StartFlight(Label& text, int lane) {
   text.Listen(flight.OnEnd, [label = &text] { label->Object().Destroy(); });
 }
 
-// Texts fly in two lanes, one above the other. A new text starts at the right end of its lane, inside the sky. Returns
-// the first lane that has room for a new text there, or nothing if both lanes are full.
+// Texts fly from right to left in two lanes, one above the other. A new text appears at the right end of its lane.
+// Returns the first lane that has room for a new text at this end, or nothing if both lanes are full.
 std::optional<int> BattleManager::FreeLaneForText() const {
   constexpr int Lanes = 2;
   constexpr float Gap = 40;
@@ -376,7 +379,7 @@ void BattleManager::StartPirates() {
 }
 
 // Places the chest of money that the player's side has to defend. The chest is in front of the camp. If it were behind
-// the camp, the battle would be lost before pirates reached it.
+// the camp, pirates could only reach it after destroying the camp, but the battle is lost as soon as the camp falls.
 void BattleManager::PlaceMoneyChest() {
   constexpr float BeforeTheCamp = 100;
   constexpr float WithoutCamp = -1000;  // x of the chest if there is no camp

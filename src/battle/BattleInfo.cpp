@@ -28,14 +28,15 @@
 
 namespace {
 
-// If the server has not answered the request for a battle after this many seconds, the battle is cancelled. Longer than
-// the timeout of a single request.
+// If a requested battle has not begun to load after this many seconds, it is cancelled. The time is longer than
+// Requests::AnswerTimeout, after which a request without an answer fails. Such a failure cancels the battle, too.
 constexpr float Timeout = 35;
 
-// Returns the grade of a level's enemy. `record` is the player's record of the level, or null if he has none. Levels of
-// the type Tower, and levels without a record, have the grade of their table row. So do levels of the types ChildTribe
-// and Battle that have no event, if the record names the same tribe as the table row. Other enemies have the grade of
-// the record.
+// Returns the grade of a level's enemy. `record` is the player's record of the level, or null if he has none. The grade
+// is taken from this record, except in three cases, in which it is taken from the level's table row:
+// - The player has no record of the level.
+// - The level is of the type Tower.
+// - The level is of the type ChildTribe or Battle and has no event, and the record names the same tribe as the row.
 int GradeOfEnemy(const TaskData& task, const TaskInst* record) {
   if (!record || task.Type == TaskType::Tower) return task.Grade;
   const bool is_battle = task.Type == TaskType::ChildTribe || task.Type == TaskType::Battle;
@@ -70,8 +71,9 @@ CombatType CombatTypeOf(const BoxInst& box) {
 // Lets a new player begin with a battle, before he has seen his village.
 void Common::BeginFirstBattle() {
   BattleInfo& info = BattleInfo::Instance();
-  // During the login, this function is called whenever the server sends the player's tribe. The reply to BeginTask
-  // contains the tribe, too, and must not start another battle.
+  // During the login, this function is called each time the server sends the player's tribe. BeginTask below asks the
+  // server for a battle, and the reply can contain the tribe, too. The call for that reply must not start a second
+  // battle.
   if (info.IsFirstBattle()) return;
   const bool is_asked_for = info.BeginTask(CommonManager::FirstTaskProtoID);
   if (!is_asked_for && CommonNetwork::Instance) CommonNetwork::Instance->ReturnToLogin(Texts::Get("BattleNotStarted"));
@@ -250,8 +252,8 @@ void BattleInfo::FetchOpponent(int tribe_inst_id) {
   });
 }
 
-// Called when the client has received a tribe's data. If the tribe is the opponent in a duel that waits for this data,
-// requests the battle itself.
+// Called when the client has received a tribe's data. If the player wants a duel against this tribe, and the client was
+// waiting for the data, asks the server to create the battle now.
 void BattleInfo::OnGetTribeInstData(TribeInst& tribe) {
   const bool is_opponent = m_fetched_opponent_id > 0 && tribe.ID == m_fetched_opponent_id;
   if (!is_opponent) return;
@@ -324,7 +326,7 @@ void BattleInfo::OnGetCombatReplayDatas(int combat_inst_id, TribeInst* att_tribe
   if (is_other_battle) return;
   if (!att_tribe) return CancelStart("BattleNoReplay");
   if (!target_tribe) {
-    // Pirates have no tribe on the server, so theirs is generated again.
+    // The server does not store the tribes of pirates. So the client generates one for the replay from a table row.
     const TribeData* pirates = PiratesOf(*CurCombatInst);
     if (!pirates) return CancelStart("BattleNoReplay");
     TargetTribeInstID = GenerateEnemy(pirates->ID, pirates->Grade).ID;
@@ -339,13 +341,13 @@ void BattleInfo::TryLoadBattleScene() {
   LoadWhenClosed(IsForTheChief() ? Common::Instance->SceneBattleHero : Common::Instance->SceneBattle);
 }
 
-// Called if the requested battle cannot begin: opens the curtain again and shows the reason. The key may be empty if
-// the player has seen the reason already. If the player has requested this battle on the result panel of the last one,
-// he returns home.
+// Called if the requested battle cannot begin: opens the curtain again and shows the reason. `warning_key` is the key
+// of the text that tells the reason; it is empty if the player has already seen a warning. If the player has requested
+// this battle on the result panel of the last one, he returns home.
 void BattleInfo::CancelStart(const std::string& warning_key) {
   const bool was_first_battle = IsFirstBattle();
-  // Initial clears these values. At the end of this function, they are restored if the player is still in the scene of
-  // his last battle.
+  // The call of Initial() below clears these values of the requested battle. They are still needed at the end of this
+  // function.
   const CombatType type = CurCombatType;
   const int target_id = TargetID, voyage_id = BindTaskInstID;
   TribeInst* enemy = TargetTribeInst();
@@ -357,8 +359,8 @@ void BattleInfo::CancelStart(const std::string& warning_key) {
   if (!warning_key.empty()) Warn(warning_key);
 
   // If the scene of the last battle is still there, the player has requested the new battle on its result panel. As the
-  // new battle cannot begin, he returns home instead. The restored values decide whether the sea map then opens, and at
-  // which place.
+  // new battle cannot begin, he returns home instead. The values that are set here decide whether the sea map then
+  // opens, and at which place.
   BattleManager* last_battle = BattleManager::Instance.Get();
   if (!last_battle) return;
   CurCombatType = type;
@@ -376,8 +378,12 @@ void BattleInfo::ReturnNewPlayerToLogin(const std::string& warning_key) {
 
 void BattleInfo::LoadHome() { LoadScene(Common::Instance->SceneHome, AccountInfo::TribeInstID); }
 
-// Logs an action of a unit or building, and sends it to the server, which keeps the logs for replays. Returns false if
-// no battle is being fought, if this is a replay, or if the action is the return of a dead hero and is refused.
+// Logs an action of a unit or building, and sends it to the server, which keeps the logs for replays. `inst_id` is the
+// ID of the record of this unit or building, and `gamebeh_id` the ID of its figure on the field. If the action is a
+// skill, `target_id` is the ID of the figure at which it is aimed. What `obj_id` means depends on the kind of action.
+//
+// Returns false if no battle is being fought, or if this is a replay. Also returns false if the player wants to bring a
+// dead hero back to life, but is not allowed to or cannot pay for it.
 bool BattleInfo::AddPlayerAction(ActionType act_type, int team, int inst_id, int gamebeh_id, int obj_id, int target_id,
                                  Vec3 pos) {
   const BattleManager* battle = BattleManager::Instance.Get();
@@ -396,7 +402,9 @@ bool BattleInfo::AddPlayerAction(ActionType act_type, int team, int inst_id, int
   action.Team = team;
   action.ActionInstID = inst_id;
   action.ActionGameID = gamebeh_id;
-  action.TargetObjcetID = obj_id;  // depends on act_type: a skill, a team, or whether the unit is a boss
+  // Depending on act_type, this number is the ID of a skill or the number of a team. If act_type is CreateAvatar, it is
+  // 1 for a boss and 0 for all other units.
+  action.TargetObjcetID = obj_id;
   action.TargetGameID = target_id;
   action.PosX = pos.x;
   action.PosY = pos.y;

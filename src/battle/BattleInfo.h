@@ -53,7 +53,8 @@ class BattleInfo : public SceneChange, public Listener {
   // or that the player cannot pay for. In levels of the type Tower, only the creation, death and respawn of heroes are
   // logged. For all other actions there, the function does nothing and returns true.
   bool AddPlayerAction(ActionType act_type, int team, int inst_id, int gamebeh_id, int obj_id, int target_id, Vec3 pos);
-  // Pays for the return of the player's last hero. Returns false if that is impossible.
+  // Pays to bring the player's dead hero back to life. Returns false if that is impossible, for example because the
+  // player has too few diamonds.
   bool PayForRespawn(const AvatarInst& hero);
   // The warrior whom a building on an island produces. Returns null if the server has sent no such record with the
   // battle.
@@ -70,11 +71,12 @@ class BattleInfo : public SceneChange, public Listener {
   // outside the screen and only casts skills, and the attackers have to defend their camp, or in a duel their home.
   bool IsForTheChief() const;
 
-  // IDs of the attacking and the defending tribe. In a replay, BattleManager finds the tribes through CurCombatInst,
-  // and both IDs are 0. Only if the defenders are pirates, TargetTribeInstID is set in a replay, too.
+  // IDs of the attacking and the defending tribe. In a replay, TribeInstID is 0, and TargetTribeInstID is 0 unless the
+  // defenders are pirates. BattleManager then finds the missing tribes through CurCombatInst.
   int TribeInstID = 0;
   int TargetTribeInstID = 0;
-  // The stars with which the battle has ended (see BattleManager::NoStars). 0 if the attackers have lost.
+  // The stars with which the battle has ended; 0 if the attackers have lost, or if the battle is not over yet. The
+  // comment on BattleManager::NoStars explains the other values.
   int FinishStars = 0;
   RecordPtr<CombatInst> CurCombatInst;
   CombatType CurCombatType;
@@ -85,14 +87,15 @@ class BattleInfo : public SceneChange, public Listener {
   int WaitDataTribeInstID = 0;  // while a request for a battle is pending: ID of the attacking tribe; otherwise 0
   RecordPtr<PlayerInst> CurPlayerInst;
   RecordPtr<IslandInst> MyIslandInst;
-  int BindTaskInstID = 0;       // if TargetID is a box or a call for help: ID of its TaskInst
+  // If the battle is about a box or a call for help: ID of the task record (TaskInst) to which the box or the call
+  // belongs. Otherwise 0.
+  int BindTaskInstID = 0;
   int ExplorerHostProtoID = 0;  // unused: ID of the table row of the level's parent task
   int SceneID = 0;              // ID of the table of units that the level places on the field; 0 if there is none
   int NextPlaceID = 0;  // level or island that the player has chosen during the battle; the sea map shows it afterwards
   // If the player fights several battles without returning home, these two describe the first one.
   bool IsFromMap = false;  // the battle was started from the sea map
-  // When the battle began, the player had no stars in this level yet. Always false if he had no record (TaskInst) of
-  // it.
+  // When the battle began, the player had a record (TaskInst) of this level, but no stars in it yet.
   bool IsOnNewGround = false;
   // If the player fights to win goods that a warrior's upgrade needs: the warrior, the slot and the missing product.
   // The upgrade panel opens again when the player closes the panel with the levels.

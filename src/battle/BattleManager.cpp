@@ -28,7 +28,8 @@ void BattleManager::Created() {
   Engine::HasFixedSteps = true;  // so that a fight takes the same course on every machine and at every speed
   UIFogBoard* curtain = Common::Instance->ShowFogBoard(FogRoot.Get(), Curtain::Closed);
   if (curtain) curtain->ShowTips(true);
-  // Some battles have a time limit of their own, which replaces SuperTime. The next battle restores the scene's limit.
+  // SuperTime now has the time limit that the scene's file has set. Some battles replace it by a limit of their own. So
+  // the scene's limit is stored here, and ResetBattle restores it before the next battle.
   m_default_super_time = SuperTime;
 
   Listen(WorldManager::OnCameraStopBind, &BattleManager::OnCameraStopBind);
@@ -192,7 +193,8 @@ void BattleManager::Step(float seconds) {
   if (IsReplay()) m_replay.PlayUntil(m_cur_battle_time);
 
   // Calls TickSecond once a second, and TickField about ten times a second. Reach and Pass add up the time of the
-  // frames. They return 0 until the interval is over, and then the seconds since the last call of the Tick function.
+  // frames. They return 0 until their interval is over, and then the seconds since the last call of the Tick function.
+  // They differ in one case only: if the sum is equal to the interval, Reach returns it, but Pass still returns 0.
   const bool is_next_second = m_second_tick.Reach(1, seconds) > 0;
   if (is_next_second) TickSecond();
   const float since_last_tick = m_field_tick.Pass(0.1f, seconds);

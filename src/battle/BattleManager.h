@@ -89,7 +89,7 @@ class BattleManager : public SceneController, public TargetQueries {
   static inline Event<AvatarInst&, int /*count*/> OnTryCreateWarrior;
   static inline Event<Avatar&, int /*bind_building_id*/> OnCreateWarrior;
 
-  // Settings and objects of the battle scene, which its template can set.
+  // The scene's XML file can set the fields from here to UISpriteCollection.
   bool ShowHero = false;  // whether heroes walk on the field
   float SuperTime = 275;  // the time limit, in seconds
   // When only this many seconds are left, food grows twice as fast. Activities have a value of their own, and in
@@ -114,8 +114,11 @@ class BattleManager : public SceneController, public TargetQueries {
   std::map<int, AvatarResult> AvatarResultDB;  // results of the attackers' warriors, by the ID of their records
   int CurSoulCount = 0;                        // souls that the player has collected
   int RemainSoulCount = 0;                     // the most souls that the player can collect in this battle
-  // How far these units are from the opposite end of the field: the foremost attacker, the foremost attacker who is no
-  // hero, and the foremost defender. Heroes behind the lines do not count.
+  // How far a team's foremost unit is from the end of the field that it wants to reach:
+  // - NearestFriendsDist: the attackers' foremost unit.
+  // - NearestWarriorsDist: the attackers' foremost unit that is no hero.
+  // - NearestMonsterDist: the defenders' foremost unit.
+  // Heroes who stand outside the screen do not count.
   float NearestFriendsDist = 100000, NearestWarriorsDist = 100000, NearestMonsterDist = 100000;
 
   // Stages (BattleManager.cpp)
@@ -156,7 +159,8 @@ class BattleManager : public SceneController, public TargetQueries {
   // Units and camera (BattleSpawning.cpp)
   // Sends all units of a warrior into the field, one by one. Returns their number, or 0 if they cannot be sent.
   int TryCreateWarriorByResources(AvatarInst* inst, const WarriorOrder& order);
-  // Creates one unit of a warrior at once. This costs no food.
+  // A warrior's record (`inst_id`) can stand for several units of the same kind. This function puts a single one of
+  // them on the field at once, and takes no food for it.
   Avatar* CreateWarrior(int inst_id, const UnitPlacement& placement);
   // Lets the camera glide to the given unit and follow it. In battles in which heroes fight on the field, the unit must
   // be a hero. In all other battles heroes stand outside the screen, so the unit must not be a hero. A call with a
@@ -174,7 +178,7 @@ class BattleManager : public SceneController, public TargetQueries {
   void UpdateFoodBar(int team);
   void AddCollect(int product_id, int count);
   const std::map<int, int>& CurCollections() const { return m_cur_collections; }
-  bool UseSoul(int team, int food);  // spends `food` collected souls; returns false if the player has too few
+  bool UseSoul(int team, int food);  // pays with souls; `food` is their number; returns false if there are too few
   void AddRewardWoods(int count);
   void ShowBufferShengShuiAddOne(int team);  // shows that a buff has given the team food
   int CurSelectSkillID() const { return m_selected_skill_id; }
@@ -256,7 +260,8 @@ class BattleManager : public SceneController, public TargetQueries {
   void Step(float seconds) override;
   void Destroyed() override;
 
-  // Show the dialog and the result at the end of the battle. Both return false if there is nothing to show.
+  // ShowWinDialog and ShowResult show the dialog and the result at the end of the battle. They return false if there is
+  // nothing to show.
   virtual bool ShowWinDialog(int /*dialog_id*/) { return false; }  // the dialog has to call OnWinDialogFinish
   void OnWinDialogFinish();
   virtual bool ShowResult() { return false; }
@@ -271,8 +276,8 @@ class BattleManager : public SceneController, public TargetQueries {
  private:
   static constexpr const char* SpeedKey = "timeScale";  // preference for the speed of battles
   using RecordsByRowAndGrade = std::map<std::pair<int, int>, AvatarInst*>;
-  // An entry of m_spawn_queues: a warrior that the team sends into the field. A warrior can stand for several units of
-  // the same kind, which come one after the other.
+  // An entry of m_spawn_queues: one or several units of the same kind that the team sends into the field, one after the
+  // other.
   struct WaitCreateAvatar {
     float TickTime = 0;  // seconds until the next unit
     int InstID = 0;
@@ -424,11 +429,12 @@ class BattleManager : public SceneController, public TargetQueries {
   float m_lost_time = 0;
   BattleReplay m_replay;
   Ticker m_second_tick, m_field_tick;
-  float m_super_food_seconds = 0;  // food grows twice as fast when only this many seconds are left
+  float m_super_food_seconds = 0;  // length of the last part of the battle, in which food grows twice as fast
   bool m_super_food = false;
 
   std::vector<TemporaryAvatar> m_generated_records;  // owns the avatar records that GenerateRecord has created
-  // Created by BattleRecord. If it is called again with the same table row and grade, it returns the same record.
+  // The records that the function BattleRecord has created. If it is called again with the same table row and grade, it
+  // returns the record from this map.
   RecordsByRowAndGrade m_battle_records;
   UnitList m_temporary_units;                     // summoned units that are not in TotalAvatarList
   std::vector<PooledRef<Avatar>> m_layout_units;  // units that the level has placed on the field before the fight
@@ -441,8 +447,8 @@ class BattleManager : public SceneController, public TargetQueries {
   ByTeam<float> m_inherited_food{};
 
   PooledRef<Avatar> m_followed_unit;  // the unit that the camera follows
-  // Seconds since the camera last followed a unit, without those in which it glided or was dragged. After one second,
-  // it follows a unit again.
+  // How many seconds have passed since the camera last followed a unit. The time in which the player drags the camera,
+  // or in which it glides to a place, is not counted. After one second, the camera follows a unit again.
   float m_free_camera_seconds = 0;
   float m_hero_delta_cam = 0;  // distance between the followed unit and the middle of the screen
 

@@ -95,7 +95,9 @@ void BattleManager::OnHeroDeath(Avatar& hero) {
     HeroAvatarList[team] = nullptr;
   }
   if (team == AttackingTeam && IsWorldBoss()) return OnWorldBossHeroDeath();
-  if (!AreHeroesOnField()) return;  // the death of a hero outside the screen does not decide the battle
+  // In battles in which heroes do not walk on the field, they stand outside the screen and only cast skills. Their
+  // death does not decide such a battle.
+  if (!AreHeroesOnField()) return;
 
   const bool is_next_waiting = !WaitHeroInstList[team].empty();
   // StepWaitingHeroes brings the next hero in when these seconds are over.
@@ -296,9 +298,9 @@ Routine BattleManager::TryFinishCombat() {
   BattleInfo::LoadHome();
 }
 
-// Shows that the game waits for the server. After a victory, also warns the player that the victory can still be lost.
-// In an activity this warning is not necessary, because BossStrikes reports the damage to the boss even after the
-// battle.
+// Shows that the game waits for the server. If the connection is lost after a victory, a text also warns the player
+// that he may lose the victory if he leaves the game now. In an activity this warning is not necessary, because
+// BossStrikes reports the damage to the boss even after the battle.
 void BattleManager::ShowThatResultIsReported() {
   const bool can_be_lost = m_outcome.HasAttackerWon && !m_activity_inst;
   CommonNetwork::ShowConnecting(*this, Texts::Get("Waiting"), can_be_lost ? Texts::Get("VictoryAtStake") : "");

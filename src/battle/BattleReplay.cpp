@@ -29,7 +29,8 @@ Building* BuildingOf(const ActionInst& action) {
 }
 
 // Some warriors in a log, such as those of pirates, had a temporary record that existed only during the logged battle.
-// For each of these warriors, returns a skill that he has used. The key is the ID of the temporary record.
+// For each of these warriors, returns a skill that he has used, which shows what kind of warrior he was. The key is the
+// ID of the temporary record.
 std::map<int, int> SkillsOfTemporaryWarriors(const std::vector<RecordPtr<ActionInst>>& log) {
   std::map<int, int> skills;
   for (const ActionInst* action : log) {
@@ -141,8 +142,9 @@ void BattleReplay::CreateUnit(const ActionInst& action) {
                                                           .StartPos = PlaceOf(action),
                                                           .IsBoss = is_boss});
   if (!unit) return;
-  // CreateAvatar has chosen a new height (DefaultY) for the unit, and the listener from Begin has listed the unit as
-  // unidentified. But the log contains the height and the ID that the unit had in the recorded battle.
+  // The log contains the height and the ID that the unit had in the recorded battle. CreateAvatar has chosen a
+  // height (DefaultY) of its own, so it is replaced here. As the ID is known, the unit is also removed from
+  // m_unidentified_units, to which the listener in Begin has added it.
   unit->DefaultY = action.PosY;
   unit->SetPosition(PlaceOf(action));
   std::erase(m_unidentified_units, PooledRef<Avatar>(unit));
@@ -150,9 +152,11 @@ void BattleReplay::CreateUnit(const ActionInst& action) {
 }
 
 // Returns the unit that has to repeat a logged action, or null if it is not on the field. The log contains the ID that
-// the unit had in the recorded battle. If this ID appears for the first time, the function chooses one of the units
-// that are not identified yet, and remembers it for the next actions: the unit must have the record that the log names.
-// If that record was temporary and no longer exists, any unidentified unit with a temporary record is chosen.
+// the unit had in the recorded battle, and the ID of its record.
+//
+// When the unit's ID appears for the first time, the function searches the units that are not identified yet for one
+// with this record. If the record no longer exists, it takes any of these units that has a temporary record. It stores
+// the unit in m_units_by_old_id, where it finds the unit for all later actions.
 Avatar* BattleReplay::ActorOf(const ActionInst& action) {
   const auto known = m_units_by_old_id.find(action.ActionGameID);
   if (known != m_units_by_old_id.end()) return known->second.Get();
@@ -171,8 +175,9 @@ Avatar* BattleReplay::ActorOf(const ActionInst& action) {
   return unit;
 }
 
-// Returns the unit at which a logged attack was aimed, if the replay already knows which of its units that is. For all
-// other targets, such as buildings, returns an enemy in front of the attacker, or null if none is in range.
+// Returns the target of a logged attack. The log contains the ID that the target had in the recorded battle. If a unit
+// of the replay is already known by this ID (m_units_by_old_id), returns that unit. Otherwise, for example if the
+// target was a building, returns an enemy in front of the attacker, or null if none is in range.
 GameBehaviour* BattleReplay::TargetOf(const ActionInst& action, const Avatar& actor) const {
   const auto known = m_units_by_old_id.find(action.TargetGameID);
   if (known != m_units_by_old_id.end() && known->second) return known->second.Get();

@@ -34,6 +34,7 @@ class BattleReplay : public Listener {
   // Units of the replay, by the GameBehaviorID that they had in the original battle.
   std::map<int, PooledRef<Avatar>> m_units_by_old_id;
   // Units of the replay that are not in m_units_by_old_id yet: those that exist from the start, such as heroes and
-  // guards, and summoned units. Their old GameBehaviorID becomes known when they first act (ActorOf).
+  // guards, and summoned units. The GameBehaviorID that such a unit had in the original battle becomes known when
+  // the unit first acts (ActorOf).
   std::vector<PooledRef<Avatar>> m_unidentified_units;
 };

@@ -42,8 +42,8 @@ float ChooseBuildingStart(const BattleInfo& info, const TribeData* enemy, float 
 
 }  // namespace
 
-// Sets up the battle that BattleInfo describes: tribes, counters, buildings and heroes. Then opens the curtain. If a
-// tribe or the activity is missing, the player returns home.
+// Sets up the battle that BattleInfo describes: tribes, counters, buildings and heroes. Then opens the curtain. If
+// necessary data are missing, such as the record of a tribe, the player returns home instead.
 void BattleManager::InitialBattle(BattlePlayMode mode) {
   BattleInfo& info = BattleInfo::Instance();
   ResetBattle();
@@ -66,8 +66,9 @@ void BattleManager::InitialBattle(BattlePlayMode mode) {
   InitialFormation(DefendingTeam);
   OnBattleInitialized();
 
-  // The camera looks ahead of the unit that it follows: an attacker stays at the distance MyHeroMarginLeft from the
-  // left edge of the screen. If the scene sets a negative distance, the unit stays in the middle of the screen instead.
+  // The camera looks ahead of the unit that it follows. If this unit is an attacker, who walks to the right, the camera
+  // keeps him at the distance MyHeroMarginLeft from the left edge of the screen. If the scene sets a negative distance,
+  // the camera keeps the unit in the middle of the screen.
   const bool is_unit_in_the_middle = MyHeroMarginLeft < 0;
   m_hero_delta_cam = is_unit_in_the_middle ? 0 : WorldManager::ScreenWidth() / 2 - MyHeroMarginLeft;
   m_known_tribe_grade = TribeInstList[AttackingTeam]->Grade;  // RisenFromGrade compares it with the new grade
@@ -156,8 +157,9 @@ bool BattleManager::ChooseTribes() {
   return TribeInstList[AttackingTeam] && TribeInstList[DefendingTeam] && WorldManager::Instance;
 }
 
-// The server has sent copies of both tribes. The ID of a copy is the ID of the original tribe plus Delta. Pirates have
-// no such copy, so BattleInfo has generated their tribe.
+// Finds the tribes and the time limit for a replay. The server has sent a copy of the attackers' tribe and, unless the
+// defenders are pirates, a copy of the defenders' tribe. The ID of a copy is the ID of the original tribe plus Delta.
+// For pirates, BattleInfo has generated a tribe, which TribeInstList already contains.
 void BattleManager::PrepareReplayOf(const CombatInst& combat) {
   constexpr int Delta = CommonManager::CombatDeltaID;
   TribeInstList[AttackingTeam] = TribeInfo::GetInst(combat.TribeInstID + Delta);
@@ -203,11 +205,13 @@ void BattleManager::InitialField() {
   // Lets the camera look beyond the left end of the field, so that the boards on the left do not cover a hero there.
   if (AreHeroesOnField()) world.RoomBeforeStart = MyHeroMarginLeft;
   world.BuildingStartPosX = ChooseBuildingStart(BattleInfo::Instance(), enemy.MyData(), world.BuildingStartPosX);
-  world.InitialWorld(enemy.ID, "");
+  // As no scene name is given, the enemy's table row decides which scenery is shown, except in duels.
+  world.InitialWorld(enemy.ID, /*scene_name=*/"");
   world.LoadScene(enemy.ID, attacker.ID);
   if (AreHeroesOnField()) {
-    // Before the fight, a panel opens to the right of the waiting hero. So the hero has to be near the left edge of the
-    // screen: the camera shows the left end of the field, near which he stands, at this distance from the edge.
+    // The player's hero waits near the left end of the field. Before the fight, a panel opens to the right of him. To
+    // make room for the panel, the camera shows the left end of the field HeroToEdge units from the left edge of the
+    // screen.
     constexpr float HeroToEdge = 200;
     const float middle_of_screen = world.MarginLeft() + WorldManager::ScreenWidth() / 2 - HeroToEdge;
     world.UpdateCameraPos({middle_of_screen}, /*check_bound=*/true);
@@ -404,8 +408,8 @@ void BattleManager::BeginFight() {
     if (unit) unit->SetEnable(true);
   }
   InitialStarRules();
-  // If heroes walk on the field, the player gets the cards of all his warriors now. In other battles, his home usually
-  // deals them (BuildingHomePK).
+  // If heroes walk on the field, the player gets the cards of all his warriors now. In other battles, his main building
+  // hands out the cards (BuildingHomePK::OnBattleStart).
   if (AreHeroesOnField()) {
     m_next_warriors = FighterInstList[AttackingTeam];
     Run(CreateAvatarIconsInTurn());

@@ -76,12 +76,16 @@ void UIPriceItem::Create(ProductType kind, int product_id, int needs, const Pric
   }
   FitIcon();
   SetShown(UILabelNums, true);
+  // view.Currents is the number with which the count is compared, such as the player's stock of the product.
   SetText(UILabelNums, CountText(needs, view.Currents, view.ShowCurrent));
   SetText(UILabelCurrent, view.Currents);
-  FindWayToBuilding(product_id);  // for the button beside the price
+  // If the product is a building: finds out whether the button beside the price leads to this building or to the store.
+  FindWayToBuilding(product_id);
   if (!m_product_data) return;
-  SetText(UILabelPoint, "+{0}", m_product_data->Point);  // the experience, power or fish points that one unit gives
-  for (const Ref<Sprite>& each : UISpriteAttribList) SetShown(each, false);  // attribute icons, not for products
+  // Shows how much experience, power or fish points one piece of the product gives.
+  SetText(UILabelPoint, "+{0}", m_product_data->Point);
+  for (const Ref<Sprite>& each : UISpriteAttribList)
+    SetShown(each, false);  // these icons show attributes, not products
 }
 
 void UIPriceItem::ShowIconOfKind(ProductType kind) {
@@ -126,7 +130,8 @@ void UIPriceItem::CreateWithSymbol(const ProductStack& stack, int currents, cons
   if (has_enough) {
     UILabelNums->SetColor(Palette::Leaf);
   } else if (!symbol.empty()) {
-    // Colours only the symbol: the text of the count contains markup for red, which CountText has added.
+    // This colours only the symbol, such as "×". The count after it stays red, because CountText has put markup for
+    // that colour around the number.
     UILabelNums->SetColor(UILabelColor);
   }
 }
@@ -231,7 +236,8 @@ void UIPriceItem::SetEnableCollider(bool enabled) {
 }
 
 void UIPriceItem::Pressed(bool pressed) {
-  // How many seconds the player has to press before the pop-up opens. On a button, a shorter press is a tap.
+  // Both values are in seconds. The pop-up opens when the player has pressed this widget for HoldTime. If the widget is
+  // a button, it only opens after LongestTap, because a shorter press is a tap on the button.
   constexpr float HoldTime = 0.1f, LongestTap = 0.3f;
   m_hold.Follow(*this, pressed, Get<Button>() ? LongestTap : HoldTime, 0,
                 [this] { UIManager::ShowProductPopInfo(m_product_data, &Object()); });
@@ -242,9 +248,9 @@ void UIPriceItem::OnClickIcon() {
   if (!m_hold.TakeClick()) UIManager::ShowProduceProdInfo(m_product_data);
 }
 
-// Shows or hides the button beside the price. If the product is a building, the button leads to this building or to the
-// store. For other products, it leads to a building in the village that makes them; if there is none, the button stays
-// hidden.
+// Shows or hides the button beside the price. If the product is a building, the button leads to this building or, if
+// the village does not have it, to the store. For other products, the button leads to a building in the village that
+// makes them. If there is none, the button stays hidden.
 void UIPriceItem::UpdateGotoButton(bool show_goto) {
   if (!UIBtnGo) return;
   if (show_goto && !m_leads_to_store && m_product_data && m_target_building == 0) {

@@ -12,17 +12,18 @@
 
 // What a UIPriceItem shows besides the product and its count.
 struct PriceView {
-  // Usually how many of the product the player has; -1 if that is unknown. If it is known and smaller than the count,
-  // the number is red, except with ShowName or NumsColor.
+  // The number with which the widget compares the count, such as the player's stock of the product; -1 if there is no
+  // such number. If there is one and it is smaller than the count, the first number in the text is red, unless ShowName
+  // or NumsColor is set.
   int Currents = -1;
-  bool ShowCurrent = false;        // writes "3/10" instead of "10" if the player has 3
+  bool ShowCurrent = false;        // if Currents is 3 and the count is 10: writes "3/10" instead of "10"
   bool ShowGoto = false;           // shows a button to the place where the player gets the product, if there is one
-  bool ShowName = false;           // shows the name even if the template hides it beside an icon
+  bool ShowName = false;           // shows the name even if the template shows only the icon (NameOrIcon)
   bool ShowPlus = false;           // UpdateNums and StartAutoFloat write "+10" instead of "10"
-  std::optional<Color> NumsColor;  // writes "3/10" in this colour
+  std::optional<Color> NumsColor;  // writes "3/10" in this colour, where 3 is the value of Currents
 };
 
-// How a UIPriceItem writes a cost: "10", or "3/10" if the tribe has 3.
+// How a UIPriceItem writes a cost of 10. Plain: "10". WithStock: "3/10", where 3 is the stock of the player's tribe.
 enum class CostText { Plain, WithStock };
 
 // A small widget that shows a product and a count, such as a cost, a reward or a stack of goods. Variables for it are
@@ -58,7 +59,7 @@ class UIPriceItem : public Component {
   int ProductID() const { return m_product_id; }
   const ProductData* MyData() const { return m_product_data; }
   int Count() const { return m_count; }
-  int CurrentNums = 0;  // usually how many of the product the player has; -1 if that is unknown
+  int CurrentNums = 0;  // the value of PriceView::Currents, such as the player's stock of the product
 
   static std::string_view AtlasOf(ProductType type);  // the folder with the pictures for that type
   // Shows the picture of a product on any sprite. The sprite keeps its size.

@@ -10,7 +10,7 @@ class UIProcessBar : public Component {
   void SetWidth(float width, bool center);
   float CurWidth() const { return m_total_width; }
 
-  void UpdateProcess(float persent, float uprate);  // the lengths of the two bars, as parts of the width from 0 to 1
+  void UpdateProcess(float persent, float uprate);  // sets the lengths of the two bars: 0 is empty, 1 is full
 
   // Times are in seconds. The bar stays empty if the total time is 0.
   void SetTotalTime(float total_time);
