@@ -13,12 +13,12 @@
 COMPONENT(PassingTribes)
 
 // Finds out which tribes the client has received only as results of a search, so that RemoveFoundTribes can free their
-// memory. For that, m_other_arrivals counts how often each tribe has arrived for any other reason.
+// memory. For that, m_other_arrivals counts how often the server has sent each tribe for any other reason.
 void PassingTribes::Created() {
-  // Each time a tribe arrives, adds 1 to its count, also if it is the result of a search.
+  // Counts how often the server sends each tribe. At first, this includes tribes that are results of a search.
   Listen(RecordEvents::OnGetTribeInstData, [this](TribeInst& tribe) { ++m_other_arrivals[tribe.ID]; });
-  // This event follows when all results of a search have arrived. Subtracts 1 for each result, as only other arrivals
-  // count.
+  // Raised when the client has read all results of a search. m_other_arrivals should not include them, so they are
+  // subtracted again.
   Listen(SocialMessages::OnSearchTribeInstsByNameData, [this](const std::vector<TribeInst*>& found) {
     for (const TribeInst* each : found) --m_other_arrivals[each->ID];
   });
@@ -33,7 +33,8 @@ void PassingTribes::RemoveFoundTribes(const std::string& scene) {
   if (!is_home) return;  // in a battle, all tribes are kept, because one of them may be the enemy
   for (const auto& [id, other_arrivals] : m_other_arrivals) {
     TribeInst* tribe = TribeInfo::GetInst(id);
-    if (!tribe || other_arrivals != 0) continue;  // removed already, or also sent for another reason
+    // Skips tribes that were removed already, and those that the server has also sent for another reason than a search.
+    if (!tribe || other_arrivals != 0) continue;
     // The tribe's other records, such as calls for help, came with other messages and are still needed.
     tribe->ClearRelateObjList<BuildingInst>(/*delete_db=*/false);
     tribe->ClearRelateObjList<PositionInst>(/*delete_db=*/false);

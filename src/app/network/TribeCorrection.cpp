@@ -50,7 +50,8 @@ void TribeCorrection::Created() {
   Listen(Requests::OnBlockedWhileVisiting, [] {
     if (Touches::IsByPlayer()) Warn("OnlyAtHome");
   });
-  // The server accepts requests of missions again, so the next correction for them need not wait (CorrectWithBackoff).
+  // While requests of missions fail, CorrectWithBackoff waits longer each time before it fetches the tribe again. Now
+  // the server has accepted such a request, so the waiting time starts at 0 again.
   Listen(Requests::OnRequestConfirmed, [this](NetProtocol id) {
     if (IsSentByMissions(id)) m_backoff = 0;
   });
@@ -81,13 +82,15 @@ void TribeCorrection::Reset() {
 void TribeCorrection::OnRequestFailed(NetProtocol id, const Requests::Failure& failure) {
   const bool is_in_game = CommonNetwork::Instance->CurConnectState() == CommonNetwork::ConnectState::ConnectToGame;
   if (!is_in_game) return;
-  // Gathering goods has failed. UndoRefusedGain has to know that when the tribe arrives from the server.
+  // Gathering goods has failed. When the server sends the tribe's goods again, UndoRefusedGain checks this flag, so
+  // that missions do not count goods that the server has refused.
   if (id == NetProtocol::EVENT_MGS_GET_GATHERSTORAGE_TO_TRIBE) Requests::HasFailedHarvest = true;
   const bool needs_warning = failure.IsByPlayer && !failure.WasReported && !failure.ChangesNothing;
   if (needs_warning) ShowReasonLater(failure);
 
-  // After a refusal, the client's records differ from the server's only if the client has made the change in advance.
-  // Without an answer, they may differ even if it has not, because the server may have carried out the request.
+  // Some changes are made in the client's own records before the request is sent (HasLocalChange). If the server
+  // refuses such a request, these records are wrong. If no answer comes, they may be wrong after other requests, too,
+  // because the server may have carried them out.
   const bool may_differ = !failure.ChangesNothing && (failure.HasLocalChange || !failure.IsAnswered);
   const bool only_reads = id == NetProtocol::EVENT_MGS_GET_TRIBE_BY_TRIBEID;
   // The panels that were open when the player acted may show wrong values. Remembers the frame in which he acted, so
@@ -95,8 +98,8 @@ void TribeCorrection::OnRequestFailed(NetProtocol id, const Requests::Failure& f
   const bool may_panels_be_wrong = failure.IsByPlayer && may_differ && !only_reads;
   if (may_panels_be_wrong) m_refused_in_frame = std::max(m_refused_in_frame.value_or(0), failure.Frame);
 
-  // Each time the tribe has arrived, missions send their failed requests again, which may fail again. So that this does
-  // not go on without a pause, each correction after such a request waits longer than the one before.
+  // Whenever the client receives the tribe, missions may repeat their failed requests, and the server may refuse them
+  // again. So CorrectWithBackoff waits longer each time before it fetches the tribe.
   const bool is_by_mission = IsSentByMissions(id) && !failure.IsByPlayer;
   if (is_by_mission && !s_is_under_way) return CorrectWithBackoff();
   // If a correction is running (s_is_under_way), its request for the tribe may have failed. Correct() repeats it.
@@ -125,8 +128,9 @@ void TribeCorrection::OnOverwritten(const BaseInst& record) {
 void TribeCorrection::OnGetTribeInstData(const TribeInst& tribe, bool is_whole) {
   if (!tribe.IsMine()) return;
   if (Requests::HasUnconfirmedChanges()) return Correct();
-  // Some changes may not even have been sent yet, such as the progress of missions. Missions may make the same changes
-  // again after each correction, so each correction waits longer than the one before.
+  // No change waits for the server's answer any more. But missions may have counted progress that was not sent yet. The
+  // received tribe then lacks this progress, so the client fetches the tribe again. Missions may count the same
+  // progress again when the tribe arrives, so CorrectWithBackoff waits longer each time.
   if (is_whole && Requests::HasUnconfirmedOrQueuedChanges()) CorrectWithBackoff();
 }
 
@@ -143,8 +147,9 @@ void TribeCorrection::Correct() {
   m_next_fetch = After(m_delay, &TribeCorrection::Fetch);
 }
 
-// Starts a correction after a problem that missions may have caused. Missions repeat their requests after each
-// correction, so the problem may come back. Each correction therefore waits longer than the one before, up to a minute.
+// Like Correct(), fetches the tribe from the server, but for problems that missions may have caused. When the client
+// receives the tribe, missions may repeat their requests, and the problem may come back. So each time, this function
+// waits longer before it calls Correct(), up to a minute.
 void TribeCorrection::CorrectWithBackoff() {
   if (m_backoff_end.IsPending()) return;
   const float pause = m_backoff;
@@ -170,8 +175,8 @@ void TribeCorrection::Fetch() {
 
 void TribeCorrection::RetryFetch() { m_next_fetch = After(ShortestDelay, &TribeCorrection::Fetch); }
 
-// The tribe has arrived, so the client's records agree with the server's again. Closes the panels that may still show
-// wrong values.
+// The server has sent the whole tribe again, and the client has updated its records. Closes the panels that may still
+// show wrong values.
 void TribeCorrection::OnFetched() {
   s_is_under_way = Requests::HasFailedHarvest = false;
   m_delay = 0;

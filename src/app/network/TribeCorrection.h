@@ -40,11 +40,12 @@ class TribeCorrection : public Component {
   // Number of the frame in which the player made the last action that has failed. Panels that were open in this frame
   // may show wrong values.
   std::optional<long> m_refused_in_frame;
-  // Seconds that a correction waits before it requests the tribe. Doubles each time, until the tribe has arrived.
+  // Seconds that Correct() waits before it requests the tribe from the server. Doubles with each new attempt, up to a
+  // minute. Back to 0 when the server has sent the tribe.
   float m_delay = 0;
   TimedCall m_next_fetch;
-  // Seconds that CorrectWithBackoff waits before it starts a correction. Doubles each time. When the server accepts a
-  // request that missions send, it begins at 0 again.
+  // Seconds that CorrectWithBackoff waits before it calls Correct(). 0 at first, then half a second, and twice as long
+  // each time, up to a minute. Back to 0 when the server accepts a mission's progress or the request for its reward.
   float m_backoff = 0;
   TimedCall m_backoff_end;
   PendingRequest m_fetch;

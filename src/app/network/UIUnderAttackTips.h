@@ -9,8 +9,8 @@
 // screen, because the home cannot be entered until the attack ends. Later it is a small note.
 class UIUnderAttackTips : public Component {
  public:
-  // Raised every few seconds once the countdown is over. Each time, CommonNetwork asks the server whether the attack
-  // has really ended, until the server says so and this message is removed.
+  // Raised every few seconds once the countdown has reached 0. CommonNetwork then asks the server whether the attack
+  // has ended. If it has, CommonNetwork removes this panel.
   Event<> OnTimeIsOver;
 
   void Create(const std::string& name, int sex, double start_timeoa);

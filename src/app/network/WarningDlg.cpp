@@ -88,9 +88,10 @@ void WarningDlg::Join(std::vector<Ref<WarningDlg>>& shown) {
 // many warnings as fit side by side; otherwise it takes one.
 void WarningDlg::Arrange(const std::vector<Ref<WarningDlg>>& shown) {
   const bool is_panel_open = Common::CurMaskUI() != nullptr;
-  const float room = is_panel_open ? Screen::Units().x : 0;  // 0: only one warning fits into a row
-  Vec3 middle_of_row;                                        // relative to StartPos
-  std::span<const Ref<WarningDlg>> rest = shown;             // the warnings that have no place yet
+  // Each row gets at least one warning, however wide it is. If the room is 0, there is no place for a second warning.
+  const float room = is_panel_open ? Screen::Units().x : 0;
+  Vec3 middle_of_row;                             // relative to StartPos
+  std::span<const Ref<WarningDlg>> rest = shown;  // the warnings that have no place yet
   while (!rest.empty()) {
     std::size_t count = 1;  // how many of the newest warnings fit into the row
     float width = rest.back()->Width();
@@ -100,7 +101,8 @@ void WarningDlg::Arrange(const std::vector<Ref<WarningDlg>>& shown) {
       ++count;
     }
     const float extra_height = PlaceSideBySide(rest.last(count), middle_of_row);
-    // The next row is above this one. OffsetPos is the distance between rows of one line; all warnings have the same.
+    // The next row is above this one. OffsetPos is the distance between two rows whose texts have a single line. It is
+    // equal for all warnings, so the first one's is used. If a text has further lines, extra_height is added.
     middle_of_row = middle_of_row + shown.front()->OffsetPos + Vec3{0, extra_height, 0};
     rest = rest.first(rest.size() - count);
   }

@@ -12,7 +12,7 @@ class UISNSBoard;
 struct ShareType;
 struct SNSType;
 
-// Opens the panels for chat, mail, friends, ranks and the other contacts with players.
+// Opens the panels for chat, mail, friends, ranks, calls for help and shared news.
 namespace UIManager {
 
 UISNSBoard* ShowUISNSBoard(SNSType type);

@@ -48,7 +48,8 @@ void InputDlg::ShowOnlyChief() {
   }
 }
 
-// Opens the dialog and selects the default text. A dialog that is part of its scene needs no mask and cannot be closed.
+// Selects the default text. A dialog that opens above the scene also gets a dark mask behind it, and the player can
+// usually close it. A dialog that is a fixed part of the scene (InScene) has no mask and stays open.
 void InputDlg::Start() {
   if (!InScene) {
     Common::ShowMask(Object());

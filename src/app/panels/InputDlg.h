@@ -43,7 +43,7 @@ class InputDlg : public Component {
   void ShowOnlyChief();
   void PrepareInputBox();
 
-  bool InScene = false;  // the dialog is a fixed part of the scene: it has no mask and never closes
+  bool InScene = false;  // the dialog is a fixed part of the scene: it has no dark mask behind it, and never closes
   std::string m_default_text;
   int m_min_char = 0;
   int m_select_idx = 0;

@@ -11,8 +11,8 @@
 namespace {
 
 struct Message {
-  // Points to the reference that holds the panel now open in this message's place on the screen. While the reference is
-  // empty, the place is free and the message can appear.
+  // Each message has a place, in which only one panel is open at a time (see UIManager::PlaceOf). This points to
+  // UIManager's reference to the panel that is open there. While the reference is empty, the message can appear.
   Ref<Component>* Place;
   std::function<void()> Show;
   int TribeID = AccountInfo::TribeInstID;   // the player that the message is for

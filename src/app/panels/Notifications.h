@@ -16,7 +16,8 @@ void ShowWhenFree(Ref<Component>& place, std::function<void()> show);
 void ShowNext();                            // is called once per frame
 void WaitUntilClosed(Component& question);  // no message appears as long as this component exists
 
-// Opens the panel `Message` as soon as it may appear. Copies the arguments, as the panel may open much later.
+// Opens the panel `Message`. If another message, a question, a dialogue or the curtain is in the way, the panel opens
+// later. The arguments are copied, so that they still exist then.
 template <class Message, class... Arguments>
 void Post(Arguments... arguments) {
   ShowWhenFree(UIManager::Open<typename UIManager::PlaceOf<Message>::Type>,

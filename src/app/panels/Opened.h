@@ -14,7 +14,8 @@ class SceneObject;
 namespace Opened {
 
 void Add(Component& opened, std::function<void()> close);
-// The player can ignore menus and notifications: the world goes on behind them.
+// Register menus and notifications. The Back key closes them, too, but the player can go on playing while they are
+// open. Therefore IsAnythingShown and IsCovered below ignore them.
 void AddMenu(Component& menu, std::function<void()> close);
 void AddNotification(Component& notification, std::function<void()> close);
 

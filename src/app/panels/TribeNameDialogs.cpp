@@ -15,7 +15,7 @@
 
 namespace {
 
-// Opens a dialog that asks for the name of the tribe, with at least two letters. A new chief gets this name, too.
+// Opens a dialog that asks for the name of the tribe, with at least two letters. The tribe's chief gets the same name.
 template <class Handler>
 InputDlg* AskForTribeName(std::string_view dialog_template, InputForm form, Handler answered) {
   form.Title = Texts::Get("InputYourTribeName");

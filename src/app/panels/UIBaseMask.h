@@ -27,7 +27,8 @@ class UIBaseMask : public Component {
   void MoveBehindOwners();
 
   std::vector<Ref<SceneObject>> m_owner_list;
-  // If the mask is part of a template, the template can name the first owner here. Otherwise empty.
+  // An owner is a panel that the mask belongs to: the mask lies behind it, and closes with the last owner. If the mask
+  // is part of a template, the template can name an owner here. Otherwise empty.
   Ref<SceneObject> MyOwner;
   FIELDS(UIBaseMask, IsTransparent)
   OPTIONAL_FIELDS(UIBaseMask, MyOwner)

@@ -13,7 +13,9 @@ class UIButtonBase : public Component {
 
   void SetEnable(bool enabled);
   void SetHighlight(bool highlighted);
-  void SetVisible(bool visible);  // grows or shrinks the button, if it has a TweenScale
+  // Shows or hides the button. If it has a TweenScale, plays this animation, forwards to show the button and backwards
+  // to hide it. Otherwise the button appears or disappears at once.
+  void SetVisible(bool visible);
   void SetNumsInicator(int count);
   void SetName(const std::string& name) { SetText(UILabelName, name); }
 

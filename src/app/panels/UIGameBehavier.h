@@ -40,8 +40,8 @@ class UIGameBehavier : public Component {
   void ShowMask(bool transparent = false);
   virtual void CloseMask();
 
-  // Called when a hidden panel is shown again and its first opening animation has ended, but only for the first time
-  // that this happens. At present, no class overrides it.
+  // Called when the panel is shown again after it was hidden, at the end of its first opening animation. Called at most
+  // once for each panel. At present, no class overrides this function.
   virtual void OnTweenStartFinished() {}
   virtual void DestroyUI() { Object().Destroy(); }
 

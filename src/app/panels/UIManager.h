@@ -22,8 +22,8 @@
 //
 // Panels whose classes derive from UIGameBehavier are called framed panels here.
 //
-// The headers in app/openers/ declare functions that open panels for other folders, so that these need not include the
-// panels. The functions are defined beside the panels.
+// Code in other folders can open a panel without including its header: it calls a function that is declared in
+// app/openers/. These functions are defined beside the panels.
 namespace UIManager {
 
 // An optional first argument of Show, Replace and Add, such as Add<UITribeTips>({.Parent = parent}, tribe).
@@ -33,9 +33,9 @@ struct Opening {
   bool IsAskedFor = Touches::IsByPlayer();  // true: the player has asked for the panel; false: it opens by itself
 };
 
-// Replace closes the panel that is open in the same place as the new one. Usually, each class of panels has a place of
-// its own. If panels of different classes should replace each other, their classes share a place: they contain a line
-// such as "using Place = UIBuildingInfo;".
+// Each panel has a place: a class that serves as a key, usually the panel's own class. The function Replace closes the
+// open panel that has the same place as the new one. If panels of different classes should replace each other, their
+// classes contain the same line, such as "using Place = UIBuildingInfo;".
 template <class Kind>
 struct PlaceOf {
   using Type = Kind;
@@ -45,8 +45,10 @@ requires requires { typename Kind::Place; }
 struct PlaceOf<Kind> {
   using Type = typename Kind::Place;
 };
+// `Kind` is a place here (see PlaceOf). Refers to the panel that Show or Replace has opened last in this place. Null if
+// that panel has closed.
 template <class Kind>
-inline Ref<Component> Open;  // the panel that Show or Replace has opened in the place `Kind`; null if it has closed
+inline Ref<Component> Open;
 
 // Whether a panel counts as asked for by the player usually depends on what has opened it. If a class contains a line
 // such as the following, that line decides for all panels of the class. With true, they accept taps at once. With
@@ -59,9 +61,9 @@ concept KnowsWhetherAskedFor = requires {
 
 SceneObject* Create(const ClassInfo& kind, const Opening& opening);
 // Lets the panel ignore taps until the player has had the time to see it. Does nothing if `is_asked_for` is true: the
-// player then expects the panel. Show, Replace and Add call this function for each panel that they create in the UI
-// layer, without Opening::Parent. If a panel is created in another way, the code that creates it has to call this
-// function, unless the new panel is only a part of an open one.
+// player then expects the panel. Show, Replace and Add call this function for each new panel, unless Opening::Parent is
+// set. In all other cases, the code that creates the panel has to call it, unless the new panel is only a part of an
+// open one.
 void IgnoreEarlyTaps(SceneObject& panel, bool is_asked_for = Touches::IsByPlayer());
 
 template <class Kind, class... Arguments>
@@ -105,18 +107,18 @@ Kind* Show(Arguments&&... arguments) {
 // UIGameBehavier.
 const std::vector<Ref<UIGameBehavier>>& UIObjList();
 void AddUI(UIGameBehavier& panel);
-// Raises OnClearUIs, and closes all framed panels that are not hidden.
+// Raises OnClearUIs, and closes all panels that derive from UIGameBehavier, except hidden ones.
 void ClearUIs();
-// Closes the framed panels that existed already when the game loop was at frame number `frame`. Panels that were
-// created later stay open, and so do hidden ones. Does not raise OnClearUIs.
+// Closes the panels derived from UIGameBehavier that existed already when the game loop was at frame number `frame`.
+// Panels that were created later stay open, and so do hidden ones. Does not raise OnClearUIs.
 void CloseUIsOf(long frame);
-// True if a framed panel is about to close and has a closing sound.
+// True if a panel derived from UIGameBehavier is about to close and has a closing sound.
 bool IsAnyClosingWithSound();
 inline Event<> OnClearUIs;  // for other components that have to close together with all framed panels
 
-// Returns a panel of the class `Kind` or of a derived class, or null if there is none. The panel may be hidden. Looks
-// first at the panel that Show or Replace has opened in the place of `Kind` (see PlaceOf), and then at all panels in
-// UIObjList.
+// Returns a panel of the class `Kind` or of a derived class, or null if there is none. The panel may be hidden. Each
+// class has a place, for which Show and Replace remember the panel that they have opened last (see PlaceOf). Looks
+// first at this panel, and then at all panels in UIObjList.
 template <class Kind>
 Kind* Find() {
   Component* in_place_of_kind = Open<typename PlaceOf<Kind>::Type>.Get();
@@ -131,8 +133,9 @@ void Close() {
   if (Kind* open = Find<Kind>()) open->Object().Destroy();
 }
 
-// The player has tapped on the world. Calls OnDragControlClick of each framed panel, which usually closes the panel,
-// unless it belongs to the tapped object. Leaves out panels that the player has not had the time to see.
+// The player has tapped on the world. Calls OnDragControlClick of all panels that derive from UIGameBehavier, except
+// those that he has not had the time to see. OnDragControlClick usually closes the panel, but not if the tapped object
+// is the panel's owner.
 void WorldClicked(SceneObject* clicked);
 
 inline Event<> OnUIManagerInitialized;

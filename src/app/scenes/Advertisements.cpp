@@ -20,15 +20,15 @@ Advertisements::Reward RewardOf(Advertisements::Kind kind) {
   return [kind] { return StoreMessages::SubmitGetADReward(kind); };
 }
 
-// True if the player gets the reward without watching a video. The server can allow that until AccountInfo::ADVipDate,
-// but never for the button on the home screen.
+// True if the player gets the reward without watching a video. Until the date AccountInfo::ADVipDate, which the server
+// sets, he needs no video, except for the button on the home screen.
 bool PaysWithoutVideo(Advertisements::Kind kind) {
   return kind != Advertisements::HomeButton && AccountInfo::ADVipDate > CommonManager::CurDateTime();
 }
 
 }  // namespace
 
-// Listens to the advertising service, and to the server, which can order a video.
+// Listens to the advertising service, and to the server, which can tell the client to play a video.
 void Advertisements::Created() {
   if (!RegisterOrDestroy()) return;
   Listen(VideoKit().OnNotice, &Advertisements::OnNotice);
@@ -41,7 +41,8 @@ void Advertisements::Created() {
     m_owed_reward = nullptr;
     AccountInfo::LastSeeAdTime = AccountInfo::LastSeeAdTime2 = AccountInfo::ADVipDate = DateTime();
   });
-  // The server may order a video before the player has tapped on any offer. The reward is then that of HomeButton.
+  // The server may tell the client to play a video before the player has tapped on any offer. For this video, the
+  // player then gets the reward of HomeButton.
   m_reward = RewardOf(HomeButton);
 }
 

@@ -23,13 +23,13 @@ class Advertisements : public Singleton<Advertisements> {
   // If neither is possible, says why. The second form replaces the usual reward.
   void Offer(Kind kind);
   void Offer(Kind kind, Reward reward);
-  // True if this machine can play videos, or if the player gets the reward without a video. The server can allow that
-  // until the date AccountInfo::ADVipDate, but never for HomeButton.
+  // True if this machine can play videos, or if the player gets the reward without a video. Until the date
+  // AccountInfo::ADVipDate, which the server sets, he needs no video, except for HomeButton.
   static bool CanPay(Kind kind);
   static int Left(Kind kind);           // how many videos the player may still watch today
   static int SecondsToWait(Kind kind);  // until the player may watch the next video; always 0 for HomeButton
-  // True until the game begins to load a video, or the player earns a reward, for the first time since the start of the
-  // program. The player need not wait before his first video.
+  // True if, since the start of the program, the game has not begun to load a video, and the player has earned no
+  // reward. He then need not wait before he can watch a video.
   bool IsFirst() const { return m_is_first; }
 
   void PlayRewardVideoAd();
@@ -44,8 +44,10 @@ class Advertisements : public Singleton<Advertisements> {
 
   std::string Placement;  // the name under which the advertising service knows this game's videos
 
-  Reward m_reward;                   // the function that requests the reward for the present video, or for the next one
-  bool m_is_first = true;            // see IsFirst
+  // Requests the reward when the player has watched a video. Offer sets it for the next video. At first, it requests
+  // the reward of HomeButton.
+  Reward m_reward;
+  bool m_is_first = true;            // false as soon as a video is loaded or a reward earned (see IsFirst)
   bool m_plays_when_loaded = false;  // the video plays as soon as it is loaded
   TimedCall m_loading;               // the time limit for loading a video; pending while one loads
   Reward m_owed_reward;  // the function that requests a reward which the player has earned; empty after the request

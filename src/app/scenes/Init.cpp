@@ -12,8 +12,8 @@ COMPONENT(Init)
 // Sets up the advertising service and the language, and goes on to the login.
 void Init::Start() {
   mainThreadId = gettid();
-  // Only a note, although it is logged as an error. Test scripts, which fail if the game logs an error, make an
-  // exception for this line (see main.cpp).
+  // Writes the id of the main thread to the log. Nothing is wrong, although the line has the level Error. Test scripts
+  // fail if the game logs an error, so main.cpp makes an exception for this line.
   Log::WritePlain(LogLevel::Error, "mainThreadId:" + std::to_string(mainThreadId));
   Engine::FrameRate = 30;
   RewardedVideo& video = *Kits::Current().Video;

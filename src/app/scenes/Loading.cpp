@@ -39,7 +39,8 @@ void Loading::Start() {
   Run(Prepare());
 }
 
-// Frees the memory of the last scene. Then requests the tribe if the next scene needs one, or else loads that scene.
+// Frees the memory of the last scene. If the next scene needs a tribe, then requests this tribe from the server:
+// OnGetTribeInstData loads the scene when the tribe has arrived. Otherwise loads the next scene now.
 Routine Loading::Prepare() {
   co_await NextFrame();  // waits until the loading screen is visible
   Screen::FreePictures();
@@ -69,7 +70,7 @@ void Loading::LoadNext() {
   m_next_scene = Engine::LoadSceneInBackground(SceneChange::LoadingSceneName());
 }
 
-// Shows the progress of loading. If the tribe does not arrive in time, returns to the login.
+// Shows the progress of loading. If the server does not send the requested tribe in time, returns to the login.
 void Loading::Step(float seconds) {
   if (m_next_scene) {
     ShowProgress(m_next_scene->Progress);

@@ -53,8 +53,9 @@ void SceneChange::OnFogFinish() {
   }
   m_loads_when_closed = false;
   if (current) CommonNetwork::CloseConnecting(*current);
-  const bool has_restarted = current && current->TryRestartInPlace(m_next_scene);  // from one battle to the next
-  if (!has_restarted) Engine::LoadScene("loading");                                // which then loads the next scene
+  // If the next battle uses the same scene as the present one, it starts there, and the scene is not loaded again.
+  const bool has_restarted = current && current->TryRestartInPlace(m_next_scene);
+  if (!has_restarted) Engine::LoadScene("loading");  // which then loads the next scene
 }
 
 void SceneChange::Forget() { m_is_curtain_closing = m_loads_when_closed = false; }
@@ -65,7 +66,7 @@ void SceneChange::OpenCurtain() {
   const Ref<UIFogBoard> curtain = std::exchange(m_curtain, nullptr);
   if (!curtain) return;
   curtain->AnimatedClearWindow();
-  // Replaces the handler OnFogFinish, which may still be waiting for the end of the closing animation. It would now be
-  // called when the curtain is open, and would show a waiting sign.
+  // If the curtain was still closing, OnFogFinish is waiting for the end of that animation. It would now be called at
+  // the end of the opening animation instead, and would show a waiting sign. So an empty handler replaces it.
   curtain->WhenFinished(*curtain, [] {});
 }

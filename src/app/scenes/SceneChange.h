@@ -11,7 +11,8 @@ class UIFogBoard;
 // then loads the next scene.
 //
 // If a reply of the server decides whether the scene changes, the caller closes the curtain with StartFogFill when it
-// sends the request. After the reply, the caller uses LoadWhenClosed or OpenCurtain.
+// sends the request. After the reply, the caller changes the scene with LoadWhenClosed, or stays in the current scene
+// and opens the curtain with OpenCurtain.
 class SceneChange {
  public:
   static void LoadScene(const std::string& name, int tribe_to_request = 0);

@@ -26,7 +26,8 @@ class StoryPlay : public SceneController {
 
   float TextureDelayTime = 0.5f;  // seconds in which a slide fades in; the first one takes longer
   Ref<Label> UILabelTips;         // asks the player to tap
-  // These slides would replace the usual ones if CommonNetwork::CreateTribeState were 0. At present, it is always -1.
+  // These slides replace the usual ones if CommonNetwork::CreateTribeState is 0. At present, nothing sets it to 0, so
+  // they are not used.
   Slides TextureList0;
   Slides TextureList, TextureListWoman;  // slides for a male and for a female chief
 

@@ -164,8 +164,8 @@ void UIFogBoard::AnimatedFillWindow() {
   OnFogFilled(*this, true);
 }
 
-// Opens the curtain: starts to remove the fog after half a second. If the curtain shows a loading tip, the background
-// behind the tip starts to fade out a little earlier.
+// Uncovers the scene behind the fog: after half a second, the fog begins to disappear. If a loading tip is shown in
+// front of the fog, the background of the tip begins to fade out a little earlier.
 void UIFogBoard::AnimatedClearWindow() {
   Animate(FogChange::Remove, 0.5f);
   if (m_blocks_to_change.empty() || !TweenAlphaBG) return;
@@ -219,7 +219,7 @@ void UIFogBoard::AnimateStep(FogChange change) {
 }
 
 // Ends the animation that has added or removed fog. Gives all blocks their final state, also those outside of the
-// animated area, and raises the events.
+// animated area. Then raises OnFogFilled if the fog was removed, and in any case OnBGFinished.
 void UIFogBoard::EndAnimation(FogChange change) {
   m_animation.Cancel();
   const bool has_removed_fog = change == FogChange::Remove;
@@ -242,7 +242,7 @@ void UIFogBoard::ShowTips(bool show_tips) {
   m_tips_visible = show_tips;
   SetShown(UITextureBG, show_tips);             // the picture
   SetShown(UiTextureBgOfBg, show_tips);         // the plain colour behind it
-  if (TweenAlphaTips) TweenAlphaTips->Reset();  // makes the tip fully visible, also before it fades out
+  if (TweenAlphaTips) TweenAlphaTips->Reset();  // makes the tip fully visible; below, it may start to fade out
   if (show_tips) {
     if (TweenAlphaBG) TweenAlphaBG->Reset();  // the background may have faded out when the curtain opened last
     SetShown(TipsRoot, true);

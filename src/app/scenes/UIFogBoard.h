@@ -23,11 +23,12 @@ class UIFogBoard : public Drawable {
   void SetVisible(bool visible) { Object().Show(visible); }
 
   // Makes the board cover a map of that size, with fog everywhere. All blocks are locked at first: they keep their fog
-  // until ClearFogByPosition unlocks them. Later, fog covers an unlocked block only while the board is the curtain.
+  // until ClearFogByPosition unlocks them. Later, fog covers an unlocked block only while the board hides the map
+  // during a change of scene.
   void CreateOverMap(Vec2 map_size);
   // Unlocks the block at that place and the eight blocks around it, and removes their fog at once.
   void ClearFogByPosition(Vec2 place);
-  // Opens the curtain without an animation: removes the fog from all unlocked blocks.
+  // Uncovers the map at once, without an animation: removes the fog from all unlocked blocks.
   void ClearOpened();
   const Rect& OpenedArea() const { return m_opened_area; }  // the smallest rectangle around all unlocked blocks
   // Chooses the area in which animations add or remove the fog block by block. Outside of this area, the fog changes

@@ -6,6 +6,7 @@
 // what will be sent. Call it whenever the field has changed.
 void ShowAsSent(TextInput& input, int max_letters);
 
-// Does the same as ShowAsSent for texts that are trimmed before they are sent: also removes the blanks at both ends.
-// Only a single blank at the end stays, because the player may go on typing after it.
+// For texts that are sent without blanks at the start and at the end. Like ShowAsSent, replaces forbidden words and
+// characters by "?" and cuts the text, but also removes these blanks. If the text ends with blanks, one of them stays,
+// because the player may go on typing after it.
 void ShowTrimmedAsSent(TextInput& input, int max_letters);

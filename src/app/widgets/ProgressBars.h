@@ -12,7 +12,7 @@ class ProgressBarAddPoint : public Component {
   int MyValue() const { return m_value; }
   void SetMyValue(int value);
   // Shows groups of points, each group in its own colour: counts[0] points in colors[0], and so on. A full bar has
-  // max_step points. From then on, SetMyValue does not change the points.
+  // max_step points. After this call, SetMyValue no longer changes the points.
   void CreateMode2(const std::vector<Color>& colors, const std::vector<int>& counts, int max_step);
 
  private:
@@ -26,7 +26,8 @@ class ProgressBarAddPoint : public Component {
   bool m_in_groups = false;
   std::vector<Ref<Sprite>> m_points;
 
-  // Templates of the first point, of the last point in a full bar, and of all other points.
+  // The bar is a row of points, which are small pictures. These are the templates for the first point, for the last
+  // point of a full bar, and for all points in between.
   Template<Sprite> SpriteFgLeft, SpriteFgRight, PrefabFg;
   Ref<SceneObject> ProgressRoot;  // the row of points starts at its x coordinate
   Ref<Sprite> BackGround;
@@ -35,12 +36,13 @@ class ProgressBarAddPoint : public Component {
   OPTIONAL_FIELDS(ProgressBarAddPoint, ProgressRoot)
 };
 
-// A bar of overlapping segments, each as wide as its value. If the pivot in their template is on the left, all segments
-// begin at the left end of the bar.
+// A bar of segments that lie on top of each other, each as wide as its value. The template of the segments should have
+// its pivot on the left. Then all segments begin at the left end of the bar.
 class ProgressBarAddValue : public Component {
  public:
-  // Creates a segment for each share, from 0 to 1. The segment is share * max_width wide. The first segment is in front
-  // of all others and has the depth first_depth.
+  // Creates a segment for each share, which is a number from 0 to 1. The segment is share * max_width wide. All
+  // segments lie at the same place: the first one in front, with the depth first_depth, and each further one behind the
+  // one before.
   void Create(const std::vector<std::string>& sprite_names, const std::vector<float>& shares, int first_depth,
               int max_width);
 
@@ -60,8 +62,8 @@ class SliderColorGradient : public Component {
   Color StartColor, EndColor;
   Ref<Sprite> SpriteForeground;
   Color lastColor;
-  // A low bar blinks: it is white for one frame about every MyTimerDelta seconds. MyTimer counts the seconds in
-  // between.
+  // While the value of the bar is low, the bar blinks: it is white for one frame about every MyTimerDelta seconds.
+  // MyTimer counts the seconds between two white frames.
   float MyTimer = 0.5f, MyTimerDelta = 0.7f;
   bool HpLowWarning = false;
   FIELDS(SliderColorGradient, StartColor, EndColor, MyTimerDelta)

@@ -9,7 +9,7 @@
 // A label that says which grade a building must reach to unlock something, such as a product.
 class UILockItem : public Component {
  public:
-  // With is_short, the sentence has fewer words, but the same content.
+  // Shows that the building has to reach this grade. If is_short is true, the text has fewer words.
   void Create(const std::string& building_name, int grade, bool is_short = false);
   void Create(const std::string& text) { SetText(UILabelGrade, text); }
 

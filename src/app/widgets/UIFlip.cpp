@@ -73,8 +73,9 @@ void UIFlip::MirrorChildren() {
   }
   for (const Ref<Sprite>& picture : m_sprite_list) {
     if (!picture) continue;
-    // The negative scale below exchanges left and right, also for the pivot. With the opposite pivot, the picture still
-    // grows to the same side as before if its width changes.
+    // If the width of a picture changes later, its pivot decides to which side the picture grows. The negative scale
+    // below would reverse this side, so the picture gets the opposite pivot. SetPivot also changes the position of the
+    // object, so that the picture itself stays in place.
     picture->SetPivot(Mirrored(picture->Pivot()));
     SceneObject& object = picture->Object();
     object.Scale = {-1, 1, 1};

@@ -17,7 +17,7 @@ class UIFlip : public Component {
   void MirrorChildren();
 
   bool FaceToLeft = false;
-  float m_org_x = 0;  // x coordinate of the object on the right side; on the left side, it is -m_org_x
+  float m_org_x = 0;  // x coordinate of the object while FaceToLeft is false; otherwise, the object is at -m_org_x
   // The x coordinate that Turn has given to the object. If the object is elsewhere now, other code has moved it.
   float m_turned_x = 0;
   bool m_are_children_mirrored = false;  // true after the first move to the left
