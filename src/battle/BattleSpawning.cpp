@@ -71,14 +71,15 @@ void BattleManager::TickField(float seconds) {
   // Stores how far the foremost unit of each team still is from the opposite end of the field.
   NearestFriendsDist = DistanceToGoal(Foremost(AttackingTeam));
   NearestMonsterDist = DistanceToGoal(Foremost(DefendingTeam));
-  // Stores the same distance for the attackers' foremost unit that is no hero. In automatic play, their hero follows it
-  // (AvatarAIHero).
+  // Stores how far the foremost attacker who is no hero still is from the right end of the field. In automatic play,
+  // the attackers' hero follows this unit (AvatarAIHero).
   const auto is_no_hero = [](const Avatar& unit) { return !unit.IsHero(); };
   NearestWarriorsDist = DistanceToGoal(TotalAvatarList[AttackingTeam].First(is_no_hero));
   if (!IsDecided()) TickCamera(seconds);
 }
 
-// The unit of a team that is nearest to the enemy's end. Heroes count only if they walk on the field.
+// The unit of a team that has advanced farthest towards the enemy's end of the field. Heroes count only if they walk on
+// the field.
 Avatar* BattleManager::Foremost(int team) const {
   return TotalAvatarList[team].First([this](const Avatar& unit) { return AreHeroesOnField() || !unit.IsHero(); });
 }
@@ -93,7 +94,7 @@ int BattleManager::TryCreateWarriorByResources(AvatarInst* inst, const WarriorOr
   const bool has_paid = !payer || payer->UseFood(static_cast<float>(inst->CurCost()));
   if (!has_paid) return 0;
 
-  const int units = inst->MyData()->Space;  // how many units are sent each time
+  const int units = inst->MyData()->Space;  // how many units one order sends
   m_spawn_queues[order.Team].push_back(
       {.InstID = inst->ID, .Count = units, .BindBuildingID = order.BindBuildingID, .IsBoss = order.IsBoss});
   OnTryCreateWarrior(*inst, units);
@@ -111,32 +112,30 @@ void BattleManager::MoveToEndOfTurns(AvatarInst& warrior) {
   if (turn != m_next_warriors.end()) std::rotate(turn, turn + 1, m_next_warriors.end());
 }
 
-// Called once a second. In automatic play, presses the card of the warrior that has waited longest. This is only for
-// battles in which heroes walk on the field. In all others, m_next_warriors is empty: there, the player's home deals
-// the cards and also presses them (BuildingHomePK), except in levels that bring their own warriors. In those, only the
-// player presses cards.
+// Called once a second. In automatic play, presses the card of the warrior that has waited longest. Does nothing if
+// heroes do not walk on the field: m_next_warriors is empty then, and BuildingHomePK is in charge of the cards.
 void BattleManager::PlayNextCard() {
   if (!m_auto_battle_warrior || m_next_warriors.empty()) return;
   PressFighterIcon(*m_next_warriors.front());
   IndicateNextFighterIcon(*m_next_warriors.front());
 }
 
-// Each warrior in the queue stands for one or more identical units, which come into the field one after the other.
-// Creates the next unit of each warrior, if it is due.
+// Each entry of the queue is a warrior, who stands for one or more identical units. These units come into the field one
+// after the other. Creates the next unit of each entry, if it is due.
 void BattleManager::TickSpawnQueue(int team, float seconds) {
   constexpr float BetweenUnits = 0.2f;  // seconds
-  // Empties the queue. Warriors with units left are added again below.
+  // Empties the queue. Entries that still have units to create are added again below.
   const std::vector<WaitCreateAvatar> queue = std::exchange(m_spawn_queues[team], {});
-  for (WaitCreateAvatar warrior : queue) {
-    warrior.TickTime -= seconds;
-    const bool is_unit_due = warrior.TickTime <= 0;
+  for (WaitCreateAvatar entry : queue) {
+    entry.TickTime -= seconds;
+    const bool is_unit_due = entry.TickTime <= 0;
     if (is_unit_due) {
-      CreateWarrior(warrior.InstID, {.Team = team, .BindBuildingID = warrior.BindBuildingID, .IsBoss = warrior.IsBoss});
-      warrior.TickTime = BetweenUnits;
-      --warrior.Count;
+      CreateWarrior(entry.InstID, {.Team = team, .BindBuildingID = entry.BindBuildingID, .IsBoss = entry.IsBoss});
+      entry.TickTime = BetweenUnits;
+      --entry.Count;
     }
-    const bool is_finished = is_unit_due && warrior.Count <= 0;
-    if (!is_finished) m_spawn_queues[team].push_back(warrior);
+    const bool is_finished = is_unit_due && entry.Count <= 0;
+    if (!is_finished) m_spawn_queues[team].push_back(entry);
   }
 }
 
@@ -181,11 +180,14 @@ Vec3 BattleManager::SpawnPoint(int team) const {
 }
 
 // Returns the x coordinate of the enemy's front: of his foremost building or of his foremost unit on the ground,
-// whichever is nearer to the team's own end of the field. If the enemy has only one of the two, the defenders get its
-// position, but the attackers get nothing.
+// whichever is nearer to the end of the field at which `team` starts.
+//
+// If the enemy has only a building or only such a unit, the defenders get its position. The attackers then get nothing,
+// so SpawnPoint only considers their own front.
 std::optional<float> BattleManager::EnemyFront(int team, Vec3 base) const {
-  // The position of a missing building or unit. It is farther to the left than any real one. So NearerToOwnEnd prefers
-  // it for the attackers, who start on the left, and never for the defenders.
+  // Stands for the position of a missing building or unit. It is farther left than any real position. The attackers
+  // start on the left, so for them NearerToOwnEnd returns Missing if either position is missing. The defenders start on
+  // the right, so for them it returns Missing only if both positions are missing.
   constexpr float Missing = -10000;
   const int enemy = OpponentOf(team);
   const Building* building = WorldManager::Instance->FindNearestBuilding(base, enemy);
@@ -204,15 +206,14 @@ void BattleManager::OnAvatarSpawn(Avatar& avatar) {
   if (avatar.MyAvatarType() == AvatarType::Boss) OnBossSpawn(avatar);
 }
 
-// Called when a hero comes into the field or returns to life. Connects him with his team's boards, skill buttons and
-// food bar.
+// Called when a hero is created or returns to life. Connects him with his team's boards, skill buttons and food bar.
 void BattleManager::OnHeroSpawn(Avatar& hero) {
   const int team = hero.Team;
-  if (MeshColor* look = hero.CurMeshColor()) look->StopFlash();  // a new life begins without the red glow
+  if (MeshColor* look = hero.CurMeshColor()) look->StopFlash();  // ends the red glow of a hero in danger (ShowDanger)
   m_is_in_danger[team] = false;
   CurHeroInstList[team] = hero.MyInst();
   HeroAvatarList[team] = hero;
-  if (AreHeroesOnField()) ShowOnBoard(hero);
+  if (AreHeroesOnField()) ShowOnBoard(hero);  // in other battles, he stands outside the screen and has no board
   ShowSkillsOf(hero);
   if (UIHpBar* food_bar = FoodBar(team)) {
     food_bar->Create(/*width=*/0, /*height=*/0, CeilToInt(hero.MaxFood));  // 0 keeps the size
@@ -278,7 +279,9 @@ void BattleManager::TickCamera(float seconds) {
     m_free_camera_seconds += seconds;
     if (m_free_camera_seconds <= LongestFreedom) return;
     m_followed_unit = nullptr;
-    return FollowForemostUnit(GlideSeconds);  // if there is a unit to follow, this sets m_free_camera_seconds to 0
+    // Also sets m_free_camera_seconds to 0, unless there is no unit to follow. In that case, the next call of
+    // TickCamera tries again.
+    return FollowForemostUnit(GlideSeconds);
   }
   const bool follows_a_unit = world.CurBindTarget() != nullptr;
   Avatar* foremost = Foremost(AttackingTeam);
@@ -291,11 +294,12 @@ void BattleManager::TickCamera(float seconds) {
 // if there is none or it is dead, the camera follows the unit that UnitToFollow chooses.
 void BattleManager::TryUpdateBindingCamera(Avatar* avatar, float seconds) {
   if (!IsFighting() && m_stage != BattleStage::Over) return;
-  // If heroes walk on the field, ignores calls for all other units. In other battles, heroes are outside the screen, so
-  // calls for heroes are ignored.
+  // If heroes walk on the field, callers may only choose a hero. In other battles, heroes stand outside the screen, so
+  // callers may only choose a unit that is no hero. Any other choice is ignored.
   if (avatar && avatar->IsHero() != AreHeroesOnField()) return;
   WorldManager& world = *WorldManager::Instance;
-  // Stops following a dead unit. Also stops following a defender if an attacker is given.
+  // The camera leaves the unit that it follows now if this unit is dead, or if it is a defender and `avatar` is an
+  // attacker.
   if (const Avatar* followed = m_followed_unit.Get()) {
     const bool leaves_defender_for_attacker = avatar && avatar->Team < followed->Team;
     if (followed->IsDead() || leaves_defender_for_attacker) {
@@ -305,7 +309,7 @@ void BattleManager::TryUpdateBindingCamera(Avatar* avatar, float seconds) {
   }
   if (!avatar && !m_followed_unit) avatar = UnitToFollow();
   if (!avatar) return;
-  m_followed_unit = avatar;  // a given unit always replaces the one that was followed before
+  m_followed_unit = avatar;  // replaces the unit that the camera has followed until now, if there was one
   m_free_camera_seconds = 0;
   const float ahead = Forward(avatar->Team) * m_hero_delta_cam;  // how far the camera looks ahead of the unit
   world.SetBindingCamera(*avatar, ahead, seconds, /*check_bound=*/true);

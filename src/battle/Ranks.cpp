@@ -25,8 +25,8 @@ class Crowd {
   }
 
   static int RowOf(const Avatar& unit);
-  // Returns the given spot if it has enough room, or else the next one behind it, at a lower X. The result is always
-  // behind the spot that was taken last in this row.
+  // Returns the given spot if it is behind the last taken spot of its row and not too close to other units. Otherwise
+  // returns the next spot farther back, at a lower X, for which both are true.
   Spot FindRoom(int row, Spot spot) const;
   void Add(int row, const Spot& spot) { m_rows[row].push_back(spot); }
   void ClearRow(int row) { m_rows[row].clear(); }
@@ -61,8 +61,9 @@ float Crowd::LeastDistance(const Spot& a, const Spot& b, int rows_apart) const {
 bool Crowd::MoveBehindNeighbour(int row, int rows_apart, Spot& spot) const {
   constexpr float WidestDistance = 400;
   if (row < 0 || row >= Rows) return false;  // the field has no such row
-  // Goes from the rear to the front. Once a unit is far in front of the spot, the next ones are usually even farther,
-  // so the search ends. Only if a hero or a boss is in the row, a nearer unit can be missed: then two figures are drawn
+  // Goes through the row from the rear to the front, and ends at the first unit that is far in front of the spot. The
+  // next units are usually even farther away. But heroes and bosses can stand in front of units that took their spots
+  // earlier (see m_rows). If the search ends at a hero or a boss, it can miss a nearer unit. Then two figures are drawn
   // too close to each other.
   for (auto other = m_rows[row].rbegin(); other != m_rows[row].rend(); ++other) {
     if (other->X > spot.X + WidestDistance) break;
@@ -103,8 +104,8 @@ struct Standing {
   float DrawOffset;  // how far from X the last FormRanks has put the figure: 0 or, if it is farther back, negative
 };
 
-// Returns the living units in the order in which they choose their spots: from the front to the rear, but units that
-// are drawn behind their real position choose a little later.
+// Returns the living units in the order in which FormRanks chooses where to draw them: roughly from the front to the
+// rear.
 std::vector<Standing> FromTheFront(const UnitList& units) {
   std::vector<Standing> line;
   line.reserve(units.size());
@@ -112,9 +113,12 @@ std::vector<Standing> FromTheFront(const UnitList& units) {
     const float forward = Forward(unit->Team);
     if (!unit->IsDead()) line.push_back({unit, unit->CurPos().x * forward, unit->GoalDrawOffset * forward});
   }
-  // Two units may overtake each other again and again by a tiny distance, but their figures should not change places
-  // each time. So a unit that is drawn behind its real position counts as standing farther back, by half that distance.
-  // This effect is limited, so that melee fighters still choose before archers who are far behind them.
+  // In a crowd, some units are drawn behind their real positions. The order uses the point halfway between the real and
+  // the drawn position. So if two units overtake each other again and again by a tiny distance, their figures do not
+  // change places each time.
+  //
+  // This point is at most MostEffect behind the real position. So even melee fighters who are drawn far back come
+  // before archers who really stand far behind them.
   const auto position_in_order = [](const Standing& each) {
     constexpr float MostEffect = 60;
     return each.X + std::max(each.DrawOffset / 2, -MostEffect);
@@ -123,8 +127,8 @@ std::vector<Standing> FromTheFront(const UnitList& units) {
   return line;
 }
 
-// Returns where to draw a warrior: at his real position if there is room, or else at the first free spot behind it. But
-// if he is drawn less than WorthMoving behind this free spot now, he does not move up to it.
+// Returns where to draw a warrior: at his real position if there is room, or else at the first free spot behind it. If
+// he is already drawn a little behind that spot, by less than WorthMoving, he does not move forward to it.
 Spot SpotOfWarrior(const Standing& warrior, const Crowd& crowd, int row) {
   constexpr float WorthMoving = 60;
   const float width = warrior.Unit->BodyRect.x;
@@ -150,8 +154,8 @@ void FormRanks(const UnitList& units) {
     Spot spot = is_warrior ? SpotOfWarrior(each, crowd, row) : Spot{each.X, unit.BodyRect.x};
     const bool is_row_full = spot.X < each.X - FarthestBehind;
     if (is_row_full) {
-      // Forgets which spots of this row are taken. So this unit is drawn at its real position after all, where it may
-      // cover others, and the next units of the row are drawn behind it.
+      // The next free spot is too far behind the unit. Draws the unit at its real position instead, where it may cover
+      // others, and forgets which spots of this row are taken. The next warriors of the row are drawn behind this unit.
       crowd.ClearRow(row);
       spot.X = each.X;
     }

@@ -132,10 +132,10 @@ GameBehaviour* TargetQueries::FindGameBehaviourByID(int team, int id) const {
   return FindAvatarByGameBehaviourID(team, id);
 }
 
-// Returns the buildings of both teams that are not destroyed and stand within the distance to the right of a position.
-// Leaves out buildings on the left, whichever team they belong to.
+// Finds the buildings of both teams that stand to the right of `position`, at most `dist` away from it. Leaves out
+// destroyed buildings.
 std::vector<Building*> TargetQueries::FindBuildingsByDist(Vec3 position, float dist) {
-  constexpr float Tolerance = 10;  // buildings may be this far to the left of the position
+  constexpr float Tolerance = 10;  // a building that stands this little to the left of `position` counts, too
   std::vector<Building*> found;
   if (!WorldManager::Instance) return found;
   for (const Ref<Building>& building : WorldManager::Instance->BuildingList()) {
@@ -160,7 +160,8 @@ bool TargetQueries::TryCollideBody(Vec2 start, Vec2 end, const Rect& body, float
 void TargetQueries::TrySortTargets(TargetSortType sorttype, std::vector<GameBehaviour*>& targets) {
   if (sorttype == TargetSortType::None) return;
   // Shuffles the targets. The result depends only on their IDs and their old order, so that a battle takes the same
-  // course on every machine. Unlike std::sort, StableSort can cope with a comparison that contradicts itself.
+  // course on every machine. IsBeforeAtRandom can put a before b, b before c, and c before a. StableSort can cope with
+  // such contradictions, std::sort cannot.
   if (sorttype == TargetSortType::Random) return StableSort(targets, IsBeforeAtRandom);
   // Computes the key of each target only once.
   std::vector<std::pair<float, GameBehaviour*>> targets_by_key;

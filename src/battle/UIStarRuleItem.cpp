@@ -16,7 +16,7 @@ void UIStarRuleItem::Create(int rule, int target, int value) {
   m_target_value = rule == StarRule::DestoryHome && value == 0 ? 1 : value;  // 0 also means one home
   const int first_value = rule == StarRule::HomeHPMoreThan ? 100 : 0;        // 100 % of the home's hit points
   SetValue(first_value);
-  Step(0);  // for objectives about time, so that the value is right even if the player leaves before the fight
+  Step(0);  // if the objective is about time, computes its value now, because the title below contains it
   SetText(UILabelTitle, StarRuleTitle());
   SetText(UILabelTarget, TextOf("Short", std::to_string(m_target_value)));
   ListenToBattle();

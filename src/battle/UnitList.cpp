@@ -58,7 +58,9 @@ void UnitList::Add(Avatar& unit) {
   const std::size_t room_in_tree = m_first_leaf * UnitsInLeaf;
   const bool is_tree_too_small = m_units.size() > room_in_tree;
   if (is_tree_too_small) return Rebuild();
-  WidenTree(seat.m_index);  // even if the unit was in the list already: the tree ignores it while it is dead
+  // This is also necessary if the unit was in the list already: it may have been dead until now, and the tree leaves
+  // out dead units.
+  WidenTree(seat.m_index);
 }
 
 void UnitList::Remove(Avatar& unit) {
@@ -107,8 +109,7 @@ void UnitList::WidenTree(std::size_t index) {
   const Avatar* unit = m_units[index];
   if (!unit || unit->IsDead()) return;  // searches ignore dead units
   // The tree may show a body longer than it is, but never shorter, or searches would miss units. So a little is added
-  // at the back, where rounding errors are possible (Rounding). The front edge is exact. So the search for the
-  // nearest unit can skip a later group of units if the nearest of them is only as near as the best unit so far.
+  // at the back, where rounding errors are possible (Rounding). The front edge is exact and needs no such margin.
   const float middle = unit->CurPos().x, front = unit->CurEdgeFrontPos().x;
   const float back = front - Forward(unit->Team) * (unit->BodyRect.x + Rounding);
   const Span body{std::min(front, back), std::max(front, back)};
@@ -152,7 +153,7 @@ bool UnitList::VisitLeaf(std::size_t first, const Visit& visit) const {
   return false;
 }
 
-// Returns the index of the first unit below a node of the tree. The first child of a node has twice its number.
+// Returns the index of the first unit below a node of the tree. The first child of node n is node 2 * n.
 std::size_t UnitList::FirstUnitBelow(std::size_t node) const {
   const auto levels_to_leaves = std::bit_width(m_first_leaf) - std::bit_width(node);
   const std::size_t first_leaf_below = node << levels_to_leaves;
@@ -160,17 +161,18 @@ std::size_t UnitList::FirstUnitBelow(std::size_t node) const {
 }
 
 // Returns the first unit in the list that is in front of the attacker, can be attacked by him, and is within range of
-// `place`, which need not be the attacker's position. Search first asks may_match whether a group of units can contain
-// such a unit, and then checks the units of the group one by one, until the last function returns true.
+// `place`, which need not be the attacker's position.
 Avatar* UnitList::FirstInFront(const Avatar& attacker, Vec3 place, float range) const {
   const float x = attacker.CurPos().x;
   const bool faces_left = attacker.CurFaceToLeft;
-  const auto may_match = [&](const Extent& group) {  // whether a unit in this part of the field can be a match
+  // Whether a group of units can contain such a unit. If not, Search skips the group.
+  const auto may_match = [&](const Extent& group) {
     const bool is_in_range = group.Bodies.DistanceTo(place.x) <= range;
     return is_in_range && (faces_left ? group.Middles.Low <= x : group.Middles.High >= x);
   };
   Avatar* found = nullptr;
-  Search({.OnAir = attacker.CanHitAir()}, may_match, [&](Avatar& unit) {
+  // Checks the units of the other groups one by one, until a unit is found.
+  Search({.OnGround = true, .OnAir = attacker.CanHitAir()}, may_match, [&](Avatar& unit) {
     const bool is_behind = faces_left ? unit.CurPos().x > x : unit.CurPos().x < x;
     const bool is_in_range = !is_behind && unit.FarFromHere(place) <= range;
     if (is_in_range && TargetQueries::IsTargetValid(attacker, unit)) found = &unit;
@@ -239,6 +241,8 @@ std::vector<Avatar*> UnitList::InRange(Vec3 place, int team, const UnitFilter& f
 
 // Returns the units whose bodies touch a box, in the order of the list, up to max_count.
 std::vector<Avatar*> UnitList::Touching(const Rect& box, int team, const UnitFilter& filter, int max_count) const {
+  // Search skips a group of units if this function returns false: then none of their bodies can touch the box. Only
+  // compares the x axis. Rounding allows for rounding errors at the edges of the bodies.
   const auto may_match = [&](const Extent& group) {
     return group.Bodies.Low - Rounding <= box.x + box.width && box.x <= group.Bodies.High + Rounding;
   };

@@ -81,10 +81,13 @@ class UnitList {
     bool Widen(const Span& other);  // makes this span contain the other one; returns false if nothing has changed
     float DistanceTo(float x) const;
   };
-  // The part of the field in which a group of units has been since the tree was last built.
+  // The part of the field in which a group of units has been since the search tree (m_nodes) was last built.
   struct Extent {
-    Span Bodies;   // from the left edge of the leftmost body to the right edge of the rightmost one; for distances
-    Span Middles;  // from the leftmost to the rightmost position of a unit (CurPos); shows who is in front of whom
+    // Contains the bodies of all units of the group. With it, searches estimate how far away the units are.
+    Span Bodies;
+    // Contains the positions (CurPos) of all units of the group. With it, FirstInFront finds out whether any of them
+    // can be in front of the attacker.
+    Span Middles;
   };
   using Node = std::array<Extent, 2>;  // for units on the ground, and for flying units
   struct NearestSearch;

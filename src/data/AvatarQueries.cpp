@@ -85,8 +85,10 @@ LocalData::Rows<TribeData> LocalData::GetTribesByTypeAndStar(TribeType ttype, in
   return tribes;
 }
 
-// Returns which secondary attributes one point of a primary attribute adds, and how much of each. For intelligence,
-// returns only how much it adds to the chance of skills (IntelToSkillChance), with the type AttribType::Crit.
+// Returns which secondary attributes one point of a primary attribute adds, and how much of each.
+//
+// For intelligence, returns a single entry, with the value of CommonData::IntelToSkillChance. Its type is
+// AttribType::Crit, although the value is not about critical hits.
 std::vector<std::pair<AttribType, float>> LocalData::GetAttribExchangeData(AttribType atribe_type) const {
   if (atribe_type == AttribType::Intel) return {{AttribType::Crit, MyCommonData().IntelToSkillChance}};
   std::vector<std::pair<AttribType, float>> values;

@@ -28,8 +28,8 @@ void BinaryRows::LogError(std::string_view description) const {
 
 namespace {
 
-// Writes one binary file. `name_end` is the last part of its name. If the file only has rows with the key 100500, it is
-// "_100500". If rows with different keys share the file, it is "".
+// Writes one binary file. `name_end` is the last part of its name. For a file that belongs to a single key, it is "_"
+// and this key, such as "_100500". For all other files, it is "".
 void Save(const RowType& type, const std::string& name_end, const BinaryRowWriter& file) {
   const std::string name = "Bundles/BinDB/Binary" + std::string(type.Name()) + name_end + ".bytes";
   if (!Resources::Write(name, file.Data())) Log::Write(LogLevel::Log, name + ", Error : the file can't be written");
@@ -93,7 +93,7 @@ void Write(const LocalData::Map<Row>& table, const TableInfo& info) {
 template <class Row>
 void Write(const LocalData::Groups<Row>& table, const TableInfo& info) {
   const RowType& type = RowTypeOf<Row>();
-  Entries all_rows;  // for the shared file
+  Entries all_rows;  // stays empty if each key gets a file of its own
   for (const auto& [key, rows] : table) {
     if (info.OnDemand) {  // the game loads the rows of one key at a time, so each key gets a file of its own
       Entries rows_of_key;

@@ -68,7 +68,7 @@ std::vector<Row> LoadDataListFromSeperateObject(int key_value) {
 // second key.
 template <class Row>
 KeyedTable<Row> LoadDataDBFromSeperateObject(int key_value) {
-  // Each row has two keys. Each first key has a file of its own, in which the second key stands before each row.
+  // There is one file for each first key. In this file, the second key stands before each row.
   BinaryRows file(RowTypeOf<Row>(), key_value);
   const int count = file.ReadInt().value_or(0);  // 0 if there is no such file
   KeyedTable<Row> rows;

@@ -242,8 +242,8 @@ class LocalData {
   const Rows<ProductData>& GetProductsByType(ProductType ptype);
   // All products that a tribe of this grade can make, except coins and wood.
   Rows<ProductData> GetValidProductsByHomeGrade(int home_grade);
-  // Only the products that a tribe can make from exactly this grade on. Returns null if GetValidProductsByHomeGrade was
-  // never called, because that function groups the products by grade.
+  // Only the products that a tribe unlocks when it reaches this grade, without those of lower grades. Returns null if
+  // GetValidProductsByHomeGrade was never called, because that function groups the products by grade.
   const Rows<ProductData>* GetProductListByHomeGrade(int home_grade);
   // Products of this type that need a building whose grade is from min_bgrade to max_bgrade. With bequal, only those
   // that need exactly max_bgrade.
@@ -281,9 +281,12 @@ class LocalData {
   const Rows<TaskData>& GetTasksByType(TaskType ttype, bool only_top = false);  // only_top: those without a parent
   const KeyedTable<Rows<TaskData>>& TasksByChapter();
   Rows<TaskData> GetTasksByChapterAndLevel(int chapter, int level);
-  const Rows<TaskData>& MainTaskList();  // most places on the sea map, sorted by ID
-  // For each product, the ids of the battles that can drop it at every victory, not only at the first. Leaves out some
-  // kinds of battle, such as towers. MainTaskList also creates this table, so returns null if it was never called.
+  // The tasks of places on the sea map, sorted by ID. Leaves out the endless tower (TaskType::EndLess) and the battles
+  // on islands that the player explores (TaskType::Battle).
+  const Rows<TaskData>& MainTaskList();
+  // For each product, the ids of the battles in which the player can win it again and again, not only at his first
+  // victory. Leaves out some kinds of battle, such as towers. The first call of MainTaskList creates this table. Before
+  // that call, the function returns null.
   const KeyedTable<std::vector<int>>* TasksByItem() const;
   // All tasks below the parent that have this event, depth first. Does not search below tasks with other events.
   Rows<TaskData> GetChildTaskByEventType(int parent_id, TaskEventType event_type);

@@ -13,7 +13,8 @@ class LocalDataManager {
   // Loads all tables from the XML files in content/. Pointers to rows that were loaded before become invalid. With
   // force_gen_bin, also writes the tables into binary files, which only developers need to do.
   LocalData& LoadData(bool force_gen_bin = false);
-  // Loads all tables from the XML files in the folder xml_path instead. This also makes pointers to old rows invalid.
+  // Replaces all tables by those from the XML files in the folder xml_path. Pointers to rows that were loaded before
+  // become invalid.
   LocalData& LoadDataFrom(const std::string& xml_path);
 
   LocalData& DataBank() { return *m_local_data; }       // empty until the first load

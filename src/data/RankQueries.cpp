@@ -31,8 +31,8 @@ ProductStacks Between(const ProductStacks& better, const ProductStacks& worse, f
   return rewards;
 }
 
-// Returns the tier to which a rank belongs: the first one whose own rank is equal or worse. Returns null if the rank is
-// worse than all tiers.
+// Returns the tier to which a rank belongs. The Rank of a tier is the worst rank that still belongs to it. Returns null
+// if the given rank is worse than those of all tiers.
 const RewardsByRankData* TierOf(const std::vector<RewardsByRankData>& tiers, int rank) {
   const auto tier = std::ranges::find_if(tiers, [&](const RewardsByRankData& each) { return each.Rank >= rank; });
   return tier == tiers.end() ? nullptr : &*tier;

@@ -98,10 +98,10 @@ float RowType::NumberOf(const void* row, std::string_view name) const {
   return column && column->Kind == Column::Float ? Field<float>(row, *column) : 0;
 }
 
-// Reads the attributes of an XML element into the fields of a row. Invalid values are logged. generate_bin only affects
-// these log lines (LogInvalidValue).
+// Reads the attributes of an XML element into the fields of a row. Invalid values are logged, with generate_bin twice
+// (see LogInvalidValue).
 void RowType::FillFromXml(void* row, const XmlElement& element, bool generate_bin) const {
-  const Column* previous = &m_before_first;  // the column of the attribute before; there is none yet
+  const Column* previous = &m_before_first;  // the column of the previous attribute; at first, a placeholder
   element.ForEachAttribute([&](std::string_view name, std::string_view value) {
     const Column* column = FindAfter(*previous, name);  // tries the usual next column first
     if (!column) return;                                // the row has no such field
@@ -124,7 +124,8 @@ const Column* RowType::FindAfter(const Column& previous, std::string_view name) 
 }
 
 // Logs that a value does not fit the type of its column. The field then keeps its default value. If generate_bin is
-// true, the rows are also written to a binary file, which gets this default value, too. A second line reports that.
+// true, the rows will also be written to a binary file, which then contains the default value, too. For this file, a
+// second message is logged.
 void RowType::LogInvalidValue(const Column& column, std::string_view text, int line, bool generate_bin) const {
   Log::Write(LogLevel::Log, FormatText("GenerateTData Error: not {0} in line {1}\n, TName = {2}, {3} = {4}",
                                        NameOfKind(column.Kind), line, m_name, column.Name, text));

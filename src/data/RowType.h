@@ -35,8 +35,10 @@ class RowType {
   float NumberOf(const void* row, std::string_view name) const;  // 0 if there is no number with this name
 
   // Sets the fields for which the element has attributes. If a value is empty or invalid, the field keeps its default
-  // value. Invalid values are logged. `generate_bin` says that the rows will also be written to a binary file: then a
-  // second line is logged, because the default value also gets into that file.
+  // value. Invalid values are logged.
+  //
+  // If `generate_bin` is true, the rows will also be written to a binary file. An invalid value is then logged twice,
+  // because the binary file is wrong, too: it contains the default value.
   void FillFromXml(void* row, const XmlElement& element, bool generate_bin) const;
 
   // Binary rows contain all fields, one after the other. If the data ends too early, the missing fields are logged and
@@ -51,8 +53,8 @@ class RowType {
 
   std::string_view m_name;
   std::vector<Column> m_columns;
-  // Not a real column: it stands for the place before a row's first attribute. Its Follower is the column with which an
-  // earlier row has begun.
+  // Not a real column: it stands for the place before a row's first attribute. Its Follower is the column of the first
+  // attribute in an earlier row. FindAfter expects the next row to begin with the same column.
   Column m_before_first;
   std::vector<std::uint8_t> m_slots;  // hash table: index in m_columns plus 1; 0 for a free slot
 };

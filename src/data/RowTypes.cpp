@@ -13,7 +13,8 @@ template <class Row>
 struct ColumnList {
   template <class Owner, class Value>
   void operator()(std::string_view name, Value Owner::*member) {
-    Value Row::*member_of_row = member;  // adds the offset of the base class, if the field belongs to one
+    // If the row type inherits the field from a base class, this conversion adds the offset of the base class.
+    Value Row::*member_of_row = member;
     Columns.push_back({name, KindOf(static_cast<Value*>(nullptr)), std::bit_cast<std::size_t>(member_of_row)});
   }
   static Column::Kinds KindOf(int*) { return Column::Int; }

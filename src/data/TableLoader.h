@@ -11,8 +11,9 @@
 //
 //   <Root><Datas> <Data ID="1" Name="..."/> <Data ID="2" .../> </Datas></Root>
 //
-// Invalid keys and values are logged and ignored. Rows without a key are ignored, too. The game ends if a file is
-// missing or damaged.
+// Each row needs a valid key, which is usually its ID. Rows without a valid key are left out. If any other value is
+// invalid, the field keeps its default value. Invalid keys and values are logged. The game ends if a file is missing or
+// damaged.
 class TableLoader {
  public:
   // Reads the files in the folder, or in content/Bundles/XmlDB/ if `folder` is "". `generate_bin` says that the caller
@@ -53,8 +54,8 @@ class TableLoader {
   bool NextRow();  // goes to the next row with valid keys; false at the end of the table
   bool ReadKeys();
   void LogInvalidKey() const;
-  // Reads the current row of the file into the given object. With null, only logs that the table already has a row with
-  // this key.
+  // Reads the current row of the file into the object `row`. If `row` is null, the table already has a row with the
+  // same key. In this case, only logs an error.
   void Fill(void* row);
   void LogKeyExists() const;
 

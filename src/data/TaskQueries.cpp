@@ -16,8 +16,8 @@ LocalData::Rows<TaskData> Where(const LocalData::Rows<TaskData>* tasks, int Task
 // chapter, Chapter is the id of the chapter's own task.
 constexpr int NoChapter = 1;
 
-// Whether MainTaskList contains the task. It has all places on the sea map except the endless tower (TaskType::EndLess)
-// and the battles on islands that the player explores (TaskType::Battle).
+// Whether MainTaskList contains the task. The list contains the tasks of places on the sea map, except the endless
+// tower (TaskType::EndLess) and the battles on islands that the player explores (TaskType::Battle).
 bool IsOnSeaMap(const TaskData& task) {
   switch (task.MyType()) {
     case TaskType::Port:

@@ -12,7 +12,8 @@ struct ActivityRewardData : WithResources5<PlainRow> {
   int MinRank = 0, MaxRank = 0;
 
   const ProductStacks& RewardList() const { return CachedStacks(m_resources, *this); }
-  void SetRewardList(ProductStacks rewards);  // also changes ResourceID1 and so on
+  // Also sets the fields in which the table stores the rewards: ResourceID1, ResourceNum1, ResourceID2 and so on.
+  void SetRewardList(ProductStacks rewards);
 
   FIELDS(ActivityRewardData, MinRank, MaxRank)
 };
@@ -51,7 +52,8 @@ struct ActivityData : ObjectData {
   float DoubleTime = 240;
 
   ActivityType MyType() const { return ActivityType(Type); }
-  // Whether the activity is a contest. The server can replace the rewards of contests (TemplateInst).
+  // Whether the activity is a contest. Only for contests, the server can send a TemplateInst, whose rewards then
+  // replace those of the table.
   bool IsFromTemplate() const { return Type == ActivityType::GradeRank || Type == ActivityType::PointRank; }
   const std::vector<ActivityRewardData>* RewardDataList() const;  // null if there are none
   const std::vector<ScheduleData>* ScheduleList() const;          // sorted by start time; null if there is none
@@ -69,9 +71,12 @@ struct RewardsByRankData : WithResources3<PlainRow> {
   int Rank = 0;
   std::string Name;
   std::string Icon;
-  // For a new personal best, the player gets RecordRewardNum pieces of a product for each rank that he has gained
-  // between the Rank of the row before and that of this row. The product is the RecordRewardID of the row to which his
-  // new rank belongs.
+  // The reward for a new personal best: a number of pieces for each rank that the player has gained.
+  //
+  // Example: the table has rows for the ranks 10, 50 and 200, and the player rises from rank 120 to rank 30. For the
+  // way from 120 to 50, he gets 70 times the RecordRewardNum of row 200. For the way from 50 to 30, he gets 20 times
+  // the RecordRewardNum of row 50. All pieces are of one product, the RecordRewardID of row 50, to which rank 30
+  // belongs.
   int RecordRewardID = 0;
   int RecordRewardNum = 0;
 

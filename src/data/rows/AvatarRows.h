@@ -33,7 +33,7 @@ struct AvatarData : ObjectDataWithAllAttribs {
   int SkillID1 = 0, SkillID2 = 0, SkillID3 = 0, SkillID4 = 0, SkillID5 = 0;
   int EquipID1 = 0, EquipID2 = 0, EquipID3 = 0, EquipID4 = 0, EquipID5 = 0, EquipID6 = 0;
   int HorseID = 0;
-  int Space = 1;  // how many units of this kind are sent into battle each time
+  int Space = 1;  // how many units of this kind enter the battle each time the player uses their card
   bool IsTemp = false;
   float CooldownTime = 0;
   int TargetAvatarTypes = 0;
@@ -43,7 +43,7 @@ struct AvatarData : ObjectDataWithAllAttribs {
   bool Flying = false;
   bool LongShot = false;
   bool NoBack = false;   // cannot be pushed back
-  bool NoDizzy = false;  // cannot be stunned and knocked down
+  bool NoDizzy = false;  // immune to BuffDizzy, which stuns a unit and knocks it down
   bool NoStone = false;  // cannot be petrified
   float Nu = 20;         // rage that the enemy's hero gains when this avatar dies
   float MaxNu = 500;
@@ -100,9 +100,10 @@ struct RoleAttribPointData {
   FIELDS(RoleAttribPointData, AttribType, Grade, NeedPoint)
 };
 
-// One evolution of an avatar. Each evolution adds the attributes of its row.
+// A table row that describes one evolution of an avatar. The evolution adds the attributes in this row to those of the
+// avatar.
 struct RoleEvolutionData : WithResources6<ObjectDataWith2ndAttribs> {
-  int NextRoleID = 0;  // the avatar that it becomes; 0 or less if it stays the same
+  int NextRoleID = 0;  // row ID of the kind of avatar that it turns into; 0 or less if the kind stays the same
   int NeedGrade = 0;
   int AutoGrade = 0;  // the evolution raises the avatar to this grade if it was lower
   int Level = 1;      // number of the evolution, from 1
