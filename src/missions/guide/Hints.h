@@ -50,8 +50,8 @@ class UIDragIndicator : public Component {
   OPTIONAL_FIELDS(UIDragIndicator, TweenPositionIndicator)
 };
 
-// Covers the whole screen except one button: the first visible one whose name contains `function_name`. The template is
-// UI/UIMaskFocus.
+// Covers the whole screen except one button: the first visible button whose name contains the `function_name` given to
+// Create. The mask's look is in the template UI/UIMaskFocus.
 class UIMask : public Component {
  public:
   static constexpr bool HasDefaultLook = false;

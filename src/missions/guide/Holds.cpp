@@ -26,12 +26,13 @@ struct BattleHold::Pause {
 
 // Pauses the battle, or shares the pause if another BattleHold has paused it.
 void BattleHold::Begin() {
-  static std::weak_ptr<Pause> common_pause;  // expires when the last hold ends
+  static std::weak_ptr<Pause> common_pause;  // the pause that all BattleHold objects share; null when none needs it
   BattleManager* battle = BattleManager::Instance.Get();
   if (!battle) return;
-  m_pause = common_pause.lock();      // null if no other hold has paused the battle
+  m_pause = common_pause.lock();      // null if no BattleHold object has paused the battle
   if (!battle->IsFighting()) return;  // the battle is already paused, has not begun or is over
-  // If another hold has paused the battle, but the battle has continued since then, both holds share the new pause.
+  // The battle is running, so it has to be paused now. If an earlier BattleHold object still holds its pause although
+  // the battle has continued, both objects share the new pause.
   if (!m_pause) {
     m_pause = std::make_shared<Pause>();
     common_pause = m_pause;

@@ -31,8 +31,9 @@ class Lift {
   std::optional<int> m_org_depth;  // the panel's depth before Begin; empty if the object had no panel
 };
 
-// Raises OnTap for each tap on its object, which may be a button. Use this instead of a listener on the button's
-// OnClick: with such a listener, the button would no longer call its panel's function.
+// Raises OnTap for each tap on its object. If the object is a button, use this class instead of a listener on the
+// button's OnClick. A button without such listeners calls the function that is named after it, such as OnClickBuy for
+// UIBtnBuy. With a listener on OnClick, it would no longer do that.
 class TapListener : public Component {
  public:
   static constexpr bool HasDefaultLook = false;

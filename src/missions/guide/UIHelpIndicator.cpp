@@ -49,8 +49,9 @@ void Common::CloseUIPointer() {
   if (UIHelpIndicator* hand = CurIndicator()) hand->CloseUI();
 }
 
-// Points at something in the world, such as a building. Shows no hand for objects with "BuildingGodHall" in their name.
-// At present, no object has such a name: that of the god hall is "GodHall".
+// Points at something in the world, such as a building. Shows no hand if the name of the object contains
+// "BuildingGodHall". At present, no template has such a name. The god hall's object is named "GodHall", so the hand can
+// point at it.
 void Common::ShowIndicator(SceneObject* target) {
   GameBehaviour* pointed = target ? target->Get<GameBehaviour>() : nullptr;
   if (!pointed || target->Name().find("BuildingGodHall") != std::string::npos) return;
@@ -60,9 +61,9 @@ void Common::ShowIndicator(SceneObject* target) {
   UIManager::Replace<UIHelpIndicator>(*pointed);
 }
 
-// Points at a button and returns the hand. Keeps a hand that already points at this button with the same mask. Returns
-// null if the player no longer needs a hand, because his tribe has reached a high grade and he has not asked to be
-// guided.
+// Points the guide hand at a button and returns the hand. Keeps the present hand if it already points at this button
+// and, just as `view` demands, covers the rest of the screen or leaves it free. Returns null if the player no longer
+// needs a hand, because his tribe has reached a high grade and he has not asked to be guided.
 UIHelpIndicator* Common::ShowUIPointer(Button* button, const PointerView& view) {
   if (!button) return nullptr;
   UIHelpIndicator* hand = CurIndicator();
@@ -91,7 +92,7 @@ void UIHelpIndicator::Created() {
 }
 
 // Points at something in the world. The camera glides to the target, and the target flashes until the guide hand is
-// closed.
+// removed.
 void UIHelpIndicator::Create(GameBehaviour& target) {
   MyTarget = target;
   m_has_flown_in = true;  // the hand appears at the target, without flying there from the middle of the screen
@@ -103,7 +104,7 @@ void UIHelpIndicator::Create(GameBehaviour& target) {
     color->StartFlash(MeshColor::BlendMode::Plus, /*start_color=*/Color(), Glow, /*interval=*/1, /*duration=*/0);
   }
   Show(false);                        // until Step finds out that the target can be tapped
-  PlayAnimation(/*tapped=*/nullptr);  // the hand taps again and again, but the target does not swell
+  PlayAnimation(/*tapped=*/nullptr);  // lets the hand tap again and again, without an object that grows at each tap
 }
 
 // Points at a button until it is tapped.
@@ -117,12 +118,13 @@ void UIHelpIndicator::Create(Button& target, const PointerView& view) {
   m_tap_listener = target.Object().Add<TapListener>();
   Listen(m_tap_listener->OnTap, &UIHelpIndicator::CloseUI);
   Show(false);                        // until Step finds out that the target can be tapped
-  PlayAnimation(/*tapped=*/nullptr);  // the hand taps again and again, but the button does not swell
+  PlayAnimation(/*tapped=*/nullptr);  // lets the hand tap again and again, without an object that grows at each tap
 }
 
-// Draws the button above the cover (UISpriteBG), which takes all taps beside the button. The pictures and texts that
-// belong to the button are drawn there, too. Besides the button's children, these are the siblings that come after the
-// button, are inside its area and cannot be tapped.
+// Draws the button and its children above the cover (UISpriteBG), which takes all taps beside the button.
+//
+// A picture or text on the button may also be a sibling of the button instead of a child. So this function also draws
+// those siblings above the cover that come after the button, lie inside its area and cannot be tapped.
 void UIHelpIndicator::LiftOverCover(SceneObject& button) {
   constexpr int LiftedDepth = 100;
   m_lifts.emplace_back().Begin(button, LiftedDepth);
@@ -176,8 +178,8 @@ void UIHelpIndicator::Release() {
   }
 }
 
-// If a cover lets the player tap nothing but the target, removes the cover for good. Also lets a paused battle
-// continue.
+// Removes the cover that takes all taps beside the target, if there is one. If the guide hand has paused a battle, also
+// ends this pause.
 void UIHelpIndicator::StopCovering() {
   if (CoverMask) Common::IsPointerCovering = false;
   CoverMask = false;
@@ -209,7 +211,9 @@ void UIHelpIndicator::Step(float seconds) {
       FindSpot();  // stores in m_spot where the target can be tapped, if anywhere
     }
   } else {
-    StopCovering();  // the cover does not return, even if the target can be tapped again later
+    // If a cover takes the taps beside the target, removes the cover. It does not return when the target can be tapped
+    // again.
+    StopCovering();
     m_spot.reset();
   }
   const bool can_be_tapped = m_spot.has_value();
@@ -307,10 +311,11 @@ void UIHelpIndicator::PlaceSpotlight(const Rect& target) {
   Spotlight->Object().Scale = {(target.width / ui_unit + Air) / hole.x, (target.height / ui_unit + Air) / hole.y, 1};
 }
 
-// Mirrors the picture of the hand so that it fits on the screen. A hand that points to the left (m_point_left) lies to
-// the right of its fingertip; a hand that points to the right lies to the left of its fingertip. If there is no room
-// for the hand on that side, it is mirrored. For the same reason, the hand lies above its fingertip only near the lower
-// edge of the screen, otherwise below it.
+// Mirrors the picture of the hand so that it fits on the screen:
+// - A hand that points to the left (m_point_left) lies to the right of its fingertip, and a hand that points to the
+//   right lies to the left. If there is no room on that side, the hand lies on the opposite side.
+// - The hand lies below its fingertip. Only near the lower edge of the screen, where there is no room below, it lies
+//   above.
 void UIHelpIndicator::TurnHand() {
   constexpr float Slide = 32;  // room for the movement of the hand, in UI units
   if (!HandRoot || !UISpriteHand) return;
@@ -341,7 +346,7 @@ void UIHelpIndicator::Show(bool shown) {
 // Starts one movement of the hand. OnTweenPositionFinish, which is called at its end, starts the next one.
 //
 // Usually, the hand first glides a short way to the target (m_tp_dragging) and then taps. If ClickAfterTweenPosition is
-// false, the hand taps at the beginning instead. If `tapped` is given, this object swells with each tap (PlayClick).
+// false, the hand taps at the beginning instead. If `tapped` is given, this object grows at each tap (PlayClick).
 void UIHelpIndicator::PlayAnimation(SceneObject* tapped) {
   if (tapped && !m_tapped) m_org_scale_of_tapped = tapped->Scale;
   m_tapped = tapped;
@@ -350,7 +355,7 @@ void UIHelpIndicator::PlayAnimation(SceneObject* tapped) {
   if (m_tp_dragging) {
     m_tp_dragging->Restart();  // calls OnTweenPositionFinish when the hand has reached the target
   } else {
-    // The template has no such movement: the hand stays at the target and only taps.
+    // The template has no movement for the hand (m_tp_dragging), so the hand stays at the target and only taps.
     m_cycle = After(Duration, &UIHelpIndicator::OnTweenPositionFinish);
   }
 }
@@ -363,7 +368,7 @@ void UIHelpIndicator::OnTweenPositionFinish() {
   m_cycle = After(Duration, [this] { PlayAnimation(m_tapped.Get()); });
 }
 
-// Lets the hand tap once, with an effect at its fingertip. If PlayAnimation was given an object, this object swells.
+// Lets the hand tap once, with an effect at its fingertip. If PlayAnimation was given an object, this object grows.
 void UIHelpIndicator::PlayClick() {
   if (SpriteAnimation* tapping = GetBelow<SpriteAnimation>()) tapping->Restart();
   After(EffectDelay, [this] {

@@ -26,8 +26,9 @@ class UIHelpIndicator : public Component {
 
   void Create(GameBehaviour& target);
   void Create(Button& target, const PointerView& view);
-  void SetBindCamera(float delay);  // lets the camera glide to the target in `delay` seconds and follow it
-  // Lets the hand glide to the target and tap, again and again. If `tapped` is given, this object swells with each tap.
+  // Lets the camera glide to the target and then follow it. `delay` is the duration of the glide, in seconds.
+  void SetBindCamera(float delay);
+  // Lets the hand glide to the target and tap, again and again. If `tapped` is given, this object grows at each tap.
   void PlayAnimation(SceneObject* tapped);
   void CloseUI();
   void FinishIndicator();
@@ -67,19 +68,21 @@ class UIHelpIndicator : public Component {
 
   Ref<Sprite> UISpriteBG;  // if CoverMask is set: covers the screen and takes all taps beside the target
   Ref<Sprite> UISpriteHand;
-  Ref<SceneObject> HandRoot;   // the hand; mirrored if it points to the right, or would leave the screen
+  Ref<SceneObject> HandRoot;   // contains the picture of the hand; TurnHand mirrors it to fit on the screen
   Ref<SceneObject> Fingertip;  // place of the tap effect
   Ref<Widget> Spotlight;       // darkens everything around the target
-  // The panel that draws the hand above the target. Only the template with UISpriteBG has it. If it is set, Create also
-  // draws the target button above UISpriteBG, so that the button can be tapped.
+  // The panel that draws the hand above the target. Only the template UIHelpIndicatorMask has this panel, and also
+  // UISpriteBG. If the panel exists, Create draws the target button above UISpriteBG, so that the button can be tapped.
   Ref<Panel> UIPanelThis;
-  // TweenPositionStart lets a new hand fly from the middle of the screen to its target, if that is a button.
-  // m_tp_dragging lets the hand glide a short way to the target, again and again.
+  // Two movements of the hand. When the hand first appears and its target is a button, TweenPositionStart moves the
+  // hand from the middle of the screen to the button. m_tp_dragging moves the hand a short way to the target, again and
+  // again.
   Ref<TweenPosition> TweenPositionStart, m_tp_dragging;
   Template<SceneObject> PrefabEffectClick;
   float Duration = 1;  // seconds between two movements of the hand
   float EffectDelay = 0.5f;
-  // If true, the hand taps when m_tp_dragging has moved it to the target; if false, when that movement begins.
+  // m_tp_dragging moves the hand to the target, again and again. If ClickAfterTweenPosition is true, the hand taps at
+  // the end of each such movement; if false, at the beginning.
   bool ClickAfterTweenPosition = false;
 
   bool m_has_target = false, m_is_released = false, m_has_flown_in = false;

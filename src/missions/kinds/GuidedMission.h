@@ -25,20 +25,21 @@ class GuidedMission : public MissionBase {
   // returns true. If the board of a chapter covers this button, the hand waits until the player has closed the board.
   // Once the player is back in the village, UpdateIndicator is called again.
   bool TryPointBackToHome();
-  // Like TryPointBackToHome, but does not wait until the board of a chapter is closed. As always, the hand is invisible
-  // as long as the button cannot be tapped.
+  // Like TryPointBackToHome, but does not wait if the board of a chapter covers the button that leads home. The hand is
+  // created all the same, but stays invisible until this button can be tapped.
   bool TryPointBackToHomeAtOnce();
   // Lets the guide hand point at the oldest building with this row id. When the building's menu has opened, the hand
-  // points at the menu's main button, unless NoIndicator is set. If the player is on the sea map, first leads him back
-  // to the village.
+  // points at the menu's main button, unless the mission's NoIndicator is set. If the player is on the sea map, first
+  // leads him back to the village.
   void TryPointBuildingOperation(int building_id);
   // Like the function above, but for the first building of this type to which no boss is assigned.
   void TryPointBuildingOperation(BuildingType type);
   void PointAtOperation(const UIBuildingPopMenu& menu);
   // Points at the button of this name at the edge of the screen, as soon as the button is visible.
   void TryPoinToTribeButton(const std::string& name, bool point_to_left);
-  // Points at an entry of a menu at the edge of the screen: the first entry that opens a panel whose template name
-  // contains `name`. If the menu is closed, points at the button that opens it.
+  // Points at an entry of one of the menus at the edges of the screen. `type` says which menu, and which group of
+  // entries in it. Of this group, chooses the first entry that opens a panel whose template name contains `name`. If
+  // the menu is closed, points at the button that opens the menu.
   void TryPointToPromotionBtn(PromotionType type, const std::string& name);
 
   // Some missions finish only when the player closes a panel. Their DoFinishMission only sets m_wait_to_finish, and

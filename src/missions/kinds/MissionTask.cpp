@@ -31,8 +31,9 @@ void MissionTask::Created() {
   m_child_board = UITaskBoard::CurChildboard();  // may be open already after a battle
 }
 
-// After a victory, the game usually opens the board of the chapter. If the victory has achieved a mission of the
-// tutorial, the hand points at the board's close button, because the player gets the reward in his village.
+// After a victory, the game usually opens the board of the chapter. If the victory has completed a mission of the
+// tutorial, the guide hand points at the board's close button, because the player gets the mission's reward in his
+// village.
 void MissionTask::Start() {
   GuidedMission::Start();
   if (!MyInst || !m_child_board) return;
@@ -85,7 +86,7 @@ void MissionTask::CheckMissionFinished() {
   CountUpTo(is_for_today ? task->GetFinishCountToday() : task->TotalFinishCount);
 }
 
-// The player has skipped the battle of a task `nums` times, which counts like as many victories.
+// The player has skipped the battle of a task `nums` times. Each skipped battle counts as a victory.
 void MissionTask::OnSkipTaskLevelData(TaskInst& task, int nums) {
   if (IsOpen() && (TargetID() == task.ProtoID || (TargetID() == 0 && SkipTask))) DoMissionAction(nums);
 }
@@ -170,7 +171,8 @@ void MissionTask::PointTaskItem(UITaskBoard& board, int task_proto_id, bool move
   if (!row || !board.IsOpened()) return;
   const bool is_level = row->IsChapterChild();
   const bool is_chapter = row->Type == TaskType::ChildHost;
-  if (is_level) m_wait_point_task_id = task_proto_id;  // for PointOnChapter, when the board of the chapter is open
+  // Stores the level, so that PointOnChapter can point at it when the board of the chapter is open.
+  if (is_level) m_wait_point_task_id = task_proto_id;
   const bool is_board_open = static_cast<bool>(m_child_board);
   // If a chapter's board is open already, continues there as if the board had just opened.
   if (is_board_open && (is_level || is_chapter)) return OnUIChildTaskBoardOpened(*m_child_board, /*opened=*/true);
@@ -180,16 +182,16 @@ void MissionTask::PointTaskItem(UITaskBoard& board, int task_proto_id, bool move
   PointAtItem(item);
 }
 
-// Called when the board of a chapter has opened, changed or closed. Continues the guidance on an open board. Some
-// missions of the tutorial are finished only when the player, after he has achieved them, closes the board
-// (WaitsForBoard).
+// Called when the board of a chapter has opened, changed or closed. If the mission is guiding the player and the board
+// is open, points at the level that he has to win.
 void MissionTask::OnUIChildTaskBoardOpened(UIChildTaskBoard& board, bool opened) {
   if (!opened) return OnChildBoardClosed(board);
   m_child_board = board;
   const bool is_about_level = m_task_data && m_task_data->IsChapterChild();
   const bool is_achieved = MyInst->MyStep() == MissionStep::Achieve;
   if (is_about_level && is_achieved && WaitsForBoard()) {
-    m_cur_step = MStep::Finish;  // the player only has to close the board now
+    // The player has reached the goal, so he only has to close the board now.
+    m_cur_step = MStep::Finish;
     board.ClearPointEffect();
   } else if (IsOpen() && IsGuiding()) {
     PointOnChapter(board);
@@ -204,8 +206,8 @@ void MissionTask::OnChildBoardClosed(const UIChildTaskBoard& board) {
   FinishIfWaiting();
 }
 
-// Points at a level on the board of its chapter. If the level is on another tab, points at this tab, but only if it is
-// one of the first two.
+// Points at the level m_wait_point_task_id on the board of its chapter. The board has a tab for each difficulty, from 0
+// to 3. If the tab with the level is not open, points at that tab, unless it is the tab of difficulty 2 or 3.
 void MissionTask::PointOnChapter(const UIChildTaskBoard& board) {
   const TaskData* level = DataBank().TaskDB.Find(m_wait_point_task_id);
   if (!level || level->Chapter != board.MyInst->ProtoID) return;
@@ -224,8 +226,8 @@ void MissionTask::OnTaskTribeInfoOpened(UITaskTribeInfo& panel, bool opened) {
   }
 }
 
-// Points at the button that skips the battle if SkipTask is set and that button is visible, otherwise at the battle
-// button.
+// If SkipTask is set and the button that skips the battle is visible, points at that button. Otherwise points at the
+// button that starts the battle.
 void MissionTask::PointInTaskPanel(const UITaskTribeInfo& panel) {
   const int shown_id = panel.MyTaskData()->ID;
   if (shown_id != m_indicate_target_id && shown_id != m_wait_point_task_id) return;

@@ -10,8 +10,9 @@ class UITaskItem;
 class UITaskTribeInfo;
 struct TaskData;
 
-// Base class of most missions about a place on the sea map ("task"), such as a battle. Counts how often the player wins
-// or skips it, and guides him there: to the sea map, the board of the chapter, the level and its battle button.
+// Base class of most missions about a "task": a place on the sea map, or a level of a chapter, where the player usually
+// has to win a battle. Counts the battles that he wins or skips there. Also guides him to the battle: to the sea map,
+// the board of the chapter, the level and its battle button.
 class MissionTask : public GuidedMission {
  public:
   void Create(MissionInst& inst) override;
@@ -39,8 +40,8 @@ class MissionTask : public GuidedMission {
   // the board (see WaitsForBoard). If false, the mission does not wait for that.
   bool IndicateClose = true;
   // True for missions about skipping battles. The guide hand then points at the button that skips a battle, if that is
-  // visible, instead of the button that starts it. If such a mission is not about a certain task, it also counts the
-  // victories that CountAllPlays returns.
+  // visible, instead of the button that starts it. If such a mission is not about a certain task, Create also counts
+  // the battles that the player has already won (CountAllPlays).
   bool SkipTask = false;
   const TaskData* m_task_data = nullptr;  // row of the task that the mission is about; null if there is none
   int m_indicate_target_id = 0;           // id of the task to which the guide hand leads the player

@@ -151,8 +151,8 @@ class MissionBattleSkill : public MissionBattleBase {
     constexpr float LongestWait = 25;
     const bool waits_for_lesson = m_cur_skill_btn && m_cur_skill_btn->StopWork() && m_cur_skill_btn->Enable();
     if (!waits_for_lesson || !BattleManager::Instance->IsFighting()) return;
-    m_time_until_lesson += seconds;
-    if (m_time_until_lesson >= LongestWait) m_cur_skill_btn->SetStopWork(false);
+    m_time_without_lesson += seconds;
+    if (m_time_without_lesson >= LongestWait) m_cur_skill_btn->SetStopWork(false);
   }
 
   void UpdateIndicator() override {
@@ -173,8 +173,9 @@ class MissionBattleSkill : public MissionBattleBase {
   bool OnlyNu = false;
   Ref<BtnCreateSkill> m_cur_skill_btn;
   float m_time_of_guidance = 0;  // seconds for which the lesson has waited for a moment when the skill can be cast
-  // Seconds for which the skill was ready but its button looked disabled, because the lesson had not started yet.
-  float m_time_until_lesson = 0;
+  // How long the skill has been ready while its button still looked disabled, in seconds. After LongestWait, the button
+  // is enabled even though the lesson has not started.
+  float m_time_without_lesson = 0;
 
   FIELDS(MissionBattleSkill, OnlyNu)
 };

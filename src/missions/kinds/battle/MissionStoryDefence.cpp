@@ -73,7 +73,7 @@ class MissionStoryDefence : public MissionStoryBase {
   int EnermyProtoID = 2000;
   int EnermyCount = 2;                // no more raiders come when this many are in the village at the same time
   float EnermyInterval = 1;           // seconds between two raiders
-  int DefenceBuildingProtoID = 1003;  // row of the towers
+  int DefenceBuildingProtoID = 1003;  // ID of the table row that describes the towers
   int BossProtoID = 0;
   Template<SceneObject> PrefabEffectDestoyAvatar;  // shown when the defenders disappear
 
@@ -116,7 +116,9 @@ void RemoveAll(std::vector<PooledRef<Avatar>>& units) {
 
 void MissionStoryDefence::Created() {
   MissionStoryBase::Created();
-  Listen(HomeManager::OnHomeLoadTribeFinish, &MissionStoryDefence::StartRaidAgain);  // after a visit has begun or ended
+  // Raised when a village was loaded, for example because the player has begun or ended a visit to another tribe. A
+  // running raid is then cancelled. It starts again when the player sees his own village.
+  Listen(HomeManager::OnHomeLoadTribeFinish, &MissionStoryDefence::StartRaidAgain);
 }
 
 // Whether the towers are still locked, because the tribe's grade is too low. Then they could not stop the raiders, so
@@ -308,11 +310,11 @@ void MissionStoryDefence::EndRaid() {
 
 // --- after the victory ---
 
-// Lets the boss who has defended the village cheer for a moment. (He is in m_defenders, the towers are not.) Then the
-// boss disappears, and the mission is finished. If no boss is left, the mission is finished at once.
+// Lets the boss who has defended the village cheer for a moment. Then the boss disappears, and the mission is finished.
+// If there is no boss, the mission is finished at once.
 void MissionStoryDefence::DoFinishMission() {
   constexpr float CheeringTime = 2;
-  std::erase(m_defenders, PooledRef<Avatar>());
+  std::erase(m_defenders, PooledRef<Avatar>());  // removes the boss if he no longer exists; towers are not in this list
   if (m_defenders.empty()) return MissionStoryBase::DoFinishMission();
   for (const PooledRef<Avatar>& each : m_defenders) each->StartCheering(CheeringTime);
   After(CheeringTime, &MissionStoryDefence::OnCheeringFinish);

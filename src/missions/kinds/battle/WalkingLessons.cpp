@@ -89,8 +89,8 @@ class MissionBattleMove : public MissionBattleBase {
     if (const Ref<SceneObject> hint = std::exchange(m_indicator_move, {})) hint->Destroy();
   }
 
-  Ref<Avatar> m_hero;  // the hero whose distance is measured
-  float m_start_x = 0;
+  Ref<Avatar> m_hero;     // the hero whose distance from m_start_x is measured
+  float m_start_x = 0;    // where m_hero stood when the measurement began
   float m_rest_time = 0;  // seconds for which the hero has stood still while no guide hand was shown
   bool m_is_stopped_by_enemy = false;
   Ref<SceneObject> m_indicator_move;

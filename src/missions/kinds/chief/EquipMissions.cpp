@@ -57,7 +57,8 @@ class MissionEquipStrength : public MissionEquipBase {
   }
 
   void Create(MissionInst& inst) override {
-    constexpr int UsualIcon = 94001;  // if the mission accepts any piece, it shows the icon of the piece with this ID
+    // If the mission accepts any piece of equipment, it shows the icon of the equipment with this ID.
+    constexpr int UsualIcon = 94001;
     MissionEquipBase::Create(inst);
     UpdateIconByEquip(TargetID() > 0 ? TargetID() : UsualIcon);
   }
@@ -99,7 +100,8 @@ class MissionEquipMake : public MissionEquipBase {
   }
 
   void Create(MissionInst& inst) override {
-    constexpr int UsualIcon = 94012;  // if the mission accepts any piece, it shows the icon of the piece with this ID
+    // If the mission accepts any piece of equipment, it shows the icon of the equipment with this ID.
+    constexpr int UsualIcon = 94012;
     MissionEquipBase::Create(inst);
     UpdateIconByEquip(TargetID() > 0 ? TargetID() : UsualIcon);
   }

@@ -51,7 +51,8 @@ class MissionCheckIn : public GuidedMission {
     });
   }
 
-  // Counts the player's check-in of today, unless it was counted before. In the tutorial, it always counts.
+  // If the player has checked in today, counts this check-in, unless it was counted before. A mission of the tutorial
+  // counts it even if it was counted before.
   void TryDoCheckIn() {
     if (!IsOpen() || !CommonManager::IsToday(MyTribe->LastCheckInTime())) return;
     // The record of a daily mission also gets today's date when it is reset. So the date alone does not prove that a
@@ -134,7 +135,7 @@ class MissionDevelop : public GuidedMission {
   }
 
   Ref<UIBtnDevelop> m_btn;
-  std::optional<Vec3> m_figure_scale;  // scale of the figure on its button
+  std::optional<Vec3> m_figure_scale;  // the figure's normal scale, on m_btn; empty until the figure is first enlarged
   TimedCall m_move_back;
 };
 

@@ -57,15 +57,16 @@ class MissionBombEgg : public VillageMission {
   // tutorial do that.
   bool IsTutorial() const { return MyData()->IsNewbieAce() && !NoIndicator; }
 
-  // The progress that counts although the player made it before the mission began. If the mission is about a certain
-  // warrior, it counts that the tribe already has him. If a mission of the tutorial is about the small or the big
-  // hammer, eggs that the player has recently broken with it for free count, too, because he may have to wait for the
-  // next free hammer.
+  // The progress that counts although the player made it before the mission began:
+  // - If the mission is about a certain warrior, it counts that the tribe already has him.
+  // - If a mission of the tutorial is about the small or the big hammer, it counts eggs that the player has recently
+  //   broken with a free hammer of this kind. Otherwise he might have to wait for the next free hammer.
   int DoneBefore() const {
     if (TargetIsAvatar) return TargetID() > 0 && MyTribe->FindAvatarInstByProtoID(TargetID()) ? 1 : 0;
     if (!MyData()->IsNewbieAce()) return 0;
     if (TargetID() == Small) return MyTribe->GetFreeSmallBombCountToday();
-    // If the player has to wait for the next free big hammer, he has used the last one recently.
+    // After the player has used a free big hammer, he has to wait for the next one. So if he has to wait now, he has
+    // broken an egg with it, which counts as 1.
     return TargetID() == Big && MyTribe->GetRemainFreeBombTime(Big) > 0 ? 1 : 0;
   }
 
@@ -85,9 +86,9 @@ class MissionBombEgg : public VillageMission {
     CheckMissionCanAction();
   }
 
-  // Called when the panel with the hammers has opened. In the tutorial, points at a hammer that is free now and that
-  // the mission accepts. If there is none, but the mission accepts the huge hammer, points at the button that breaks a
-  // group of eggs.
+  // Called when the panel with the hammers has opened. In the tutorial, points at a hammer that the mission accepts and
+  // that costs nothing now. If there is none, but the mission accepts the huge hammer, points at the button that breaks
+  // ten eggs with the huge hammer.
   void OnBoardOpened(const UIBombBoard& board) {
     m_is_hammer_panel_open = true;
     if (!IsTutorial() || !IsOpen()) return;

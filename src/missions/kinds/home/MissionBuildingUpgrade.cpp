@@ -42,8 +42,10 @@ class MissionBuildingUpgrade : public VillageMission {
     VillageMission::CheckMissionCanAction();
   }
 
-  // Points at the building. If the building is already being upgraded, shows a warning that says so or, with TrySkip,
-  // points at the button that finishes the upgrade at once. With OnlyStartUpgrade, does neither.
+  // Points at the building. If the building is already being upgraded, two flags of the mission decide what happens:
+  //   OnlyStartUpgrade  nothing
+  //   TrySkip           points at the button that finishes the upgrade at once
+  //   neither           shows a warning that the upgrade is running
   void UpdateIndicator() override {
     VillageMission::UpdateIndicator();
     if (TryPointBackToHome()) return;
@@ -53,7 +55,7 @@ class MissionBuildingUpgrade : public VillageMission {
       UIManager::ClearUIs();
       Indicate(*m_target_building);
     } else if (IsIn(*m_target_building, BuildingInstState::Upgrade) && !OnlyStartUpgrade) {
-      // With TrySkip, the guidance continues as if the upgrade had just started.
+      // If TrySkip is set, OnBuildingStartUpgradeData points at the button that finishes the upgrade at once.
       if (TrySkip) return OnBuildingStartUpgradeData(m_target_building->MyInst, /*success=*/true);
       LookAtTarget();
       Warn("IsUpgrading");
@@ -95,7 +97,7 @@ class MissionBuildingUpgrade : public VillageMission {
     CheckMissionCanAction();
   }
 
-  // An upgrade has started. With OnlyStartUpgrade, this already counts as progress.
+  // An upgrade has started. If OnlyStartUpgrade is set, this already counts as progress.
   void OnBuildingStartUpgradeData(BuildingInst* building, bool success) {
     if (!success || !building || building->TribeInstID != MyTribe->ID || building->ProtoID != TargetID()) return;
     if (OnlyStartUpgrade) {
@@ -161,7 +163,7 @@ class MissionBuildingUpgrade : public VillageMission {
     }
   }
 
-  bool OnlyStartUpgrade = false;  // whether an upgrade already counts when it starts
+  bool OnlyStartUpgrade = false;  // if true, an upgrade counts as soon as it starts; if false, when it is finished
   Ref<Building> m_target_building;
 
   FIELDS(MissionBuildingUpgrade, OnlyStartUpgrade)

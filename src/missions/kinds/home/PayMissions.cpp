@@ -25,7 +25,9 @@ class MissionPayment : public GuidedMission {
   int Reached() const override {
     return MyType() == MissionType::Daily ? MyTribe->GetPaymentCountToday() : MyTribe->PaymentCount;
   }
-  bool ShowsWay() const override { return false; }  // not needed: the board of these missions has a button to the store
+  // The guide hand does not have to lead to the store: the panel for the first purchase (UIMissionFirstPay) has a
+  // button that opens it.
+  bool ShowsWay() const override { return false; }
 };
 
 // Base class of the missions that guide the player to the button for payments.
@@ -73,8 +75,8 @@ class MissionVipGift : public PayMission {
   int Reached() const override { return MyTribe->VIP; }
 };
 
-// Base class of the daily gifts for players who have paid. Such a gift is not the reward of a mission: it is claimed
-// with a request of its own.
+// Base class of the daily gifts for players who have paid. The game lists these gifts like missions. But the player
+// claims such a gift with a request of its own, not with the request for a mission's reward.
 class DailyGiftMission : public PayMission {
  public:
   void Create(MissionInst& inst) override {

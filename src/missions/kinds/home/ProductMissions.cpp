@@ -32,7 +32,8 @@ bool Makes(const Building& building, const ProductData& product) {
   return building.ProductID() == product.ID || building.MyData()->MyProductType() == product.MyType();
 }
 
-// Returns the bubble over the building with which the player collects this product, or null if there is none.
+// Finished products wait in bubbles over the building, until the player taps them. Returns the bubble with this
+// product, or null if there is none.
 BuildingProductItem* BubbleOf(const Building& building, int product_id) {
   for (BuildingProductItem* each : building.ProductItemList()) {
     if (each->ProductID() == product_id) return each;
@@ -234,7 +235,7 @@ class MissionProduct : public VillageMission {
     return maker ? maker : MakerOf(*m_product_data, idle);
   }
 
-  // Shows a warning that names a building for this type of product.
+  // Warns the player that he first needs a building that makes this type of product, and names such a building.
   void WarnOfMissingMaker() const {
     for (const auto& [id, row] : DataBank().BuildingDB) {
       if (row.MyProductType() != m_product_data->MyType()) continue;

@@ -69,8 +69,9 @@ class MissionMarket : public VillageMission {
   void UpdateIndicator() override {
     VillageMission::UpdateIndicator();
     UIManager::ClearUIs();
-    // The elite market sells the boxes that count. Despite its name, HorseSlot is the type of this market. If the
-    // village has none yet, the guide hand leads to the god hall, whose ID is MarketProtoID.
+    // The guide hand leads to the elite market, which sells the boxes that the mission counts. The type of this
+    // building is HorseSlot. If the village has no elite market yet, the hand leads to the god hall: despite its name,
+    // MarketProtoID is the ID of the god hall.
     const Building* market = First(BuildingsOfType(BuildingType::HorseSlot));
     TryPointBuildingOperation(market ? market->ProtoID : CommonManager::MarketProtoID);
   }

@@ -101,8 +101,8 @@ class MissionHelpMe : public GuidedMission {
   }
 
   // If true, only help that the player gives during the mission counts. If false, Create can also count help that he
-  // gave before: for a daily mission on the same day, otherwise at any time. Despite the name, it does not matter who
-  // was helped.
+  // gave before the mission began. In a daily mission, such earlier help counts only if he gave it today. Despite the
+  // name OnlyFriend, it does not matter who was helped.
   bool OnlyFriend = false;
 
   FIELDS(MissionHelpMe, OnlyFriend)

@@ -31,8 +31,8 @@ class MissionBoatBase : public MissionTask {
     GuidedMission::CheckMissionCanAction();
   }
 
-  // Points at the boat. If the map shows no boat, points at the place that comes before the island on the sea map,
-  // usually a port.
+  // Points at the boat that sails to the island `task_proto_id`. If the map shows no such boat, points at the place
+  // that comes before this island on the sea map, usually a port.
   void PointTaskItem(UITaskBoard& board, int task_proto_id, bool move_cam) override {
     if (const UIBoat* boat = board.FindBoat(task_proto_id)) {
       board.TryMoveCameraTo(SeaMap::PlaceOf(boat->Object()), CameraMove::Glide);

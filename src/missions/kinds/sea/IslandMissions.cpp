@@ -48,9 +48,9 @@ class MissionIsland : public MissionIslandBase {
   }
 };
 
-// Goal: take islands from other tribes. Counts islands that the player has taken today. Leaves out those that he took
-// before the mission's record last changed, for example because the mission made progress. Otherwise an island could
-// count twice.
+// Goal: take islands from other tribes. Counts the islands that the player has taken today, but only those that he has
+// taken since the mission's record last changed. The record changes whenever the mission makes progress, so no island
+// counts twice.
 class MissionPVP : public MissionIslandBase {
   void Created() override {
     MissionIslandBase::Created();

@@ -1,4 +1,5 @@
-// Missions about the levels of the chapters, and about tribes that occupy other places on the sea map.
+// Missions about winning the levels of the chapters, and a mission about defeating tribes that have occupied places on
+// the sea map.
 
 #include "app/network/CommonNetwork.h"
 #include "app/panels/UIManager.h"
@@ -52,8 +53,9 @@ class MissionTaskFullStar : public MissionTask {
 };
 COMPONENT(MissionTaskFullStar)
 
-// Goal: win levels of one difficulty today, in any chapter. The difficulty is in the field Levels, which the mission's
-// template can set. The table of levels (TaskData) has the difficulty in a field of the same name.
+// Goal: win levels of one difficulty today, in any chapter. The field Levels is this difficulty, not a number of
+// levels; the mission's template can set it. The table row of each level also has a field Levels with the level's
+// difficulty (TaskData::Levels).
 class MissionTaskLevels : public MissionTask {
   void Create(MissionInst& inst) override {
     MissionTask::Create(inst);

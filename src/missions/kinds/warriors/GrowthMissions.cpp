@@ -54,8 +54,9 @@ class MissionWarriorUpgrade : public MissionWarriorBase {
 
   // Whether the tribe has to grow first: the mission asks for a higher grade than the tribe allows, and one of the
   // avatars already has the highest grade allowed. Without this check, the guide hand would point at weaker warriors,
-  // and the player would spend his souls on them in vain. That can only happen if the mission asks for a grade and
-  // accepts any warrior.
+  // and the player would spend his souls on them in vain.
+  //
+  // Always false if the mission names a certain warrior, or if it counts upgrades instead of asking for a grade.
   bool WaitsForTribe() const {
     const int highest = MyTribe->MaxWarriorGrade();
     return TargetID() == 0 && !CountsUpgrades() && MyInst->TotalCount() > highest &&
@@ -141,7 +142,7 @@ class MissionWarriorUpStar : public MissionWarriorBase {
     MissionWarriorBase::CheckMissionCanAction();
   }
 
-  // If the mission is about any warrior, points the guide hand at one who can get his next star now.
+  // If the mission names no particular warrior, points the guide hand at one who can get his next star now.
   void OnUIBattleGroupOpened(UIBattleGroup& panel) override {
     if (TargetID() > 0) return MissionWarriorBase::OnUIBattleGroupOpened(panel);
     PointAtWarriorCard(panel, &AvatarInst::CanPlusStar);

@@ -27,8 +27,9 @@ class MissionWarriorBase : public GuidedMission {
   void Created() override;
   void DoFinishMission() override;
 
-  // Called when a warrior's own panel opens, or shows another warrior or tab. While the mission guides the player, it
-  // is then called only for warriors that count for the mission. PointOnInPanel calls it for any warrior.
+  // Called when a warrior's own panel opens, or changes to another warrior or tab. Not called if the mission is guiding
+  // the player and the panel shows a warrior who does not count for the mission. PointOnInPanel also calls this
+  // function, but does not check whether the warrior counts.
   virtual void OnUIWarriorUpgradeOpened(UIWarriorUpgrade& panel);
   // Called when the guide hand has led the player to the panel of the warrior that the mission is about. Overrides
   // point at the button that the player has to tap there.
@@ -41,22 +42,23 @@ class MissionWarriorBase : public GuidedMission {
   virtual Button* ChoiceOnCard(const UIPopSelectAvatar& choice) const;
 
   const AvatarData* TargetAvatarData() const;
-  // The warrior that the mission is about. Null if the tribe does not have him, or if the mission is about any warrior.
+  // The warrior that the mission is about. Null if the tribe does not have him, or if the mission names no warrior.
   AvatarInst* TargetAvatarInst() const;
   bool IsTargetKind(int proto_id) const { return !TargetAvatarData() || TargetID() == proto_id; }
   bool IsOwn(const AvatarInst* avatar) const;  // whether the avatar belongs to the tribe and is no preview
   // HasAvatarWho returns whether `test` is true for one of the tribe's avatars, Highest returns their highest `value`.
-  // Both look only at avatars of the kind that the mission is about. If it is about any kind, bosses and heroes count,
-  // too.
+  // Both look only at avatars of the kind that the mission is about. If the mission names no kind, they look at all
+  // avatars, including bosses and heroes.
   bool HasAvatarWho(const AvatarTest& test) const;
   int Highest(const std::function<int(const AvatarInst&)>& value) const;
-  // Whether a mission about evolutions or stars counts how often a warrior evolves or gains a star. Otherwise its goal
-  // is a certain level or number of stars.
+  // For missions about evolutions or stars. If true, the mission counts each evolution, or each new star, of any
+  // warrior. If false, one warrior has to reach a certain number of evolutions (his Level), or a certain number of
+  // stars.
   bool CountsEachTime() const;
 
   static Button* GroupButtonOfChapter();
-  // Points the guide hand at the card of the warrior that the mission is about. If it is about any warrior, points at
-  // the first one for whom `test` returns true; those in the formation come first.
+  // Points the guide hand at the card of the warrior that the mission is about. If the mission names no warrior, points
+  // at the first warrior for whom `test` returns true. The warriors in the formation are tested first.
   void PointAtWarriorCard(UIBattleGroup& panel, const AvatarTest& test);
   void PointAtCard(UIAvatarItem* card);
   static UIAvatarItem* FindCard(const UIBattleGroup::CardList& cards, int proto_id);
