@@ -21,9 +21,11 @@ bool HasWon(const TribeInst& tribe, int task_id) {
   return task && task->FinishStars > 0;
 }
 
-// Whether a lesson is given in the battle for this level. A lesson without a TaskID is given in all battles. The TaskID
-// can be a level, or the place on the sea map where elite levels are played. Elite levels form several series, and the
-// first level of each series has the place as its parent. The lesson is given in these first levels.
+// Whether a lesson is given in the battle for this level (task_id). That depends on the TaskID of the lesson:
+//   0                                          the lesson is given in all battles
+//   a level                                    the lesson is given in the battle for that level
+//   a place on the sea map with elite levels   the levels form series, and the lesson is given in the first level of
+//                                              each series, which has the place as its parent
 bool IsAbout(const MissionData& lesson, int task_id) {
   if (lesson.TaskID == 0 || lesson.TaskID == task_id) return true;
   const TaskData* task = DataBank().TaskDB.Find(task_id);
@@ -39,10 +41,10 @@ void BattleLessons::Create(int task_id) {
   if (!tribe || !rows) return;
   const bool is_won = HasWon(*tribe, task_id);
   for (const MissionData* row : *rows) {
-    // A lesson for certain levels is no longer needed when this level is won. Lessons for all battles are always
-    // created: their classes check later whether the player still needs them.
-    const bool is_about_level = row->TaskID != 0;
-    const bool is_learnt = is_about_level && is_won;
+    // Lessons with a TaskID are no longer needed if the player has won the level of this battle before. Lessons for all
+    // battles are always created: their classes check later whether the player still needs them.
+    const bool is_for_all_battles = row->TaskID == 0;
+    const bool is_learnt = !is_for_all_battles && is_won;
     if (!IsAbout(*row, task_id) || is_learnt) continue;
     // Target, count and rewards are left out here, so the record takes them from the mission's table row.
     MissionInst* inst = MissionInfo::GenerateMissionInst(tribe->ID, row->ID, MissionType::Battle, /*target_id=*/0,

@@ -45,8 +45,9 @@ void MissionBase::Created() {
   Listen(BuildingInfo::OnBuildingUpgrade, &MissionBase::OnHomeUpgrade);
 }
 
-// Connects the mission with its record, and counts what the player has already reached. For a mission that exists
-// already, starts again from the record.
+// Connects the mission with its record, adds progress that the player has already made, and checks whether the goal is
+// reached. Can be called again for the same mission, for example when the server has sent a new record. It then repeats
+// all of this.
 void MissionBase::Create(MissionInst& inst) {
   MyInst = &inst;
   MyTribe = AccountInfo::MyTribe();
@@ -57,8 +58,8 @@ void MissionBase::Create(MissionInst& inst) {
   TrySkip = TrySkip || row.ValidIndicateType(IndicatorType::TrySkip);  // the mission's template can also set TrySkip
   if (IconName.empty()) SetIcon("Mission", row.Icon);
   m_is_announced_as_achieved = false;
-  // If the mission existed before, reports of its progress may still wait to be sent to the server. The player can now
-  // claim the reward without waiting for them.
+  // If the mission existed before, some of its progress may not be reported to the server yet. These reports are not
+  // cancelled, but the player can now claim the reward without waiting for them.
   m_reward_claim.ForgetReports();
   m_is_before_period = !inst.CheckMissionValid();  // this call also resets daily missions on a new day
   if (inst.MyStep() == MissionStep::Achieve) {
@@ -69,8 +70,9 @@ void MissionBase::Create(MissionInst& inst) {
   CatchUp();  // adds progress that can be read from the tribe's state
 }
 
-// If the player can begin the mission, a story mission starts to guide him without a tap on the mission. Other missions
-// with the flag AutoDialog show their opening dialog without a tap.
+// Some missions do not wait until the player taps them in the list of missions. If he can begin the mission, a story
+// mission starts to guide him now. Any other mission with the flag AutoDialog shows its opening dialog, unless he has
+// seen it before.
 void MissionBase::Start() {
   if (!MyInst) return;
   CheckMissionCanAction();  // finds out whether the player can do something for the mission now (CanAction)
@@ -190,36 +192,38 @@ bool MissionBase::ChangeMissionStep(MissionStep step, bool skip) {
   return true;
 }
 
-// Adds the reward to the tribe's goods, claims it from the server, and finishes the mission or its present star. If the
-// mission goes on with its next star and has a dialog for that, shows this dialog instead. With `skip`, the player can
-// pay for the reward if he has not reached the goal yet.
+// Gives the player the reward of the mission. If the mission has several stars, gives him the reward of the current
+// star. With `skip`, the player can pay for the reward if he has not reached the goal yet.
 //
 // Called when the player taps the reward button. Lessons and story missions have no such button and call it themselves.
 void MissionBase::GetReward(bool skip) {
   const bool is_claimed_by_player = !ClaimsByItself();
   if (is_claimed_by_player && !CanSend()) return;
   // The server has to know the player's progress before the reward is claimed. If a report of the progress still waits
-  // to be sent, the reward is claimed right after the report: this function is then called again (ReportCount).
+  // to be sent, the claim has to wait, too: ReportCount calls this function again right after the report.
   if (m_reward_claim.HasToWait()) return m_reward_claim.ClaimAfterReport();
   const std::optional<ProductStacks> rewards = MyInst->GetCurRewards(MyInst->CurStar);
-  const bool has_got_reward = MyInst->GetReward(skip);
+  const bool has_got_reward = MyInst->GetReward(skip);  // adds the reward to the tribe's goods
   if (!has_got_reward) return;
 
   m_reward_claim.BeginNextStar();
-  // If the player's progress is already enough for the next star, the reward of that star can be claimed, too.
+  // True if the mission has a next star, and the player's progress is already enough for it: then there is another
+  // reward to claim.
   m_is_announced_as_achieved = MyInst->MyStep() == MissionStep::Achieve;
-  // The server does not know lessons. For story missions, DoFinishMission sends the claim.
+  // Claims the reward from the server. Not for lessons, which the server does not know, and not for story missions, for
+  // which DoFinishMission sends the claim.
   if (is_claimed_by_player) m_reward_claim.Submit(MyInst->ID, skip, rewards.value_or(ProductStacks()));
   if (IsOpen()) CheckMissionCanAction();  // the mission continues with its next star
   const MissionData& row = *MyData();
   // Some buildings on a battlefield send out no units before the player has got this reward.
   if (row.NotifyBuilding > 0) BattleManager::OnNotifyBuildingSpawn(row.NotifyBuilding);
-  // MissionManager accepts this dialog only if the mission goes on with a next star that is not achieved yet.
+  // A mission can have a dialog that is shown between two stars. MissionManager refuses to show it if the mission is
+  // finished, or if the next star is achieved already.
   const bool has_dialog = MissionManager::Instance && MissionManager::Instance->ShowDialog(*this, row.FinishDialogID);
   if (has_dialog) {
     m_is_dialog_opened = true;
   } else {
-    DoFinishMission();
+    DoFinishMission();  // notifies the listeners that the mission, or one of its stars, is finished
   }
 }
 
@@ -240,8 +244,8 @@ void MissionBase::ShowPopReward() { m_reward_claim.ShowRewards(); }
 
 // --- dialogs ---
 
-// Shows the mission's opening dialog, unless the player has seen it before. Returns whether a dialog of this mission is
-// shown or queued.
+// Shows the mission's opening dialog, unless the player has seen it before. With `guide_afterwards`, the guide hand
+// shows the player what to do when he has read the dialog. Returns whether a dialog of this mission is shown or queued.
 bool MissionBase::ShowDialog(bool guide_afterwards) {
   if (m_is_dialog_opened) return true;
   const int dialog_id = MyData()->DialogID;
@@ -255,7 +259,7 @@ bool MissionBase::ShowDialog(bool guide_afterwards) {
     if (m_cur_dialog)
       ListenOnce(m_cur_dialog->OnDialogFinish, [this](UIGodDialog& dialog, int id) { OnFinishDialog(&dialog, id); });
   }
-  m_guides_after_dialog = m_is_dialog_opened && guide_afterwards;
+  m_guides_after_dialog = m_is_dialog_opened && guide_afterwards;  // OnFinishDialog then starts the guidance
   return m_is_dialog_opened;
 }
 

@@ -63,11 +63,12 @@ class MissionBase : public Component {
   bool IsTarget(int id) const { return TargetID() == 0 || TargetID() == id; }
   // Whether the goal is not reached yet.
   bool IsOpen() const { return MyInst->CurStepValue <= MissionStep::WaitToAchieve; }
-  // Whether the mission believes that its reward can be claimed. A newer record from the server may say otherwise.
+  // Whether there is a reward to claim, as far as this component has noticed. After the server has sent a new record,
+  // the record may say otherwise.
   bool IsAnnouncedAsAchieved() const { return m_is_announced_as_achieved; }
   MStep CurStep() const { return m_cur_step; }
   bool IsGuiding() const { return m_cur_step != MStep::None; }
-  // Some missions are created before their start date. Returns true for such a mission when this date has come.
+  // Whether the mission was created before its start date, and this date has come now. False for all other missions.
   bool HasPeriodBegun() const;
 
   // Returns whether the player can begin the mission. If not, an override may show a warning with the reason. Derived
@@ -99,8 +100,8 @@ class MissionBase : public Component {
   // Starts the guidance again, for example if the player has ignored the guide hand. It usually leads to the goal or,
   // if that is reached, to the reward.
   void GuideAgain();
-  // Shows the mission's opening dialog, unless the player has seen it before. Returns whether a dialog of this mission
-  // is shown or queued.
+  // Shows the mission's opening dialog, unless the player has seen it before. With `guide_afterwards`, the guide hand
+  // appears when the player has read the dialog. Returns whether a dialog of this mission is shown or queued.
   bool ShowDialog(bool guide_afterwards);
   virtual void OnFinishDialog(UIGodDialog* owner, int dialog_id);
 
@@ -113,9 +114,11 @@ class MissionBase : public Component {
   bool FullMask = false;               // a mask covers everything but the button that the hand points at
   // If true, the guide hand usually only leads to a building or panel, and does not point at the buttons in it.
   bool NoIndicator = false;
-  // If true, the guide hand takes shortcuts: straight into the battle, or to a button that finishes work at once. Also,
-  // if the mission's opening dialog has appeared by itself (AutoDialog), the guidance starts as soon as the player has
-  // read it. Without TrySkip, the hand first points at the mission in the list of missions.
+  // If true, the guide hand takes shortcuts: straight into the battle, or to a button that finishes work at once.
+  //
+  // TrySkip also matters if the mission's opening dialog appears by itself (AutoDialog). If TrySkip is true, the
+  // guidance to the goal starts as soon as the player has read this dialog. If it is false, the hand usually points at
+  // the mission in the list of missions first.
   bool TrySkip = false;
 
  protected:
@@ -129,7 +132,8 @@ class MissionBase : public Component {
   virtual void DoFinishMission();
   virtual void ShowPopReward();
   virtual void OnHomeStateChanged();
-  virtual float FinishDelay() const { return 0.1f; }  // seconds until a lesson or story mission claims its reward
+  // For lessons and story missions: seconds from reaching the goal until the mission claims its reward.
+  virtual float FinishDelay() const { return 0.1f; }
   // Whether dialogs and guidance have to wait, for example while a reward is shown.
   virtual bool HasToWait() const { return false; }
   Routine AfterWaiting(std::function<void()> then);
@@ -140,7 +144,8 @@ class MissionBase : public Component {
   void CloseHelpTips();
 
   static constexpr float UsualDelay = 0.3f;  // seconds until the guide hand appears
-  // Shows the guide hand at a button, with a covering mask if FullMask is set. Does nothing if the target is null.
+  // Shows the guide hand at a button. If FullMask is set, a mask also covers the rest of the screen, so that only this
+  // button can be tapped. Does nothing if the target is null.
   void PointAt(Button* target, float delay = UsualDelay, const Vec3& offset = {}) {
     ShowUIPointerDelay(target, true, delay, offset, FullMask);
   }
@@ -164,7 +169,8 @@ class MissionBase : public Component {
   bool m_is_current_mission = false;  // of all missions, this one has started to guide the player most recently
 
  private:
-  // Lessons in battles and story missions have no reward button, so they claim their reward themselves.
+  // Whether the mission claims its reward by itself, because it has no reward button. That is the case for lessons,
+  // which are given in battles, and for story missions.
   bool ClaimsByItself() const { return MyType() == MissionType::Battle || MyType() == MissionType::Story; }
   void OpenDialogAfterWaiting();
   void ReportCount(int count, RewardClaim::Star star);

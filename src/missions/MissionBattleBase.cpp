@@ -62,8 +62,8 @@ void MissionBattleBase::ShowWordsAbove(Button& button, const std::string& words)
   Run(HideWithHand(*bubble));
 }
 
-// Hides the speech bubble whenever the guide hand is hidden, for example while a panel covers the button. Otherwise the
-// bubble would be drawn above the panel.
+// Hides the speech bubble whenever the guide hand is hidden, for example while a panel covers the button at which the
+// hand points. Otherwise the bubble would be drawn above the panel.
 Routine MissionBattleBase::HideWithHand(Ref<SceneObject> words) {
   for (; words; co_await NextFrame()) {
     const UIHelpIndicator* hand = Common::CurIndicator();

@@ -16,8 +16,8 @@ class MissionBattleBase : public MissionBase {
   float DelayTime = 0;       // seconds until the guidance starts
 
  protected:
-  // The lesson waits in this step until it makes sense to show the hand, for example until there is enough food for a
-  // warrior.
+  // The lesson waits in this step until it makes sense to show the guide hand, for example until there is enough food
+  // for a warrior.
   static constexpr MStep WaitForMoment = MStep::WaitUIMain;
 
   void Created() override;

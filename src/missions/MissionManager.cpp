@@ -46,8 +46,8 @@ void MissionManager::Created() {
   });
 }
 
-// Creates the missions for the tribe's records, and updates them when the server sends new records or the tribe
-// changes.
+// Creates missions from the mission records of the player's tribe. From now on, the missions are also updated when the
+// server sends new records or the tribe changes.
 void MissionManager::Start() {
   Listen(RecordEvents::OnGetMissionInstData, &MissionManager::OnGetMissionInstData);
   Listen(RecordEvents::OnGetTribeInstData, [this](TribeInst& tribe, bool is_full) {
@@ -118,8 +118,8 @@ std::vector<MissionInst*> MissionManager::Records() {
 
 namespace {
 
-// Whether the mission was announced as achieved although, according to its record, there is no reward to claim, or the
-// other way round.
+// Whether a mission and its record disagree on whether there is a reward to claim. That can happen when the server has
+// sent a new record.
 bool IsContradictedByRecord(const MissionBase& mission) {
   const bool is_achieved_in_record = mission.MyInst->MyStep() == MissionStep::Achieve;
   return mission.IsAnnouncedAsAchieved() != is_achieved_in_record;

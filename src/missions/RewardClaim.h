@@ -21,7 +21,8 @@ class RewardClaim {
   bool HasToWait() const;  // whether a claim has to wait, because the progress for the current star is not reported yet
   void ClaimAfterReport();  // makes the waiting report call its `claim`
   void BeginNextStar();
-  // Claims no longer wait for the reports of progress that are not sent yet. The reports themselves are not cancelled.
+  // Lets the player claim the reward without waiting for reports of progress that are not sent yet. The reports are not
+  // cancelled.
   void ForgetReports();
 
   void Submit(int mission_inst_id, bool skip, ProductStacks rewards);
@@ -32,8 +33,9 @@ class RewardClaim {
     bool IsSent = false;
     bool IsRewardClaimed = false;
   };
-  // The latest report of progress towards the current star, and the latest towards the next star. A pointer expires
-  // when its report was sent, or when the server has refused or not answered the player action that made this progress.
+  // The latest report of progress towards the current star, and the latest towards the next star. After a report was
+  // sent, its pointer becomes empty. The pointer also becomes empty if the report will never be sent, because the
+  // server has refused or not answered the player action that made the progress.
   std::weak_ptr<PendingReport> m_report, m_next_star_report;
   PendingRequest m_request;
   std::shared_ptr<bool> m_is_confirmed;

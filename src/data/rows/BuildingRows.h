@@ -39,7 +39,7 @@ struct BuildingData : ObjectData {
   int WorkerID = 0;   // kind of the building's own worker or animal; 0 or less for none
   int MineBuildingID = 0;
   int ProductID = 0;
-  int ProductType = 0;  // type of the products that it makes
+  int ProductType = 0;  // type of the products that the building makes
   bool RandomProduce = false;
   int MakeupID1 = 0, MakeupID2 = 0, MakeupID3 = 0, MakeupID4 = 0, MakeupID5 = 0;
   int BuildingTarget = 0;

@@ -1,6 +1,7 @@
 #include "data/rows/MissionRows.h"
 
-// Whether the title and the description of the mission can name its target, such as a building or a level.
+// Returns true for the types of missions whose title and description can have a placeholder for the name of their
+// target, such as a building or a level.
 bool MissionData::IsDynamicTargetNewbie() const {
   switch (MyType()) {
     case MissionType::ChildTask:

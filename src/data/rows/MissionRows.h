@@ -29,7 +29,8 @@ struct MissionData : WithResources5<ObjectData> {
   int IndicateTypeValue = 0;  // flags of IndicatorType
   // A condition: the id of a task (a level or place on the sea map), or 0 for no condition. What has to be true depends
   // on the mission:
-  //   lesson in a battle   the battle is for this level, or for the first of several elite levels at this place
+  //   lesson in a battle   the player fights for this level. If the id is that of a place with series of elite levels,
+  //                        he fights for the first level of a series
   //   daily mission        the player has won this task; before that, the mission does not appear
   //   MissionPointMission  this mission's goal is to finish another mission; the other mission must be about this task
   int TaskID = 0;

@@ -10,8 +10,9 @@
 //   AttPhysx, AttMagic, Att       strength of physical attacks, of magic attacks, and of attacks of either kind
 //   DefPhysx, DefMagic            defence against physical attacks, and against magic attacks
 //   DeDef                         is subtracted from the defence of the avatar's targets
-//   HPGrowth, ATKGrowth           growth of the hit points and of the attack, in percent. But an improvement
-//                                 (AttribInst) of HPGrowth raises the recovery of the hit points
+//   HPGrowth, ATKGrowth           growth of the hit points and of the attack, in percent. HPGrowth has a second
+//                                 meaning in an AttribInst, the record of an attribute that an avatar has improved:
+//                                 there, it stands for a faster recovery of hit points
 //   Food                          the player pays for warriors with food during a battle
 //   Cost                          how much food a warrior costs
 ENUM(AttribType, None = -1, Physx = 0, Stength = 1, Intel = 2, Agile = 3, HP = 4, HPRecover = 5, MP = 6, MPRecover = 7,

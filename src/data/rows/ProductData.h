@@ -5,7 +5,9 @@
 #include "data/rows/ObjectData.h"
 #include "data/rows/ResourcePairs.h"
 
-// The kinds of products (ProductData::Type).
+// The kinds of products (ProductData::Type). Two of them are easily confused:
+//   Product  a product of any type. UIPriceItem uses this value to show a product with its own icon
+//   Item     things for warriors, such as those that they need for an evolution
 ENUM(ProductType, None = 0, Diamond = 1, Product = 2, Item = 3, Money = 4, Woods = 5, Soul = 6, TribeExp = 7, Star = 8,
      DNA = 9, Friendship = 10, Warrior = 11, Obsidian = 12, Spirit = 13, Bread = 14, BBQ = 15, Soup = 16, Tool = 17,
      HeroExp = 18, Ticket = 19, Credit = 20, Crops = 21, Fish = 22, Animal = 23, Stock = 31, Horse = 35, Power = 50,
@@ -16,19 +18,19 @@ ENUM(ProductType, None = 0, Diamond = 1, Product = 2, Item = 3, Money = 4, Woods
 // ResourceID1 and so on depends on the product's type: ingredients, a price, or the types of food that a boss likes.
 struct ProductData : WithResources6<ObjectData> {
   float ProduceTime = 0;
-  bool DefaultProduct = false;
+  bool DefaultProduct = false;  // only for GetDefaultProductList, which the game never calls
   // The fields from HP to AttSpeed say what an avatar gains by using the product.
   float HP = 0;
   float AttPhysx = 0, AttMagic = 0;
   float DefPhysx = 0, DefMagic = 0;
-  float DeDef = 0;
+  float DeDef = 0;  // is subtracted from the defence of the avatar's targets
   float MoveSpeed = 0, AttSpeed = 0;
   int Money = 0;  // what one piece of the product is worth, on a scale on which a diamond is worth 100
   // For goods that are made in a building: the grade that this building needs. For buildings in the store: the grade
   // that the tribe needs. For warriors: their quality, which the colour of their cards shows.
   int BuildingGrade = 0;
-  int Point = 0;        // experience, power or fish points that one unit gives
-  int AvatarGrade = 0;  // lowest grade of avatars that can use it
+  int Point = 0;        // experience, power or fish points that one piece of the product gives
+  int AvatarGrade = 0;  // lowest grade at which an avatar can use the product
 
   int ProductID() const { return ID; }
   ProductType MyType() const { return ProductType(Type); }

@@ -29,8 +29,8 @@ struct SkillData : ObjectData {
   int GradeGrowthID = 0;
   int ChildAvatarID = 0;    // kind of unit that appears when the projectile explodes; 0 or less for none
   bool FullScreen = false;  // shows a banner while the skill is used
-  // If true, a warrior or boss that has used the skill does not choose it again in this life, except after a buff has
-  // raised the chances of its skills (BuffBoost).
+  // If true, a warrior or boss chooses the skill only once in its life. But a buff that makes its skills more likely to
+  // be chosen (BuffBoost) also allows it to choose this skill again.
   bool OneTime = false;
   bool Suicide = false;  // the owner dies when the projectile explodes
   bool NoDamage = false;
@@ -65,9 +65,10 @@ struct SkillData : ObjectData {
   float ActionTime = 0;
   // If this is 3, for example, the skill replaces the third normal attack in a row.
   int TrigeRows = 0;
-  // Another skill of the same owner, which brings this one with it; 0 or less for none. If the parent is a normal
-  // attack, this skill replaces one of several attacks in a row (TrigeRows). If the parent is a special skill
-  // (External), this skill is used right after it.
+  // The skill that triggers this one; 0 or less for none. Both skills belong to the same owner. If the parent is a
+  // special skill (External), this skill is used right after it. If the parent is a normal attack that the owner
+  // repeats without a break, this skill replaces one of these attacks, such as the third. TrigeRows is the number of
+  // the replaced attack.
   int ParentID = 0;
 
   SkillType MyType() const { return SkillType(Type); }

@@ -7,7 +7,8 @@ struct ProductType;
 
 // The kinds of offers in the store (GoodsData::Type).
 ENUM(ShopType, None = 0, Treasure = 1, Building = 2, Makeup = 3, Defense = 4, Boss = 5, Horse = 6)
-// The markets. Unlike the offers of the store (GoodsData), those of a market are chosen at random (StoreData).
+// The markets. Their offers come from the rows of StoreData: some are always there, the others are chosen at random.
+// The store is not a market: its offers are the rows of GoodsData.
 ENUM(StoreTypeEnum, None = 0, Treasure = 1, EliteMarket = 2, PortMarket = 3)
 // The values of CallingStageDropData::CallingType, which is not used.
 ENUM(CallingTypeEnum, None = 0, MoneyCall = 1, DiamondCall = 2)
@@ -80,9 +81,10 @@ struct OnlineRewardData : ObjectData {
 // One offer of a market. The product of the offer is chosen at random.
 struct StoreData {
   int ID = 0;
-  int StoreGroupID = 0;  // key in StoreGroupDB; the product is chosen from its rows
-  int GroupRate = 0;     // weight of the offer in the random choice; below 0, it is always offered
-  int MoneyID = 0;       // product to pay with; 0 for diamonds; not used by the market of a port
+  int StoreGroupID = 0;  // the product is chosen from the rows that StoreGroupDB has under this key
+  // How likely this offer is chosen, compared with the other offers of the market. Below 0: the market always has it.
+  int GroupRate = 0;
+  int MoneyID = 0;  // product to pay with; 0 for diamonds; not used by the market of a port
   float Discount = 1;
   int StoreType = 0;
 
@@ -95,7 +97,7 @@ struct StoreData {
 struct StoreGroupData {
   int ID = 0;
   int ResourceID = 0, ResourceNum = 0;
-  int ResourceRate = 0;  // weight of this product in the random choice
+  int ResourceRate = 0;  // how likely this product is chosen, compared with the others under the same key
 
   FIELDS(StoreGroupData, ID, ResourceID, ResourceNum, ResourceRate)
 };

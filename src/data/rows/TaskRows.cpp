@@ -5,7 +5,7 @@
 #include "data/rows/TribeRows.h"
 #include "platform/base/Number.h"
 
-// If a row names a product that drops but no count, one piece drops.
+// Sets the number of pieces to 1 for each product that can drop. This number holds if the table row does not state one.
 TaskData::TaskData() {
   ForEachPair(*this, [](int&, int& count) { count = 1; });
 }
@@ -29,17 +29,21 @@ const ProductStacks& TaskData::ProductResources() const {
   return *m_resources;
 }
 
-// Returns the rewards that a victory can bring. The row contains the rewards for an enemy of the grade `Grade`. Coins
-// and wood grow by the factor rate_per_grade with each grade that the enemy (target_grade) is above that. The products
-// that drop only grow in some kinds of tasks. The task of a whole chapter (ChildHost) always pays exactly the products
-// in its row.
+// Returns the rewards that a victory can bring.
+//
+// The coins and the wood in the row (Money and Woods) are the rewards for an enemy of the grade `Grade`. They are
+// multiplied by rate_per_grade for each grade that the enemy has above `Grade`, and divided by it for each grade below.
+// target_grade is the grade of the enemy.
+//
+// The row also lists products that can drop. Their number depends on the grade of the enemy only in two kinds of
+// tasks: those of the type StarHost, and those with the event ThreeStar.
 //
 // total_finish_count says how often the player has won before, or is nullopt if that is unknown.
 ProductStacks TaskData::GetBaseRewards(int target_grade, std::optional<int> total_finish_count,
                                        double rate_per_grade) const {
   const double factor = GetGradeUp(target_grade, Grade, rate_per_grade);
   const auto scaled = [&](int count) { return CeilToInt(factor * count); };
-  const bool drops_grow = Type == TaskType::StarHost || EventTypeValue == TaskEventType::ThreeStar;
+  const bool are_drops_scaled = Type == TaskType::StarHost || EventTypeValue == TaskEventType::ThreeStar;
   const bool is_level_of_chapter = Power() > 0;  // only these levels cost power, and only they bring experience
 
   ProductStacks rewards;
@@ -50,12 +54,14 @@ ProductStacks TaskData::GetBaseRewards(int target_grade, std::optional<int> tota
   for (const ProductStack& drop : ProductResources()) {
     const ProductData* product = drop.MyData();
     if (!product) continue;
-    if (Type == TaskType::ChildHost) {
+    if (Type == TaskType::ChildHost) {  // the task of a whole chapter: lists each drop separately, even coins
       rewards.push_back({drop.ProtoID, drop.Count});
       continue;
     }
-    const bool is_for_first_victory = drop.FirstDrop && total_finish_count == 0;  // such drops never grow
-    const int count = drops_grow && !is_for_first_victory ? scaled(drop.Count) : drop.Count;
+    // In the first victory, a drop with the flag FirstDrop has exactly the number in the row. In later victories, it
+    // is treated like all other drops.
+    const bool is_fixed = drop.FirstDrop && total_finish_count == 0;
+    const int count = are_drops_scaled && !is_fixed ? scaled(drop.Count) : drop.Count;
     if (product->Type == ProductType::Money) {
       money = AddSaturating(money, count);
     } else if (product->Type == ProductType::Woods) {

@@ -22,8 +22,9 @@ struct TaskData : WithResources5<ObjectData> {
   // For a level of a chapter, the id of the chapter's row. 1 for levels of the type ChildTribe that belong to no
   // chapter.
   int Chapter = 0;
-  // The task that the player has to win before this one, such as the level before. For the first battle at a place with
-  // several battles, the place itself. 0 or less for none.
+  // The task that comes before this one, and that the player usually has to win first; 0 or less for none. For a level,
+  // that is usually the level before. A place on the sea map with several battles is a task, too: it comes before the
+  // first of its battles.
   int ParentID = 0;
   // The level can bring units of its own into the battle: those whose rows in SceneData have this ID. 0 or less for
   // none.
@@ -76,8 +77,9 @@ struct TaskData : WithResources5<ObjectData> {
          Rate5, FirstDrop1, FirstDrop2, FirstDrop3, FirstDrop4, FirstDrop5)
 };
 
-// A unit that a level brings into the battle, besides those of the two tribes. It can stand on the field from the
-// beginning. For this level only, a warrior of the player's side becomes a card, and a hero becomes the player's hero.
+// A warrior, boss or hero that a level adds to the units of the two tribes. If PosX is above -2000, the unit stands on
+// the field from the beginning. In addition, a warrior of the player's side becomes a card, with which the player can
+// send out such warriors, and a hero becomes the hero whom the player leads. Both hold for this level only.
 struct SceneData {
   int ID = 0;  // the level's SceneID
   bool IsEnermy = false;

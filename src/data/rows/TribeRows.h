@@ -16,9 +16,9 @@ struct TribeData : ObjectData {
   int MasterID = 0;   // row ID of the tribe's chief in AvatarDB; 0 or less if the tribe has no chief
   int Grade = 1;
   int DistFromStart = 0;  // x coordinate at which its buildings begin in battles
-  // The coins and the wood that a player gets for a victory over this tribe, if the tribe has the grade above.
-  // Victories in levels of the sea map usually bring the amounts in TaskData instead. When a tribe is created from this
-  // row, the coins and the wood that it owns at first are also computed from these amounts.
+  // The coins and the wood that a player gets for a victory over this tribe, if the tribe has the grade in the field
+  // `Grade`. Victories in levels of the sea map usually bring the amounts in TaskData instead. When a tribe is created
+  // from this row, the coins and the wood that it owns at first are also computed from these amounts.
   int Money = 0;
   int Woods = 0;
   int BindID = 0;
@@ -58,9 +58,10 @@ struct TribeBuildingCountGrowthData : ObjectData {
   FIELDS(TribeBuildingCountGrowthData, HomeGrade, BuildingCount)
 };
 
+// What a tribe needs to reach the grade NextGrade, and the limits that it has at this grade.
 struct TribeGradeExpData : ObjectData {
   int NextGrade = 0;
-  int NeedExp = 0;  // experience needed to reach this grade from the one before
+  int NeedExp = 0;  // experience that the tribe needs to rise to NextGrade from the grade before it
   int MaxPower = 0;
   int MaxMoney = 0;
   int MaxWoods = 0;

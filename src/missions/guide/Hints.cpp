@@ -30,7 +30,7 @@ void UIHelpTips::CloseUI() {
   TweenScaleBG->PlayReverse();
 }
 
-// Hides the line while a panel is open, because the panel's title is in the same place.
+// Hides the line of text while a panel is open, because the panel's title is in the same place.
 void UIHelpTips::Step(float) { SetShown(TweenScaleBG, !Opened::IsAnythingShown()); }
 
 void UIHelpTips::Destroyed() {
@@ -59,10 +59,10 @@ void UIDragIndicator::Created() {
   Listen(DragController::OnDragControlClick, &UIDragIndicator::CloseUI);
   Listen(DragController::OnDragControlDrag, &UIDragIndicator::CloseUI);
   if (!TweenPositionIndicator) return;
-  TweenPositionIndicator->Stop();  // because the hand taps first (Start)
+  TweenPositionIndicator->Stop();  // the hand slides after its first tap, which Start begins
   Listen(TweenPositionIndicator->OnEnd, [this] {
     TweenPositionIndicator->Reset();
-    PlayClick();  // after this tap, the hand slides again
+    PlayClick();  // shows the hand tapping, and then lets it slide again
   });
 }
 
