@@ -59,9 +59,9 @@ void ClientView::MarkAsSent(const BaseInst& record) {
   if (is_whole_tribe) MarkContentOfTribeAsSent();
 }
 
-// Notes that the client knows the diamonds and similar values of the tribe (see Balance), its goods, avatars,
-// formations, tasks, orders and missions as they are now. That is the case when this ClientView is created, and after a
-// reply that contains the whole tribe.
+// From now on, assumes that the client's copy of the tribe is up to date: its balance (diamonds, name and so on),
+// goods, avatars, formations, tasks, orders and missions. Called when this ClientView is created, and when the tribe's
+// record is added to a reply.
 void ClientView::MarkContentOfTribeAsSent() {
   AssumeClientKnowsBalance();
   const auto mark = [this](const BaseInst& record) { MarkAsSent(record); };

@@ -33,8 +33,9 @@ class ClientView {
   // if it has not changed on the server.
   void AssumeClientMayDiffer(int product_id);
 
-  // Returns messages about these changes, if the client does not know them yet: goods, formations, the grades of
-  // heroes, the tribe's experience, the values of Balance (see below), and new avatars, tasks, orders and missions.
+  // Returns messages that tell the client what has changed in the tribe: goods, formations, the grades of heroes, the
+  // tribe's experience, the values of Balance (see below), and new avatars, tasks, orders and missions. Leaves out what
+  // the client already knows.
   std::vector<QoNetwork::QoNwkPacket> Changes() const;
 
  private:

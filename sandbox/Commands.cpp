@@ -63,9 +63,9 @@ Command ForOneRequest(Node& node, NetProtocol InjectedFaults::*field) {
 // server, such as "game silent".
 void AddCommandsFor(Node& node, const std::string& server, Commands::Table& table) {
   using Kind = InjectedFaults::Kind;
-  // These commands apply to all requests. "good": ends the effects of the others, and of "refuse", "deny" and
-  // "hang-up". "silent": ignores the requests. "refusing": replies with an error code. "cut-off": sends only the first
-  // half of the content of each reply. "nonsense": replies with random bytes.
+  // Each of these commands decides how the server answers all requests from now on. "good": as usual. "silent": not at
+  // all. "refusing": with an error code. "cut-off": with only the first half of the content of each reply. "nonsense":
+  // with random bytes. Each of them also ends the effects of "refuse", "deny" and "hang-up" (see below).
   table[server + " good"] = WithoutParameters([&node] { SwitchTo(Kind::None, node); });
   table[server + " silent"] = WithoutParameters([&node] { SwitchTo(Kind::Silent, node); });
   table[server + " refusing"] = WithoutParameters([&node] { SwitchTo(Kind::Refusing, node); });
@@ -82,8 +82,8 @@ void AddCommandsFor(Node& node, const std::string& server, Commands::Table& tabl
   };
 
   // These commands apply to one kind of request, which is their parameter. "refuse": replies with an error code.
-  // "deny": replies without an error code, but with the content "no". "hang-up": closes the connection. "lose": carries
-  // out the next such request, but sends no reply.
+  // "deny": replies without an error code, but only with zeros, which clients read as "no". "hang-up": closes the
+  // connection. "lose": carries out the next such request, but sends no reply.
   table[server + " refuse"] = ForOneRequest(node, &InjectedFaults::Refused);
   table[server + " deny"] = ForOneRequest(node, &InjectedFaults::Denied);
   table[server + " hang-up"] = ForOneRequest(node, &InjectedFaults::HungUpOn);

@@ -21,7 +21,7 @@ class LoginServer;
 //   game stall                      answers no requests until "game go-on"
 //   game go-on                      answers the requests that have arrived since "game stall"
 //   game refuse REQUEST             answers such requests with an error code
-//   game deny REQUEST               answers such requests without an error code, but with the content "no"
+//   game deny REQUEST               answers such requests with zeros, which clients read as "no"
 //   game hang-up REQUEST            closes the connection of a client that sends such a request
 //   game lose REQUEST               handles the next such request, but sends no reply
 //   game drop                       closes all connections
@@ -32,8 +32,8 @@ class LoginServer;
 //
 //   login offline|online            whether the announcements say that the game is closed
 //   login no-servers|servers        whether there is a game server to choose
-//   game terse|talkative            terse: leaves out messages that a real game server need not send either (see
-//                                   Node::Push). talkative: sends them
+//   game terse|talkative            terse: besides replies, sends only messages that clients cannot request (see
+//                                   Node::Push). talkative: also sends other messages, to keep clients up to date
 //   game refuse-tokens|accept-tokens    whether logins fail
 //   game attack|peace               whether the tribes of all players are under attack
 //   game force-off                  disconnects all players, who then return to the login

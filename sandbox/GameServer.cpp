@@ -125,9 +125,9 @@ void GameServer::Push(const TribeInst& tribe, QoNwkPacket message) {
   }
 }
 
-// Called when a connection has ended. If the player has no other connection, his tribe is offline now. Others can then
-// fight the boss that he was hunting. The opponent of his battle stays locked for ten more seconds, because the player
-// may reconnect and continue.
+// Called when a connection has ended. If the player has no other connection, his tribe is offline now, and other
+// players can fight the boss that he was hunting. If he was fighting another tribe in the arena, nobody else can fight
+// that tribe there yet: he may reconnect within ten seconds and continue.
 void GameServer::OnClientLeft(int client) {
   TribeInst* tribe = TribeOf(client);
   m_accounts.erase(client);
@@ -177,7 +177,7 @@ void GameServer::AddLoginHandlers() {
 // The player logs in with the token that he has got from the login server, or connects again. The reply contains his
 // tribe, or only its id if the client does not need more.
 void GameServer::LogIn(Call& call) {
-  // The version of the client and `other_tribe` are ignored. Developers can use the latter to ask a server for the
+  // This server does not use `version` and `other_tribe`. With `other_tribe`, developers can ask other servers for the
   // tribe of another player.
   const auto [token, version, is_reconnect, wants_tribe, other_tribe] =
       call.Request.Read<std::string, int, bool, bool, int>();

@@ -170,18 +170,18 @@ void Node::Answer(int client, QoNwkPacket& request) {
   for (QoNwkPacket& message : call.MessagesAfterReply) Push(client, std::move(message));
 }
 
-// Sends a packet that is not the reply to a request. Clients never request the kinds of packets that are listed here,
-// so real game servers send them without a request, too. If IsTerse is set, this server sends only these kinds. Tests
-// use that to check that the client does not depend on the others.
+// Sends a packet that is not the reply to a request. If IsTerse is set, sends only the kinds of packets that are listed
+// here. Clients have no requests for these kinds, so every server has to send them by itself. Tests set IsTerse to
+// check that the client works without any other kinds.
 void Node::Push(int client, QoNwkPacket message) {
   using Id = NetProtocol;
-  static const std::set<std::uint32_t> sent_by_real_servers{
+  static const std::set<std::uint32_t> without_request{
       Id::EVENT_MGS_SEND_CLIENTOFFLINE,  Id::EVENT_MGS_GET_STORAGE_INST,      Id::EVENT_MGS_SEND_ORDERCOMPLETE,
       Id::EVENT_MGS_UPDATE_TRIBE_EXP,    Id::EVENT_MGS_GET_POSITIONINST,      Id::EVENT_MGS_TRIBE_FINISH_PK,
       Id::EVENT_MGS_GET_MISSION_LIST,    Id::EVENT_MGS_GET_THRONE_INST_BY_ID, Id::EVENT_MGS_PUSH_NEW_MAIL_LIST,
       Id::EVENT_MGS_PUSH_MESSAGE,        Id::EVENT_MGS_PUSH_NEW_FANS,         Id::EVENT_MGS_PUSH_ACTIVITY_DATAS,
       Id::EVENT_MGS_PUSH_ACTIVITY_RESULT};
-  if (!IsTerse || sent_by_real_servers.contains(message.GetPacketID())) m_network.SendMsg(client, std::move(message));
+  if (!IsTerse || without_request.contains(message.GetPacketID())) m_network.SendMsg(client, std::move(message));
 }
 
 // Damages a reply if a fault is switched on: CutOff removes the second half of its content, Nonsense replaces it by

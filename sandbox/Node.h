@@ -24,7 +24,7 @@ struct InjectedFaults {
   std::minstd_rand Random;  // for Kind::Moody, which refuses about every eighth request
   float Delay = 0;          // seconds before each reply
   NetProtocol Refused;      // requests with this id get an error code
-  NetProtocol Denied;       // requests with this id get a reply without an error code, but with the content "no"
+  NetProtocol Denied;       // requests with this id get zeros as their reply, which clients read as "no"
   NetProtocol HungUpOn;     // clients that send this request lose the connection
   NetProtocol Lost;         // the next request with this id is handled, but its reply is not sent
 };
@@ -56,7 +56,7 @@ struct Call {
   void Refuse() { Result = 1; }
 };
 
-// A server that only programs on the same machine can reach. Receives requests, calls their handlers and replies.
+// A server that can only be reached from the same machine. Receives requests, calls their handlers and replies.
 class Node {
  public:
   using Handler = std::function<void(Call&)>;
@@ -81,8 +81,8 @@ class Node {
   void GoOn();
 
   InjectedFaults Faults;
-  // If true, the server sends only those kinds of messages by itself that clients never request (see Push). If false,
-  // it also sends others, to keep clients up to date.
+  // If true, the server sends a message without a request only if clients cannot request it (see Push). If false, it
+  // also sends other messages, to keep clients up to date.
   bool IsTerse = false;
 
  private:

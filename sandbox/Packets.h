@@ -38,7 +38,7 @@ void Put(QoNwkPacket& packet, const std::vector<Item>& list) {
   for (const Item& each : list) Put(packet, each);
 }
 
-// Creates a message for a client, which is not the reply to a request.
+// Creates a packet that the server sends to a client by itself, not as the reply to a request.
 template <class... Values>
 QoNwkPacket Message(NetProtocol id, const Values&... values) {
   QoNwkPacket message = Requests::MakePacket(QoNwkPacket::NPT_MESSAGE, id);

@@ -46,7 +46,7 @@ QoBuffer FileWith(const QoBuffer& world) {
 }  // namespace
 
 // Reads the file into memory and checks it; Load then creates the world from this data. An unusable file is renamed, so
-// that a new one can be written. If another running game uses the file, this one only reads it.
+// that a new one can be written. If another running copy of the game uses the file, this one only reads it.
 WorldFile::WorldFile(std::string path) : m_path(std::move(path)) {
   const bool is_free = Lock();
   m_state = Read();  // State::Usable if the file is valid, or if there is none yet
@@ -55,8 +55,8 @@ WorldFile::WorldFile(std::string path) : m_path(std::move(path)) {
   } else if (m_state != State::Usable) {
     RenameFile(m_state);
   }
-  // Worlds that an older version of the game has put aside because it could not read them. If the current file is
-  // usable, InfoForPlayer names them.
+  // If an older version of the game has found a world that a newer version had saved, it has renamed the file. Finds
+  // such files that this version can read, so that InfoForPlayer can tell the player about them.
   m_other_files = FindFilesOfNewerVersions();
 }
 
@@ -64,14 +64,14 @@ WorldFile::~WorldFile() {
   if (m_lock >= 0) ::close(m_lock);
 }
 
-// Makes sure that no other game uses the file. Waits up to two seconds, and longer while the other game saves its world
-// for the last time. Returns false if the file is still in use. If the lock file cannot be created, the world cannot be
-// saved anyway, so the result is true.
+// Makes sure that no other running copy of the game uses the file. Waits up to two seconds, and longer while the other
+// copy saves its world before it ends. Returns false if the file is still in use. Also returns true if the lock file
+// cannot be created, for example because the folder is read-only.
 bool WorldFile::Lock() {
   std::error_code ignored;
   std::filesystem::create_directories(std::filesystem::path(m_path).parent_path(), ignored);
   m_lock = ::open((m_path + ".lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
-  // Tries to take the lock. Returns true if another game has it.
+  // Tries to take the lock. Returns true if another running copy of the game holds it.
   const auto is_locked_by_other = [this] {
     return m_lock >= 0 && ::flock(m_lock, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK;
   };
@@ -79,17 +79,17 @@ bool WorldFile::Lock() {
   constexpr int MaxPauses = 20;
   int pauses = 0;
   while (is_locked_by_other()) {
-    const bool is_other_closing = IsLastSave();  // the other game marks its last save in the lock file
+    const bool is_other_closing = IsLastSave();  // the other copy marks its last save in the lock file
     if (!is_other_closing) ++pauses;
     if (pauses == MaxPauses) return false;
     std::this_thread::sleep_for(Pause);
   }
-  MarkLastSave(/*is_last=*/false);  // removes a mark that another game may have left
+  MarkLastSave(/*is_last=*/false);  // in case another copy has crashed and left its mark
   return true;
 }
 
-// Whether the game that holds the lock is saving its world for the last time. That game marks this by the length of the
-// lock file, which it can change even if the disk is full.
+// Whether the copy of the game that holds the lock is about to end, and is saving its world before that. It marks this
+// by the length of the lock file, which it can change even if the disk is full.
 bool WorldFile::IsLastSave() const {
   struct stat lock;
   return ::fstat(m_lock, &lock) == 0 && lock.st_size > 0;
@@ -156,7 +156,8 @@ std::string WorldFile::InfoForPlayer() const {
   switch (m_state) {
     case State::Usable:
       if (!m_other_files.empty()) {
-        // "Your tribe of the newer version is still here. To return to it, rename the file."
+        // "Your tribe from the newer version is still here: {0}. To return to it, quit the game, give the file 'world'
+        // beside it another name, and then rename this file to 'world'."
         return FormatText(
             "你在较新版本里的部落还在这里：{0}\n"
             "想回到那里，就在退出游戏后先把旁边的 world 改名收好，再把这个文件改名为 world。",
@@ -185,8 +186,8 @@ bool WorldFile::IsSaving() const {
 }
 
 // Writes the world on another thread. Does nothing while the last save is still being written, or if the world has not
-// changed since a successful save. Also does nothing if the world cannot be saved, for example because another game
-// uses the file.
+// changed since a successful save. Also does nothing if the world cannot be saved, for example because another running
+// copy of the game uses the file.
 void WorldFile::Save() {
   const bool is_still_writing = !m_writer.Finish(/*seconds=*/0);
   if (is_still_writing) return;
@@ -196,7 +197,8 @@ void WorldFile::Save() {
   if (!can_be_saved) return;
   QoBuffer world;
   WriteWorld(world);
-  // The current time at the beginning is left out, because it always changes.
+  // `world` begins with the current time. The checksum leaves out the time, because the world would always look changed
+  // otherwise.
   const std::uint64_t checksum = ChecksumOf(world.GetData().subspan(TimeSize));
   const bool has_changed = checksum != m_written;
   m_written = checksum;

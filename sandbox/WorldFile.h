@@ -10,7 +10,7 @@
 #include "platform/base/BackgroundThread.h"
 
 // The file in which the world is saved. A new file is written beside the old one and then replaces it, so one of them
-// is always complete. A lock prevents two programs from writing the same file.
+// is always complete. A lock file prevents two running copies of the game from writing the same file.
 class WorldFile {
  public:
   WorldFile() = default;  // saves nothing
@@ -32,18 +32,18 @@ class WorldFile {
  private:
   enum class State {
     NoFile,      // no path was given, so the world is never saved
-    Usable,      // the world is saved; the file at the path is valid, or will be created by the first save
-    InUse,       // another program uses the file
-    Damaged,     // the file was invalid and has another name now
-    Incomplete,  // some values in the file were invalid; the old file has another name now
-    Newer,       // the file is from a newer version of the game and has another name now
+    Usable,      // the world can be saved: the file at the path is valid, or does not exist yet
+    InUse,       // another running copy of the game uses the file
+    Damaged,     // the file was invalid and was renamed; a new file takes its place
+    Incomplete,  // some values in the file were invalid; it was renamed, so that the next save does not replace it
+    Newer,       // the file is from a newer version of the game and was renamed; a new file takes its place
     Stuck        // the file has to be replaced but could not be renamed, so nothing is saved
   };
 
   bool IsSaving() const;  // whether the state allows saving the world
   bool Lock();
-  // Before a program ends, it saves the world for the last time. Meanwhile it marks the lock, so that a program that
-  // has just been started waits for the end of the save.
+  // Before the game ends, it saves the world for the last time, and marks the lock file meanwhile. If the player starts
+  // the game again at once, the new copy sees the mark and waits until the save is complete.
   bool IsLastSave() const;
   void MarkLastSave(bool is_last);
   State Read();
@@ -56,7 +56,7 @@ class WorldFile {
   // version can read. Each path is on a line of its own.
   std::string m_other_files;
   State m_state = State::NoFile;
-  int m_lock = -1;  // file descriptor
+  int m_lock = -1;  // descriptor of the lock file; -1 if that is not open
   std::optional<QoNetwork::QoBuffer> m_world;
   std::uint64_t m_written = 0;  // checksum of the world at the last save, without the current time
   std::shared_ptr<std::atomic<bool>> m_is_failing = std::make_shared<std::atomic<bool>>(false);

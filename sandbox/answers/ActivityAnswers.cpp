@@ -25,9 +25,8 @@ namespace {
 
 // --- activities ---
 
-// All players fight the world boss together, in rounds. A round ends when the boss is defeated or the time is up. This
-// map contains the clients that have asked for the boss: the id of the latest round that each of them knows, by the id
-// of its tribe.
+// All players fight the world boss together, in rounds. A round ends when the boss is defeated or the time is up. For
+// each tribe whose client has asked for the boss, this map contains the id of the latest round that the client knows.
 Persistent<std::map<int, int>> known_boss_rounds("KnownBossRounds");
 
 // Whether a tribe can see an activity: public ones, its own, those of its friends, and those in which it takes part.
@@ -141,12 +140,12 @@ bool PayForEggs(TribeInst& tribe, int bomb_id, bool use_bomb_from_stock, bool in
   return means_of_payment() != before;
 }
 
-// The random numbers for eggs are separate from Dice, so that test scripts know which egg contains a warrior.
+// Random numbers that are only used for eggs. Other random events use Dice and do not change these numbers. So in each
+// new world, warriors come out of the same eggs, and test scripts can rely on that.
 Persistent<Random> egg_dice("EggDice", Random(1));
 
 // Chooses the random content of an egg: mostly souls and spirits, sometimes a warrior. Golden eggs contain more than
-// stone eggs. The kind of content is chosen with egg_dice, so that test scripts know which egg contains a warrior. All
-// other random numbers come from Dice.
+// stone eggs. The kind of content is chosen with egg_dice, and everything else with Dice.
 ProductStack DrawFromEgg(bool is_golden) {
   const int chance_of_warrior = is_golden ? 20 : 3;  // percent
   const int factor = is_golden ? 7 : 1;
@@ -168,7 +167,8 @@ void BreakEggs(TribeRequest& request, int breaks) {
   const ProductData* bomb = DataBank().GetProductData(bomb_id);
   const bool is_bomb = bomb && bomb->MyType() == ProductType::Hammer;  // bombs have this type
   if (!is_bomb || !PayForEggs(tribe, bomb_id, use_bomb_from_stock, in_groups, breaks)) return request.ReplyNone();
-  request.AssumeClientKnowsBalance();  // the client takes the price itself when it gets the reply
+  // The new balance is not sent: when the client gets the reply, it subtracts the price itself.
+  request.AssumeClientKnowsBalance();
 
   const int eggs = in_groups ? breaks * EggsPerGroup : breaks;
   const bool are_golden = bomb_id != CommonManager::SmallBombProtoID;  // the small bomb breaks stone eggs
@@ -207,8 +207,8 @@ std::span<const Answer> ActivityAnswers() {
 // boss is defeated, they also get the result.
 void DamageBossAndPush(GameServer& server, ActivityInst& activity, const PlayerInst& attacker, int damage) {
   DamageBoss(activity, damage);
-  // The state after a victory over the world boss. A hunt becomes Finished only later, when EndFinishedHunts removes
-  // it.
+  // If the world boss is defeated, DamageBoss sets the state Finished. If the boss of a hunt is defeated, it sets
+  // another state, Achieved.
   const bool is_world_boss_defeated = activity.MyState() == ActivityState::Finished;
   // For the world boss, FinishDataList begins with the tribe that has made the last hit.
   if (is_world_boss_defeated) activity.FinishDataList.push_back({attacker.TribeInstID, attacker.PlayerName()});
@@ -218,8 +218,8 @@ void DamageBossAndPush(GameServer& server, ActivityInst& activity, const PlayerI
     // TargetScore is the number of hit points that the boss has left.
     server.Push(tribe, Message(Id::EVENT_MGS_PUSH_ACTIVITY_DATAS, activity.ID, activity.TargetScore, OneAction,
                                attacker.TribeInstID, attacker.PlayerName(), Attack, damage));
-    const bool is_defeated = activity.PlayerWin;  // the boss of a hunt, or the world boss
-    if (is_defeated) server.Push(tribe, Message(Id::EVENT_MGS_PUSH_ACTIVITY_RESULT, &activity));
+    const bool is_boss_defeated = activity.PlayerWin;  // also true for the boss of a hunt
+    if (is_boss_defeated) server.Push(tribe, Message(Id::EVENT_MGS_PUSH_ACTIVITY_RESULT, &activity));
   }
 }
 
@@ -265,9 +265,9 @@ bool IsFoughtByPlayer(const GameServer& server, const ActivityInst& boss) {
 
 }  // namespace
 
-// The fight against the world boss has rounds. Sends each new round to the clients that have asked for the boss before:
-// when the round is created and, if it starts only after a pause, again when it starts. The players of the last round
-// get their rewards by mail.
+// All players fight the world boss together, in rounds. Sends each new round to the players who are online and whose
+// clients have asked for the boss before. The round is sent when it is created. If it starts only after a pause, it is
+// sent again when it starts. The players of the last round get their rewards by mail.
 void PushNewBossRound(GameServer& server) {
   static bool was_waiting = false;
   ActivityInst* round = RunningWorldBoss();
@@ -299,8 +299,8 @@ void LetNeighboursAttackBoss(GameServer& server) {
   ActivityInst* boss = RunningWorldBoss();
   const bool is_fought = boss && IsFoughtByPlayer(server, *boss);
   const double now = Clock::SecondsSinceStart();
-  // The neighbours first attack some seconds after a player has begun to fight the boss. While nobody fights, the next
-  // attack is always in the future, so the function returns here. That also happens if there is no boss.
+  // While no player fights the boss, or if there is no boss, moves the next attack into the future and returns. So the
+  // neighbours first attack some seconds after a player has begun to fight.
   if (!is_fought) next_attack = now + SecondsBetweenAttacks;
   if (now < next_attack) return;
   next_attack = now + SecondsBetweenAttacks;
@@ -322,8 +322,8 @@ void EndFinishedHunts(GameServer& server) {
         PayByMail(server, *tribe, *hunt, player->Rank, player->Score);
     }
     EndActivity(server, *hunt);
-    // At most once a day, a friend whose tribe the computer plays begins a hunt, which the player can join. This may
-    // have failed today, because the friend's last hunt was still open. So it is tried again now for each player who is
+    // At most once a day, a friend whose tribe the computer plays begins a hunt that the player can join. But no friend
+    // can begin a hunt while his last one is still open. A hunt has just ended, so tries again for all players who are
     // online.
     for (const TribeInst* tribe : server.TribesOnline()) {
       if (ActivityInst* next = BeginHuntOfFriend(*tribe)) PushActivity(server, *next);

@@ -30,7 +30,9 @@ void CreateChief(TribeRequest& request) {
   const AvatarData* row = DataBank().AvatarDB.Find(proto_id);
   const bool may_lead = row && row->CanLord && row->MyType() == AvatarType::Hero && request.Tribe.MasterInstID == 0;
   request.Reply(may_lead ? Enlist(request.Tribe, proto_id, request.Tribe.Grade, name) : nullptr);
-  request.AssumeClientKnowsBalance();  // the client sets the tribe's new chief and name itself
+  // The tribe's new chief and name count as part of its balance. They need not be sent: when the client gets the reply,
+  // it sets both itself.
+  request.AssumeClientKnowsBalance();
 }
 
 // The player buys an avatar. Its price is in the table of products, in the row with the avatar's own id.
@@ -44,15 +46,13 @@ void Recruit(TribeRequest& request) {
   const ProductStacks price{{product->ResourceID1, product->ResourceNum1}};
   const bool is_paid = request.Tribe.Pay(price, pay_with, DiamondEventType::BossRecruit);
   if (!is_paid) return request.ReplyNone();
-  request.AssumeClientKnowsBalance();  // the client takes the price itself when it gets the reply
+  // The new balance is not sent: when the client gets the reply, it subtracts the price itself.
+  request.AssumeClientKnowsBalance();
   AvatarInst* newcomer = EnlistNewcomer(request.Tribe, proto_id);
   request.Reply(newcomer);
 }
 
 void GetAvatar(TribeRequest& request) { request.Reply(AvatarInfo::GetInst(request.Read<int>())); }
-
-// Upgrades of avatars take no time in the sandbox. With a waiting time, they would never end, because the client does
-// not send the request that finishes an upgrade.
 
 // Gives the tribe experience for each grade that one of its avatars has gained.
 void AddTribeExpForGrades(TribeInst& tribe, int from, int to) {
@@ -60,7 +60,8 @@ void AddTribeExpForGrades(TribeInst& tribe, int from, int to) {
     tribe.DoAddExp(TribeInfo::GetTribeExpByEventType(TribeExpEvent::UpgradeWarrior, grade));
 }
 
-// Upgrades an avatar by one grade. Upgrades take no time in the sandbox, so this one is finished at once.
+// Upgrades an avatar by one grade. On this server, the upgrade takes no time. Otherwise it would never end, because the
+// client does not send the request that finishes an upgrade.
 void RaiseGrade(TribeRequest& request) {
   AvatarInst* avatar = ReadOwnAvatar(request);
   const PayWith pay_with = request.Read<PayWith>();

@@ -24,8 +24,8 @@ namespace {
 // --- a battle ---
 
 // Returns the tribe to send when a battle begins. Usually that is the player's own tribe, so that the client knows what
-// the battle has cost. After the command "game terse", it is the opponent, because other servers may send that tribe.
-// Tests check that the client can handle it.
+// the battle has cost. Other servers may send the opponent's tribe instead. To test this, the command "game terse"
+// makes this server send it, too.
 TribeInst* TribeForReply(TribeRequest& request, const CombatInst& combat) {
   const bool sends_opponent = request.Server.GetNode().IsTerse;  // set by "game terse"
   if (!sends_opponent) {
@@ -141,8 +141,9 @@ void PushEffectsOfBattle(TribeRequest& request, CombatInst& combat, bool is_won)
   }
 }
 
-// The player has left a battle before it began. Refunds what it has cost, and sends him his tribe with the old values.
-void CancelBattle(TribeRequest& request, const CombatInst& combat) {
+// Gives the player back what a battle has cost, because he has left it before it began. Then sends the updated tribe to
+// his client.
+void RefundBattle(TribeRequest& request, const CombatInst& combat) {
   RefundEntry(combat);
   request.Tribe.TotalDatas = true;  // also sends today's number of fights in hunts, which RefundEntry may have reduced
   request.PushAfterReply(Message(Id::EVENT_MGS_GET_TRIBE_BY_TRIBEID, &request.Tribe));
@@ -160,9 +161,9 @@ void FinishCombat(TribeRequest& request) {
   ActivityInst* activity = combat->MyType() == CombatType::Act ? ActivityInfo::GetInst(combat->BindID) : nullptr;
   request.Reply(id, seconds, is_won, stars, souls, rewards, request.Tribe.TaskInstList(),
                 request.Tribe.IslandInstList(), activity);
-  if (was_left_before_begin && !is_repeated_request) CancelBattle(request, *combat);
-  // The diamonds and similar values need not be sent now. When the player returns to the village, the client fetches
-  // the whole tribe.
+  if (was_left_before_begin && !is_repeated_request) RefundBattle(request, *combat);
+  // The tribe's balance (diamonds, power and so on) is not sent now. When the player returns to the village, the client
+  // fetches the whole tribe.
   request.AssumeClientKnowsBalance();
   PushEffectsOfBattle(request, *combat, is_won);
 }
@@ -186,7 +187,9 @@ void GetReplay(TribeRequest& request) {
   if (!combat) return request.ReplyNone();
   TribeInst* attacker = CopyForReplay(*combat, combat->TribeInstID);
   TribeInst* defender = CopyForReplay(*combat, combat->TargetTribeInstID);
-  const std::vector<ActionInst*> actions = ActionsForReplay(*combat);  // also adds missing avatars to the copies
+  // CopyForReplay has copied the avatars that defend the two tribes now. If other avatars fought in this battle,
+  // ActionsForReplay adds them to the copies.
+  const std::vector<ActionInst*> actions = ActionsForReplay(*combat);
   request.Reply(combat);
   for (TribeInst* copy : {attacker, defender}) {
     const bool has_replay = copy && !actions.empty();
@@ -234,10 +237,12 @@ void ListOpponents(TribeRequest& request) {
   const int count = std::clamp(wanted, 0, static_cast<int>(opponents.size()));
   opponents.resize(static_cast<std::size_t>(count));
   for (const TribeInst* each : opponents) recent.push_back(each->ID);
-  while (std::ssize(recent) > 2 * count) recent.erase(recent.begin());  // keeps only the last two lists
+  // Remembers only the opponents of this request and of the one before.
+  while (std::ssize(recent) > 2 * count) recent.erase(recent.begin());
 
   std::ranges::sort(opponents, {}, &TribeInst::CurRank);
-  for (TribeInst* each : opponents) AsSeenByOthers(each);  // leaves out missions, orders and so on
+  // Marks the tribes, so that the reply contains their buildings and avatars, but no missions, orders and so on.
+  for (TribeInst* each : opponents) AsSeenByOthers(each);
   request.Reply(opponents);
 }
 

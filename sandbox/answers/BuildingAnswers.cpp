@@ -37,12 +37,12 @@ void CreateBuilding(TribeRequest& request) {
       BuildingInfo::PlaceBuildingInst(request.Tribe.ID, building_id, last_position + 1,
                                       /*grade=*/1, BuildingInstState::PreBuild, /*permanent=*/true);
   constexpr int NoAvatar = 0, Unused = 0;
-  request.Reply(building, NoAvatar);  // clients also accept an avatar that comes with the building
+  request.Reply(building, NoAvatar);  // clients can read an avatar's record here, but none comes with the building
   request.ReplyDiamonds();
   request.Reply(request.Tribe.ReturnDiamonds, Unused);  // ReturnDiamonds: what the player can claim back later
 }
 
-// Finishes an upgrade, and adds the building and the diamonds to the reply.
+// Finishes an upgrade. Adds the building and the tribe's number of diamonds to the reply.
 void FinishUpgrade(TribeRequest& request, BuildingInst& building) {
   building.Upgrade(true);
   request.Tribe.DoAddExp(TribeInfo::GetTribeExpByEventType(TribeExpEvent::UpgradeBuilding, building.Grade - 1));
@@ -81,7 +81,7 @@ void UpgradeBuildingByDiamonds(TribeRequest& request) {
   request.Reply(request.Tribe.ReturnDiamonds);  // diamonds that the player can claim back later
 }
 
-// Refuses a request that the sandbox does not support.
+// Refuses a request that this server does not support.
 void ReplyNo(TribeRequest& request) {
   request.Packet.MoveReadOffsetEnd();  // otherwise the server would log the unread parameters as an error
   request.ReplySuccess(false);
@@ -178,7 +178,8 @@ void QueueProduct(TribeRequest& request) {
   const ProductData* product = DataBank().GetProductData(product_id);
   const bool can_make_product =
       factory && product && factory->MyData()->ProductType == product->Type && factory->Grade >= product->BuildingGrade;
-  // Despite its name, InsertProductSlot only takes the price, if the queue has a free place. The place is filled below.
+  // Despite its name, InsertProductSlot adds nothing to the queue. It takes the price, or returns false if the queue is
+  // full or the tribe cannot pay. The product is added to the queue below.
   const bool is_paid = can_make_product && factory->InsertProductSlot(product_id, pay_with);
   if (!request.ReplySuccess(is_paid)) return;  // writes the first value of the reply; the others follow at the end
   request.AssumeClientKnowsBalance();          // the client has paid in its own model, too
@@ -357,8 +358,8 @@ std::span<const Answer> BuildingAnswers() {
       {Id::EVENT_MGS_SELL_PRODUCT, SellOrBuy},
       {Id::EVENT_MGS_GATHER_THRONE_REWARDS, GatherThrone},
       {Id::EVENT_MGS_REFRESH_MARKET, RenewMarket},
-      // When the client gets this reply, it adds the rewards itself. The new stocks are sent after that, so that
-      // nothing counts twice.
+      // When the client gets this reply, it adds the rewards to its own stocks. After that, the server sends the new
+      // stocks, which replace those of the client. If they came first, the client would add the rewards a second time.
       {Id::EVENT_MGS_FINISH_ORDERINST_ORDER, FillOrder, Answer::PushChangesAfterReply},
       {Id::EVENT_MGS_CHANGE_ORDERINST_BY_INSTID, RejectOrder},
       {Id::EVENT_MGS_REMOVE_ORDERINST_BY_INSTID, DeleteOrder},

@@ -21,11 +21,11 @@ bool CompletePurchase(TribeInst& tribe, const GoodsData& goods, QoNetwork::QoNwk
 // Tells the player of the tribe `liked` that the tribe `fan` follows his tribe now.
 void PushNewFan(GameServer& server, const TribeInst& fan, const TribeInst& liked);
 
-// Reduces the boss's hit points and informs all players of the activity. Before this call, add the damage to the
-// attacker's score.
+// Reduces the boss's hit points, and sends the new number to all players who take part in the activity. Before this
+// call, add the damage to the attacker's score.
 void DamageBossAndPush(GameServer& server, ActivityInst& activity, const PlayerInst& attacker, int damage);
-// All players fight the world boss together, in rounds. Sends the record of each new round to the clients that have
-// requested the boss before.
+// All players fight the world boss together, in rounds. The main loop calls this function regularly, to send each new
+// round to the clients that have asked for the boss before.
 void PushNewBossRound(GameServer& server);
 // While a player fights the world boss, the neighbours attack it, too.
 void LetNeighboursAttackBoss(GameServer& server);
@@ -33,7 +33,7 @@ void LetNeighboursAttackBoss(GameServer& server);
 // Tells the tribe that has asked for help, and all that could have helped, that the call is over.
 void PushEndOfCall(GameServer& server, ShareInst& call);
 // Tells the tribe that has asked for help, and all that could have helped, that somebody has helped. The tribe that has
-// asked also gets the result.
+// asked also gets what the help has brought: its filled box or its won level.
 void PushHelp(GameServer& server, ShareInst& call);
 
 // After a victory on an explorers' island: if it was the last level, tells the other tribes who has the throne now.

@@ -99,8 +99,9 @@ void AddFriend(TribeRequest& request) {
   const bool is_added = liked && Befriend(request.Tribe, *liked);
   if (!is_added) return request.ReplyNone();
   FriendInst* friendship = request.Tribe.GetFriendInst(liked->ID);
-  // The player may have followed this tribe earlier today and sent it a gift, which it has taken. Then RemoveFriend has
-  // saved the date of the gift. The new record gets this date, so that he cannot send a second gift today.
+  // The player may have followed this tribe earlier today, sent it a gift, and then stopped following it. If the tribe
+  // has taken that gift, RemoveFriend has saved the date. The new record gets this date, so that the player cannot send
+  // a second gift today.
   if (const auto last_gift = last_gifts->find({request.Tribe.ID, liked->ID}); last_gift != last_gifts->end()) {
     friendship->LastSendGiftTimeOA = last_gift->second;
     last_gifts->erase(last_gift);
@@ -119,9 +120,9 @@ void AddFriend(TribeRequest& request) {
 void RemoveFriend(TribeRequest& request) {
   const int friend_id = request.Read<int>();
   const TribeInst* liked = TribeInfo::GetInst(friend_id);
-  // The tribe `liked` has a record of the player as its fan. TribeInst::RemoveFriend, which is called below, deletes
-  // this record. So the date of his last gift is read before. It is 0 if he has never sent one, or if the tribe has not
-  // taken it.
+  // If the tribe has taken the player's last gift, gets the date of that gift, otherwise 0. The date is stored in the
+  // tribe's record of its fan. It has to be read now, because TribeInst::RemoveFriend, which is called below, deletes
+  // that record.
   const FansInst* fan = liked ? liked->GetFansInst(request.Tribe.ID) : nullptr;
   const bool has_taken_gift = fan && !fan->CanGetGift();
   const double date_of_gift = has_taken_gift ? fan->LastSendGiftTimeOA : 0;
@@ -131,15 +132,16 @@ void RemoveFriend(TribeRequest& request) {
   request.Reply(is_removed, result_code, friend_id);
   if (!is_removed || !liked) return;
   (*last_gifts)[{request.Tribe.ID, friend_id}] = date_of_gift;
-  // Keeps only dates of today. If the date that was just added is 0 or that of an earlier day, it is removed again.
+  // Only a gift of today prevents another one. So removes all older dates, and those that are 0.
   std::erase_if(*last_gifts, [](const auto& each) { return !CommonManager::IsToday(ToDate(each.second)); });
   PushFans(request.Server, *liked);
 }
 
 // Sends a gift to one friend or, if the id is 0, to as many friends as the daily limit allows.
 void SendGift(TribeRequest& request) {
-  // SendGiftToFriends raises this event for each gift. The tribe that gets the gift has a record of the sender as its
-  // fan. The listener notes the gift in this record, where the receiver can take it.
+  // SendGiftToFriends, which is called below, raises OnTribeInstSendGiftToFriends for each gift. The tribe that gets
+  // the gift has a record of its fan, the sender. The listener notes the gift in this record, and the tribe can take it
+  // from there.
   Listener listener;
   listener.Listen(TribeInst::OnTribeInstSendGiftToFriends, [&request](TribeInst*, bool is_sent, int friend_id) {
     const TribeInst& liked = *TribeInfo::GetInst(friend_id);  // the tribe that gets the gift
@@ -188,7 +190,8 @@ void HelpWithGoods(TribeRequest& request) {
   const bool is_paid =
       has_box && request.Tribe.Pay(call->Products(), pay_with, DiamondEventType::PortCarriorFinishShare);
   if (!request.ReplySuccess(is_paid)) return;
-  request.AssumeClientKnowsBalance();  // the client takes the price itself when it gets the reply
+  // The new balance is not sent: when the client gets the reply, it subtracts the price itself.
+  request.AssumeClientKnowsBalance();
   const ProductStacks rewards = RewardsForHelping(*call);
   AnswerCall(request.Tribe, *call);
   Grant(request.Tribe, rewards);
@@ -245,8 +248,9 @@ void PushEndOfCall(GameServer& server, ShareInst& call) {
   }
 }
 
-// Informs all tribes concerned that a call for help was answered. The tribe that has asked also gets the result: the
-// filled box, or the won level. If that was the last level of an island, the other tribes learn who has the throne.
+// After a call for help was answered, informs the tribe that has asked and all tribes that could have helped. The tribe
+// that has asked also gets its filled box or its won level. If that was the last level of an explorers' island,
+// PushThrone tells other tribes who has the throne of the island now.
 void PushHelp(GameServer& server, ShareInst& call) {
   const TribeInst& asker = *call.MyTribeInst();
   PushEndOfCall(server, call);
@@ -278,9 +282,9 @@ std::vector<MailInst*> MailsAboutThrone(const TribeInst& tribe, const TaskInst& 
 
 }  // namespace
 
-// If all levels of an explorers' island are won now, tells the other tribes who has its throne. Each tribe that has
-// reached the island has a record of its own for it. When that is sent, it contains the throne. `battle` is one of the
-// island's levels, in the records of the winner.
+// If all levels of an explorers' island are won now, tells the other tribes that have reached the island who has its
+// throne. Each tribe has its own record of the island. Sending this record also sends the throne. `battle` is the
+// winner's record of one of the island's levels.
 void PushThrone(GameServer& server, const TaskInst& battle) {
   const TaskInst* island = battle.FindParentInst(TaskType::Island);
   const bool is_won = island && island->MyState() == TaskState::Achieved;
@@ -334,7 +338,9 @@ void BeginNewDay(GameServer& server) {
   for (TribeInst* tribe : server.TribesOnline()) {
     const bool is_new_day = BeginDay(*tribe);
     if (!is_new_day) continue;
-    PushFans(server, *tribe);  // because computer tribes among the fans have sent gifts
+    // In BeginDay, the fans that the computer plays have sent gifts. The client learns about them from the list of
+    // fans.
+    PushFans(server, *tribe);
     // Neighbours place orders only with players who have finished the tutorial and whose first day is over.
     if (IsSettled(*tribe)) {
       for (OrderInst* order : PlaceOrdersOfNeighbours(*tribe))

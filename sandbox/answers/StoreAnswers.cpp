@@ -15,8 +15,8 @@
 
 namespace {
 
-// How many advertisements a player can watch for a reward each day. The button in the village and the special offers
-// are counted separately.
+// Players get rewards for watching advertisements. They can start them with a button in the village or in special
+// offers. The button allows this many advertisements a day, and all special offers together allow as many again.
 constexpr int AdsPerDay = 20;
 
 // What the store remembers about a tribe.
@@ -53,8 +53,8 @@ void GrantGifts(TribeRequest& request, const ProductStacks& gifts) {
     }
   }
   Grant(request.Tribe, added_by_client);
-  // The client makes the changes of the first Grant itself. So the server sends the tribe's diamonds, power, stars and
-  // so on only if they change after this line.
+  // The client adds the gifts of the first call of Grant itself, so the server does not send it the new balance. It
+  // only does so if the second call also changes the balance (diamonds, power, stars and so on).
   request.AssumeClientKnowsBalance();
   Grant(request.Tribe, added_by_messages);
 }
@@ -72,7 +72,8 @@ void BuyGoods(TribeRequest& request) {
   QoNwkPacket delivery;  // makes the client pay the price and add the goods in its own copy of the tribe
   const bool is_bought = costs_diamonds && CompletePurchase(request.Tribe, *goods, delivery);
   if (!request.ReplySuccess(is_bought)) return;
-  request.AssumeClientKnowsBalance();  // the new balance is not sent: `delivery` makes the client pay the price itself
+  // The new balance is not sent: when the client gets `delivery`, it subtracts the price itself.
+  request.AssumeClientKnowsBalance();
   request.PushAfterReply(std::move(delivery));
 }
 
@@ -90,7 +91,8 @@ ProductStacks GiftsForCode(const std::string& code) {
 // rewards for advertisements without watching the video, for 30 days. A player can use each code only once.
 void RedeemCard(TribeRequest& request) {
   constexpr int DaysWithoutAds = 30;
-  const auto [tribe_id, code] = request.Read<int, std::string>();  // the gifts are always for the sender's own tribe
+  // Ignores tribe_id, because players can redeem codes only for their own tribe.
+  const auto [tribe_id, code] = request.Read<int, std::string>();
   Customer& customer = CustomerOf(request.Tribe);
   const bool is_unused = customer.CardsUsed.insert(code).second;
   if (is_unused && code == "NOADS030") customer.AdFreeUntilOA = CommonManager::CurDateTimeOA() + DaysWithoutAds;
@@ -169,14 +171,14 @@ void RefreshPower(TribeRequest& request) {
   const int limit = std::max(tribe.Power, tribe.MaxPower());  // bought power may exceed the maximum
   tribe.RefreshPowerByTime();
   tribe.Power = std::min(tribe.Power, limit);
-  request.AssumeClientKnowsBalance();  // the new power is not sent separately: the reply contains it
+  request.AssumeClientKnowsBalance();  // the new power is not sent again: the reply contains it
   request.Reply(tribe.Power, tribe.LastUpdatePowerTimeOA);
 }
 
 // Answers a purchase of power. The client reads all values, even if the purchase was refused.
 void ReplyPowerBought(TribeRequest& request, bool is_bought) {
   request.Reply(is_bought, request.Tribe.Power, request.Tribe.GetBuyPowerCountToday(), request.Tribe.Diamond);
-  request.AssumeClientKnowsBalance();  // the new balance is not sent: the reply contains power and diamonds
+  request.AssumeClientKnowsBalance();  // power and diamonds are not sent again: the reply contains them
 }
 
 void BuyPower(TribeRequest& request) { ReplyPowerBought(request, request.Tribe.BuyPowerByDiamonds()); }
@@ -192,7 +194,8 @@ void BuyPowerByAd(TribeRequest& request) {
 void RenameTribe(TribeRequest& request) {
   auto [tribe_id, name] = request.Read<int, std::string>();
   if (request.ReplySuccess(request.Tribe.ChangeName(name, false))) request.Reply(name);
-  request.AssumeClientKnowsBalance();  // the new name is not sent separately: the reply contains it
+  // The name counts as part of the balance. It is not sent again, because the reply contains it.
+  request.AssumeClientKnowsBalance();
 }
 
 }  // namespace
