@@ -80,8 +80,8 @@ void RefreshBattles(TribeRequest& request) { request.Reply(0, request.Tribe.Isla
 
 // --- routes and boxes ---
 
-// Moves the boat to the next spot of its route. When it arrives at the last spot, the player has won the route, and
-// with it all tasks on the sea map that lead to this route.
+// Moves the boat to the next spot of its route. When it arrives at the last spot, the player has won the route. If any
+// tasks before the route on the sea map are not won yet, the player wins them, too.
 void MoveBoat(TribeRequest& request) {
   TaskInst* route = ReadOwnTask(request);
   const PayWith pay_with = request.Read<PayWith>();
@@ -91,7 +91,7 @@ void MoveBoat(TribeRequest& request) {
   const bool is_at_the_end = route->FinishStars > 0;
   if (is_at_the_end) {
     // GoForwardBoat has already given the route its star. So WinWithParents skips the route, and only wins the tasks
-    // that lead to it. WinTask is still needed to open the tasks that follow the route.
+    // before it. WinTask is still needed to open the tasks that follow the route.
     constexpr int Stars = 1;
     WinWithParents(request.Tribe, *route->MyData());
     WinTask(request.Tribe, *route->MyData(), Stars);
@@ -125,7 +125,7 @@ void GetIslandWithHolder(TribeRequest& request) {
 // Replaces the neighbour who holds one of the player's islands by another, as the player wants a different opponent.
 // This costs diamonds if the last change was only a few hours ago.
 void FindOtherHolder(TribeRequest& request) {
-  // `if_too_early` is not used: if it is too early for a free change, the player always pays.
+  // `if_too_early` is not used. If it is too early for a free change of the opponent, the player always has to pay.
   const auto [island_id, if_too_early] = request.Read<int, IfTooEarly>();
   IslandInst* island = request.OwnRecord<IslandInst>(island_id);
   const bool is_held = island && island->TargetTribe();
@@ -152,9 +152,8 @@ void GatherTribute(TribeRequest& request) {
 
 // --- ports ---
 
-// Starts the event of a port or an island, such as the visit of a merchant. The model's function
-// TaskInst::StartPortEvent can only start the visits of merchants. The sandbox has a function StartPortEvent of its own
-// for all other events.
+// Starts the event of a port or an island, such as the visit of a merchant. Visits of merchants are started by
+// TaskInst::StartPortEvent. All other events are started by the function StartPortEvent in SeaMap.cpp.
 void StartEvent(TribeRequest& request) {
   TaskInst* task = ReadOwnTask(request);
   const auto [box_id, flag] = request.Read<int, bool>();
@@ -175,7 +174,7 @@ void StartEvent(TribeRequest& request) {
   request.ReplyDiamonds();
 }
 
-// The player buys an offer in the market of a port. The price is taken here, because the model's GoPortEvent only gives
+// The player buys an offer in the market of a port. The price is taken here, because TaskInst::GoPortEvent only gives
 // the goods.
 bool BuyInPort(TribeRequest& request, TaskInst& port, int box_id, PayWith pay_with,
                std::optional<ProductStacks>& goods) {
@@ -199,7 +198,8 @@ void ContinueEvent(TribeRequest& request) {
     is_done = BuyInPort(request, *task, box_id, pay_with, rewards);
   } else if (is_own || event == TaskEventType::Carrier) {
     is_done = task->GoPortEvent(request.Tribe.ID, box_id, pay_with, rewards);
-    // The new balance is not sent, because the client also calls GoPortEvent if the port belongs to its tribe.
+    // If the port belongs to the player's tribe, the client also calls GoPortEvent, when it gets the reply. That
+    // changes the balance on the client, so the new balance is not sent.
     if (is_own) request.AssumeClientKnowsBalance();
   }
   request.Reply(is_done, task->RemainTime());
@@ -210,8 +210,8 @@ void ContinueEvent(TribeRequest& request) {
 void AchieveEvent(TribeRequest& request) {
   TaskInst* task = ReadOwnTask(request);
   const bool use_diamond = request.Read<bool>();
-  // The result of TryAchievePortEvent is ignored, because it is also false if the event has just been achieved by
-  // itself. That counts as success, so the reply depends on the state of the event instead.
+  // The result of TryAchievePortEvent is ignored. It is also false if the event is already complete, for example
+  // because the time for a search is over. But that counts as success, so the reply depends on the state of the event.
   if (task) task->TryAchievePortEvent(use_diamond);
   if (request.ReplySuccess(task && task->MyState() == TaskState::Achieved) && use_diamond) request.ReplyDiamonds();
 }

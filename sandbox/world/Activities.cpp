@@ -114,7 +114,8 @@ const BossRounds& UpdateRounds() {
   if (!rounds.Running) {
     rounds.Running = CreateBossRound();
     if (!rounds.Running) return rounds;
-    // The first round of a new world ends immediately, so that players can see the ranking of a finished round.
+    // This is the very first round of the world boss, so there is no earlier round whose ranking players could see.
+    // Therefore the round ends immediately. Its ranking shows the neighbours, who got their scores in CreateBossRound.
     if (!rounds.Last) FinishBossRound(*rounds.Running, /*is_won=*/false);
   }
   ActivityInst& round = *rounds.Running;

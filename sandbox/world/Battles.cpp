@@ -83,8 +83,8 @@ void SettleIsland(const CombatInst& combat, TribeInst& attacker, bool is_won) {
   if (IslandInst* island = IslandInfo::GetInst(combat.BindID)) island->SetTargetID(0, /*can_upgrade=*/true);
 }
 
-// After a battle against the boss of an activity, the player's fighter is alive again, and other players of a hunt can
-// fight the boss.
+// Ends the player's battle against the boss of an activity. The player's hero counts as alive again. If the activity is
+// a hunt, other players can fight the boss now.
 void LeaveActivity(const CombatInst& combat, const TribeInst& attacker) {
   ActivityInst* activity = ActivityInfo::GetInst(combat.BindID);
   PlayerInst* player = activity ? activity->GetPlayerInstByTribeInstID(attacker.ID) : nullptr;
@@ -164,19 +164,20 @@ CombatInst* BeginBattle(CombatType type, TribeInst& attacker, int target_tribe_i
 
 namespace {
 
-// Finishes a battle in the model and returns the attacker's rewards. The model computes them for some kinds of battles.
-// For the others, they were saved when the battle began.
-ProductStacks FinishInModel(CombatInst& combat, float seconds, int stars) {
+// Ends a battle with CombatInst::FinishCombat, and returns the attacker's rewards. For some kinds of battles,
+// FinishCombat returns them. For the others, they were saved when the battle began.
+ProductStacks FinishAndGetRewards(CombatInst& combat, float seconds, int stars) {
   const bool is_won = stars > 0;
   const ProductStacks saved_rewards = combat.GetAttackRewards();
-  const ShareInst* call = combat.MyType() == CombatType::HelpMe ? ShareInfo::GetInst(combat.BindID) : nullptr;
-  const bool was_too_late = call && call->MyState() == ShareState::Finished;  // another tribe has helped first
+  const ShareInst* call_for_help = combat.MyType() == CombatType::HelpMe ? ShareInfo::GetInst(combat.BindID) : nullptr;
+  const bool has_other_helped = call_for_help && call_for_help->MyState() == ShareState::Finished;
   TaskInst* task = nullptr;  // set by FinishCombat, but not needed here
   const ProductStacks rewards = combat.FinishCombat(seconds, is_won, stars, task);
   if (!is_won) return rewards;
-  if (was_too_late) return {};
-  // For a call for help, the model may return a list without the friendship points. The saved rewards contain them.
-  const bool are_rewards_complete = !call && !rewards.empty();
+  if (has_other_helped) return {};  // another tribe has answered the call for help first
+  // If the player has fought to help another tribe, FinishCombat may return the rewards without the friendship points.
+  // The saved rewards contain these points.
+  const bool are_rewards_complete = !call_for_help && !rewards.empty();
   return are_rewards_complete ? rewards : saved_rewards;
 }
 
@@ -187,7 +188,7 @@ ProductStacks FinishInModel(CombatInst& combat, float seconds, int stars) {
 ProductStacks FinishBattle(CombatInst& combat, float seconds, int stars, int souls) {
   if (combat.IsFinished) return combat.GetAttackRewards();  // the client has sent the request twice
   TribeInst& attacker = *combat.MyTribeInst();
-  ProductStacks rewards = FinishInModel(combat, seconds, stars);
+  ProductStacks rewards = FinishAndGetRewards(combat, seconds, stars);
   const bool gets_all_souls = HasAllStars(combat, stars);
   for (ProductStack& reward : rewards) {
     const bool is_souls = reward.ProtoID == CommonManager::ExpWaterProductID;  // souls are called ExpWater in the code

@@ -17,11 +17,12 @@ struct CombatType;
 // what the attacker fights for: a level by the id of its table row; an island, an activity, a box with an enemy or a
 // call for help by the id of its record. Fights in the arena ignore it.
 //
-// If the battle may not begin, returns null and the reason in `error`. There is no error code for two reasons: the
-// tribe cannot answer the call for help, or the pirates have left. Then `error` is CombatErrorEnum::None.
+// If the battle may not begin, returns null and sets `error` to the reason. Two of the possible reasons have no error
+// code: the tribe cannot answer the call for help, or the pirates have left. Then `error` is CombatErrorEnum::None.
 CombatInst* BeginBattle(CombatType type, TribeInst& attacker, int target_tribe_id, int subject_id,
                         CombatErrorEnum& error);
-// If the player has left a battle without finishing it, both tribes can take part in other battles again.
+// Called when the player may have left battles without finishing them. Marks both tribes of each such battle as free,
+// so that they can take part in other battles.
 void LeaveBattles(const TribeInst& attacker);
 // Ends a battle, gives the attacker the rewards and returns them. `souls` is how many souls he has collected.
 ProductStacks FinishBattle(CombatInst& combat, float seconds, int stars, int souls);
@@ -38,4 +39,5 @@ std::vector<BuildingInst*> WatchtowersOf(const TribeInst& tribe);  // leaves out
 // client of the attacker and removes them again. Replays have huts, too.
 constexpr int MaxIslandHuts = 2;
 BuildingInst& BuildIslandHut(const TribeInst& village, int grade, int index);
-std::vector<BuildingInst*> BuildIslandHuts(const TribeInst& holder);  // the caller has to remove them
+// Adds the huts to the buildings of the island's holder. The caller has to remove them from there after sending them.
+std::vector<BuildingInst*> BuildIslandHuts(const TribeInst& holder);

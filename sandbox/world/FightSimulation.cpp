@@ -34,7 +34,9 @@ struct Warrior {
 // The warriors of one side. They enter the field in this order; after the last one, the first one comes again.
 struct Squad {
   std::vector<Warrior> Warriors;
-  std::vector<TemporaryAvatar> Trained;  // owns the avatars that TrainedTo has created
+  // If the warriors fight with the values of another grade, TrainedTo has created temporary avatars with these values.
+  // This list owns them, and `Warriors` points to them.
+  std::vector<TemporaryAvatar> Trained;
 };
 
 class FightSimulation {
@@ -194,8 +196,8 @@ void FightSimulation::SpawnWarriors(int attackers) {
 void FightSimulation::SpawnNext(int team) {
   const std::vector<Warrior>& warriors = m_squads[team].Warriors;
   const int index = m_spawned[team];
-  // If the squad is empty, nobody comes, but this warrior is counted all the same. Otherwise the simulation would wait
-  // for him until its time is over.
+  // Counts the warrior even if the squad is empty and nobody enters the field. Otherwise Fight would wait for the
+  // missing attackers until its time is over.
   ++m_spawned[team];
   if (warriors.empty()) return;
   const Warrior& next = warriors[static_cast<std::size_t>(index) % warriors.size()];
@@ -355,7 +357,7 @@ void SimulateKnownFight(CombatInst& combat) {
   if (!combat.MyTribeInst() || !combat.TargetTribeInst()) return;
   FightSimulation simulation = SimulationOf(combat);
   const int needed = AttackersToWin(simulation);
-  // With one attacker fewer than needed, the attack fails.
+  // To simulate a failed attack, uses one attacker fewer than a victory needs.
   const int attackers = combat.AttackWin ? needed : needed - 1;
   if (attackers > 0 && attackers <= MaxAttackers) SaveResult(combat, simulation, attackers);
 }

@@ -9,8 +9,9 @@ class TribeInst;
 // shoot at the attackers. The attack ends when the main house is destroyed, when no attacker is left, or after 150
 // seconds.
 
-// Returns how many attackers it takes to destroy the defender's main house, without watchtowers and with all defenders
-// at their highest possible grade. Returns 61 if 60 are not enough.
+// Returns how many attackers it takes to destroy the defender's main house, or 61 if 60 are not enough. Leaves out the
+// defender's watchtowers, and assumes that all his warriors have the highest grade that they can reach. So building
+// watchtowers or upgrading warriors does not increase this number.
 int AttackersNeededFor(const TribeInst& attacker, const TribeInst& defender);
 // Simulates the attack and saves its result, duration and log.
 void SimulateFight(CombatInst& combat, int attackers);

@@ -105,7 +105,8 @@ void AddWarriors(TribeInst& tribe) {
   while (evolved.Level < TopLevel) {
     if (!evolved.Evolution()) break;
   }
-  // The last warrior cannot get a star, because the product that he needs for it is taken away from the tribe.
+  // Takes away the product that the last warrior needs for his next star, so that tests also find a warrior who cannot
+  // get one.
   if (const RoleStarGrowthData* next_star = warriors.back()->NextStarData()) {
     const int product_id = next_star->ResourceID1;
     tribe.UseStorage(product_id, tribe.GetRemainProductStorage(product_id), DiamondEventType::GMAdd);
@@ -115,8 +116,9 @@ void AddWarriors(TribeInst& tribe) {
 // Adds bosses to a test tribe. The first one gets full power, which new bosses do not have.
 void AddBosses(TribeInst& tribe) {
   const std::vector<AvatarInst*> bosses = EnlistAllButOne(tribe, AvatarType::Boss, GradeOfAvatars);
-  // The bosses should count as having fought before. Boss::HasFought compares the date of a boss's last fight with the
-  // date on which he joined the tribe. Both are the same for a new boss, so the second one is moved to yesterday.
+  // The bosses should count as having fought before. For this, Boss::HasFought requires that a boss's last fight was
+  // later than the date on which he joined the tribe. A new boss has the same date for both, so the date on which he
+  // joined is moved back by one day.
   for (AvatarInst* boss : bosses) boss->CreateTimeOA -= 1;
   if (!bosses.empty()) bosses.front()->DoAddPower();
 }
@@ -211,8 +213,8 @@ void AddReportsOfAttacks(TribeInst& tribe) {
   lost.SaveRewards(/*is_attacker=*/false, loot);
   for (CombatInst* report : tribe.IslandCombatInstList) report->DoCheckInfo();  // the player has seen these
   CombatInst& unseen = ReportAttack(tribe, *others[1], /*hours_ago=*/1, /*seconds=*/45, /*is_lost=*/false);
-  // Creates replays of these fights. The first fight needs none: it lasted only 10 seconds, and the client has no
-  // replay button for such short fights.
+  // Creates replays of three of the fights. The oldest fight gets none: it lasted only 10 seconds, and the client has
+  // no replay button for such short fights.
   for (CombatInst* fight : {&rewarded, &lost, &unseen}) SimulateKnownFight(*fight);
   for (const CombatInst* fight : tribe.IslandCombatInstList) CountDefence(*fight);
 

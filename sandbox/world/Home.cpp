@@ -206,7 +206,7 @@ MissionInst& AddMission(const TribeInst& tribe, const MissionData& row, int pare
   // None, 0, 0 and {} mean that the mission gets its type, target, count and rewards from its table row.
   MissionInst& mission =
       *MissionInfo::GenerateMissionInst(tribe.ID, row.ID, MissionType::None, 0, 0, {}, parent_inst_id, begin, end);
-  // GenerateMissionInst leaves out the target of this type, which is the number of diamonds that the mission pays.
+  // For a PayReturn mission, TargetID is the number of diamonds that it pays. GenerateMissionInst does not set it.
   if (row.MyType() == MissionType::PayReturn) mission.TargetID = row.TargetID;
   if (row.MyType() != MissionType::SevenDays) return mission;
   for (const MissionData& part : DataBank().MissionList) {

@@ -67,7 +67,7 @@ namespace {
 
 double HoursSince(double date) { return 24 * (CommonManager::CurDateTimeOA() - date); }
 
-// For each tribe: when BeginHuntOfFriend has last begun a hunt.
+// For each tribe: when BeginHuntOfFriend last let a friend of the tribe begin a hunt.
 Persistent<std::map<int, double>> last_hunts("HuntsOfFriends");
 // For each tribe: how many attacks on it in a row have failed. The higher this number is, the more attackers come next
 // time. It begins at -1, so that the first attack has fewer attackers than usual.
@@ -161,7 +161,7 @@ ActivityInst* BeginHuntOfFriend(const TribeInst& tribe) {
   for (const FriendInst* each : tribe.FriendInstList()) {
     if (IsComputerTribe(*each->LikeTribeInst())) friends.push_back(each->LikeTribeInst());
   }
-  double& last_hunt = (*last_hunts)[tribe.ID];  // when this function has last begun a hunt for the tribe
+  double& last_hunt = (*last_hunts)[tribe.ID];  // when this function last let a friend of the tribe begin a hunt
   const bool was_today = CommonManager::IsToday(ToDate(last_hunt));
   // IsSettled is false for beginners: they still play the tutorial, or have begun to play today.
   if (!is_allowed_to_hunt || friends.empty() || !IsSettled(tribe) || was_today) return nullptr;
@@ -217,10 +217,12 @@ std::vector<TribeInst*> AllComputerTribes() {
 
 Persistent<double> last_news("LastNews");
 
-// Returns the order in which ImproveNeighboursDaily tries to improve the tribes. They are in groups of five, and `turn`
-// says which tribe of each group comes first. So the five tribes of the first group take turns, and each soon buys its
-// second horse. If all 40 tribes took turns, each of them would first buy the same horse, which would be the news for
-// weeks.
+// Returns the order in which ImproveNeighboursDaily tries to improve the tribes. Each improvement goes to the first
+// tribe that can get it. The tribes are in groups of five, and `turn` says which tribe of each group comes first.
+//
+// So the five tribes of the first group take turns, and the next group only gets an improvement if the first group
+// cannot. This makes the news more varied, because each of the five tribes soon buys its second horse. If all 40 tribes
+// took turns, players would read for weeks that yet another tribe has bought the same horse.
 std::vector<TribeInst*> InTurn(const std::vector<TribeInst*>& tribes, std::size_t turn) {
   constexpr std::size_t GroupSize = 5;
   std::vector<TribeInst*> ordered;
@@ -266,13 +268,13 @@ void ImproveNeighboursDaily() {
   if (CommonManager::IsToday(ToDate(*last_news))) return;
   *last_news = CommonManager::CurDateTimeOA();
   const std::vector<TribeInst*> tribes = AllComputerTribes();
-  // The number of the day decides which tribe of each group is the first to be improved, so that the tribes take turns.
+  // The order in which the tribes are tried changes with the number of the day, so that they take turns (see InTurn).
   auto turn = static_cast<std::size_t>(*last_news);
-  for (const auto achieve : {RaiseVIPLevel, BuyNextHorse, ImproveEquipment}) {
+  for (const auto improve : {RaiseVIPLevel, BuyNextHorse, ImproveEquipment}) {
     ++turn;
     for (TribeInst* tribe : InTurn(tribes, turn)) {
-      const bool has_achieved_something = achieve(*tribe);
-      if (has_achieved_something) break;
+      const bool is_improved = improve(*tribe);
+      if (is_improved) break;  // only one tribe gets this improvement today
     }
   }
 }

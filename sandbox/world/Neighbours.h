@@ -4,11 +4,12 @@ class ActivityInst;
 class CombatInst;
 class TribeInst;
 
-// What the tribes that the computer plays do by themselves, so that the world is alive for a single player. There are
-// two groups of them: five neighbours, who attack and help players, and many strangers, who fill the rankings and
-// become fans.
+// Some tribes are played by the computer, so that the world is alive for a single player. The functions in this file
+// let these tribes act. Five of them are neighbours, who attack and help players. The others are strangers, who fill
+// the rankings and become fans.
 
-// Whether neighbours may disturb the tribe: the player has finished the tutorial, and the first day is over.
+// Whether the player has finished the tutorial, and his first day is over. Before that, neighbours do not attack his
+// village and place no orders with his tribe.
 bool IsSettled(const TribeInst& tribe);
 
 // Returns a neighbour whose grade is similar to the tribe's grade: one of the two with the nearest grades, at random.
@@ -21,11 +22,11 @@ CombatInst& ReportAttack(TribeInst& tribe, const TribeInst& attacker, double hou
 // failed attack.
 void SimulateAttackDuringAbsence(TribeInst& tribe);
 
-// Lets a friend of the tribe whom the computer plays hunt a boss, so that the player can help. That happens at most
-// once a day. Returns null if no hunt begins.
+// Lets one of the tribe's friends begin to hunt a boss, so that the player can help. Chooses only among friends that
+// are played by the computer. That happens at most once a day. Returns null if no hunt begins.
 ActivityInst* BeginHuntOfFriend(const TribeInst& tribe);
-// Invents when the tribes that the computer plays were last online: neighbours in the last few hours, strangers in the
-// last day.
+// Sets invented dates at which the tribes of the computer were last online: neighbours in the last few hours, strangers
+// in the last day.
 void UpdateLastVisitsOfNeighbours();
 // At most once a day, lets neighbours or strangers raise their VIP level, buy a horse and improve their equipment.
 // Players read about it in the news.

@@ -10,9 +10,9 @@ using QoNetwork::QoBuffer;
 
 namespace {
 
-// The structs in saved worlds of version 1. It wrote the values of their fields in this order, without the names. The
-// first KindCount structs are the kinds of records, in the order in which the versions 1 and 2 wrote them. The other
-// structs are used within records or by Persistent variables.
+// The structs in worlds that were saved in version 1 of the file format. For each struct, the file contains the values
+// of these fields in this order, without the names. The first KindCount structs are the kinds of records, in the order
+// in which the versions 1 and 2 wrote them. The other structs are used within records or by Persistent variables.
 //
 // Some fields have a type after a colon. Fields without a type are numbers of four bytes. A type consists of:
 //
@@ -139,8 +139,8 @@ bool Copy(QoBuffer& from, QoBuffer& to, std::string_view type) {
       to.Write(has_value);
       return CopyItems(from, to, type, count);
     }
-    // The next value is a text or a number. A text begins with its length, counted in units of two bytes. The size of a
-    // number is the digit in `type`; `text_length` is not used then.
+    // The next value is a text or a number. A text begins with its length, counted in units of two bytes. For a number,
+    // `first` is a digit that says how many bytes the number has; `text_length` is not used then.
     const bool is_text = first == 't';
     const std::int64_t text_length = from.ReadUInt32ByPos(from.GetReadOffset());
     const std::int64_t size = is_text ? 4 + 2 * text_length : first - '0';
@@ -149,10 +149,10 @@ bool Copy(QoBuffer& from, QoBuffer& to, std::string_view type) {
   return true;
 }
 
-// One field of a list of structs.
+// One field of the structs in a list, with the values that it has in these structs.
 struct Column {
   std::string Name, Type;
-  QoBuffer Values;  // the values that this field has in all structs, one after the other
+  QoBuffer Values;  // the value in the first struct, then the value in the second struct, and so on
 };
 
 // Creates the columns for a list of fields. For example, "ID Name:t" means a number of four bytes and a text.
@@ -175,12 +175,15 @@ bool CopyRows(QoBuffer& from, QoBuffer& to, std::string_view fields, int count) 
   for (int i = 0; i < count; ++i) {
     const int begin = from.GetReadOffset(), end = begin + from.ReadInt32();  // the size includes its own four bytes
     for (Column& column : columns) {
-      const bool has_field = from.GetReadOffset() < end;  // the last fields may be newer than the file
+      // The last fields may have been added to the game after the file was written. Then the file has no values for
+      // them.
+      const bool has_field = from.GetReadOffset() < end;
       if (has_field && !Copy(from, column.Values, column.Type)) return false;
     }
     if (from.GetReadOffset() != end) return false;
   }
-  // Fields that are newer than the file have no values. They are left out, so they get their defaults later.
+  // Fields that did not exist yet when the world was saved have no values. They are left out of the table. When the
+  // converted world is read, these fields keep their defaults.
   std::erase_if(columns, [](const Column& column) { return column.Values.GetAllDataSize() == 0; });
   to.Write(static_cast<int>(columns.size()));
   for (const Column& column : columns) {
@@ -190,8 +193,8 @@ bool CopyRows(QoBuffer& from, QoBuffer& to, std::string_view fields, int count) 
   return true;
 }
 
-// Copies a table of structs from a world of version 2. Such tables are described above CopyRows. They are not changed,
-// because the current version can still read them.
+// Copies a table of structs from a world of version 2: the number of fields, then for each field its name, the size of
+// its values in bytes, and the values. The table is copied unchanged, because the current version can still read it.
 bool CopyTable(QoBuffer& from, QoBuffer& to) {
   const int fields = from.ReadInt32();
   to.Write(fields);
@@ -206,8 +209,9 @@ bool CopyTable(QoBuffer& from, QoBuffer& to) {
 // Copies the value of a Persistent variable from a world of version 1. Three variables contain structs, whose format
 // has changed. The values of all other variables are copied unchanged.
 bool CopyValue(QoBuffer& from, QoBuffer& to, std::string_view name, int size) {
-  if (name == "Accounts") return Copy(from, to, "[tAccount");    // a list: the name of a player, then his Account
-  if (name == "Customers") return Copy(from, to, "[4Customer");  // a list: the id of a tribe, then its Customer
+  // "[" means a list, "t" a text and "4" a number of four bytes. The name of a struct follows.
+  if (name == "Accounts") return Copy(from, to, "[tAccount");    // a list of players: name and Account of each
+  if (name == "Customers") return Copy(from, to, "[4Customer");  // a list of tribes: id and Customer of each
   return name == "BossRounds" ? Copy(from, to, name) : CopyBytes(from, to, size);
 }
 
@@ -217,8 +221,8 @@ bool CopyValue(QoBuffer& from, QoBuffer& to, std::string_view name, int size) {
 std::optional<QoBuffer> ConvertFromVersion1(QoBuffer& world) {
   QoBuffer converted;
   if (!Copy(world, converted, "8")) return std::nullopt;  // eight bytes: the time when the world was saved
-  // Version 2 continues with a list that says when the computer's clock was set back. Version 1 had no such list, so an
-  // empty one is added.
+  // Version 2 continues with a list of the times when the computer's clock was set back. Version 1 had no such list, so
+  // an empty one is added.
   constexpr int NoSetbacks = 0;
   converted.Write(NoSetbacks);
   for (int kind = 0; kind < KindCount; ++kind) {
@@ -246,7 +250,7 @@ std::optional<QoBuffer> ConvertFromVersion1(QoBuffer& world) {
 std::optional<QoBuffer> ConvertFromVersion2(QoBuffer& world) {
   QoBuffer converted;
   if (!Copy(world, converted, "8")) return std::nullopt;  // eight bytes: the time when the world was saved
-  // The number of setbacks of the computer's clock that the file lists. Each of them follows as a table.
+  // The file lists how the computer's clock was set back: first how many times, then a table for each time.
   const int setbacks = world.ReadInt32();
   converted.Write(setbacks);
   for (int i = 0; i < setbacks; ++i) {
@@ -262,7 +266,8 @@ std::optional<QoBuffer> ConvertFromVersion2(QoBuffer& world) {
     converted.Write(Structs[kind].Name, records.GetAllDataSize());
     converted.WriteData(records.GetData());
   }
-  // The current version can still read everything after the records in the format of version 2.
+  // The current version can still read the data that follows the records in version 2, so this data is copied
+  // unchanged.
   if (!CopyBytes(world, converted, world.GetUnreadSize())) return std::nullopt;
   return converted;
 }

@@ -35,20 +35,23 @@ void SavedDates::Reset() {
   m_undone.clear();
 }
 
-// Reads when the file was written, and finds out whether the computer's clock was set back since then. If it was set
-// back earlier, also finds out whether it was set forward again. Example: the clock was set back by ten days, and then
-// the file was written on May 10. If the clock shows May 20 or a later day now, it is assumed that it was set forward.
+// Reads when the file was written, and finds out whether the computer's clock was set back since then.
+//
+// The clock may also have been set back earlier, before the file was written. Then this function finds out whether it
+// has been set forward again. Example: the clock was ten days slow when the file was written, and showed May 10 instead
+// of May 20. If it shows May 20 or a later day now, it is assumed that it was set forward.
 bool SavedDates::Read(QoNetwork::QoBuffer& file) {
   Reset();  // forgets the setbacks of the last file, so that the dates in this function are read unchanged
   double written = 0;
   if (!ReadSaved(file, written) || !ReadSaved(file, m_setbacks)) return false;
   m_written = written;
   m_read = CommonManager::CurDateTimeOA();
-  // Forgets setbacks of less than a day. So the changes that they made to dates are never undone.
+  // Forgets the times when the clock was set back by less than a day. The dates that were changed because of them stay
+  // changed.
   std::erase_if(m_setbacks, [](const Setback& each) { return each.Length() < 1; });
   while (!m_setbacks.empty()) {
     Setback& latest = m_setbacks.back();
-    // Without the latest setback, the clock would have shown this time when the file was written.
+    // What the clock would have shown when the file was written, if the latest setback had not happened.
     const double time_without_setback = m_written + latest.Length();
     const bool was_set_forward_again = m_read >= time_without_setback;
     if (!was_set_forward_again) break;
@@ -60,8 +63,12 @@ bool SavedDates::Read(QoNetwork::QoBuffer& file) {
   return true;
 }
 
-// Corrects a date from the file. If the clock was set back since the file was written, the date is changed as described
-// above SavedDates. If an earlier setback has ended because the clock was set forward again, its changes are undone.
+// Returns the corrected value of a date from the file. There are two reasons to correct a date:
+//
+// - The clock was set back before the file was written, but has been set forward again. Then Undo gives the date its
+//   old value.
+// - The clock was set back since the file was written. Then Apply moves the date back if it is in the future now,
+//   unless it is a deadline.
 double SavedDates::Correct(double date, DateKind kind) {
   for (const Setback& each : m_undone) date = each.Undo(date, kind);
   return WasClockSetBack() ? m_setbacks.back().Apply(date, kind) : date;
@@ -82,8 +89,8 @@ double SavedDates::Setback::Apply(double date, DateKind kind) {
   return was_future ? date - Length() : To - (From - date) / Length() * Minute;
 }
 
-// Returns the date as it was before Apply changed it. A date that is newer than the setback is moved forward by as much
-// as the clock.
+// Returns the date as it was before Apply changed it. A date that was created only after the clock was set back is
+// moved forward by the length of the setback.
 double SavedDates::Setback::Undo(double date, DateKind kind) const {
   if (Deadlines.contains(date) && kind == DateKind::Deadline) return date;
   if (date > To) return date + Length();

@@ -32,20 +32,22 @@
 // change its name, too. Otherwise worlds of older versions cannot be read.
 //
 // Structs are saved with the names of their fields, so fields can be added, removed and moved. Pointers to records are
-// saved as ids. Use the type double only for dates: SavedDates treats all double values as dates, and may change them
-// if the computer's clock was set back after the world was saved. Dates until which something is valid must not change
-// then, so list them in DEADLINES.
+// saved as ids.
+//
+// Use the type double only for dates. SavedDates treats all double values as dates: if the computer's clock was set
+// back after the world was saved, it moves dates that are in the future now. But a date until which something is valid
+// must stay as it is, otherwise it could be over at once. List fields with such dates in DEADLINES.
 class PersistentState {
  public:
-  // Writes the values of all variables with their names. If the last file contained values for which no variable
-  // exists, they are written again.
+  // Writes the values of all variables with their names. If ReadAll has found values for which no variable exists,
+  // writes these values again, so that they are not lost.
   static void WriteAll(QoNetwork::QoBuffer& file);
   // Reads the values of all variables. Some values refer to records by id, so the records have to be read first.
   // Returns false if the data is invalid.
   static bool ReadAll(QoNetwork::QoBuffer& file);
   static void ResetAll();  // gives all variables their defaults
-  // A variable that is created after ReadAll takes its saved value when it is created. Returns whether such a value was
-  // invalid, so that it is lost. Each call reports only values that were lost since the last call.
+  // Variables that are created after ReadAll take their saved values when they are created. Returns whether such a
+  // value was invalid, and is therefore lost. Counts only values that were lost since the last call.
   static bool HasLostValue();
 
  protected:
@@ -122,8 +124,9 @@ constexpr void VisitDeadlines(const void*, std::type_identity<Asking>, Visitor&&
 // - Deadlines, such as the last day of a subscription, do not change.
 //
 // Later, the player may set the clock forward again. This is assumed if the clock has advanced by at least ten days
-// since the world was last saved. Then the changes are undone, and dates that are newer than the setback are moved
-// forward by ten days. But if the clock was set back by less than a day, the changes are never undone.
+// since the world was last saved. Then the dates get their old values back. Dates that were created only after the
+// clock was set back are moved forward by ten days. But if the clock was set back by less than a day, nothing is
+// undone, because an error of a few hours does little harm.
 class SavedDates {
  public:
   static void Write(QoNetwork::QoBuffer& file);
@@ -136,10 +139,13 @@ class SavedDates {
   static double Correct(double date, DateKind kind);
 
  private:
-  // The computer's clock was set back from the time `From` to the earlier time `To`.
+  // The computer's clock was set back from the time `From` to the earlier time `To`. Apply corrects dates because of
+  // that. Undo reverses this if the clock is set forward again.
   struct Setback {
     double To = 0, From = 0;
-    std::set<double> Deadlines;  // deadlines after `To` that Apply has not changed, so Undo must not change them
+    // Deadlines after `To` that were saved before the clock was set back. Apply has not changed them, so Undo must not
+    // change them, either.
+    std::set<double> Deadlines;
     FIELDS(Setback, To, From, Deadlines)
 
     double Length() const { return From - To; }
@@ -148,9 +154,9 @@ class SavedDates {
   };
 
   static inline double m_written = 0, m_read = 0;  // the time when the file was written, and when it was read
-  // The times when the clock was set back, and was not set forward again. The latest one is at the end.
+  // The setbacks that still last, because the clock was not set forward again. The latest one is at the end.
   static inline std::vector<Setback> m_setbacks;
-  // The times when the clock was set back, but was set forward again before the file was read.
+  // Setbacks that had ended when the file was read, because the clock was set forward again.
   static inline std::vector<Setback> m_undone;
 };
 

@@ -64,8 +64,9 @@ void SaveAction(const CombatInst& combat, const ActionInst& action) {
   if (!has_replay) return;
   const auto log = fight_logs->try_emplace(combat.ID).first;
   if (fight_logs->size() > MaxLogs) {
-    // If a player wants to see the replay of an old battle that has no log, the battle gets a log now. Then the oldest
-    // log can be the one that is being written. It must stay, so the next one is removed.
+    // Removes the log of the oldest battle. But if that is the log to which this function is adding an action, removes
+    // the next one. This can happen when a player watches the replay of an old battle that had no log: its log is only
+    // created now.
     const auto oldest = fight_logs->begin();  // the logs are sorted by the ids of the battles
     const bool is_being_written = oldest == log;
     fight_logs->erase(is_being_written ? std::next(oldest) : oldest);
@@ -92,8 +93,9 @@ AvatarInst& CopyAvatar(TribeInst& tribe_copy, const AvatarInst& avatar) {
   return copy;
 }
 
-// Returns the id of the building's copy, or the same id if there is no copy.
-int CopyOfBuilding(int id) {
+// A replay shows a copy of the tribe, in which each building has an id of its own. Returns the id of the building in
+// this copy, or `id` if there is no copy.
+int BuildingInReplay(int id) {
   const BuildingInst* building = BuildingInfo::GetInst(id);
   const TribeInst* tribe_copy = building ? FindCopy(building->TribeInstID) : nullptr;
   if (!tribe_copy) return id;
@@ -103,10 +105,10 @@ int CopyOfBuilding(int id) {
   return id;
 }
 
-// Returns the id of the avatar's copy, or the same id if the avatar does not exist any more. CopyForReplay has copied
-// the tribe with those avatars that defend it today. Other avatars may have fought in this battle: they are copied
-// here.
-int CopyOfAvatar(int id) {
+// A replay shows a copy of the tribe, in which each avatar has an id of its own. Returns the id of the avatar in this
+// copy, or `id` if there is no copy. CopyForReplay has only copied the avatars that defend the tribe now. If another
+// avatar has fought in the replayed battle, it is copied here.
+int AvatarInReplay(int id) {
   const AvatarInst* avatar = AvatarInfo::GetInst(id);
   TribeInst* tribe_copy = avatar ? FindCopy(avatar->TribeInstID) : nullptr;
   if (!tribe_copy) return id;
@@ -115,10 +117,10 @@ int CopyOfAvatar(int id) {
 }
 
 // Returns the id of the replay's copy of the avatar or building that acts.
-int CopyOfActor(const ActionInst& action) {
+int ActorInReplay(const ActionInst& action) {
   const bool is_building =
       action.ActionTypeValue == ActionType::BuildingDeath || action.ActionTypeValue == ActionType::BuildngUseSkill;
-  return is_building ? CopyOfBuilding(action.ActionInstID) : CopyOfAvatar(action.ActionInstID);
+  return is_building ? BuildingInReplay(action.ActionInstID) : AvatarInReplay(action.ActionInstID);
 }
 
 // Copies the avatars that defend a tribe. In a battle for an island, the first warriors come out of huts. If `has_huts`
@@ -148,7 +150,9 @@ void PlaceBosses(const TribeInst& tribe, const TribeInst& copy) {
 // Reads the log of a battle for its replay. The log has the ids of the real avatars and buildings. The replay shows
 // copies, so the ids are replaced.
 std::vector<ActionInst*> ActionsForReplay(CombatInst& combat) {
-  if (!fight_logs->contains(combat.ID)) SimulateKnownFight(combat);  // creates a log if possible
+  // If the battle has no log, simulates a battle with the same result, which writes a log. This is not always possible,
+  // for example if one of the tribes does not exist any more.
+  if (!fight_logs->contains(combat.ID)) SimulateKnownFight(combat);
   const auto found = fight_logs->find(combat.ID);
   if (found == fight_logs->end()) return {};
   QoNetwork::QoBuffer log = found->second;
@@ -159,15 +163,15 @@ std::vector<ActionInst*> ActionsForReplay(CombatInst& combat) {
     const bool is_valid = ReadSaved(log, values);
     if (!is_valid) break;
     action.CombatInstID = combat.ID;
-    action.ActionInstID = CopyOfActor(action);
+    action.ActionInstID = ActorInReplay(action);
     actions.push_back(&action);
   }
   return actions;
 }
 
 // Copies what a replay needs of a tribe: buildings, defenders, name, grade and rank. The tribe that defended an island
-// also gets huts from which its warriors come. The real tribe has none, because the server creates such huts only for
-// its reply when a battle begins.
+// also gets huts from which its warriors come. The real tribe has no such huts: when a battle for an island begins, the
+// server adds them only until it has written its reply.
 TribeInst* CopyForReplay(const CombatInst& combat, int tribe_id) {
   const TribeInst* tribe = TribeInfo::GetInst(tribe_id);
   if (!tribe) return nullptr;

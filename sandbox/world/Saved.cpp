@@ -39,13 +39,15 @@ using QoNetwork::QoBuffer;
     FOR_EACH(MEMBER_LIST_VISIT, Record, ID, ProtoID, TribeInstID, Type, State, __VA_ARGS__) \
   }
 // SAVE_DEADLINE names a field with a date until which something is valid. If the computer's clock was set back after
-// the world was saved, SavedDates corrects other dates, but leaves these as they are.
+// the world was saved, SavedDates moves dates that are in the future now. But it leaves deadlines as they are: if they
+// were moved back, they could be over at once.
 #define SAVE_DEADLINE(Record, field)                                                          \
   template <class Asking, class Visitor>                                                      \
   constexpr void VisitDeadlines(const Record*, std::type_identity<Asking>, Visitor&& visit) { \
     MEMBER_LIST_VISIT(Record, field)                                                          \
   }
-// DO_NOT_SAVE lists the fields that are not saved. A test fails for fields that are in neither list.
+// DO_NOT_SAVE lists the fields of a record that are not saved. A test fails if a public field is neither in SAVE nor in
+// DO_NOT_SAVE.
 #define DO_NOT_SAVE(Record, ...) FOR_EACH(DO_NOT_SAVE_FIELD, Record, __VA_ARGS__)
 #define DO_NOT_SAVE_FIELD(Record, field) static_assert(&Record::field != nullptr);
 
@@ -214,8 +216,9 @@ template <class Record>
 void AddToCollection(Record& record) {
   const int saved_state = record.State;
   if constexpr (std::is_same_v<Record, MailInst>) {
-    // MailInfo::UpdateInst would remove mails of the game that are more than ten days old now. But mails only expire if
-    // they were that old when the world was saved; IsExpired has already checked that.
+    // MailInfo::UpdateInst would remove mails that are more than ten days old now, if they were sent by the game and
+    // not by a player. But mails only expire if they were that old when the world was saved; IsExpired has already
+    // checked that.
     BaseInfo<Record>::UpdateInst(record);
   } else {
     // The collection of activities refuses finished ones. So each activity counts as started while it is added, and
@@ -265,7 +268,7 @@ void RestoreUnsavedState() {
   }
   for (AvatarInst* avatar : AvatarInfo::All()) avatar->Convert1stTo2ndAttribs();
   for (ThroneInst* throne : ThroneInfo::All()) ThroneInfo::AddThroneInst(throne->ProtoID, *throne);
-  // Opens missions again that have time left because the clock was set back.
+  // If the computer's clock was set back, missions that had expired may have time left again. Opens them again.
   for (MissionInst* mission : MissionInfo::All()) {
     if (IsValidAgain(*mission)) mission->CurStepValue = MissionStep::None;
   }
