@@ -24,9 +24,9 @@ class Component : public RefTarget, public Listener {
   SceneObject& Object() const { return *m_object; }
   const ClassInfo& Class() const { return *m_class; }
 
-  // If a template has no object for a reference to this class, code usually creates one with a default look. A class
-  // that needs no such object declares this constant again as false; the reference then stays empty, like all
-  // references in OPTIONAL_FIELDS.
+  // If a template has no object for a field such as Ref<Label>, code usually creates an object with a default Label for
+  // the field. A component class can prevent that for the fields that refer to it, by declaring this constant again as
+  // false. Such a field then stays empty.
   static constexpr bool HasDefaultLook = true;
 
   // A component that is off gets no steps, touches or timed calls. It still handles events.
@@ -106,7 +106,8 @@ class Component : public RefTarget, public Listener {
   virtual void Enabled() {}   // IsActive has become true
   virtual void Disabled() {}  // IsActive has become false, but the component is not being destroyed
   virtual void Start() {}     // called once, after the first Enabled and before the first Step
-  // Called with the seconds of game time in each frame while the component is active, except the frame of its creation.
+  // Called in each step of the game while the component is active, except the step in which it was created. A frame
+  // usually has one step. The argument is the length of the step, in seconds of game time.
   virtual void Step(float) {}
   virtual void Arrange() {}          // called once before the next drawing, if RequestArrange was called
   virtual void ChildrenChanged() {}  // the object got or lost a child, or one was shown or hidden
@@ -118,9 +119,9 @@ class Component : public RefTarget, public Listener {
   // Adds what the component draws to the stage, or changes how its object and all below it are drawn. See Stage.
   virtual void AddToStage(class Stage&) {}
 
-  // Builds the look of a component that no template describes. The text is the name of its object. `parts` are the
-  // visible objects that were created for the component's references, and buttons for its functions such as OnClickBuy.
-  // Returns the area that the component covers.
+  // Builds the look of a component that no template describes. The first argument is the name of the component's
+  // object. `parts` are the visible objects that were created for the component's references, and buttons for its
+  // functions such as OnClickBuy. Returns the area that the component covers.
   virtual Rect BuildDefaultLook(std::string_view, const DefaultParts& parts) { return SetInLines(parts, WidthOfRows); }
 
   // Components with lower numbers get their Step first. If the number is MotionOrder or higher, Step comes after the
@@ -157,7 +158,8 @@ class Component : public RefTarget, public Listener {
   const ClassInfo* m_class = nullptr;
 };
 
-// The StepOrder of animations, such as tweens, springs, clips and particles.
+// The StepOrder of animations, such as tweens, springs, clips and particles. In each frame, they get their Step after
+// components with the usual StepOrder of 0, and after timed calls.
 constexpr int MotionOrder = 1000;
 
 template <class T>

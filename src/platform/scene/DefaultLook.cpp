@@ -45,9 +45,8 @@ void SetLine(std::span<const DefaultPart> line, Vec2 size, float top) {
 
 }  // namespace
 
-// An operation is a function of a component that a button can call. Usually a template says which one. This function is
-// for buttons without such an entry: it returns whether the operation is named after the button, like OnClickBuy for
-// UIBtnBuy.
+// An operation is a function of a component that a button can call. This returns whether the operation is named after
+// the button, like OnClickBuy for UIBtnBuy. A button calls such an operation if nothing else was set for its click.
 bool IsNamedAfter(std::string_view operation, std::string_view button) {
   constexpr std::string_view OnClick = "OnClick";
   if (!operation.starts_with(OnClick)) return false;
@@ -58,7 +57,8 @@ bool IsNamedAfter(std::string_view operation, std::string_view button) {
     if (clicked == button) return true;
     if (button.starts_with(prefix)) button.remove_prefix(prefix.size());
   }
-  const bool is_plain_click = clicked.empty() && button == "Click";  // the operation OnClick belongs to UIBtnClick
+  // An operation whose whole name is "OnClick" is named after the button UIBtnClick.
+  const bool is_plain_click = clicked.empty() && button == "Click";
   return clicked == button || is_plain_click;
 }
 

@@ -18,8 +18,8 @@ using DefaultParts = std::vector<DefaultPart>;
 // OnClickBtnBuy for UIBtnBuy. If nobody listens to the button, a click calls this operation.
 bool IsNamedAfter(std::string_view operation, std::string_view button);
 
-// The usual width, in UI units, of a row of widgets or of a list entry that no template describes, so that code
-// arranges it.
+// The usual width, in UI units, of list entries and other rows of widgets that have no template and are arranged by
+// code.
 constexpr float WidthOfRows = 680;
 
 // Puts the parts side by side, as many into each line as fit into `width`, and centres the whole group at (0, 0). A

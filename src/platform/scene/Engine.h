@@ -32,15 +32,17 @@ inline float TimeScale = 1;  // game seconds in a real second; each new scene st
 inline bool HasFixedSteps = false;
 inline int FrameRate = 45;  // the frames per second that the program aims at
 
-// A frame usually plays one step of game time. With HasFixedSteps, it can also play several steps, or none.
+// The game advances in steps. A frame usually plays one step. If HasFixedSteps is set, all steps have the same length,
+// and a frame plays as many as are due: one, several or none.
 double Time();      // seconds of game time since the program started
 float FrameTime();  // the length of the present step, in seconds of game time
-// Real seconds since the last frame that played a step. 0 in the second and later steps of the same frame.
+// During the first step of a frame: the real seconds since the previous frame in which the game advanced. During
+// further steps of the same frame: 0.
 float RealFrameTime();
 long FrameNumber();  // how many steps were played since the program started, including the present one
 
-// Called in each frame, unless HasFixedSteps is set and no step is due. The main program sets both: HandleInput handles
-// new touches and keys, and Draw draws the scene into the window.
+// Two functions that the main program sets: HandleInput handles new touches and keys, and Draw draws the scene into the
+// window. Each frame calls both once, but a frame that plays no step calls neither.
 inline std::function<void()> HandleInput, Draw;
 
 // Changes the scene at the end of the frame; a later call in the same frame replaces the request. The name may be in

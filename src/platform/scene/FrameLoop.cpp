@@ -188,7 +188,9 @@ void FrameLoop::Resume(RunningRoutine& routine) {
     routine.IsStopped = true;
   }
   routine.IsRunning = false;
-  routine.FirstFrame = FrameNumber + 1;  // the earliest frame in which it may go on, unless it awaits EndOfFrame
+  // The routine goes on in the next frame at the earliest. IsReady makes an exception if it awaits EndOfFrame: then it
+  // may still go on in this frame.
+  routine.FirstFrame = FrameNumber + 1;
   if (routine.Work.IsDone()) routine.IsStopped = true;
 }
 
@@ -258,7 +260,7 @@ void FrameLoop::RunDestroyedHooks(SceneObject& object) {
   for (Component* each : components) RunDestroyedHook(*each);
 }
 
-// Runs the hook Destroyed of a component that has had its hook Created.
+// Runs the Destroyed hook of a component, if its Created hook has run.
 void FrameLoop::RunDestroyedHook(Component& component) {
   if (!component.m_created) return;
   component.m_created = false;  // so that the hook never runs twice
@@ -300,7 +302,7 @@ void FrameLoop::RemoveDestroyed() {
     std::vector<Component*> components;
     for (const auto& each : m_dead_components) components.push_back(each.get());
     for (const auto& each : m_dead_objects) AddComponentsBelow(*each, components);
-    Forget(std::move(components));  // removes them from the lists of this loop
+    Forget(std::move(components));  // removes them from m_steps and the other lists of FrameLoop
     m_dead_components.clear();
     m_dead_objects.clear();
   }
@@ -315,7 +317,7 @@ void FrameLoop::RemoveNow(std::unique_ptr<SceneObject> object) {
   Forget(std::move(gone));
 }
 
-// Removes components and their routines from the lists of this loop, before the components are deleted. Finds them
+// Removes components and their routines from the lists of FrameLoop, before the components are deleted. Finds them
 // there by their numbers and addresses, because reading all listed components would be slow, for example with a whole
 // army.
 void FrameLoop::Forget(std::vector<Component*> components) {

@@ -8,15 +8,16 @@
 #include "platform/scene/Component.h"
 #include "platform/scene/Engine.h"
 
-// The implementation of Engine: decides what runs in a frame, and in which order. Scene objects and components register
-// here for the hooks that they wait for, and hand over what has to be deleted.
+// The implementation of Engine: decides what runs in a frame, and in which order. Components are registered here, so
+// that their hooks are called, such as Start and Step. Destroyed objects and components are handed over to this class,
+// which deletes them.
 class FrameLoop {
  public:
   static FrameLoop& The();
 
   void Frame(float real_seconds);
 
-  // Registers a new component for steps and runs its Created hook.
+  // Registers a new component, so that each frame can call its Step hook, and runs its Created hook.
   void Join(Component& component);
   void WaitForStart(Component& component) { m_waiting_for_start.push_back(&component); }
   void RunStartHooks();
@@ -58,8 +59,10 @@ class FrameLoop {
   struct RunningRoutine {
     Routine Work;
     Ref<Component> Owner;
-    long FirstFrame = 0;  // the earliest frame in which the routine may go on, unless it awaits EndOfFrame
-    long Number = 0;      // If several routines are due at the same time, the one with the lowest number runs first.
+    // The earliest frame in which the routine may go on. Does not count if the routine awaits EndOfFrame: then it may
+    // go on in the frame in which it has begun to wait.
+    long FirstFrame = 0;
+    long Number = 0;  // If several routines are due at the same time, the one with the lowest number runs first.
     bool IsRunning = false;
     bool IsStopped = false;
   };

@@ -15,7 +15,7 @@ class SceneObject;
 struct OperationArguments {
   SceneObject* Sender = nullptr;
   bool Pressed = false;
-  Vec2 Place;  // a position on the screen, or a movement
+  Vec2 Place;  // in pixels: for a press, the position of the finger; for a drag, its movement
   float Value = 0;
   std::string Text;
 };

@@ -103,9 +103,9 @@ class Ref : public RefBase {
   T* m_target = nullptr;
 };
 
-// A weak reference to an object that an ObjectPool lends. Like a Ref, it becomes empty when the object is deleted. It
-// also becomes empty when the object was given back to the pool, at the end of that frame, and stays empty when the
-// pool lends the object again.
+// A weak reference to an object that an ObjectPool lends. Like a Ref, it becomes empty when the object is deleted. If
+// the object is given back to the pool, the reference becomes empty at the end of that frame. It then stays empty, even
+// when the pool lends the object again.
 template <class T>
 class PooledRef : private Ref<T> {
  public:

@@ -170,8 +170,9 @@ SceneObject* SceneObject::Child(std::string_view name) const {
   return nullptr;
 }
 
-// Searches all objects below this one, at any depth. The path "A/B" leads to a child B of an object A. For a longer
-// path such as "A/B/C", A must have a child B, too, but the search for "B/C" then begins anew, at any depth below A.
+// Searches all objects below this one, at any depth. "A/B" finds a child B of any object A. "A/B/C" first finds an
+// object A that has a child B, and then searches for "B/C" everywhere below this A. So the C that it returns may be in
+// another B, farther down, as in A/X/B/C.
 SceneObject* SceneObject::FindBelow(std::string_view path) const {
   const std::string_view first_name = path.substr(0, path.find('/'));
   for (const auto& child : m_children) {
@@ -282,7 +283,8 @@ void SceneObject::GoLive() {
     for (const auto& component : each.m_components) components.push_back(component.get());
   });
   for (Component* each : components) FrameLoop::The().Join(*each);  // runs Created
-  for (Component* each : components) each->UpdateActive();          // runs Enabled, unless hidden or off
+  // Activates each component that is on and whose object is shown. This runs its Enabled hook.
+  for (Component* each : components) each->UpdateActive();
   m_parent->RunChildrenChangedHooks();
   if (m_parent->m_dying) Destroy();  // An object that is being destroyed keeps no new children.
 }
@@ -315,6 +317,7 @@ void SceneObject::MarkDying() {
       components.push_back(component.get());
     }
   });
-  // Not in the loop above: this may run Pressed hooks, and by now the whole tree is marked as destroyed.
+  // Deactivates the components. This can run Pressed hooks, so it has to wait until the whole tree is marked as
+  // destroyed.
   for (Component* each : components) each->UpdateActive();
 }

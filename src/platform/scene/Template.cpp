@@ -28,9 +28,10 @@
 //   </UIOption>
 //
 // An attribute can set a reference to another object of the template, by its name or path: "Back" or "Top/Back", and
-// "First;Second" for a list. Without the attribute, the reference points to the object that has the same name as the
-// field. If there is none, an object with a default look, which is built by code, is usually made for it, but never for
-// a field that is listed in OPTIONAL_FIELDS. An empty attribute leaves the reference empty.
+// "First;Second" for a list. An empty attribute leaves the reference empty. Without the attribute, the reference points
+// to the object that has the same name as the field. If there is no such object, code creates one with a default look.
+// But the reference stays empty if the field is listed in OPTIONAL_FIELDS, or in the cases that CreateDefaultLook
+// names.
 class TemplateFile {
  public:
   TemplateFile(std::string_view name, std::string text) : m_name(name), m_document(std::move(text)) {}
@@ -201,11 +202,11 @@ class TemplateFile {
     return false;
   }
 
-  // Sets the fields for references and templates that the file does not mention, for the object and all below it. A
-  // reference gets the object with the name of the field, if there is one. Otherwise the field gets a default look,
-  // which is built by code, unless it may stay empty.
+  // Fills the fields of the types Ref and Template that the file does not mention, for all components of the object and
+  // of the objects below it. Arranges the objects that are created for these fields.
   void SetUnmentionedFields(SceneObject& object) {
-    // Counts the children before the first loop, which adds objects with default looks. Their fields are set already.
+    // The first loop can add children, which have default looks. Their own fields are set already, so the second loop
+    // only visits the children that exist now.
     const std::size_t count = object.m_children.size();
     for (std::size_t i = 0; i < object.m_components.size(); ++i) {
       SetInLines(SetUnmentionedFields(*object.m_components[i]), WidthOfRows);
@@ -213,8 +214,10 @@ class TemplateFile {
     for (std::size_t i = 0; i < count; ++i) SetUnmentionedFields(*object.m_children[i]);
   }
 
-  // Sets those fields for references and templates of a component for which the file has no attribute. Returns the
-  // objects that were created for them, so that the caller can arrange them. Leaves out objects without a size.
+  // Fills the component's fields of the types Ref and Template that the file does not mention. A Ref gets the object
+  // that has the same name as the field or, if there is none, a new object with a default look. A Template uses the
+  // default look of its class. But fields that may stay empty get no default look. Returns the new objects that cover
+  // an area, so that the caller can arrange them.
   DefaultParts SetUnmentionedFields(Component& component) {
     DefaultParts created;
     for (const auto& field : component.Class().Fields) {
@@ -233,8 +236,8 @@ class TemplateFile {
     return created;
   }
 
-  // Whether to log fields that get a default look. Tests search the log for them, to find templates that are not
-  // finished.
+  // Whether to log each field for which a default look is used, because the XML file has nothing for the field. A test
+  // searches the log for these fields, to find templates that are not finished.
   bool LogsDefaultLooks() const { return Log::CurrentLevel >= LogLevel::Test && m_document.Root(); }
   void LogDefaultLook(const Component& component, const ClassField& field) const {
     Log::Write(LogLevel::Test, m_name + ": " + component.Class().Name + "." + field.Name + " has a default look");
@@ -252,8 +255,9 @@ class TemplateFile {
     return nullptr;
   }
 
-  // Sets a reference to the object that has the name of the field. For a list such as StarList, there may instead be
-  // several objects: StarList0, StarList1 and so on. Returns false if there is none.
+  // Lets a reference of the component point to the object below the component that has the same name as the field. For
+  // a list such as StarList, there may instead be several objects: StarList0, StarList1 and so on. Returns false if
+  // there is no such object.
   static bool SetReferenceByName(Component& component, const ClassField& field) {
     const std::string name(field.Name);
     SceneObject* target = FindOwn(component.Object(), field, name);
@@ -268,6 +272,9 @@ class TemplateFile {
   }
 
   // Creates an object with a default look for the reference `field`. Adds the object to `created` if it covers an area.
+  // The reference stays empty if its class is abstract, has no COMPONENT line, declares HasDefaultLook as false, or is
+  // the class of the component itself. It also stays empty if an outer call of MakeDefaultLook is already making this
+  // class.
   static void CreateDefaultLook(Component& component, const ClassField& field, DefaultParts& created) {
     const ClassInfo* info = field.Target();
     // An object called "...Root" often gets the rows of a list, and they need a ScrollView.
@@ -299,9 +306,10 @@ class TemplateFile {
     }
   }
 
-  // Creates an object with a component of the class, and with the objects that its references need. Sets `area` to what
-  // the object covers. Returns null while it is already making one of this class: classes that refer to each other
-  // would otherwise cause endless recursion.
+  // Creates an object with a component of the class. Below it, creates objects for the component's references, and
+  // buttons for its operations. Sets `area` to the area that all this covers. Returns null if an outer call of this
+  // function is already making an object of the same class: classes that refer to each other would otherwise cause
+  // endless recursion.
   static std::unique_ptr<SceneObject> MakeDefaultLook(const ClassInfo& info, const std::string& name, Rect& area) {
     static std::vector<const ClassInfo*> being_made;
     if (std::ranges::find(being_made, &info) != being_made.end()) return nullptr;

@@ -127,20 +127,23 @@ void SoundVoice::Silence() {
   IsPlaying = false;
 }
 
-// Counts how much of the clip has been played, whether it is audible or not. At its end, it stops or begins again.
+// Counts how much of the clip has been played, whether it is audible or not. At its end, a loop begins again, and any
+// other clip stops.
 void SoundVoice::Advance(float seconds) {
   TimeUntilTooLate -= seconds;
   Played += seconds * Pitch;
   if (Played < Clip.Length()) return;
   Played = std::fmod(Played, Clip.Length());
   IsPlaying = IsPlaying && Loop;
-  // A loop may wait without limit until the device begins it. If SetLoop(false) has ended the loop before that, the
-  // wait gets a limit here, because IsOver returns false as long as the sound waits.
+  // While a sound waits for the device to begin it, the sound is not over. A loop may wait without limit. But if
+  // SetLoop(false) was called during the wait, the wait gets a limit here. Otherwise, the sound would never be over on
+  // a machine without a device.
   if (!IsPlaying) TimeUntilTooLate = std::min(TimeUntilTooLate, LongestDelay);
 }
 
-// Called in each frame. Begins the sound on the device unless it is too late for that, tells the device when the tone
-// has changed, for example the volume, and removes the sound from the device once it has ended there.
+// Called in each frame. If the device has not begun the sound yet, tries to begin it there, until the sound is too late
+// (see LongestDelay). If the device plays the sound, tells it each change of the volume, the pitch, the direction or
+// the loop, and removes the sound from the device once it has ended.
 void SoundVoice::FollowOnDevice() {
   SoundDevice& device = TheOutput().Device;
   if (DeviceSound) {
@@ -155,14 +158,15 @@ void SoundVoice::FollowOnDevice() {
 }
 
 // Begins the sound on the device if its samples are loaded. Otherwise only makes sure that a background thread loads
-// them; the next frame then calls this again, unless it is too late by then.
+// them. FollowOnDevice then calls this function again in each frame, until the sound begins or TimeUntilTooLate has run
+// out.
 void SoundVoice::BeginOnDevice() {
   Output& output = TheOutput();
   SoundClipData& clip = *Data();
   if (!clip.HasBegunToLoad) {
     clip.HasBegunToLoad = true;
-    // The captured copy of Clip keeps `clip` alive until its samples are loaded. The thread sets clip.Samples, which is
-    // atomic, so that this thread can read it at any time.
+    // The job runs on a background thread. Its copy of the member Clip keeps the object `clip` alive until the samples
+    // are loaded. The job may set clip.Samples while the main thread reads it, because clip.Samples is atomic.
     output.Worker.Run([copy = Clip, &clip, &output] { clip.Samples = output.Device.Read(clip.File); });
   }
   if (!clip.Samples) return;  // not loaded yet, or the file cannot be read

@@ -22,8 +22,9 @@ class SoundDevice {
   void SetPaused(bool paused);  // pauses all sounds, or continues them
   bool IsOpen() const { return m_is_open; }
 
-  // Read loads the samples of a file into the device, and returns their number, or 0 if the file cannot be read. After
-  // Forget, the device frees them as soon as no sound is fading out. Both may be called on any thread.
+  // Read loads the samples of a file into the device. It returns a number that stands for these samples in the other
+  // functions, or 0 if the file cannot be read. After Forget, the device frees the samples as soon as no sound is
+  // fading out. Both functions may be called on any thread.
   unsigned Read(const SoundFile& file);
   void Forget(unsigned samples);
 

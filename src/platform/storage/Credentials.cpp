@@ -78,7 +78,8 @@ GList* Search(const std::string& owner, int flags) {
   return items;
 }
 
-// Adds a secret that was read from the keyring, unless the owner has changed meanwhile.
+// Adds a secret that was read from the keyring. `owner` is the settings folder to which the secret belongs. Does
+// nothing if Open was called for another folder meanwhile.
 void AddSecret(Secrets& secrets, const std::string& owner, const char* name, const char* secret) {
   const std::lock_guard lock(secrets.Lock);
   if (secrets.Owner != owner) return;

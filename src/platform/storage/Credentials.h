@@ -9,8 +9,9 @@ namespace Credentials {
 std::string Get(std::string_view name);                    // "" if there is none, or it could not be read yet
 void Set(std::string_view name, std::string_view secret);  // an empty secret removes the entry
 
-// Whether Get may not find all secrets, because the keyring is locked or has not been read yet. If so, and if the
-// keyring is not busy, this also tries to read them again in the background: the player may have unlocked it meanwhile.
+// True if Get may return "" for a secret that exists, because the keyring is locked or has not been read yet. In this
+// case, also tries to read the secrets again in the background, unless the keyring is busy: the player may have
+// unlocked the keyring meanwhile.
 bool IsLocked();
 void Unlock();  // asks the player to unlock the keyring, if it is locked
 

@@ -44,7 +44,8 @@ Store& TheStore() {
 // The writer waits for this time, so that further calls of Save within it do not write the file again.
 constexpr auto TimeToCollect = std::chrono::milliseconds(50);
 
-// Returns a value as the file has it. A float that would look like an int gets a ".0".
+// Returns the text that stands for the value in the settings file. A float such as 1 is written as "1.0", because Read
+// would take "1" for an int.
 std::string Write(const Value& value) {
   if (const int* whole = std::get_if<int>(&value)) return fmt::format("{}", *whole);
   if (const float* number = std::get_if<float>(&value)) {

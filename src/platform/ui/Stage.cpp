@@ -34,9 +34,9 @@ Canvas& Frame() {
 
 void Stage::Add(const Drawable& drawable) { m_items.push_back({.What = &drawable}); }
 
-// Called for each shown panel, outer panels first. From then on, whatever its object and the object's descendants draw
-// belongs to the panel or to another panel within it, and is clipped if the panel has a clip area. NumberPanels later
-// sorts the panels by Depth, and those of equal depth by Rank.
+// Called for each shown panel, outer panels first. What the panel's object and its descendants draw belongs to the
+// panel, and is clipped if the panel has a clip area. But a descendant can have a panel of its own: what is drawn there
+// belongs to that inner panel. NumberPanels later sorts the panels by Depth, and those of equal depth by Rank.
 void Stage::Enter(const Panel& panel) {
   constexpr double JustAbove = 0.25;  // small, because the ranks of other panels may differ by only 0.5
   ShownPanel entered{&panel, panel.m_depth, panel.m_rank};
@@ -108,8 +108,8 @@ void Stage::Walk(const SceneObject& object) {
   m_distance += object.Position.z;
   AddItemsOf(object);
 
-  // From here on, the members describe the object's children. A component of the object may have set AlphaBelow, an
-  // opacity that only affects the children.
+  // From here on, Look and the other members of Stage hold the values that the object's children inherit. A component
+  // of the object may have set AlphaBelow, an opacity that only affects the children.
   Look.Multiply.a *= AlphaBelow;
   AlphaBelow = 1;
   // An object with an opacity of 0 can still be touched.
@@ -126,7 +126,8 @@ void Stage::Walk(const SceneObject& object) {
   m_clip = old_clip;
 }
 
-// Darkens the object that is being visited, and its descendants, unless it is grey or dark already.
+// Called by a component in its AddToStage. Darkens the component's object and all descendants of the object, unless the
+// object is grey or dark already.
 void Stage::Darken() {
   constexpr float Light = 0.5f;
   if (Look.Grey || m_is_dark) return;
@@ -165,8 +166,8 @@ void Stage::PutInOrder() {
   for (std::size_t i = 0; i < m_items.size(); ++i) {
     const Item& item = m_items[i];
     const int order = item.What->DrawOrder(item.In);
-    // Widgets of a panel are not sorted by distance, but animated figures in the panel are. They have a higher
-    // DrawOrder than the panel.
+    // Widgets of a panel are not sorted by distance. They have the same DrawOrder as the panel. Animated figures in the
+    // panel have a higher DrawOrder, and are sorted by distance.
     const bool is_widget_of_panel = item.In && order == item.In->DrawOrder();
     const int nearness = is_widget_of_panel ? 0 : ToInt(item.Distance * -NearnessPerUnit);
     m_order.push_back({order, nearness, item.What->Depth(), item.What->DrawNumber(), i});
@@ -224,7 +225,7 @@ void Stage::Draw() {
 
 const Canvas& Stage::LastFrame() { return Frame(); }
 
-// Searches from the top down for a collider that contains the point.
+// Returns the object of the frontmost collider that contains the point, or null if there is none.
 SceneObject* Stage::FindTouched(Vec2 point) const {
   for (auto rank = m_order.rbegin(); rank != m_order.rend(); ++rank) {
     const Item& item = m_items[rank->Item];

@@ -31,12 +31,13 @@ class Stage {
   // Darkens the object and its descendants. For a button that ignores taps for a moment.
   void Darken();
   void Add(const Drawable& drawable);
-  // Called by a panel on the object: whatever the object and its descendants draw belongs to this panel, or to another
-  // panel within it.
+  // Called by a panel, for the object that it is on. What this object and its descendants draw belongs to the panel. If
+  // a descendant has a panel of its own, what is drawn there belongs to that inner panel instead.
   void Enter(const Panel& panel);
   // False if the object is so far outside the screen that not even a very large figure in its place would be visible.
   bool IsNearScreen() const;
-  // Whether any part of the area, which is in coordinates of the object, is visible.
+  // Whether any part of `area` is visible. The area is in the coordinates of the object whose component calls this
+  // function.
   bool Shows(const Rect& area) const { return Place.Around(area).Touches(m_clips[m_clip]); }
   // True if this stage draws nothing, but only searches for the object that a finger touches.
   bool IsForTouches() const { return m_is_for_touches; }
@@ -78,8 +79,8 @@ class Stage {
   enum class Content { All, WithoutPanels };
   void DrawOn(Canvas& canvas, Content content) const;
   static void DrawInto(const Camera& camera);
-  // Returns the object whose collider is on top at this point, or null. Only works if IsForTouches() is true, because
-  // other stages do not collect colliders.
+  // Returns the object whose collider is on top at this point, or null. A Stage is created either for drawing or for
+  // touches. This function needs a Stage for touches, because one for drawing contains no colliders.
   SceneObject* FindTouched(Vec2 point) const;
 
   bool m_is_for_touches;

@@ -10,10 +10,10 @@ COMPONENT(SpansButtons)
 
 namespace {
 
-// Returns how far a board that begins at the x coordinate `start` has to reach, to be behind all buttons in the
-// object's tree: the horizontal distance to the farthest one, or 0 if there is none. Leaves out objects that are hidden
-// or have a TweenPosition that is playing, with all their descendants. `parent` is the placement of the object's
-// parent, in the coordinates of `start`.
+// Returns how wide a board that begins at the x coordinate `start` must be, so that it reaches the farthest button in
+// the object's tree. This is the horizontal distance to the button's position, or 0 if there is no button. Leaves out
+// objects that are hidden or have a TweenPosition that is playing, with all their descendants. `parent` is the
+// placement of the object's parent, in the coordinates of `start`.
 float DistanceToFarthestButton(const SceneObject& object, const Placement& parent, float start) {
   const Tween* motion = object.Get<TweenPosition>();
   const bool is_moving = motion && motion->IsPlaying();
