@@ -129,9 +129,9 @@ void PictureSource::MakeVariant(PictureColors colors, int level) {
   const bool may_be_late = PixelJobs::MayBeLate();  // whether this frame may be shown without the new pixels
   const auto has_colors = [&] { return std::ranges::find(m_variants, colors, &Variant::Colors) != m_variants.end(); };
 
-  // A frame usually does not wait for a large picture. If there are no pixels in these colours yet, a smaller version
-  // is made first, and shown until the large one is ready. If the smaller version is still large, an even
-  // smaller one is made before it.
+  // A frame usually does not wait for a large picture. If there is no version of the picture in these colours (its own,
+  // grey or white) yet, a smaller version is made first, which can be shown until the large one is ready. If the
+  // smaller version is still large, an even smaller one is made before it.
   const bool is_large = width * height > MostAwaitedPixels;
   const int smaller_level = level - 2;  // usually has a quarter of the width and height
   if (is_large && may_be_late && !has_colors()) MakeVariant(colors, smaller_level);
@@ -161,7 +161,8 @@ void PictureSource::DropOldPixels() {
 const Region& PictureSource::Find(PictureColors colors, int level) {
   static const Region none;
   DropOldPixels();
-  // A picture without a file is drawn by Redraw. It has only one texture, which is used for all colours and levels.
+  // A picture without a file has a single texture, which Redraw fills. This texture is used for all colours and all
+  // levels of detail.
   if (File.empty()) return m_own_texture;
   const bool is_file_invalid = Size.x <= 0;
   if (is_file_invalid) return none;
@@ -172,12 +173,15 @@ const Region& PictureSource::Find(PictureColors colors, int level) {
   const bool will_be_ready = wanted.IsDelivered || !PixelJobs::MayBeLate();  // by the time this frame is shown
   if (will_be_ready) return wanted.Where;
 
-  // The wanted pixels may not be ready when this frame is shown. So this chooses the best of all pixels that the
-  // picture has, or will have soon. These rules decide, the most important first: the pixels have the wanted colours;
-  // they are ready; the frame waits for them, so they will probably be ready in time; they are larger.
+  // The wanted version of the picture may not be ready when this frame is shown. So this chooses the best of the
+  // picture's versions, including those that are still being made. The first property below in which two versions
+  // differ decides between them.
   const auto rank = [colors](const Variant& each) {
     const PixelJobs::Result& result = *each.Result;
-    return std::tuple(each.Colors == colors, result.IsDelivered, result.IsDelivered || result.IsAwaited, each.Level);
+    return std::tuple(each.Colors == colors,                   // has the wanted colours
+                      result.IsDelivered,                      // is ready
+                      result.IsDelivered || result.IsAwaited,  // probably in time, as the frame waits for it
+                      each.Level);                             // is larger
   };
   return std::ranges::max(m_variants, {}, rank).Result->Where;
 }
@@ -258,7 +262,8 @@ const Atlas* Atlas::Find(std::string_view folder) {
   return atlases->emplace(folder, std::move(atlas)).first->second.get();
 }
 
-// For an unknown name, returns a picture that has only this name, so that a debug build can show it.
+// For an unknown name, returns a picture without an image, which only stores the name. A debug build draws this name in
+// place of the picture.
 Picture Atlas::Get(std::string_view name) const {
   if (auto found = m_pictures.find(name); found != m_pictures.end()) return found->second;
   if (name.empty()) return {};

@@ -30,7 +30,9 @@ struct PictureSource {
   // The picture's pixels in certain colours and at a certain level of detail.
   struct Variant {
     PictureColors Colors;
-    int Level;                  // usually 2^Level times as large as the natural size; see SizeForLevel
+    // The level of detail. 0 is the natural size on this screen, 1 has twice its width and height, -1 half of them.
+    // Very large pictures and PNG files may get fewer pixels: see SizeForLevel.
+    int Level;
     PixelJobs::Result* Result;  // belongs to PixelJobs, which changes it when the pixels are ready
   };
   struct PixelSize {

@@ -22,8 +22,8 @@ struct Job {
   TexturePages::Spot Where;
   PixelJobs::Result* Result;
   std::function<Pixels()> Make;
-  // JobQueue::Deliveries when the job was added. If that is higher when the pixels are written to the texture page,
-  // they come too late for the first frame that could have shown them.
+  // How often JobQueue::WriteFinished had been called when the job was added. If the next call comes before the job is
+  // done, the job's pixels are too late for the first frame that could have shown them.
   unsigned DeliveriesBefore;
   Pixels Made;
 
@@ -39,16 +39,16 @@ struct Job {
 
 // Passes jobs to its threads, and collects the pixels that they make.
 //
-// The threads run until the program ends, so that they are started only once. They also free the memory of delivered
-// pixels, because that might delay the frame thread.
+// The threads run until the program ends, so that they are started only once. They also free the memory of pixels that
+// have been written to a texture. If the frame thread did that itself, it might delay the frame.
 class JobQueue {
  public:
   // Only the frame thread uses these members, except that the other threads read Result::IsAwaited.
   std::deque<PixelJobs::Result> Results;
   std::vector<Job> NewJobs;  // the jobs added since the last call of StartNewJobs
   unsigned Deliveries = 0;   // how often WriteFinished was called
-  // TexturePages::Generation in the last frame; 0 before the first frame. If it has changed since the last frame, all
-  // texture pages of that frame were dropped.
+  // The number that TexturePages::Generation() returned in the last frame; 0 before the first frame. If the function
+  // returns another number now, all texture pages have been dropped since the last frame.
   unsigned Generation = 0;
 
   // Passes the new jobs to the threads, beginning with those that a frame waits for.
@@ -72,7 +72,8 @@ class JobQueue {
     std::unique_lock lock(m_lock);
     m_done.wait(lock, [this] { return m_unfinished == 0; });
   }
-  // Waits until the jobs are finished whose pixels a frame needs, but not longer than `at_most`.
+  // Waits for the jobs whose Result::IsAwaited is set, because a frame needs their pixels. Waits no longer than
+  // `at_most`.
   void WaitForAwaited(std::chrono::milliseconds at_most) {
     std::unique_lock lock(m_lock);
     m_done.wait_for(lock, at_most, [this] { return m_awaited == 0; });
@@ -84,14 +85,14 @@ class JobQueue {
     std::vector<Job> finished = std::exchange(m_finished, {});
     lock.unlock();
     for (const Job& each : finished) {
-      Texture& page = *each.Where.Inside.Source;
-      if (each.Made) page.Write(each.Where.X, each.Where.Y, each.Made);
-      // A picture may be finished too late for the frame that needed it. That frame then had an empty place, so a
-      // later frame must be drawn even if nothing else has changed. The new version of the page makes sure of that: a
-      // frame is only skipped if it has the same quads and the same versions of textures as the last one.
+      Texture& texture = *each.Where.Inside.Source;
+      if (each.Made) texture.Write(each.Where.X, each.Where.Y, each.Made);
+      // If a picture is finished too late, the frame that needed it was shown with an empty place. Then the next frame
+      // must be drawn even if nothing else has changed. But Screen::Show skips a frame whose quads and texture versions
+      // are those of the last frame. So the texture gets a new version.
       const bool is_late = each.DeliveriesBefore != Deliveries;
       const bool was_shown_empty = is_late && each.Result->IsAwaited;
-      if (was_shown_empty) page.ChangeVersion();
+      if (was_shown_empty) texture.ChangeVersion();
       each.Result->IsDelivered = true;
     }
     ++Deliveries;

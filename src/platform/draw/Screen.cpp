@@ -101,7 +101,8 @@ void Screen::SetClipboardText(const std::string& text) {
 void Screen::Show(const Canvas& frame) {
   ScreenState& state = TheScreen();
   if (!state.Window) return;
-  PixelJobs::DeliverForFrame();  // writes new pictures that are ready to the textures that the frame uses
+  // Copies the pictures that are ready into their textures, so that this frame can show them.
+  PixelJobs::DeliverForFrame();
   const std::uint64_t hash = frame.Quads().Hash();  // equal hashes mean that the frames look the same
   const bool has_lost_content = state.Window->TakeContentLoss();
   if (hash == state.LastFrame && !has_lost_content) return;

@@ -18,15 +18,16 @@ constexpr int UsualWidth = 1536, UsualHeight = 768;
 
 struct Options {
   std::string Title = {};
-  // In pixels; for a window, in SDL's points, which may be larger than pixels. 0 means the usual size for an invisible
-  // screen. For a window, it means the largest whole multiple of the usual size that fits on the desktop. If not even
-  // the usual size fits, the window is maximised.
+  // The size in pixels; for a window in SDL's points, which may be larger than pixels. If it is 0, an invisible screen
+  // has UsualWidth x UsualHeight, and a window gets the largest whole multiple of that size that fits on the desktop. A
+  // window that would be larger than the desktop is maximised.
   int Width = 0, Height = 0;
   bool Fullscreen = false;
   bool Seen = true;  // false: opens no window, so that frames are only drawn for SaveImage
 };
 
-// Returns false and logs an error if no window can be opened. The screen is then invisible.
+// Opens the game's window, unless the options ask for an invisible screen. Returns false and logs an error if the
+// window cannot be opened.
 bool Open(const Options& options);
 void Close();
 bool IsSeen();

@@ -20,10 +20,12 @@ struct TextStyle {
   Color OutlineColor{0.231f, 0.165f, 0.102f, 1};
   TextAlign Align = TextAlign::Left;
   float Width = 0;  // wraps the lines at this width; 0: does not wrap them
-  // Cuts a text that has more lines than this, and ends it with "…". If this is 0, there is no limit, unless MaxWidth
-  // is set: then the text has only one line.
+  // The largest number of lines. A longer text is cut, and then ends with "…". 0 means one line if MaxWidth is set, and
+  // any number of lines otherwise.
   int MaxLines = 0;
-  float MaxWidth = 0;    // cuts the last allowed line at this width, and ends it with "…"; 0: no limit
+  // The largest width of a text with a single line, or of line number MaxLines. A text that does not fit into it is
+  // cut, and then ends with "…". 0: no limit other than Width.
+  float MaxWidth = 0;
   bool Shrinks = false;  // reduces the font size to fit into MaxWidth, instead of cutting the text
   bool Markup = true;    // "[rrggbb]" colours the letters up to "[-]"; false shows these marks as letters
   bool operator==(const TextStyle&) const = default;

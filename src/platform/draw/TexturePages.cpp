@@ -42,8 +42,9 @@ class Skyline {
     int X, Y, Width;
   };
 
-  // Finds how far up a rectangle can be placed if its left side is at the left end of the given step. Returns the y of
-  // its upper side, or m_height if the rectangle would reach beyond the right side of the page.
+  // Finds how far up a rectangle can be placed if its left side is at the left end of step number `step`. (The steps
+  // form the lower edge of the used area.) Returns the y of the rectangle's upper side, or m_height if the rectangle
+  // would reach beyond the right side of the page.
   int TopAt(std::size_t step, int width) const {
     int top = 0;
     for (; width > 0; width -= m_steps[step++].Width) {
@@ -71,9 +72,9 @@ class Skyline {
 
 struct Page {
   std::shared_ptr<Texture> Source;
-  // The top of the page is for letters, and the rest for pictures. Letters that are close together are written faster
-  // if there is no GPU: the system only provides the memory for a part of the page when something is first written
-  // there, and that takes time.
+  // The top of the texture is for letters, and the rest for pictures. That saves time if there is no GPU. The operating
+  // system then provides the memory for a part of the texture only when something is first written there, which takes
+  // time. Letters that are close together need fewer such parts.
   Skyline ForLetters, ForPictures;
 };
 
@@ -90,7 +91,8 @@ State& Get() {
   return *state;
 }
 
-// Describes a place on a texture. (x, y) is the corner of the border, `width` and `height` are the size without it.
+// Describes the place of a picture on a texture. The picture has a border of one pixel on each side. (x, y) is the
+// upper left corner of this border; `width` and `height` are the size of the picture without the border.
 TexturePages::Spot SpotOn(const std::shared_ptr<Texture>& source, int x, int y, int width, int height) {
   const auto across = [&](int pixel) { return static_cast<float>(pixel) / static_cast<float>(source->Width); };
   const auto down = [&](int pixel) { return static_cast<float>(pixel) / static_cast<float>(source->Height); };
@@ -152,7 +154,8 @@ Pixels TexturePages::WithBorder(const Pixels& pixels) {
     row[0] = row[1];
     row[right] = row[right - 1];
   }
-  // The first and the last row are copies of the rows beside them, including the corners.
+  // The top and the bottom row of the border are copies of the rows beside them. These already have their left and
+  // right border, so the corners are filled, too.
   std::copy_n(result.Row(1), result.Width(), result.Row(0));
   std::copy_n(result.Row(bottom - 1), result.Width(), result.Row(bottom));
   return result;

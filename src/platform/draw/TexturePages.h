@@ -15,7 +15,7 @@ struct Region {
 namespace TexturePages {
 
 // From now on, textures are made by this painter. If `painter` is null, they are made by a painter that needs no
-// window. Drops all pages, because they belong to the painter that was used before.
+// window. Drops all texture pages, because the previous painter has made them.
 void Use(Painter* painter);
 Painter& CurrentPainter();
 
@@ -25,8 +25,8 @@ struct Spot {
   Region Inside;     // without the border
 };
 Spot Reserve(int width, int height);
-// The pixels with a border that repeats their edges. Without it, neighbours on the page would shine through at the
-// edges.
+// Returns the image with a border of one pixel that repeats the colours of its edges. Without this border, the images
+// beside it on the same texture would shine through at its edges.
 Pixels WithBorder(const Pixels& pixels);
 
 // Writes a letter, or another small image, to a page. Each page has a part for letters and a part for pictures. If the

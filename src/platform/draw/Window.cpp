@@ -343,7 +343,8 @@ void Window::StartTyping(bool secret) {
   if (!reads_plain_keys) SDL_StartTextInput();
 }
 
-// Tells SDL where the text field is, if that or the window may have moved. Called in each frame while the player types.
+// Tells SDL where the text field is, so that an input method can show its suggestions beside it. Called in each frame
+// while the player types, but does nothing if neither the field nor the window can have moved since the last call.
 void Window::PlaceTyping(Rect field) {
   if (m_typing_field == field) return;
   m_typing_field = field;

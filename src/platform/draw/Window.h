@@ -17,7 +17,7 @@ struct SDL_Window;
 union SDL_Event;
 struct PixelArea;
 
-// The desktop's window with its painter and its input.
+// The window of the game, with the painter that draws into it. Also reads the player's touches, mouse and keys.
 class Window {
  public:
   // Opens a window. Returns null and logs an error if that fails, for example without a display.

@@ -47,8 +47,8 @@ ClipPlayer::Playing ClipPlayer::Play(std::string_view name, bool loop) {
   const Playing replaced = std::exchange(m_run, run);
   UpdatePose();
   End(replaced);
-  // If the replaced clip was still playing, End has raised OnEnd for it. If a handler of that event has played a third
-  // clip, the new clip is over before it could start.
+  // End has raised OnEnd for the replaced clip, if that was still playing. A handler of OnEnd may have called Play
+  // itself. That has ended `run` already, so its start is not reported.
   if (!run->IsOver) OnStart(run);
   return run;
 }
@@ -103,9 +103,9 @@ bool ClipPlayer::CompleteRounds(const Playing& run, int rounds) {
   return true;
 }
 
-// Raises the clip's next events, such as "Shoot", up to a time. For each, it raises OnMoment, and then calls the
-// operation of the same name, if there is one: a member function that a component of this object, or of an ancestor,
-// lists in its OPERATIONS. Returns false if a handler has ended the clip.
+// Raises the clip's next events up to a time. For an event "Shoot", it raises OnMoment, and then calls the member
+// function Shoot of a component that lists this function in its OPERATIONS. The component may be on this object or on
+// an ancestor; if there is none, nothing is called. Returns false if a handler has ended the clip.
 bool ClipPlayer::RaiseMoments(const Playing& run, float to) {
   const std::vector<ClipData::Event>& events = run->Clip->Events;
   while (run->NextMoment < events.size() && events[run->NextMoment].Time <= to) {

@@ -20,8 +20,9 @@ struct ClipRun {
   bool IsOver = false;
 };
 
-// Plays the animations of a model, one clip at a time. The object of this component is the whole model, and each part
-// of a clip moves the object of the same name below it. At the end of a clip, the model keeps its last pose.
+// Plays the animations of a model, one clip at a time. This component belongs to the top object of the model, and the
+// parts of the model are objects below it. Each clip contains the names of the parts that it moves. At the end of a
+// clip, the model keeps its last pose.
 class ClipPlayer : public Component {
  public:
   using Playing = std::shared_ptr<ClipRun>;  // a pointer; null if there is no clip
@@ -40,7 +41,8 @@ class ClipPlayer : public Component {
   // nothing and returns null if there is no clip of that name.
   Playing Play(std::string_view name);
   Playing Play(std::string_view name, bool loop);
-  const Playing& Current() const { return m_run; }   // the clip played last, even if it is over; null before the first
+  // The clip that was played last, even if it is over. A null pointer if no clip has been played yet.
+  const Playing& Current() const { return m_run; }
   bool IsPlaying(std::string_view name = "") const;  // without a name: whether any clip is playing
   void ResetPose();                                  // puts the parts back to where they were before the clip
   void Pose();                                       // moves the parts to the present position of the clip

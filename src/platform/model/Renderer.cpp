@@ -5,7 +5,8 @@
 COMPONENT(Renderer)
 COMPONENT(Skin)
 
-// If the template sets no picture, uses the picture with the same name as the object, from the nearest Skin.
+// If the template sets no picture, searches a Skin for a picture that has the name of this object. The Skin is on the
+// object itself or on the nearest ancestor that has one.
 void Renderer::Created() {
   if (MainTexture) return;
   if (const Skin* skin = GetAbove<Skin>()) MainTexture = skin->Find(Object().Name());

@@ -11,17 +11,18 @@
 // which it turns, is at the position of the object.
 class Renderer : public Drawable {
  public:
-  // If the template sets no picture: the picture that has the same name as the object, from the Skin of the object or
-  // of its nearest ancestor that has a Skin.
+  // The picture to draw. If the template sets none, it is looked up by the name of the object, in the Skin (which names
+  // folders with pictures) of the object or of its nearest ancestor that has a Skin.
   Picture MainTexture;
   Color MainColor;
   Color PlusColor{0, 0, 0, 0};  // added to the colours of the picture
   bool IsGray = false;
   int RenderQueue = FirstDrawOrder;  // outside of panels, objects with lower numbers are drawn first
 
-  // Makes sure that parts of a figure with the same z coordinate are drawn in the order of the object tree. Normally,
-  // the order of creation decides, and a part that was added later would cover these other parts. So each part gets the
-  // creation number of the figure: if these numbers are equal, the order of the object tree decides.
+  // To be called for each part of a figure. Parts with the same z coordinate are then drawn in the order of the object
+  // tree. Without this call, they would be drawn in the order of their creation, and a part that was added later would
+  // cover the others. The call replaces the part's own creation number by that of the figure, which is the same for all
+  // parts.
   void DrawAsPartOf(const Component& figure) { m_figure_number = figure.CreationNumber(); }
 
   Rect Bounds() const override;

@@ -24,7 +24,8 @@ class AsioSocket final : public TcpSocket, public std::enable_shared_from_this<A
   AsioSocket(std::shared_ptr<Workers::Context> context, tcp::socket socket)
       : m_context(std::move(context)), m_socket(std::move(socket)), m_time_limit(*m_context) {}
 
-  // Connects on the single thread of the Workers, and then calls `done` there: with true if the connection is open.
+  // Connects in the background. Then calls `done` on the worker thread: with true if the connection is open, with false
+  // if that has failed.
   void Connect(const IPv4Address& address, std::uint16_t port, std::function<void(bool)> done) override {
     const tcp::endpoint peer(asio::ip::address_v4(address), port);
     asio::dispatch(*m_context, [self = shared_from_this(), peer, done = std::move(done)]() mutable {
@@ -87,8 +88,8 @@ class AsioSocket final : public TcpSocket, public std::enable_shared_from_this<A
   }
 
  private:
-  // The functions below all run on the single thread of the Workers pool. So they only lock the members that Send uses,
-  // too, because Send may run on any thread.
+  // The functions below all run on the worker thread, but Send may run on any thread. So they have to lock the members
+  // that they share with Send: m_waiting and m_is_sending.
 
   // Sends all waiting bytes in one write, and repeats that until none are left.
   void SendWaiting() {

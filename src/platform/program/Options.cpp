@@ -67,7 +67,8 @@ constexpr Option Known[] = {
 
 }  // namespace
 
-// Reads the options of the command line. The message of the exception is for the user.
+// Reads the options of the command line. If they are not valid, throws std::invalid_argument with a message for the
+// user.
 Options Options::Read(std::span<char*> arguments) {
   Options options;
   for (std::size_t i = 0; i < arguments.size(); ++i) {

@@ -106,7 +106,8 @@ bool Script::ReceiveLine() {
   return true;
 }
 
-// Moves the next line of the script into m_line. Returns false if the script is over, or the line has not arrived yet.
+// Moves the next line of the script into m_line. Returns false if the script is over, or if it comes from standard
+// input and its next line has not been sent yet.
 bool Script::ReadLine() {
   if (!ReceiveLine()) return false;
   m_is_over = m_text.empty();
@@ -118,8 +119,8 @@ bool Script::ReadLine() {
   return true;
 }
 
-// Reads the next line that is neither empty nor a comment. Returns false if there is none, or if it has not arrived
-// yet.
+// Reads the next line that is neither empty nor a comment. Returns false if the script has no further command, or if it
+// comes from standard input and its next command has not been sent yet.
 bool Script::ReadCommand() {
   while (ReadLine()) {
     const bool is_command = !m_line.empty() && m_line.front() != '#';
@@ -140,7 +141,8 @@ bool Script::HasWaited(float seconds, float real_seconds) {
   if (has_happened) {
     m_wait_seconds = 0;
     m_ends_wait = nullptr;
-    // "tell" waits for the answer "ok". If another answer came, m_ends_wait has just ended the script with an error.
+    // The script's command "tell" sends a line to another program, and waits for the answer "ok". If another answer has
+    // come, m_ends_wait has just ended the script with an error.
     return !m_is_over;
   }
   const bool has_time_left = m_wait_seconds > 0;
@@ -152,7 +154,7 @@ bool Script::HasWaited(float seconds, float real_seconds) {
 void Script::Step(float seconds) {
   if (m_is_strict) CheckLog();
   if (m_is_over) return;
-  // "haste" makes `seconds` pass faster, but must not shorten the time limits.
+  // `seconds` is game time, which the script's command "haste" speeds up. The time limits count real time.
   const float real_seconds = seconds / m_haste;
   if (!HasWaited(seconds, real_seconds)) return;
   const bool is_command_done = !(m_retry_seconds > 0);  // Run sets it to 0 when the command needs no more tries
@@ -165,8 +167,9 @@ void Script::Step(float seconds) {
   Run();
 }
 
-// Runs the command in m_line. If it fails, and is a command that is repeated, Step runs it again in the next frames,
-// usually for up to 30 seconds. If it still fails then, or is not repeated, the script ends with the command's error.
+// Runs the command in m_line. A command such as "click" may fail because its button is not visible yet. Step then runs
+// it again in the next frames, usually for up to 30 seconds. If it still fails after that time, the script ends with
+// the command's error. Commands without IsRepeated are tried only once.
 void Script::Run() {
   Words words;
   for (std::string_view each : Split(m_line, ' ')) {
@@ -253,7 +256,7 @@ std::string Script::TouchUntil(const Words& words) {
     m_retry_seconds = may_go_on ? UsualTimeLimit : 0;  // 0: the script fails now
     m_wait_seconds = SecondsBetweenTaps;
   }
-  return "it does not come";  // "it" is the goal; the script shows this message if it gives up
+  return "it does not come";  // the script's error if the object `goal` does not appear in time
 }
 
 std::string Script::Drag(const Words& words) {
@@ -268,7 +271,8 @@ std::string Script::Expect(const Words& words) {
   return Hand::Find(words[1]) ? "it reads \"" + Hand::Read(words[1]) + "\"" : "it is not shown";
 }
 
-// Sends a line to the other program. The script then waits for the answer "ok", and fails at any other answer.
+// The command "tell WORDS". Sends the words to another program, such as the test server, to which this program is
+// connected (see Peer). The script then waits for the answer "ok", and fails at any other answer.
 std::string Script::Tell(const Words& words) {
   const bool is_sent = m_peer.Tell(RestAfter(words[0]));
   if (!is_sent) return "there is nobody to tell";

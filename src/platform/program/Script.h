@@ -28,7 +28,8 @@
 //   screenshot FILE.png        saves a picture of the screen
 //   tell WORDS                 sends the words to another program, such as the test server, and waits until it answers
 //                              "ok"; fails at any other answer. See Peer
-//   tolerate TEXT              from now on, logged errors that contain the text never let the script fail
+//   tolerate TEXT              from now on, ignores logged errors that contain the text. Otherwise they make the
+//                              script fail if the program was started with --strict
 //   haste TIMES                lets the game run up to TIMES times as fast from now on
 //   quit                       ends the game
 //
@@ -101,7 +102,8 @@ class Script {
   // which the script fails.
   float m_wait_seconds = 0;
   // Set if a command waits for something, such as an object that has to appear. Called in each frame until it returns
-  // true or the time is over. If it returns true, the script goes on, unless "tell" got a wrong answer.
+  // true or the time is over. When it returns true, the script goes on. But if the command "tell" got a wrong answer
+  // from the other program, the function has ended the script with an error.
   std::function<bool()> m_ends_wait;
   std::string m_timeout_message;  // the error message if m_ends_wait does not return true within the time limit
   Peer m_peer;

@@ -23,8 +23,8 @@ class SceneObject;
 template <class Asking, class Visitor>
 constexpr void VisitOptionalFields(const void*, std::type_identity<Asking>, Visitor&&) {}
 
-// Registers a component class, so that templates and Add can create it. To be written once for the class, in its .cpp
-// file, which then compiles the lists of its fields and operations.
+// Registers a component class, so that XML templates and SceneObject::Add can create it. Write COMPONENT(Class) once
+// for each class, in its .cpp file. The code that describes the FIELDS and OPERATIONS of the class is compiled there.
 #define COMPONENT(Class) [[maybe_unused]] static const ClassInfo& class_info_of_##Class = ClassInfo::Register<Class>();
 
 // Access to one field of a component class by the name that templates use.
@@ -36,8 +36,9 @@ class ClassField {
   // Sets the field from a text. Returns false if the text is no valid value. References are set by Point instead.
   virtual bool Read(Component& owner, std::string_view text) const = 0;
 
-  // Sets a reference to the object, or to its component of the right class. Returns false if there is none. A list of
-  // references gets one more entry.
+  // Only for references and lists of references. Sets this field of `owner` to `target`, or to the component of
+  // `target` that has the field's class. If the field is a list, adds this reference to it. Returns false if `target`
+  // has no such component.
   virtual bool Point(Component& owner, SceneObject& target) const = 0;
   virtual bool IsReference() const = 0;  // whether the field is a reference or a list of references
   virtual bool IsList() const = 0;
@@ -45,8 +46,8 @@ class ClassField {
 
   // Whether a reference or a Template<T> is empty. Always false for plain values such as numbers.
   virtual bool IsEmpty(const Component& owner) const = 0;
-  // If the field is a Template<T> for a component class T, it will create objects with the default look of T, which is
-  // built by code. Other fields do not change.
+  // If the field is a Template<T> that names no XML file, it creates objects with the default look of T from now on.
+  // This look is built by code. Does nothing for other fields, and if T is SceneObject.
   virtual void UseDefaultLook(Component& owner) const = 0;
   virtual const Binding* AsBinding(const Component& owner) const = 0;  // null if the field is no Binding
 
@@ -68,7 +69,7 @@ class ClassFieldOf;
 // Describes a component class at run time: its name, its fields and its operations.
 class ClassInfo {
  public:
-  // Throws if the class has no COMPONENT line.
+  // Returns the description of the component class T. Throws if the class was not registered with the macro COMPONENT.
   template <class T>
   static const ClassInfo& Of() {
     static const ClassInfo& info = Known(typeid(T));
@@ -92,8 +93,9 @@ class ClassInfo {
   std::vector<std::unique_ptr<ClassField>> Fields;
   std::vector<std::pair<std::string_view, Operation>> Operations;  // if a name is there twice, the last one counts
   std::unique_ptr<Component> (*Make)() = nullptr;                  // creates a component; null for an abstract class
-  // What happens if a template has no object for a reference to this class. True: an object with a default look is
-  // usually created for it. False: the reference stays empty.
+  // Other components may have a field that refers to a component of this class. If an XML template contains no object
+  // for such a field, true means that an object with a default look is usually created for it, and false that the field
+  // stays empty.
   bool HasDefaultLook = true;
   bool TakesSteps = true;  // false if Step is not overridden, and so does nothing
 
@@ -149,8 +151,8 @@ class ClassFieldOf : public ClassField {
 #define PLAIN_FIELD_TYPES int, float, bool, std::string, Vec2, Vec3, Color, Ref<SceneObject>, Template<SceneObject>
 FIELD_TYPES(extern, PLAIN_FIELD_TYPES)
 
-// Describes the class T, so that templates can create and change its components. Runs once for each class, when the
-// program starts.
+// Describes the component class T, so that XML templates can create components of this class and set their fields. Runs
+// once for each class, when the program starts.
 template <class T>
 ClassInfo ClassInfo::Describe() {
   ClassInfo info;
@@ -170,8 +172,9 @@ ClassInfo ClassInfo::Describe() {
   };
   const auto add_operation = [&info](std::string_view name, auto member) { info.Add(name, MakeOperation(member)); };
   // Each of these Visit functions calls the given function for each entry in the FIELDS, OPTIONAL_FIELDS or OPERATIONS
-  // of T and its base classes. The first two arguments only choose the right overload: the null pointer names the class
-  // T, and `void` says that the visit begins there, and does not come from a derived class.
+  // of T and its base classes. The first two arguments only choose the right overload. The type of the null pointer
+  // names the class T. The second argument matters when the function of a derived class calls that of its base class:
+  // it then names the derived class. `void` means that there is no derived class.
   constexpr const T* class_tag = nullptr;
   VisitFields(class_tag, std::type_identity<void>{}, add_field);
   VisitOptionalFields(class_tag, std::type_identity<void>{}, add_optional_field);

@@ -86,7 +86,7 @@ void GpuPainter::Draw(const QuadList& quads) {
   SDL_RenderClear(m_renderer.get());
   for (const Batch& batch : quads.Batches) {
     const auto* source = dynamic_cast<const GpuTexture*>(batch.Source.get());
-    if (!source) continue;  // the texture belongs to another painter
+    if (!source) continue;  // the texture is not in the memory of the GPU, so it cannot be drawn here
     const std::size_t count = batch.End - batch.Begin;
     PrepareIndices(count);
     const auto* corners = reinterpret_cast<const SDL_Vertex*>(&quads.Quads[batch.Begin]);

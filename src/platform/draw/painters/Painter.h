@@ -7,7 +7,8 @@
 
 #include "platform/draw/Pixels.h"
 
-// Pixels that quads are filled with, in the memory of the GPU or in the program's.
+// An image from which quads take their pixels. It is in the memory of the GPU or, if the program draws without a GPU,
+// in main memory.
 class Texture {
  public:
   Texture(int width, int height) : Width(width), Height(height) { ChangeVersion(); }
@@ -65,7 +66,7 @@ struct QuadList {
     Quads.clear();
     Batches.clear();
   }
-  std::uint64_t Hash() const;  // lists with equal hashes look the same
+  std::uint64_t Hash() const;  // if two lists have the same hash, they draw the same picture
 };
 
 // Returns a hash that depends on the quad and on `hash`, for example the hash of the quads before it.
@@ -77,8 +78,8 @@ class Painter {
   virtual ~Painter() = default;
   virtual int LargestTexture() const = 0;
   virtual std::shared_ptr<Texture> MakeTexture(int width, int height) = 0;
-  // Replaces the content of the texture `target` by a drawing of the quads. The texture must belong to this painter,
-  // and none of the quads may be filled with a part of it.
+  // Replaces the content of the texture `target` by a drawing of the quads. This painter must have made `target`, and
+  // none of the quads may take its pixels from `target` itself.
   virtual void DrawInto(Texture& target, const QuadList& quads) = 0;
   // Draws the frame to the window.
   virtual void Show(const QuadList& frame) = 0;

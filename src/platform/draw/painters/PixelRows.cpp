@@ -24,7 +24,8 @@ Channels GreenAndOpacity(FourPixels four) { return (Channels)four >> 8; }
 FourPixels Join(Channels blue_and_red, Channels green_and_opacity) {
   return (FourPixels)(blue_and_red | green_and_opacity << 8);
 }
-// Channels has two numbers of 16 bits for each pixel. Sets both of them to the pixel's value, which must fit into them.
+// Returns each number twice: in the lower and in the upper 16 bits of its element. So it can be multiplied by two
+// colour channels of a pixel at once. The numbers must fit into 16 bits.
 Channels ForBothChannels(FourNumbers values) { return (Channels)(values | values << 16); }
 
 // Whether all four numbers are 0.
@@ -45,8 +46,8 @@ constexpr std::int32_t OnePixel = 1 << 16;
 std::int32_t WholePixels(std::int32_t place) { return place >> 16; }
 FourNumbers WholePixels(FourNumbers places) { return places >> 16; }
 
-// Returns the fractional parts of fixed-point coordinates in 128ths, so 0 to 127. When two neighbouring pixels are
-// mixed, this is the weight of the second one.
+// Returns the fractional part of each fixed-point coordinate as a number of 128ths, from 0 to 127. For example, 3.5
+// gives 64. When two neighbouring pixels are mixed, this is the weight of the second one.
 Channels Weights(FourNumbers places) { return ForBothChannels(places >> 9 & 127); }
 Channels Weights(std::int32_t place) { return Weights(FourNumbers{} + static_cast<std::uint32_t>(place)); }
 
@@ -109,12 +110,12 @@ inline Neighbours LoadNeighbours(const std::uint32_t* pixels, FourNumbers indice
   return {__builtin_shufflevector(a, b, 0, 2, 4, 6), __builtin_shufflevector(a, b, 1, 3, 5, 7)};
 }
 
-// Calculates the pixels of a span, four at a time. For that, it calls sample(u, v) with the coordinates of four places
-// in the source picture. The function must return the pixels for these places.
+// Calculates the pixels of a span, four at a time. For that, it calls sample(u, v) with the coordinates of four points
+// in the source picture. The function must return the colours at these points.
 void SampleSpan(const PixelSpan& span, std::uint32_t* out, auto sample) {
   const auto four_times = [](std::int32_t value) { return FourNumbers{} + static_cast<std::uint32_t>(value); };
   const FourNumbers step_u = four_times(span.StepU), step_v = four_times(span.StepV), indices{0, 1, 2, 3};
-  // The places of the pixels i to i + 3.
+  // The points in the source picture from which the pixels i to i + 3 are taken.
   FourNumbers u = four_times(span.U) + step_u * indices, v = four_times(span.V) + step_v * indices;
   int i = 0;
   for (; i + 4 <= span.Count; i += 4) {
@@ -123,21 +124,22 @@ void SampleSpan(const PixelSpan& span, std::uint32_t* out, auto sample) {
     v += step_v * 4;
   }
   if (i == span.Count) return;
-  // One to three pixels are left: i, `next` and `last`, some of which may be the same. `sample` needs four places, so
-  // some places are passed to it several times.
+  // One to three pixels are left: i, `next` and `last`, some of which may be the same. `sample` always needs four
+  // points, so the point for pixel i is passed to it at least twice.
   const int next = std::min(i + 1, span.Count - 1), last = span.Count - 1;
   const FourPixels rest =
       sample(FourNumbers{u[0], u[next - i], u[last - i], u[0]}, FourNumbers{v[0], v[next - i], v[last - i], v[0]});
   out[i] = rest[0], out[next] = rest[1], out[last] = rest[2];
 }
 
-// Calculates a row of pixels on the screen from a picture that is rotated there. Each pixel is the weighted mean of the
-// four pixels of the source around its place.
+// Calculates a row of pixels on the screen from a picture that is rotated there. Each is the weighted mean of four
+// pixels of the source: those around the point that the pixel on the screen shows.
 void SampleTurned(const Pixels& source, const PixelSpan& span, std::uint32_t* out) {
   const std::uint32_t *first_row = source.Row(0), *second_row = source.Row(1);
   const auto width = static_cast<std::uint32_t>(source.Width());
   SampleSpan(span, out, [=](FourNumbers u, FourNumbers v) {
-    const FourNumbers indices = WholePixels(v) * width + WholePixels(u);  // the pixel to the upper left of each place
+    // For each of the four points (u, v): the index of the source pixel to its upper left.
+    const FourNumbers indices = WholePixels(v) * width + WholePixels(u);
     const Neighbours upper = LoadNeighbours(first_row, indices);
     const Neighbours lower = LoadNeighbours(second_row, indices);  // the same indices, but one row further down
     const FourPixels left = Mix(upper.Left, lower.Left, Weights(v));
@@ -146,8 +148,9 @@ void SampleTurned(const Pixels& source, const PixelSpan& span, std::uint32_t* ou
   });
 }
 
-// Calculates a span whose pixels all come from a single row, which has `count` pixels. A place may lie between two
-// pixels of the row, so each result is a mixture of a pixel and its right neighbour.
+// Calculates a row of pixels on the screen from a single row of a picture, which has `count` pixels and may be
+// stretched. A pixel on the screen may show a point between two pixels of the picture. So it is a mixture of a pixel
+// and its right neighbour.
 void StretchRow(const std::uint32_t* row, int count, const PixelSpan& span, std::uint32_t* out) {
   const bool has_natural_width = span.StepU == OnePixel;
   if (has_natural_width) return MixRows(row, row + 1, span.Count, Weights(span.U), out);
@@ -160,7 +163,7 @@ void StretchRow(const std::uint32_t* row, int count, const PixelSpan& span, std:
 }
 
 // Does the same as SampleTurned for a picture that is not rotated, but faster. The whole span lies between two rows of
-// the source, so these are mixed to a single row first. As in PixelSpan, U, V and StepU are fixed-point numbers.
+// the source, so these are mixed to a single row first. The members U, V and StepU of `span` are fixed-point numbers.
 void SampleUpright(const Pixels& source, PixelSpan span, std::uint32_t* out) {
   const std::int32_t last_u = span.U + span.StepU * (span.Count - 1);
   // The first and the last column of the source that are needed. Each pixel is mixed with its right neighbour, so one
@@ -183,8 +186,9 @@ void SampleUpright(const Pixels& source, PixelSpan span, std::uint32_t* out) {
 // set to the pixel's transparency.
 inline Channels TransparencyOf(FourPixels pixels) { return ForBothChannels(~pixels >> 24); }
 
-// Draws four pixels over four others. The colours of `above` must not be brighter than the opacity of the pixels
-// allows: otherwise a colour channel could exceed 255, and would change the channel beside it.
+// Draws four pixels over four others. The colours of `above` must be premultiplied by the opacity, so that none of a
+// pixel's colour channels is greater than its opacity. Otherwise the sum of two channels could exceed 255, and would
+// change the channel beside it.
 inline FourPixels Blend(FourPixels above, FourPixels below) {
   if (IsZero(above)) return below;  // all four are transparent
   const Channels transparency = TransparencyOf(above);

@@ -28,7 +28,7 @@ class SoftwarePainter : public Painter {
   Pixels Capture(const QuadList& frame) override;
 
   // Makes the system provide the memory of these rows, if it can, so that writing them does not have to wait for it.
-  // May be called on any thread. Does nothing for the texture of another kind of painter.
+  // May be called on any thread. Does nothing if the texture was not made by a SoftwarePainter.
   static void PrefaultRows(Texture& texture, int top, int count);
 
  private:
