@@ -61,8 +61,9 @@ std::optional<ProductStacks> ThroneInst::GatherRewards() {
   const std::optional<ProductStacks> rewards = GetRewardsByRounds(GetCurGatherRound());
   if (!holder || !rewards || rewards->empty()) return std::nullopt;
   holder->AddStorage(*rewards, DiamondEventType::ThroneReward);
-  // The next payment counts from the start of the current round, so the time that has passed in this round is not lost.
-  // At most one day of rounds is paid; the others are lost.
+  // Stores the start of the current, unfinished round as the time of this payment. So the time that has passed in this
+  // round counts for the next payment. If the last payment was more than a day ago, the holder gets the rewards of one
+  // day and nothing more.
   const auto seconds_per_round = static_cast<float>(CommonManager::MyCommonData().ThroneRewardTime);
   const float seconds_since_payment = CommonManager::CompareDateTime(LastGatherTime());
   const float seconds_of_current_round = std::fmod(seconds_since_payment, seconds_per_round);

@@ -42,7 +42,8 @@ class ThroneInst : public RecordOf<ThroneInst, ThroneInfo, RecordKind::ThroneIns
 
   void AddBindTribeInstID(int tribe_inst_id);
   void RemoveBindTribeInstID(int tribe_inst_id);
-  bool ChangeBindTask(TaskInst& task_inst);  // gives the throne to the tribe that owns `task_inst`; returns false
+  // Gives the throne to the tribe that owns `task_inst`. Always returns false, and no caller uses the result.
+  bool ChangeBindTask(TaskInst& task_inst);
 
  private:
   mutable std::string m_tribe_name;

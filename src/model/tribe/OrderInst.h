@@ -46,7 +46,7 @@ class OrderInst : public RecordOf<OrderInst, OrderInfo, RecordKind::OrderInst> {
   float RemainDeleteTime() const;  // seconds until a rejected order can be removed for free
   void SetRemainDeleteTime(float seconds);
   bool ChangeStatus(OrderState new_state);
-  // `reward_list` gets the result of Rewards, or nullopt if the function fails.
+  // Sets `reward_list` to what Rewards() returns, or to nullopt if FinishOrder returns false.
   bool FinishOrder(std::optional<ProductStacks>& reward_list);
   bool DeleteOrder(bool use_diamonds);
 

@@ -68,8 +68,10 @@ TribeInst* TribeInfo::GenerateTribeInst(int account_id, int proto_id, int home_g
       CommonManager::CurDateTimeOA();
   tribe->TotalLoginDaysCount = 1;
   tribe->IsOnline = true;
-  const bool has_table_of_grades = tribe->CurGradeExpData() != nullptr;  // looks for grade 1, which new records have
-  if (has_table_of_grades) tribe->Power = FirstPower;
+  // Until `home_grade` is set below, the tribe has grade 1, like every new record. If the table of grades has no row
+  // for grade 1, the tribe gets no power.
+  const bool has_row_for_grade = tribe->CurGradeExpData() != nullptr;
+  if (has_row_for_grade) tribe->Power = FirstPower;
   tribe->Grade = home_grade;
   tribe->UpdateToDB();
   UpdateInst(*tribe);
@@ -131,21 +133,21 @@ bool IsLocked(const BuildingData& row, const TribeInst& tribe, int home_grade) {
 
 }  // namespace
 
-// Builds the village that the table describes for this kind of tribe, without the buildings that it already has. With
-// `auto_upgrade`, buildings that are not locked get the highest grade that the home allows.
+// Adds the buildings that the table LocalTribeBuildingData lists for this kind of tribe, except those that the village
+// already has. With `auto_upgrade`, buildings that are not locked get the highest grade that the home allows.
 void TribeInfo::InitialTribeBuildings(TribeInst& tribe_inst, int home_grade, bool auto_upgrade) {
-  // By ProtoID: how many buildings of a kind the village already has. For each building that the table asks for, the
-  // loop below first takes one of these, and only creates a building if none is left.
-  std::map<int, int> existing_buildings;
+  // By ProtoID: how many buildings of a kind the village already has. The loop below skips as many buildings of this
+  // kind, and only creates the missing ones.
+  std::map<int, int> buildings_to_skip;
   int last_position = -1;
   for (const BuildingInst* building : tribe_inst.BuildingInstList()) {
-    ++existing_buildings[building->ProtoID];
+    ++buildings_to_skip[building->ProtoID];
     last_position = std::max(last_position, building->Position);
   }
   const bool is_new_village = last_position < 0;
-  int position_in_table = -1;
+  int row_index = -1;
   for (const TribeBuildingData& layout : DataBank().GetTribeBuildingDataList(tribe_inst.ProtoID)) {
-    ++position_in_table;
+    ++row_index;
     if (layout.BuildingID <= 0) continue;
     const BuildingData* row = DataBank().GetBuildingData(layout.BuildingID);
     if (!row) {
@@ -155,16 +157,16 @@ void TribeInfo::InitialTribeBuildings(TribeInst& tribe_inst, int home_grade, boo
     const bool is_locked = IsLocked(*row, tribe_inst, home_grade);
     const BuildingInstState state = is_locked ? BuildingInstState::Locked : BuildingInstState::Idle;
     for (int copy = 0; copy < std::max(layout.CopyCount, 1); ++copy) {
-      int& existing = existing_buildings[row->ID];
-      if (existing > 0) {
-        --existing;
+      int& left_to_skip = buildings_to_skip[row->ID];
+      if (left_to_skip > 0) {  // the village already has this building
+        --left_to_skip;
         continue;
       }
-      // In a new village, the position of a building is the number of its table row. If the row asks for several
-      // copies, they all get that position. In an existing village the player may have moved buildings, so new ones are
-      // placed behind the last building.
+      // Buildings stand side by side, in the order of their positions. In a new village, the position is the index of
+      // the table row. So copies from one row share a position, and stand next to each other. In an existing village,
+      // the player may have moved buildings, so a new building is placed behind the last one.
       if (!is_new_village) ++last_position;
-      const int position = is_new_village ? position_in_table : last_position;
+      const int position = is_new_village ? row_index : last_position;
       BuildingInst* building =
           BuildingInfo::PlaceBuildingInst(tribe_inst.ID, row->ID, position, /*grade=*/1, state, tribe_inst.Permanent);
       if (!building) break;
@@ -174,9 +176,9 @@ void TribeInfo::InitialTribeBuildings(TribeInst& tribe_inst, int home_grade, boo
   }
 }
 
-// Returns the experience that a tribe gets for an action. For upgrades and tasks, `count` is the grade: the experience
-// grows with the grade, and is rounded down to a multiple of 10. For other actions, the experience is always the same,
-// and `count` has no effect.
+// Returns the experience that a tribe gets for an action. For the upgrade of a building or a warrior, `count` is its
+// grade before the upgrade. The experience for upgrades and tasks grows with `count`, and is rounded down to a multiple
+// of 10. For other actions, the experience is always the same, and `count` has no effect.
 int TribeInfo::GetTribeExpByEventType(TribeExpEvent tevent, int count) {
   const TribeExpEventData* row = DataBank().TribeExpEventDB.Find(tevent);
   if (!row) return 0;
@@ -195,7 +197,6 @@ int TribeInfo::GetTribeExpByEventType(TribeExpEvent tevent, int count) {
     default:
       return row->Exp;
   }
-  const int grade = count;
-  const int tens = FloorToInt(std::pow(growth_per_grade, grade - 1) * row->Exp / 10);
+  const int tens = FloorToInt(std::pow(growth_per_grade, count - 1) * row->Exp / 10);
   return MultiplySaturating(tens, 10);
 }

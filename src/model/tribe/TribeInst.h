@@ -43,8 +43,8 @@ struct TribePopGradeGrowthData;
 struct VIPData;
 
 ENUM(TribeRankType, PK = 1, Star = 2, BattlePoint = 3, Island = 4, Grade = 5)
-// Selects a tribe's requests for help (shares) by the players who see them: all players, only the tribe's fans
-// (Friends), or either.
+// Selects a tribe's requests for help (shares) by the players who see them. World: requests that all players see.
+// Friends: requests that only the tribe's fans see. Any: both kinds of requests.
 enum class ShareAudience { World, Friends, Any };
 ENUM(FriendListType, FriendList = 1, FansList = 2, SNS = 3)
 
@@ -55,8 +55,9 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
  public:
   TribeInst();
 
-  // Identity
-  int AccountID = 0;     // the player's account. FakeAccountID: the computer plays. 0: made for a boss or a battle
+  // Identity. AccountID is the account of the player who owns the tribe, or FakeAccountID if the computer plays the
+  // tribe. It is 0 if the tribe was only created for a boss or for one battle.
+  int AccountID = 0;
   int ParentID = 0;      // id of the tribe to which this one belongs; 0 if there is none
   int MasterInstID = 0;  // id of the chief, the tribe's own hero
   std::string Name;
@@ -70,7 +71,9 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   int Exp = 0;
   int VIP = 0;
   int Diamond = 0;
-  int ReturnDiamonds = 0;  // paid up to grade 9 to finish upgrades and buildings early; refunded from grade 10
+  // Diamonds that the player has paid to finish upgrades and buildings early, while the tribe had at most grade 9. From
+  // grade 10 on, he can claim them back.
+  int ReturnDiamonds = 0;
   int TotalPuchaseDiamond = 0;
   int Star = 0;
   int Friendship = 0;
@@ -148,8 +151,8 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
 
   // Ranks and battles
   int CurRank = 0;  // the current rank in the arena; 1 is the best
-  // The last rank in the arena that SetRankByType has stored before NextUpdateLastRankTime. As long as LastRank is 0,
-  // the player cannot claim the daily reward for his rank.
+  // As long as LastRank is 0, the player cannot claim the daily reward for his rank in the arena. Until the time
+  // NextUpdateLastRankTime, SetRankByType sets LastRank to the current rank. After that time, LastRank does not change.
   int LastRank = 0;
   int HighestRank = 0;  // the best rank ever reached in the arena; 0 means none yet
   int UnderAttackByTribeInstID = 0;
@@ -213,7 +216,7 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
 
   // Table rows
   const TribeData* MyData() const;
-  const TribeGradeExpData* CurGradeExpData() const;   // the limits of the current grade
+  const TribeGradeExpData* CurGradeExpData() const;   // limits for the tribe's grade, such as MaxPower
   const TribeGradeExpData* NextGradeExpData() const;  // the experience that the next grade needs
   const TribeGradeExpData* NextGradeExpDataByGrade(int grade) const;
   const VIPData* MyVIPData() const;
@@ -284,8 +287,9 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   static constexpr int MaxMoney = std::numeric_limits<int>::max();  // the largest int, because the store has no limit
   static constexpr int MaxWoods = MaxMoney;
   BuildingInst* MyStoreBuilding() const;
-  // Returns what the store has gained since the last call. May only be called while no player action waits for the
-  // server's answer, because the gains of a refused action are undone.
+  // Returns the goods that the tribe's store building has gained since the last call, without refunds. May only be
+  // called while no action of the player waits for the server's answer, because the gains of a refused action are
+  // undone.
   ProductStacks TakeGains();
   int Money() const;
   int Woods() const;
@@ -294,8 +298,9 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   bool ValidWoods(int nums) const;
   bool UseMoney(int nums, DiamondEventType event_type);
   bool UseWoods(int nums, DiamondEventType event_type);
-  // AddMoney, AddWoods and AddDiamond return how much the tribe gets. AddMoney and UseMoney do not change the amount of
-  // money: they only raise the events, and the server then sends the new amount.
+  // AddMoney, AddWoods and AddDiamond return how much the tribe gets. This is less than `nums` if the store would
+  // otherwise have more than MaxMoney or MaxWoods. AddMoney and UseMoney do not change the amount of money themselves:
+  // they only raise events, such as TribeInfo::OnTribeMoneyChange, and the server sends the new amount.
   int AddMoney(int nums, DiamondEventType event_type);
   int AddWoods(int nums, DiamondEventType event_type);
   bool UseDiamond(int nums, DiamondEventType event_type);
@@ -520,7 +525,7 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   std::unordered_map<int, int> m_proto_mission_ids;  // missions that have neither a target nor a parent, by ProtoID
   std::vector<int> m_missions_by_parent;             // all sub-missions
   std::unordered_map<int, int> m_missions_by_id;     // achieved missions of the tutorial and the story, by ProtoID
-  // Missions with a target: first by type (MissionType), then by target. A mission that is already finished is not
-  // added, but one that is finished later stays here.
+  // Ids of the missions that have a target. The first key is the type of the mission (MissionType), the second key is
+  // the id of its target. Finished missions are not added, but a mission that is finished later stays in the map.
   std::unordered_map<int, std::unordered_map<int, int>> m_target_missions;
 };

@@ -14,8 +14,8 @@
 #include "platform/base/Number.h"
 #include "platform/base/Random.h"
 
-// How often the tribe may fight, and against whom. This includes battles in the arena, the power that levels cost, and
-// bosses that appear by chance.
+// The functions in this file are about battles in the arena (waiting times, daily limits and opponents), about the
+// power that the player needs to play levels, and about bosses that appear on the sea map by chance.
 
 // Seconds until the next battle in the arena is allowed.
 float TribeInst::RemainPKRankCD() const {

@@ -51,7 +51,8 @@ bool TribeInst::AddAvatarToPosition(const AvatarInst& avatar_inst, int group_id,
     if (place->MyAvatarInst() == &avatar_inst) return false;
   }
   // The client may have no record of the place yet. That is no failure: when the player arranges a formation, the
-  // client also tells the server about the change, and the server's answer contains the record with the avatar on it.
+  // client also sends the change to the server. The server answers with the record of the place, which already contains
+  // the avatar's id.
   PositionInst* place = FindPlace(*this, avatar_inst, group_id, position);
   if (place) place->ChangeAvatar(avatar_inst);
   return true;

@@ -46,7 +46,7 @@ int TribeInst::GetSendGiftCountToday() {
   return SendGiftCountDaily;
 }
 
-// How many gifts of fans the tribe has taken today. The first call on a new day resets the counter.
+// How many gifts from fans the tribe has accepted today. The first call on a new day resets the counter.
 int TribeInst::GetGetGiftCountToday() {
   if (GetGiftCountDaily != 0 && !CommonManager::IsToday(LastGetGiftTime())) {
     GetGiftCountDaily = 0;

@@ -12,7 +12,8 @@
 #include "platform/base/Random.h"
 #include "platform/base/Text.h"
 
-// The tribe's name, its horses, bombs and fishing, the prices of goods, and random products.
+// The functions in this file rename the tribe, buy horses, pay for breaking eggs and for fishing, compute prices, sell
+// goods, and choose random products.
 
 // Renames the tribe and its chief. Returns false if the name is too short or is the old one, or if the player has
 // already changed it MaxNameChanges times and `force` is not set. Sets `name` to the stored name, which has no
@@ -104,14 +105,14 @@ float TribeInst::GetRemainFreeBombTime(int bomb_id) const {
   }
 }
 
-// Returns what it costs to break eggs if the player does not use a bomb from his stock. He breaks a single egg, or with
-// `group` ten eggs:
+// Returns the price for breaking eggs, if the player does not use a bomb from his stock. The price depends on the bomb,
+// and on whether he breaks a single egg or a group of ten eggs (`group`):
 //
-// - Small bomb: a single egg costs coins, and ten eggs cost as much as nine.
-// - Big bomb: a single egg costs diamonds, as many as the bomb is worth. Ten eggs cost the same as with a huge bomb.
-// - Huge bomb: costs HugeBombDiamonds, multiplied by `num`.
+// - Small bomb: costs coins. A group costs as much as nine single eggs.
+// - Big bomb for a single egg: costs diamonds, as many as the bomb is worth.
+// - Big bomb for a group, or huge bomb: costs HugeBombDiamonds, multiplied by `num`.
 //
-// `num` is how often the player does that at once: 1, 10 or 100 times. The game offers 10 and 100 only for huge bombs.
+// `num` is the number of groups that the player breaks at once: 1, 10 or 100. It has no effect on the first two prices.
 std::optional<ProductStack> TribeInst::GetBombPrice(int bomb_id, bool group, int num) const {
   constexpr int PaidEggsOfGroup = 9;  // the tenth egg is free
   const ProductData* bomb = DataBank().GetProductData(bomb_id);
@@ -142,7 +143,8 @@ void TribeInst::DoBreakEgg(int bomb_id, bool use_bomb, bool group_mode, int num)
   } else if (is_free) {
     LastFreeBigBombTimeOA = CommonManager::CurDateTimeOA();
   } else if (use_bomb) {
-    UseStorage(bomb_id, 1, DiamondEventType::BuyHammer);  // one bomb (here called hammer) breaks any number of eggs
+    // A single bomb pays for any number of eggs. BuyHammer only names the reason for the payment: breaking eggs.
+    UseStorage(bomb_id, 1, DiamondEventType::BuyHammer);
   } else if (const auto price = GetBombPrice(bomb_id, group_mode, num)) {
     UseStorageWithDiamond(*price, DiamondEventType::BuyHammer);
   }
@@ -232,9 +234,11 @@ void TribeInst::GetProductsByBuildingGradeAndPoint(ProductStacks& products, int 
 }
 
 // Adds random warriors to a list of products. With ProductType::Spirit, adds spirits instead: the goods that the player
-// pays to recruit warriors. Only chooses products whose BuildingGrade is from `min_bgrade` to `max_bgrade`; for
-// warriors, BuildingGrade is their quality. `point` is the budget for AddRandomProducts, which subtracts the points of
-// the products from it.
+// pays to recruit warriors. Only chooses products whose BuildingGrade is from `min_bgrade` to `max_bgrade`. (The
+// BuildingGrade of a warrior is his quality.)
+//
+// Each product has a number of points in its table row (ProductData::Point). If `point` is above 0, the added products
+// have at most this many points together, and their points are subtracted from `point`.
 void TribeInst::GetAvatarProducts(ProductStacks& products, int nums, ProductType ptype, int min_bgrade, int max_bgrade,
                                   int& point) const {
   LocalData::Rows<ProductData> candidates;

@@ -9,9 +9,12 @@
 
 // The tribe compared with others: its ranks, attacks on it, and its popularity.
 
-// Stores the tribe's new rank in one of the rankings. For the arena (PK), also updates HighestRank and LastRank. The
-// player can only claim the daily reward for his rank if LastRank is not 0. This function only changes LastRank until
-// NextUpdateLastRankTime. That time is set by the first call for the arena, and never changes afterwards.
+// Stores the tribe's new rank in one of the rankings. For the arena (PK), also updates HighestRank and LastRank.
+//
+// The first call for the arena sets NextUpdateLastRankTime to the reward hour (PKRankRewardHour) of today or tomorrow.
+// Later calls do not move this time. Before NextUpdateLastRankTime, each call sets LastRank to the new rank.
+// Afterwards, LastRank does not change any more. The player can only claim the daily reward for his rank if LastRank is
+// not 0.
 void TribeInst::SetRankByType(TribeRankType rtype, int rank) {
   if (rtype != TribeRankType::PK) {
     m_rank_by_type[rtype] = rank;
@@ -90,8 +93,9 @@ void AddToCombatListSorted(std::vector<RecordPtr<CombatInst>>& combat_list, Comb
 }  // namespace
 
 // Adds a battle to the tribe's list of battles in the arena (PK), or to its list of battles for islands. Attacks on
-// homes also have the type Island. A battle of this type that began after the player's last login is counted as new. If
-// the server sends such a battle twice, the list contains it once, but it is counted twice.
+// homes also have the type Island. A battle of this type that began after the player's last login is counted as new
+// (RemindDefenseCount). If the server sends such a battle twice, it is counted twice, although the list contains it
+// only once. At present, the game does not use this count.
 void TribeInst::AddClientCombatInstList(CombatInst& a_inst) {
   if (a_inst.MyType() == CombatType::PK) AddToCombatListSorted(PKCombatInstList, a_inst);
   if (a_inst.MyType() != CombatType::Island) return;

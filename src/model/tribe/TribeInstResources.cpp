@@ -70,12 +70,13 @@ ProductStacks TribeInst::TakeGains() {
   if (!store) return {};
   ProductStacks gains;
   for (StorageInst* stack : store->GetRelateObjList<StorageInst>()) {
-    // Servers can also have taken goods away, so this sum may be negative. Missions do not count losses.
+    // ChangeByServers is negative if servers have taken away more goods than they have added. Missions do not count
+    // losses, so a negative number counts as 0.
     const int gain_by_servers = std::max(stack->ChangeByServers, 0);
     const int gain = AddSaturating(stack->UnreportedGain, gain_by_servers);
     stack->UnreportedGain = 0;
     stack->ChangeByServers = 0;
-    stack->IsChangedLocally = false;  // the client has not changed the stack since this call
+    stack->IsChangedLocally = false;  // until the client itself changes the stack again
     if (gain > 0) gains.push_back({stack->ProtoID, gain});
   }
   return gains;
@@ -109,28 +110,28 @@ int TribeInst::AddWoods(int nums, DiamondEventType event_type) {
   return AddToStore(CommonManager::WoodsProductID, TribeInfo::OnTribeWoodsChange, nums, event_type);
 }
 
-// Pays money or wood from the store. `on_change` is the event for money or for wood. For money, only raises the events:
-// the amount in the store changes when the server sends the new amount. BuildingInst::UseStorage leaves it as it is.
+// Pays money or wood from the store. `on_change` is OnTribeMoneyChange or OnTribeWoodsChange. Money is not subtracted
+// here: for money, the function only raises the events, and the server sends the new amount later.
 bool TribeInst::UseFromStore(int product_id, const ChangeEvent& on_change, int nums, DiamondEventType event_type) {
   BuildingInst* store = MyStoreBuilding();
   if (nums < 0 || !store || store->GetStorageByProductID(product_id) < nums) return false;
-  if (!store->UseStorage(product_id, nums, event_type)) return false;
+  if (!store->UseStorage(product_id, nums, event_type)) return false;  // does not change the amount of money
   on_change(ID, nums, /*is_add=*/false);
   TribeInfo::OnTribeProductsUse(*this, product_id, nums);
   UpdateToDB();
   return true;
 }
 
-// Adds wood to the store, as much as there is room for, and returns that amount. For money, returns the amount that it
-// would add, but only raises the events: the amount in the store changes when the server sends the new amount.
-// BuildingInst::AddStorage leaves it as it is. `on_change` is the event for money or for wood.
+// Adds money or wood to the store, as much as there is room for, and returns the added amount. `on_change` is
+// OnTribeMoneyChange or OnTribeWoodsChange. Money is not really added here: for money, the function only raises the
+// events, and the server sends the new amount later.
 int TribeInst::AddToStore(int product_id, const ChangeEvent& on_change, int nums, DiamondEventType event_type) {
   BuildingInst* store = MyStoreBuilding();
   static_assert(MaxMoney == MaxWoods);
   const int free_space = AmountLeft(MaxMoney, CountInStore(product_id));
   const int amount = std::min(free_space, nums);
   if (!store || amount <= 0) return 0;
-  const int added = store->AddStorage(product_id, amount, event_type);
+  const int added = store->AddStorage(product_id, amount, event_type);  // does not change the amount of money
   if (added <= 0) return added;
   on_change(ID, added, /*is_add=*/true);
   TribeInfo::OnTribeProductsAdd(*this, product_id, added);
@@ -366,7 +367,7 @@ int TribeInst::AddStorage(int product_id, int nums, DiamondEventType event_type)
 }
 
 // Gives the tribe a list of products. Returns the products that were added, with their amounts. Horses are added, too,
-// but are missing in the result, because AddStorage returns 0 for a horse.
+// but are missing in the result, because the AddStorage for a single product returns 0 for a horse.
 ProductStacks TribeInst::AddStorage(const ProductStacks& stacks, DiamondEventType event_type) {
   ProductStacks added;
   for (const ProductStack& stack : stacks) {
@@ -447,8 +448,8 @@ bool TribeInst::UseStorageWithDiamond(const ProductStacks& price, DiamondEventTy
     if (stack.Count > missing) from_stock.push_back({stack.ProtoID, stack.Count - missing});
   }
   if (diamonds != 0 && !UseDiamond(diamonds, event_type)) return false;
-  // Takes the goods that the tribe has. If the price contains friendship, power or experience, the tribe keeps what it
-  // has of them, because UseStorage cannot take them.
+  // Takes the part of the price that the tribe has in stock. If the price contains friendship, power or experience, the
+  // tribe does not lose any of it, because UseStorage cannot take these three.
   for (const ProductStack& stack : from_stock) UseStorage(stack, event_type);
   return true;
 }

@@ -30,8 +30,8 @@ bool HasAudience(const ShareInst& share, ShareAudience audience) {
 
 }  // namespace
 
-// Returns the tribe's requests for help to this audience whose time is not over, whatever `stype` is. `stype` could
-// only add shares that are no requests for help, but ShareInstList does not contain such shares.
+// Returns the tribe's requests for help that are addressed to this audience and have not expired. `stype` has no
+// effect: it could only add other kinds of shares, but ShareInstList contains nothing but requests for help.
 std::vector<ShareInst*> TribeInst::GetShareList(ShareType stype, ShareAudience audience) {
   std::vector<ShareInst*> shares;
   // Goes through a copy, because CheckShareAvailible removes expired shares from the list.

@@ -54,8 +54,10 @@ void NetworkDispatcher::ConnectLoginServer() {
 }
 
 void NetworkDispatcher::DisconnectLoginServer() {
-  if (!Requests::LoginLink.IsConnected())  // the text means that there is no connection
+  if (!Requests::LoginLink.IsConnected()) {
+    // The words "== null" in this text mean that there is no connection.
     Log::WritePlain(LogLevel::Log, "DisconnectLoginServer, m_login_connect_info == null");
+  }
   Requests::LoginLink.Disconnect();  // also stops an attempt to connect
 }
 

@@ -49,9 +49,11 @@ std::vector<std::shared_ptr<RequestState>> unsent_requests;  // could not be sen
 
 // A local change is a change that the client has already made in its own records when it sends the request for it.
 //
-// OnceLocalChangeIsConfirmed puts its callbacks into this queue. If a request with a local change is sent before the
-// next Dispatch, they are moved to this request, and run when the server has confirmed it. Otherwise Dispatch moves
-// them to the last such request since its previous call, or runs them if there is none.
+// OnceLocalChangeIsConfirmed puts its callbacks into this queue. The next request with a local change takes all
+// callbacks from the queue, and runs them when the server has confirmed the request.
+//
+// Callbacks that are still in the queue at the next Dispatch are added to latest_local_change, the request with the
+// latest local change. If no local change was sent since the previous Dispatch, the callbacks run at once.
 std::vector<std::function<void()>> queued_callbacks;
 std::weak_ptr<RequestState> latest_local_change;  // the last request with a local change since the last Dispatch
 
@@ -112,9 +114,9 @@ void ReportFailure(const RequestState& request, bool is_answered, DBRetType code
 void GiveUp(RequestState& request) {
   if (request.IsOver) return;
   request.IsOver = true;
-  // Destroys the callbacks now, and not together with the request, which the transport may keep much longer. Missions
-  // report their progress in such callbacks. Until the callback has run or is destroyed, the player has to wait for his
-  // reward (RewardClaim::HasToWait).
+  // Destroys the callbacks now, because the transport may keep the request much longer. Some of the callbacks report
+  // the progress of a mission. As long as such a callback is waiting, the player has to wait for the mission's reward
+  // (RewardClaim::HasToWait).
   request.CallbacksOnceConfirmed.clear();
   if (request.OnLost) request.OnLost();
   ReportFailure(request, /*is_answered=*/false);
@@ -146,14 +148,17 @@ void GiveUpOldRequests() {
   }
 }
 
-// Runs the handler of a reply without an error code. If the content of the reply says no, the request counts as
-// refused. Otherwise the server has confirmed the request, and everybody who has waited for that is notified.
+// Runs the handler of a reply without an error code. Even such a reply can contain a refusal, for example the value
+// false or an empty list. If it does not, the server has confirmed the request, and the callbacks that have waited for
+// the confirmation run.
 void HandleSuccessfulReply(Requests::Server from, QoNwkPacket& reply, QoNwkPacket& request, const RequestState& state) {
   is_reply_refusal = false;
   {
-    const Touches::ByPlayer scope(state.IsByPlayer);  // a reply to a player's tap counts as part of that tap
+    // If the player has caused the request by a tap, then everything that the reply causes also counts as caused by
+    // him, such as further requests and panels that open.
+    const Touches::ByPlayer scope(state.IsByPlayer);
     is_handling_reply = true;
-    // If the content says no, the handler calls TreatAsRefused, which sets is_reply_refusal.
+    // If the reply contains a refusal, its handler calls TreatAsRefused, which sets is_reply_refusal.
     Requests::HandleReply(from, reply, &request);
     if (!is_reply_refusal) {
       if (state.OnConfirmed) state.OnConfirmed();                            // set by the sender of the request
@@ -169,10 +174,10 @@ void HandleSuccessfulReply(Requests::Server from, QoNwkPacket& reply, QoNwkPacke
 void HandleAnswer(Requests::Server from, QoNwkPacket& answer, QoNetwork::QoNetworkManager::RequestAndToken& sent) {
   const auto state = std::static_pointer_cast<RequestState>(std::move(sent.m_Token));
   if (from == Requests::Server::Game) last_answered_number = state->Number;
-  // If the request was given up before this answer came, the answer must not be applied: the tribe may have been
-  // fetched since then and already contain the change. GiveUp has already reported the failure. After the second
-  // report, TribeCorrection fetches the tribe once more, unless the request changes nothing. As WasReported is set, it
-  // does not warn the player again.
+  // If the answer comes too late, GiveUp has already given up the request and reported its failure. The answer is then
+  // ignored: the client may have fetched the tribe since then, and the tribe may already contain the change. The
+  // failure is reported again, so that TribeCorrection can fetch the tribe once more. The player gets no second
+  // warning, because GiveUp has set WasReported.
   const bool is_too_late = state->IsOver;
   if (is_too_late) return ReportFailure(*state, /*is_answered=*/false);
   state->IsOver = true;
@@ -208,8 +213,13 @@ bool Requests::CheckGameServerConnect() {
   return false;
 }
 
-// Whether a request that needs `guard` can be sent now. If not, may also raise an event: OnGameServerMissing to
-// reconnect, or OnBlockedWhileVisiting to warn the player.
+// Whether a request can be sent now. `guard` says what the request needs:
+//
+// - Guard::Game: a connection to the game server. If there is none, the client reconnects (OnGameServerMissing).
+// - Guard::OwnTribe: like Guard::Game, and the screen must show the player's own tribe. If it does not, the player can
+//   get a warning (OnBlockedWhileVisiting).
+// - Guard::Login and Guard::GameWithoutReconnect: a connection to the login server or to the game server. If there is
+//   none, nothing else happens.
 bool CanSend(Guard guard) {
   switch (guard) {
     case Guard::Login:
@@ -253,7 +263,8 @@ PendingRequest Requests::SendPacket(Guard guard, QoNwkPacket packet, Change chan
     request->CallbacksOnceConfirmed = std::exchange(queued_callbacks, {});
     latest_local_change = request;
   }
-  pending_requests.push_back(request);  // even if it cannot be sent: its local change is not confirmed
+  // Even if the request cannot be sent, it is added here, so that HasUnconfirmedChanges knows of its local change.
+  pending_requests.push_back(request);
 
   const bool expects_answer = packet.GetPacketType() == QoNwkPacket::NPT_REQUEST;
   ServerLink& link = guard == Guard::Login ? LoginLink : GameLink;
@@ -270,12 +281,14 @@ void Requests::OnceLocalChangeIsConfirmed(std::function<void()> callback) {
 // client has made them in its own records, and has sent requests for them. Then handles the new packets from the
 // servers.
 void Requests::Dispatch() {
-  // The last request with a local change stands for all of them, because the game server answers in order.
+  // It is enough to wait for the last request with a local change. The game server answers requests in order, so by
+  // then it has answered the earlier ones, too.
   const auto local_change = latest_local_change.lock();
   latest_local_change.reset();
-  if (local_change) OnModelChanged();  // its listeners may call OnceLocalChangeIsConfirmed
-  // The queue has the callbacks of OnceLocalChangeIsConfirmed that do not wait for a request yet. If there was a local
-  // change, they wait until the server has confirmed it. Otherwise they run now.
+  if (local_change) OnModelChanged();  // comes first, because listeners may add callbacks to the queue
+  // The queue contains the callbacks that were passed to OnceLocalChangeIsConfirmed after the last local change was
+  // sent. They wait until the server has confirmed this change. If there was no local change since the last Dispatch,
+  // they run now.
   auto callbacks_without_request = std::exchange(queued_callbacks, {});
   for (auto& callback : callbacks_without_request) {
     if (local_change) {
@@ -289,7 +302,7 @@ void Requests::Dispatch() {
   GiveUpOldRequests();
   if (has_read_any_reply) {
     has_read_any_reply = false;
-    OnModelChanged();  // this time because the servers may have changed the client's records
+    OnModelChanged();  // the packets from the servers may have changed the client's records
   }
 }
 

@@ -34,8 +34,10 @@ using QoNetwork::QoNwkPacket;
 // A reply without useful content needs no handler.
 //
 // Send is for changes that the client makes when the reply arrives. While such a request is pending, the same request
-// is not sent again, however often the player taps. SendLocalChange is for local changes: those that the client has
-// already made in its own records.
+// is not sent again, however often the player taps.
+//
+// SendLocalChange is for local changes: those that the client has already made in its own records. In this example,
+// BuyHorse changes the records, and SubmitBuyHorseByTH then calls SendLocalChange:
 //
 //   if (!CanSend() || !tribe->BuyHorse(horse, pay_with)) return;
 //   AvatarMessages::SubmitBuyHorseByTH(tribe->ID, horse, pay_with).OnConfirmed([] { Warn("BuyNewHorse"); });
@@ -51,19 +53,24 @@ class Requests {
   static inline ServerLink GameLink{NetworkDefine::GameServer};
 
   struct Failure {
-    DBRetType Code;       // error code of the server; 0 if the server gave none
-    bool IsAnswered;      // true: refused. False: no usable answer, or the request could not be sent
+    DBRetType Code;  // error code of the server; 0 if the server gave none
+    // True: the server has answered, and refused the request. False: the server has not answered, its answer was
+    // unusable, or the request could not be sent.
+    bool IsAnswered;
     bool HasLocalChange;  // the client had already made the change in its own records
     bool ChangesNothing;  // the request changes nothing, or it does not matter if it fails (Change::None)
-    bool IsByPlayer;      // a touch or a key has caused the request, directly or through the reply to another one
-    bool WasReported;     // no warning should be shown, for example because the player has already got one
-    long Frame;           // number of the frame in which the request was made
+    // The player has caused the request by a touch or a key. Also true if the client has sent the request while it
+    // handled the reply to an earlier request that the player had caused.
+    bool IsByPlayer;
+    bool WasReported;  // no warning should be shown, for example because the player has already got one
+    long Frame;        // number of the frame in which the request was made
   };
 
   // A server has sent an error code.
   static inline Event<DBRetType /*ret_code*/, NetProtocol /*msg_id*/> OnError;
-  // A request has failed: the server refused it (by an error code, or by a "no" in a successful reply), no answer came,
-  // or a local change could not be sent.
+  // A request has failed: the server has refused it, no usable answer has come, or the request could not be sent. If
+  // CanSend does not allow a request, the event is only raised if the client has already made the change in its own
+  // records.
   static inline Event<NetProtocol /*msg_id*/, const Failure&> OnRequestFailed;
   static inline Event<NetProtocol /*msg_id*/> OnRequestConfirmed;
   // A request cannot be sent, because it is only allowed while the screen shows the player's own tribe
@@ -123,9 +130,11 @@ class Requests {
   // there is no such handler.
   static bool HandleReply(Server from, QoNwkPacket& reply, QoNwkPacket* request);
 
-  // Runs the callback when the server has confirmed a local change (SendLocalChange): one that Dispatch has still to
-  // handle or is handling now, or one that is sent before the next call of Dispatch. If the server refuses the change
-  // or does not answer, the callback never runs. If there is no such change, Dispatch runs the callback.
+  // Runs the callback when the server has confirmed a local change (SendLocalChange). The callback waits for the next
+  // local change that is sent. If none is sent before Dispatch handles the waiting callbacks, it waits for the latest
+  // local change since the previous Dispatch. If there was none either, Dispatch runs the callback itself.
+  //
+  // If the server refuses the local change or does not answer, the callback never runs.
   static void OnceLocalChangeIsConfirmed(std::function<void()> callback);
   // Marks the current request as refused. Handlers call this if a reply has no error code, but its content says no.
   static void TreatAsRefused();
@@ -168,7 +177,7 @@ struct ReplyHandlers {
   ReplyHandlers(Requests::Server from, std::initializer_list<std::pair<NetProtocol, ReplyHandler>> handlers);
 };
 
-// Reads a list: the number of items, then the items. Stops at the end of the packet, even if the number is too high.
+// Reads a list: the number of items, then the items. If the number is too high, stops at the end of the packet.
 template <class ReadItem>
 void ReadItems(QoNwkPacket& packet, const ReadItem& read_item) {
   constexpr int SmallestItem = 4;

@@ -9,7 +9,7 @@ using QoNetwork::QoNetworkManager;
 using QoNetwork::QoNwkPacket;
 
 std::string NetworkDefine::GetErrorString(int id) {
-  // The name of this value in DBRetType is UsedSameTypeCDKey, but its text is "UserNameExists".
+  // The function returns "UserNameExists" for this code, although its name in DBRetType is UsedSameTypeCDKey.
   constexpr int NameTaken = 0x65000007;
   if (DBRetType(id).Name().empty()) return "ErrorCode Not Found!";
   if (id == NameTaken) return "UserNameExists";
@@ -17,7 +17,8 @@ std::string NetworkDefine::GetErrorString(int id) {
   return has_name ? std::string(DBRetType(id).Name()) : std::to_string(id);
 }
 
-// Puts the events of one connection into the queue. Most of them come from the network thread.
+// Puts the events of one connection into the queue of its ServerLink, from which the main thread takes them. Most of
+// the events come from the network thread.
 class ServerLink::Observer : public QoNetwork::QoNwkObsChannel, public QoNetwork::QoNwkObsConnecter {
  public:
   Observer(ServerLink& link, int attempt) : m_link(link), m_attempt(attempt) {}

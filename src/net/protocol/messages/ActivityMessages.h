@@ -13,7 +13,8 @@ struct ActivityState;
 struct ActivityType;
 struct PlayerAction;
 
-// Activities, such as a boss that many players fight together, and games of luck.
+// Requests and replies about activities, such as a boss that many players fight together. Also about breaking eggs and
+// about fishing.
 class ActivityMessages {
  public:
   // Activities. Each activity in a reply raises RecordEvents::OnGetActivityInstData.
@@ -45,7 +46,8 @@ class ActivityMessages {
   static PendingRequest SubmitDoBreakEgg3(int hammer_id, bool use_bomb, bool group);
   static PendingRequest SubmitStartFishing(int float_id, PayWith pay_with);
 
-  // Raised when eggs were broken. The list has what these eggs contained, in random order. `breaks` is 1 for
-  // SubmitDoBreakEgg, 10 for SubmitDoBreakEgg2 and 100 for SubmitDoBreakEgg3. Not raised if the list is empty.
+  // Raised when eggs were broken. The list has what these eggs contained, in random order. Not raised if the list is
+  // empty. `breaks` is 1 for SubmitDoBreakEgg, 10 for SubmitDoBreakEgg2 and 100 for SubmitDoBreakEgg3. If `group` is
+  // true, each of these breaks was for ten eggs, otherwise for one egg.
   static inline Event<int /*hammer_id*/, bool /*group*/, const ProductStacks&, int /*breaks*/> OnDoBreakEggData;
 };

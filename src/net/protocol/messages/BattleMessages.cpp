@@ -74,7 +74,8 @@ void OnParseReduceCombatPointData(QoNwkPacket& reply, QoNwkPacket& request) {
     BattleMessages::OnReduceCombatPointData(combat_id, *points_left);
 }
 
-// The result of a finished battle with its rewards. Levels and islands may have changed, too.
+// Reads the result of a finished battle and its rewards. The reply can also contain records that the battle may have
+// changed: levels, islands and an activity.
 void OnParseCombatInstFin(QoNwkPacket& reply) {
   const auto [combat_id, total_time, attack_win, stars, souls] = reply.Read<int, float, bool, int, int>();
   const ProductStacks rewards = ReadStacks(reply);
@@ -105,7 +106,8 @@ TribeInst* ReadReplayTribe(QoNwkPacket& reply) {
   const int id = reply.ReadInt32();
   if (id <= 0) return nullptr;
   const bool is_copy = id > CommonManager::CombatDeltaID;  // copies of tribes have ids above this number
-  // The client may have this copy of the tribe from another replay, in which it had other buildings.
+  // The client may still have a copy of this tribe from an earlier replay. Removes the buildings and avatars of the old
+  // copy. Those for this replay are read below.
   TribeInst* old_copy = is_copy ? TribeInfo::GetInst(id) : nullptr;
   if (old_copy) old_copy->ClearTribeDatas();
   RecordReader reader(reply);
