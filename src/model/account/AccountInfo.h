@@ -36,16 +36,18 @@ class AccountInfo {
   static void CacheAccountInfo(const std::string& name, const std::string& pwd);
   static void SaveCachedNameAndPassword();
 
-  // The player can watch advertising videos for a reward. They are offered by the button BtnAD on the home screen and
-  // in other places. Both are counted separately: the names without a 2 are for BtnAD, those with a 2 for all other
-  // offers.
+  // The player can watch advertising videos for rewards. The button BtnAD on the home screen offers such videos, and
+  // some panels do so, too. The videos of BtnAD are counted separately: fields without a 2 in their names are for
+  // BtnAD, those with a 2 for all panels together.
   static inline int SeeADCount = 10, SeeADCount2 = 10;  // how many videos the player may still watch today
   static inline int SeeADMax = 20, SeeADMax2 = 20;      // how many videos are allowed in a day
-  // Despite their names, these are the times from which the next video may be watched. They begin in the past, because
-  // the player need not wait for the first video.
+  // Despite their names, these are the times from which the player may watch the next advertising video: the first is
+  // for the button BtnAD on the home screen, the second for all panels that offer videos. Both begin with a time in the
+  // past, which means that the player need not wait. How far in the past it is makes no difference.
   static inline DateTime LastSeeAdTime = Clock::LocalNow().AddSeconds(-121);
   static inline DateTime LastSeeAdTime2 = LastSeeAdTime;
-  // Until this date, the player gets the rewards without watching a video. Only the reward of BtnAD still needs one.
+  // Until this date, the player gets the rewards for advertising videos without watching them. The only exception is
+  // the reward of the button BtnAD on the home screen.
   static inline DateTime ADVipDate;
   static std::string SeeAddLable();  // such as "10/20": videos watched today, and videos allowed in a day
   static std::string SeeAddLable2();

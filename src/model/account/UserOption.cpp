@@ -23,7 +23,9 @@ void Save(std::string& setting, const std::string& value, std::string_view key) 
   Preferences::Save();
 }
 
-// The key under which a setting is saved for the current realm, such as "UsernameAtHome".
+// The real servers and the sandbox server are two realms, for which some settings are saved separately. Returns the key
+// of such a setting for the current realm, for example "Username" for the real servers and "UsernameAtHome" for the
+// sandbox.
 std::string KeyOfRealm(std::string key) { return UserOption::Realm.empty() ? key : key + "At" + UserOption::Realm; }
 
 // If the settings contain a password, moves it to the system's keyring, or deletes it if the game is not allowed to
@@ -45,7 +47,10 @@ void UserOption::LoadPref() {
   SetRememberAccount(Preferences::Int("RememberAccount", 1));
   SetRememberPassword(Preferences::Int("RememberPassword", 1));
   SetInternet(Preferences::Int("Internet", 1));
-  const bool is_sandbox_started = !OwnersKey.empty();  // the sandbox server was started together with the game
+  // The login screen suggests this name. If the sandbox server was started together with the game, it is the name of
+  // the sandbox's last player. Otherwise, the name was saved on this device, separately for the real servers and for
+  // the sandbox (KeyOfRealm).
+  const bool is_sandbox_started = !OwnersKey.empty();  // OwnersKey is the key to this sandbox, or empty
   SetUsername(is_sandbox_started ? LastPlayer : Preferences::Text(KeyOfRealm("Username")));
   MoveOldPasswordToKeyring(RememberPassword());
   SetEnableMusic(Preferences::Int("EnableMusic", 1));

@@ -14,9 +14,12 @@
 // The fighting values of an avatar, such as its hit points and its attack. The avatar's table row has the values of
 // grade 1, and a row of RoleGradeGrowthData says how much each further grade adds.
 //
-// A bonus (m_bonus) is added to these values. It comes from the avatar's equipment, its evolutions, the items in its
-// slots, and two kinds of attributes: fighting values that were improved one by one (AttribInst), and the four base
-// attributes, such as strength, which are converted into fighting values.
+// A bonus (m_bonus) is added to these values. It has five sources:
+// - the avatar's equipment,
+// - its evolutions,
+// - the items in its slots,
+// - improvements of single fighting values, such as the attack (AttribInst),
+// - the avatar's four base attributes, such as strength, which are converted into fighting values.
 
 namespace {
 
@@ -241,8 +244,10 @@ void AvatarInst::AddPercentageOf(const EquipInst& piece) {
   const EquipData* row = piece.MyData();
   if (!row) return;
   const auto grade = static_cast<float>(piece.Grade);
-  const float gain = grade / 1000;           // most pieces add 0.1 % of the value for each of their grades
-  const float gain_of_watch = grade / 5000;  // a wristwatch (EquipType::Watch) adds only 0.02 % for each grade
+  // Most pieces raise a fighting value of the avatar, such as its attack, by 0.1 % for each grade of the piece. A
+  // wristwatch (EquipType::Watch) raises one by only 0.02 % for each of its grades.
+  const float gain = grade / 1000;
+  const float gain_of_watch = grade / 5000;
   switch (row->MyType()) {
     case EquipType::Body:
       m_bonus.DefPhysx += CurDefPhysx() * gain;

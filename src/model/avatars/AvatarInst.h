@@ -52,21 +52,26 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
   double StartEvoTimeOA = 0;
   float GrowthExpAttrib0 = 0;
   int Point = 0;
-  // A number from the server. Cards show as many small symbols. Two panels that are not in use give the field other
-  // meanings: in UIPKBattleInfo, it says on which positions of the formation a warrior stands. There and in
-  // UIBattleFormation, it also says whether a boss takes part in the battle.
+  // A number from the server, which has no visible effect in the game. Cards could show as many small symbols, but
+  // their templates contain none. Two unused panels read the number in other ways:
+  // - UIPKBattleInfo: for a warrior, one bit for each position of the formation on which he stands; for a boss, 1 if he
+  //   takes part in the battle.
+  // - UIBattleFormation: for a boss, more than 0 if he takes part in the battle.
   int ProducedCount = 0;
-  // The next three arrays have a number for each of the four base attributes, such as strength, by AttribType.
-  std::array<float, 4> PointGrowthAttribs{};  // added to the attribute; only servers change it
-  std::array<float, 4> AttribGrowthExps{};    // has no effect
-  std::array<float, 4> AttribGrowthPoint{};   // added to the attribute; AddAttribGrowthPoint raises it
-  std::vector<int> MySkillIDs;                // the skills that the avatar has learnt, the oldest first
-  std::vector<int> CurSkillIDs;               // the skills that the avatar uses, by slot; 0 for an empty slot
+  // Points that are added to the avatar's four base attributes Physx, Stength, Intel and Agile, in this order. Only
+  // servers change them.
+  std::array<float, 4> PointGrowthAttribs{};
+  std::array<float, 4> AttribGrowthExps{};  // has no effect
+  // More points that are added to Physx, Stength, Intel and Agile. AddAttribGrowthPoint raises them.
+  std::array<float, 4> AttribGrowthPoint{};
+  std::vector<int> MySkillIDs;   // the skills that the avatar has learnt, the oldest first
+  std::vector<int> CurSkillIDs;  // the skills that the avatar uses, by slot; 0 for an empty slot
   std::vector<int> SkillGrades;  // grades of the skills in MySkillIDs, by the same index; 1 if there is no entry
   int Power = 0;
   double LastUpdatePowerTimeOA = 0;                           // the date from which Power has been recovering
   std::vector<int> ProductIDs = std::vector<int>(SlotCount);  // items that were placed for the next evolution, by slot
-  // How often the avatar has evolved. It is 0 for a new avatar, because GenerateAvatarInst replaces the 1.
+  // How often the avatar has evolved. The 1 is only a placeholder: GenerateAvatarInst sets 0 for a new avatar, and for
+  // an avatar from a server, the server sends the number.
   int Level = 1;
   int Count = 0;  // despite its name: deaths in the current battle
 
@@ -145,7 +150,8 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
   void Upgrade(bool convert_attrs);  // raises the grade by 1; with `convert_attrs`, also calls Convert1stTo2ndAttribs
   void RaiseTo(int grade);  // never lowers the grade; call Convert1stTo2ndAttribs afterwards to update fighting values
   void DoAfterUpgrade() { Convert1stTo2ndAttribs(); }
-  // Estimates the experience that the next grade needs, without the tables.
+  // Not used. A formula for the experience that the next grade needs. The game takes this number from a table instead
+  // (NextGradeExpData).
   static int CalcNextExp(int cur_grade) { return (cur_grade + 1) * (cur_grade + 1) * 30; }
   bool CanAddExp(const RoleGradeExpData& next) const;  // false if the tribe's grade allows no more experience
   bool AddExp(int nums);
@@ -261,9 +267,11 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
   void AddBaseAttribs();
   void AddPercentageOf(const EquipInst& piece);
 
-  SecondaryAttribs m_bonus;  // computed by Convert1stTo2ndAttribs
-  // A cache of the fighting values without the bonus. m_grade_key has the grade, the stars and so on for which they
-  // were computed.
+  // What the avatar's equipment, items, evolutions and attributes add to its fighting values. Computed by
+  // Convert1stTo2ndAttribs.
+  SecondaryAttribs m_bonus;
+  // A cache of the fighting values that the avatar has without the bonus from equipment, items and so on (m_bonus).
+  // m_grade_key has the grade, the stars and so on for which they were computed.
   mutable SecondaryAttribs m_grade_attribs;
   mutable GradeKey m_grade_key;
 };
@@ -302,7 +310,8 @@ class AvatarInfo : public BaseInfo<AvatarInst> {
                                         bool permanent, bool auto_push);
 };
 
-// Owns an avatar that GenerateTemporary has made, and removes it from its collection in the destructor.
+// Owns an avatar that GenerateTemporary has made. The destructor removes the avatar from AvatarInfo, the collection of
+// all avatars.
 class TemporaryAvatar {
  public:
   TemporaryAvatar() = default;

@@ -125,8 +125,9 @@ int AvatarInst::GetProductHasCount() const {
   return static_cast<int>(std::ranges::count_if(ProductIDs, [](int id) { return id > 0; }));
 }
 
-// Whether the avatar can evolve. With `check_items`, a warrior needs the right items in its slots, and the tribe of any
-// other avatar needs the items in its stock. With `check_money`, the tribe needs the money, too.
+// Whether the avatar can evolve. With `check_items`, the items for the evolution must be there: a warrior needs them in
+// its slots; for all other kinds of avatars, they must be in the tribe's stock. With `check_money`, the tribe must have
+// the money for the evolution.
 bool AvatarInst::CanEvolution(bool check_items, bool check_money) const {
   const RoleEvolutionData* next = NextEvolutionData();
   if (!next) return false;

@@ -27,7 +27,8 @@ const RoleGradeExpData* AvatarInst::NextGradeExpDataByGrade(int level) const {
   return row ? DataBank().GetRoleGradeExp(row->GradeExpID, AddSaturating(level, 1)) : nullptr;
 }
 
-// Raises the avatar by one grade. With `convert_attrs`, also computes the bonus of its fighting values again.
+// Raises the avatar by one grade. With `convert_attrs`, also computes again what its equipment, items, evolutions and
+// attributes add to its fighting values.
 void AvatarInst::Upgrade(bool convert_attrs) {
   ++Grade;
   if (convert_attrs) DoAfterUpgrade();
@@ -72,7 +73,7 @@ bool AvatarInst::TryUpgradeByExp() {
   while (const RoleGradeExpData* next = NextGradeExpData()) {
     if (Grade >= tribe->MaxWarriorGrade() || Exp < next->NeedExp) break;
     Exp -= next->NeedExp;
-    Upgrade(/*convert_attrs=*/false);  // DoAfterUpgrade computes the values once, after the last upgrade
+    Upgrade(/*convert_attrs=*/false);  // DoAfterUpgrade updates the fighting values below, once for all upgrades
   }
   if (Grade == old_grade) return false;
   DoAfterUpgrade();
@@ -107,20 +108,21 @@ int AvatarInst::UseExpWater(int product_id, int count) {
   return used;
 }
 
-// Returns how much of the offered experience the avatar can use. What it does not need to reach `max_grade` would be
-// wasted. Returns 0 if the avatar already has this grade, and 0 or less if the experience that it has collected (Exp)
-// is enough to reach this grade.
+// Returns how much of the offered experience the avatar can use. It cannot use more than it needs to reach `max_grade`.
+// The result is 0 or negative if the avatar needs nothing: because it already has this grade, or because it has already
+// collected enough experience (Exp) to reach it.
 std::int64_t AvatarInst::UsableExp(std::int64_t offered, int max_grade) const {
-  std::int64_t wasted = Exp + offered;  // what remains after the avatar has paid for all grades up to `max_grade`
+  // What is left of the collected and the offered experience when the avatar has paid for all grades up to `grade`.
+  std::int64_t left = Exp + offered;
   int grade = Grade;
-  while (grade < max_grade && wasted > 0) {
+  while (grade < max_grade && left > 0) {
     const RoleGradeExpData* next = NextGradeExpDataByGrade(grade);
     if (!next) break;
-    wasted = std::max<std::int64_t>(wasted - next->NeedExp, 0);  // 0 if the experience is used up within this grade
+    left = std::max<std::int64_t>(left - next->NeedExp, 0);  // 0 if this grade needs all of it
     ++grade;
   }
   const bool is_below_max_grade = grade > Grade;
-  return is_below_max_grade ? offered - wasted : 0;
+  return is_below_max_grade ? offered - left : 0;  // what is left at `max_grade` would be wasted
 }
 
 int AvatarInst::UseExpWater(const ProductStacks& products) {
@@ -148,8 +150,8 @@ std::map<int, ProductStacks> AvatarInst::TryGetTargetLevelAndCostDic(std::vector
     if (in_stock > 0) spent.push_back({item->ID});
     while (in_stock > 0) {  // each pass buys the next grade, if enough items are left
       const RoleGradeExpData* next = NextGradeExpDataByGrade(grade);
-      // There is nothing to buy if the avatar has the highest grade that the tribe allows, or if it has collected
-      // enough experience for the next grade before, so that this grade costs no items.
+      // The plan ends if there is no higher grade, or if the tribe allows none. It stays empty if the avatar has
+      // already collected enough experience for the next grade, because this grade costs no items.
       if (!next || grade >= max_grade || exp >= next->NeedExp) return costs;
       const int count = std::min(in_stock, ItemsFor(next->NeedExp - exp, item->Point));
       in_stock -= count;

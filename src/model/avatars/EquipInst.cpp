@@ -13,7 +13,8 @@ const EquipData* EquipInst::MyData() const { return DataBank().GetEquipData(Prot
 EquipType EquipInst::MyType() const { return EquipType(Type); }
 AvatarInst* EquipInst::MyAvatarInst() const { return LookUpOwner<AvatarInst>(RoleInstID); }
 
-// Returns the avatar in RoleInstID, or null if this kind of equipment does not fit him.
+// A piece of equipment belongs to its tribe and to a second parent: the avatar that wears it (RoleInstID). Returns this
+// avatar, or null if this kind of equipment does not fit the avatar.
 BaseInst* EquipInst::SecondParent() const {
   const EquipData* row = MyData();
   AvatarInst* wearer = MyAvatarInst();

@@ -33,20 +33,21 @@ class BaseInfo {
   // Records that the client itself creates (CreateNew) have ids above this number. Records from servers have lower ids.
   static constexpr int FirstLocalID = 900000000;
   static int GetNewInstID();  // returns the next id that no record of this kind has
-  // The last id that GetNewInstID has returned, stored as its distance from FirstLocalID. The sandbox server saves this
-  // number with its world. As servers have to use ids below FirstLocalID, a new world begins with a negative number.
+  // The last id that GetNewInstID has returned, minus FirstLocalID. The sandbox server saves this number with its
+  // world. In the sandbox server, the number is negative, because the ids of its records are lower than FirstLocalID.
   static void SetLastInstID(int inst_id) { m_last_local_id = inst_id; }
   static int LastInstID() { return m_last_local_id; }
 
   static std::vector<Record*> All();  // sorted by id
 
  protected:
-  // Creates a record with a new id. The caller then fills in the record, and usually adds it with UpdateInst.
+  // Creates a record with a new id, but does not add it to the collection. The caller fills in the record, and usually
+  // adds it to the collection with UpdateInst.
   static Record* CreateNew(int proto_id, int tribe_inst_id);
 
  private:
-  // Removes the record with this id. Takes an id instead of a record, because the caller may have another copy of the
-  // record than the collection, with the same id.
+  // Removes the record with this id from the collection. Takes an id, because the caller's record may be a copy of the
+  // one in the collection, with the same id.
   static void RemoveFromCollection(int id);
 
   static inline std::unordered_map<int, RecordPtr<Record>> m_insts;
@@ -72,12 +73,16 @@ bool BaseInfo<Record>::UpdateInst(Record& inst) {
   return true;
 }
 
+// Removes a record from this collection and from its parents. With `delete_db`, also marks the record as deleted and
+// notifies the listeners. Without it, the record is only forgotten: it is not marked, and the listeners are not
+// notified.
 template <class Record>
 bool BaseInfo<Record>::RemoveInst(Record& inst, bool delete_db) {
   if (delete_db) inst.IsDelete = true;
   const bool was_in_collection = m_insts.contains(inst.ID);
   if (was_in_collection) {
-    inst.LeaveParents(delete_db);  // removes the record from its parents' lists of children
+    // Removes the record from its parents' lists of children. There, delete_db makes no difference.
+    inst.LeaveParents(delete_db);
     RemoveFromCollection(inst.ID);
   }
   if (delete_db) inst.DeleteFromDB();  // despite its name, notifies the listeners that the record is deleted

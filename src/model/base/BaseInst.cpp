@@ -9,7 +9,8 @@ void BaseInst::DeleteFromDB() {
 }
 
 TribeInst* BaseInst::MyTribeInst() const {
-  // If this record is the tribe itself, it is not cached, because a record must not own itself.
+  // If this record is the tribe itself, looks it up each time. The cache (m_tribe) shares the ownership of the record
+  // in it, so a tribe that cached itself would own itself.
   if (TribeInstID == ID && Kind() == RecordKind::TribeInst) return TribeInfo::GetInst(ID);
   return LookUpCached<TribeInst>(m_tribe, TribeInstID);
 }

@@ -43,25 +43,26 @@ class BaseInst : public RefCounted {
   virtual bool UpdateObjectRelations(BaseInst& child);
   virtual bool RemoveObjectRelations(BaseInst& child, bool delete_db);
 
-  // The children of one kind, in the order in which they were added. Children that are not in the collection of all
-  // records of their kind, such as StorageInfo, are left out.
+  // The children of the type Record, in the order in which they were added. This record only stores their ids; the
+  // children themselves are in the collection of their type (such as StorageInfo for the type StorageInst). Children
+  // that are missing there are left out.
   template <class Record>
   std::vector<Record*> GetRelateObjList() const;
   template <class Record>
   std::vector<Record*> GetRelateObjListByProtoID(int proto_id) const;
   template <class Record>
   Record* GetRelateObjByProtoID(int proto_id) const;  // the first child with that proto id, or null
-  // The ids of the children of one kind. Includes children that GetRelateObjList leaves out, because they are not in
-  // the collection of all records of their kind.
+  // The ids of all children of the type Record, even of children that are missing in the collection of their type.
+  // GetRelateObjList leaves these out.
   template <class Record>
   std::vector<int> GetRelateObjIDListNoCache() const;
   template <class Record>
-  bool CanLoadInCache() const;  // despite its name, returns whether this record has children of one kind
+  bool CanLoadInCache() const;  // despite its name, returns whether this record has children of the type Record
 
-  // Calls visit(child) for each child of a kind. `visit` may remove children but not add any.
+  // Calls visit(child) for each child of the type Record. `visit` may remove children but not add any.
   template <class Record, class Visitor>
   void ForEachChild(Visitor&& visit) const;
-  // Returns the first child for which condition(child) is true, or null.
+  // Returns the first child of the type Record for which condition(child) is true, or null.
   template <class Record, class Condition>
   Record* FindChild(Condition&& condition) const;
 

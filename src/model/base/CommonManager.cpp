@@ -107,8 +107,9 @@ int CommonManager::ConvertMoneyToDiamond(int money) {
   return CeilToInt(static_cast<float>(money) / static_cast<float>(DiamondToMoney()));
 }
 
-// Returns the price in diamonds for skipping a wait. `time` is in seconds. The table has prices for some waits; prices
-// between them are interpolated. Waits that are longer than the last row cost 0.
+// Returns the price in diamonds for skipping a wait of `time` seconds. A table has the prices of some waits; for waits
+// between them, the price is interpolated. A wait that is longer than all waits in the table has no price: the function
+// returns 0, and TribeInst::SkipWait then refuses to skip the wait.
 int CommonManager::ConvertTimeToDiamond(float time) {
   if (!(time > 0)) return 0;
   float previous_seconds = 0;

@@ -35,7 +35,8 @@ class RelationIndex {
   enum ListType { ByKind, ByProto, ListTypeCount };  // the two lists that each child is in
   static constexpr int NoChild = -1;                 // a slot number that stands for "no child"
 
-  // The neighbours of a child in one of its two lists, as indices into m_children.
+  // The neighbours of a child in a doubly linked list, as indices into m_children. Each child has two Links, because it
+  // is in two lists: one of all children of its kind, and one of those that also have its proto id.
   struct Link {
     int Next = NoChild, Previous = NoChild;
   };

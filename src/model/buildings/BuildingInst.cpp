@@ -30,14 +30,16 @@ const BuildingGradeGrowthData& Bonus(const BuildingInst& building) {
   return row ? *row : none;
 }
 
-// Buildings of the kind GrowingProtoID get stronger with each grade: by their basic attack, and by half of their basic
-// HP. Returns how many times these are added, which is the building's grade. Returns 0 for all other kinds.
+// For each of its grades, a building of the kind GrowingProtoID gains its basic attack once more, and half of its basic
+// HP. Returns how many times the building has gained them, which is its grade. Returns 0 for all other kinds of
+// buildings.
 float GrowthOf(const BuildingInst& building) {
   return building.ProtoID == GrowingProtoID ? static_cast<float>(building.Grade) : 0;
 }
 
-// Returns the table row with the highest grade below the building's own grade, or null if there is none. Ignores grade
-// 1, because it comes before the first upgrade and adds nothing.
+// A row of BuildingGradeGrowthData says how much all upgrades up to a certain grade have added to a building's values.
+// Returns the row of the highest grade that is below the building's own grade, or null if there is none. Ignores grade
+// 1, because a building has this grade without any upgrade.
 const BuildingGradeGrowthData* LastGrowthRow(const BuildingInst& building) {
   const BuildingGradeGrowthData* last_row = nullptr;
   for (const auto& [grade, row] : DataBank().GetBuildingGradeGrowthDataDB(Base(building).GradeGrowthID)) {
@@ -120,14 +122,15 @@ bool TrainsAvatars(const BuildingInst& building) {
   return building.ProtoID == CommonManager::TechnologyProtoID || building.ProtoID == CommonManager::GodHallProtoID;
 }
 
-// What a building is waiting for.
+// When a building has begun its construction, its upgrade or its current product, and how long this takes.
 struct Timer {
-  // The field of the building that contains the start of the wait. Null if the building does not wait.
+  // The member of BuildingInst that stores when this has begun, such as StartUpgradeTimeOA. Null if the building does
+  // none of the three.
   double BuildingInst::*StartField = nullptr;
-  float Seconds = 0;  // how long the wait takes from its start
+  float Seconds = 0;  // how long it takes from beginning to end
 };
 
-// Returns what the building waits for: the end of its construction, of its upgrade or of the current production.
+// Returns the timer of what the building is doing: its construction, its upgrade or its current product.
 Timer TimerOf(const BuildingInst& building) {
   switch (building.MyState()) {
     case BuildingInstState::PreBuild:
@@ -159,11 +162,12 @@ float BuildingInst::RemainTime() const {
     return trainee ? trainee->RemainTime() : 0;
   }
   const Timer timer = TimerOf(*this);
-  if (!timer.StartField) return 0;                         // the building waits for nothing
+  if (!timer.StartField) return 0;                         // the building does nothing for which it has a timer
   const DateTime start = ToDate(this->*timer.StartField);  // the value of a field such as StartUpgradeTimeOA
   auto seconds_passed = static_cast<float>(CommonManager::CurDateTime().SecondsSince(start));
-  // The start can be in the future, for example if SetRemainTime was called with more than timer.Seconds. Only for an
-  // upgrade, the result then includes the time until the start. For all other waits, it is at most timer.Seconds.
+  // The start can be in the future, for example if SetRemainTime was called with more than timer.Seconds. For an
+  // upgrade, the time until the start is then added to the result. For construction and production it is not added, so
+  // the result is at most timer.Seconds.
   if (State != BuildingInstState::Upgrade) seconds_passed = std::max(seconds_passed, 0.f);
   return std::max(timer.Seconds - seconds_passed, 0.f);
 }
@@ -236,8 +240,8 @@ void TeachChief(const BuildingInst& home) {
 
 }  // namespace
 
-// Completes an upgrade: the building gets its next grade. Returns false if no upgrade was started, unless `skip_proc`
-// is set.
+// Completes an upgrade: raises the building's grade by 1. If no upgrade was started, does nothing and returns false.
+// With `skip_proc`, raises the grade even then.
 bool BuildingInst::Upgrade(bool skip_proc) {
   if (!skip_proc && State != BuildingInstState::Upgrade) return false;
   IsUpgrading = false;

@@ -22,8 +22,8 @@ ENUM(BuildingInstState, Locked = -1, PreBuild = 0, Idle = 1, Upgrade = 2, InBuil
 class BuildingInst : public RecordOf<BuildingInst, BuildingInfo, RecordKind::BuildingInst> {
  public:
   int Position = 0;  // place in the village, counted from left to right
-  // Place on the battlefield, counted from left to right. The attackers' buildings stand there in reverse order, so
-  // that the first one is next to the enemy.
+  // Place on the battlefield, counted from left to right. The attackers stand on the left, with their buildings in
+  // reverse order: the first building of their village gets the highest of their places, next to the enemy.
   int LocalPosition = 0;
   int Grade = 1;
   int Style = 1;
@@ -157,12 +157,13 @@ class BuildingInfo : public BaseInfo<BuildingInst> {
   // Returns null if the table of buildings has no row for `building_id`.
   static BuildingInst* GenerateBuildingInst(int tribe_inst_id, int building_id, int position, int grade,
                                             BuildingInstState state, bool permanent);
-  // Creates a building like GenerateBuildingInst, but moves no other building. The buildings of a generated village may
-  // share a position.
+  // Creates a building, but unlike GenerateBuildingInst leaves the tribe's other buildings where they are. If one of
+  // them already stands at `position`, both then have the same position.
   static BuildingInst* PlaceBuildingInst(int tribe_inst_id, int building_id, int position, int grade,
                                          BuildingInstState state, bool permanent);
-  // How much wood the battle screen can show as won for a destroyed building of this kind and grade. The wood is only
-  // shown, and not added to the tribe's stock.
+  // How much wood the battle screen shows as won when a building of this kind and grade is destroyed. It only does so
+  // if a template calls Building::OnEffectWoodsFinish, and the game has no such template. The wood is not added to the
+  // tribe's stock.
   static int GetWoodsByDestroy(int building_id, int grade);
 
  private:

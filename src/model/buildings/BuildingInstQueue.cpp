@@ -44,7 +44,9 @@ bool BuildingInst::InsertProductSlot(int product_id, PayWith pay_with) {
   const ProductData* product = DataBank().GetProductData(product_id);
   const BuildingData* row = MyData();
   const bool makes_such_products = product && row && row->ProductType == product->Type;
-  if (!makes_such_products) return true;  // nothing to pay: the server refuses products that the building cannot make
+  // The server refuses an order for a product that the building cannot make, so nothing is paid for it here. The result
+  // is true, and the caller then sends the order to the server.
+  if (!makes_such_products) return true;
   TribeInst* tribe = MyTribeInst();
   if (!tribe) return false;
   return tribe->Pay(product->StorageInstList(), pay_with, DiamondEventType::BuildingStartProduce);

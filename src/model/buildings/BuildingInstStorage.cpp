@@ -52,9 +52,11 @@ int BuildingInst::GetStorageByProductID(int product_id) const {
   return stack ? stack->Count : 0;
 }
 
-// Moves a number of goods from this building to the tribe's store, or all of them if `count` is 0. Returns how many the
-// store has taken. If the product is money, the amounts in both buildings stay unchanged, because only servers change
-// them: the function then only raises the events.
+// Moves goods from this building to the tribe's store, which is a building, too: `count` units of the product, or all
+// of them if `count` is 0. Returns how many units the store has taken.
+//
+// If the product is money, the function only raises the events. The amounts in this building and in the store stay
+// unchanged, because only servers change amounts of money.
 int BuildingInst::GatherStorageToTribe(int product_id, int count) {
   TribeInst* tribe = MyTribeInst();
   const bool has_enough = ValidStorage(product_id, count);
@@ -131,9 +133,11 @@ bool IsMarket(const BuildingInst& building) {
 
 }  // namespace
 
-// Returns how often the player may still renew a market's offers for free today, before new ones are due. The player's
-// VIP level sets the limit. Returns NoLimit if the table of VIP levels has no row for him, or if the building is no
-// market. On a new day, also resets TodayUpdateMarketCount.
+// When new offers are due in a market, renewing the offers is free. A few times a day, the player can also renew them
+// for free before they are due. Returns how many of these early free renewals are left today. The player's VIP level
+// sets their number. Returns NoLimit if the table of VIP levels has no row for him, or if the building is no market.
+//
+// On a new day, also resets TodayUpdateMarketCount, which counts the early renewals of the day.
 int BuildingInst::GetRemainFreeRefreshMarketToday() {
   constexpr int NoLimit = 999;
   const bool is_new_day = !CommonManager::IsToday(LastUpdateMarketTime());
@@ -162,7 +166,8 @@ bool BuildingInst::TryRefreshMaketBoxes(bool manual, bool use_diamond) {
   if (!is_due) {
     const bool is_free = manual && has_free_renewal;
     if (!is_free && !(use_diamond && SkipWaitForOffers(wait))) return false;  // SkipWaitForOffers pays the diamonds
-    // Also counts renewals for diamonds. The market's panel only sells them when no free renewal is left for the day.
+    // Free renewals and those for diamonds share this counter. That takes no free renewal from the player, because the
+    // market's panel offers a renewal for diamonds only if no free one is left today.
     ++TodayUpdateMarketCount;
   }
   LastUpdateMarketTimeOA = CommonManager::CurDateTimeOA();

@@ -10,8 +10,8 @@ class TribeInst;
 struct BuildingPlan {
   BuildingPlan(const TribeInst& tribe, int building_id);
 
-  // Whether tribes can ever buy a building of this kind. As the first one is free, they can if any grade of the tribe
-  // allows more than one.
+  // Whether buildings of this kind are ever for sale. The first one is free, so this is only true if a tribe of some
+  // grade may have more than one.
   static bool IsEverBought(int building_id);
   bool IsAllowed() const { return Owned > 0 && Owned < Allowed; }
 

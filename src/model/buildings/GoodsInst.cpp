@@ -88,8 +88,9 @@ bool GoodsInfo::FinishPurchaseByCode(int tribe_inst_id, std::string_view goods_c
 
 // Gives a tribe what it has bought, and sets `product` to these goods. With `save_goods_inst`, also creates the record
 // of the purchase. Only offers of the type Treasure are delivered here; for others, this only notifies the listeners.
-// An `orderid` of 0 or less means that there is no order. Purchases without an order, and the one with the order id 1,
-// count as tests.
+//
+// `orderid` is the number that the server has given to the purchase, or 0 if there is none. The numbers 0 and 1 stand
+// for a test: the goods are then delivered with the reason PurchaseGoodsDebug.
 bool GoodsInfo::PayGoodsToTribe(TribeInst& tribe_inst, const GoodsData& gdata, int orderid, bool save_goods_inst,
                                 std::optional<ProductStack>& product) {
   product = std::nullopt;
@@ -109,8 +110,8 @@ bool GoodsInfo::PayGoodsToTribe(TribeInst& tribe_inst, const GoodsData& gdata, i
   return true;
 }
 
-// Creates the record of a purchase and passes it to the listeners of OnDataInstUpdate. Does not add it to GoodsInfo,
-// the collection of purchases, which stays empty.
+// Creates the record of a purchase and passes it to the listeners of OnDataInstUpdate. Does not add the record to
+// GoodsInfo, the collection of purchases, because the game never looks up an earlier purchase.
 GoodsInst* GoodsInfo::GenerateGoodsInst(int proto_id, int tribe_inst_id, int source_type, int count, int order_id) {
   const TribeInst* tribe = TribeInfo::GetInst(tribe_inst_id);
   if (!tribe) return nullptr;

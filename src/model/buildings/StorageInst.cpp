@@ -16,7 +16,8 @@ void StorageInst::AddCount(int count) {
   SetCount(AddSaturating(Count, count));
 }
 
-// Takes goods from the stack. If the stack is then empty and InSlot is set, removes the stack from its building.
+// Takes goods from the stack. If the stack is then empty and fills a slot of its building (InSlot), removes the stack
+// from the building.
 void StorageInst::MinusCount(int count) {
   if (ProtoID == CommonManager::MoneyProductID) return;  // only servers change the count of money
   IsChangedLocally = true;
@@ -35,9 +36,12 @@ void StorageInst::SetCount(int count) {
 }
 
 // Called when a server has sent this stack without its building. `change` is the server's count minus the client's.
-// Usually, a positive change is a gain. But if the client has changed the count itself (IsChangedLocally), the server
-// may first send an older count and then the new one: the second change is positive, although the tribe has gained
-// nothing. In this case, the changes are added up, and TribeInst::TakeGains counts only a positive sum as a gain.
+// Usually, a positive change is a gain of the tribe.
+//
+// That is not certain if the client has changed the count itself (IsChangedLocally). Example: the client has added 2
+// units to 10. The server may first send its old count, 10, and then the new one, 12. The changes are -2 and +2, but
+// the +2 is no further gain. So the changes are added up here, and TribeInst::TakeGains counts only a positive sum as a
+// gain.
 void StorageInst::TakeChangeByServer(int change) {
   if (IsChangedLocally) {
     ChangeByServers = AddSaturating(ChangeByServers, change);

@@ -8,7 +8,8 @@ struct ProductData;
 
 ENUM(StorageType, None = 0, Building = 1, ProduceSlot = 2)
 
-// The record of one stack of goods (ProtoID) in a building. For a mere amount, such as a price, use ProductStack.
+// The record of one stack of goods in a building. ProtoID is the id of the product. For a mere amount of a product,
+// such as a price, use ProductStack.
 class StorageInst : public RecordOf<StorageInst, StorageInfo, RecordKind::StorageInst> {
  public:
   int BuildingInstID = 0;

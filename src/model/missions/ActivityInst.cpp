@@ -52,8 +52,8 @@ PlayerInst* ActivityInst::GetPlayerInstByTribeInstID(int tribe_inst_id) const {
   return found == m_players_by_tribe.end() ? nullptr : found->second;
 }
 
-// Whether a tribe may join the activity now. If `set_current` is true, the tribe wants to fight at once. That is not
-// possible while another player fights the boss of a task.
+// Whether a tribe may join the activity now. If `set_current` is true, the tribe wants to fight the activity's boss at
+// once. In an activity of the type BossTask, that is only possible while nobody else fights the boss.
 bool ActivityInst::CanBePlayer(int tribe_inst_id, bool set_current) const {
   const TribeInst* tribe = TribeInfo::GetInst(tribe_inst_id);
   const ActivityData* row = MyData();
@@ -94,9 +94,11 @@ bool ActivityInst::UpdateObjectRelations(BaseInst& child) {
   return BaseInst::UpdateObjectRelations(child);
 }
 
-// Adds an activity to the collection, unless it is finished. A tribe's finished activity is removed, because the tribe
-// could not get the next one of the same kind otherwise. That of the world boss stays, because its ranking is still
-// shown.
+// Adds an activity to the collection, unless the activity is finished. If a finished activity belongs to a tribe,
+// removes it from the collection: otherwise, the tribe could not get another activity of the same kind.
+//
+// The activity of the world boss belongs to no tribe. It is not removed when it is finished, because a panel still
+// shows its ranking.
 bool ActivityInfo::UpdateInst(ActivityInst& inst) {
   if (inst.State == ActivityState::Finished && inst.TribeInstID != 0) RemoveInst(inst, /*delete_db=*/true);
   if (inst.State == ActivityState::Finished || !BaseInfo::UpdateInst(inst)) return false;
@@ -151,7 +153,7 @@ void GenerateWorldBoss(ActivityInst& activity, const ActivityData& row) {
   const TribeInst* boss_tribe = TribeInfo::GenerateTribeInst(/*account_id=*/0, row.TribeID, /*home_grade=*/0, name,
                                                              /*parent_id=*/0, tribe_row->MasterID, /*permanent=*/true);
   SetBoss(activity, *boss_tribe);
-  // The log names GenerateActivityInst, the public function that creates the activity.
+  // The log names the public function GenerateActivityInst, not this helper.
   CommonManager::DebugLog(FormatText("GenerateActivityInst, Name = {0}, Grade = {1}, StartTime = {2}", row.Name,
                                      activity.TargetGrade, activity.StartTime().Format("yyyy-MM-dd HH:mm:ss")));
 }
@@ -204,8 +206,8 @@ ActivityInst* ActivityInfo::GenerateActivityInst(int tribe_inst_id, int proto_id
   const ActivityData* row = DataBank().ActivityDB.Find(proto_id);
   if (!row) return nullptr;
   const TribeInst* tribe = TribeInfo::GetInst(tribe_inst_id);
-  // A tribe cannot have an activity of the same kind twice. This is only checked if the tribe's grade allows it to take
-  // part in the activity.
+  // A tribe cannot have two activities of the same kind. This is not checked for a tribe whose grade is too low for the
+  // activity. TryTriggerBossTask, for example, creates no activity for such a tribe anyway.
   const bool can_take_part = tribe && tribe->Grade >= row->TribeGrade;
   const bool has_activity_already = can_take_part && tribe->GetActivitiesByProtoID(proto_id) != nullptr;
   if (has_activity_already) return nullptr;

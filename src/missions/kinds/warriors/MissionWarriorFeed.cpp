@@ -28,9 +28,10 @@ class MissionWarriorFeed : public MissionWarriorBase {
     if (food) PointAt(food->UIBtnClick);
   }
 
-  // The player has chosen a food for the boss, or put it back. Points the guide hand at the button that feeds the boss
-  // if four kinds of food are chosen, if they would make him full, or if no more food is in stock. Otherwise points it
-  // at the button that chooses more food.
+  // Called when the player has chosen food for the boss, or has put some back. Points the guide hand at the button that
+  // feeds the boss (UIBtnFeed) if four kinds of food are chosen, if the chosen food would give the boss full power, or
+  // if the stock has no more food that the boss likes. Otherwise points the hand at the button that adds more food
+  // (UIBtnQuick).
   void OnUIWarriorFeedInfoSelectProduct(UIWarriorFeedInfo& table) {
     constexpr std::size_t FullTable = 4;
     if (!IsOpen() || !IsGuiding() || NoIndicator) return;
