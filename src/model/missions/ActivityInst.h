@@ -60,8 +60,9 @@ class ActivityInst : public RecordOf<ActivityInst, ActivityInfo, RecordKind::Act
   TribeInst* TargetTribeInst() const;
   std::string TargetName() const;
 
-  // Whether the actions in WaitToSyncActions are still needed. If not, ChangeBoarcastState empties that list. The value
-  // can only be true for activities whose table row has SyncInBattle.
+  // Whether the players' actions in WaitToSyncActions are kept. SetNeedBoardcast only sets this flag.
+  // ChangeBoarcastState also empties the list if the flag is then false: battles do that after showing the actions. The
+  // flag can only be true for activities whose table row has SyncInBattle.
   bool NeedBoardcast() const { return m_need_boardcast; }
   void SetNeedBoardcast(bool need);
   void ChangeBoarcastState(bool need);
@@ -92,8 +93,8 @@ class ActivityInfo : public BaseInfo<ActivityInst> {
   static bool RemoveInst(ActivityInst& inst, bool delete_db);
   static void ClearAll();
 
-  // Returns null if the table of activities has no row for `proto_id`. Null can also mean that the tribe already has
-  // this activity.
+  // Creates an activity. Returns null if the table of activities has no row for `proto_id`. Also returns null if the
+  // tribe's grade is high enough to take part, but the tribe already has such an activity.
   static ActivityInst* GenerateActivityInst(int tribe_inst_id, int proto_id, int target_task_id, double start_timeoa,
                                             double expire_timeoa);
   static std::vector<ActivityInst*> GetActivitiesByType(ActivityType atype);

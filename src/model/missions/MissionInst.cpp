@@ -48,9 +48,9 @@ std::string MissionInst::MyName() const {
   return product ? FormatText(row->Name, product->Name) : row->Name;
 }
 
-// Whether a finished mission can still be in the list of missions (MissionManager). MissionManager removes a mission of
-// the type Daily as soon as it is finished. This type is among the cases because the mission begins again on the next
-// day, and is then created from a record that is still finished.
+// Whether MissionManager also creates and keeps this mission if it is finished. Missions of the type Daily are a
+// special case: MissionManager removes them as soon as they are finished. But on the next day, it creates them again,
+// and their records may then still say that they are finished. So this function returns true for them, too.
 bool MissionInst::AlwaysInMem() const {
   const bool is_part_of_another_mission = ParentInstID > 0;
   switch (MissionType(Type)) {
@@ -121,7 +121,7 @@ int MissionInst::TotalCount() const {
       return row->Star2;
     case 2:
       return row->Star3;
-    default:  // for example if the mission's period was over before the first star
+    default:  // for example -1, if the mission's period was over before the player had won a star
       return TotalCountProto;
   }
 }
@@ -146,9 +146,11 @@ int MissionInst::AchievedChildren() const {
   }));
 }
 
-// Whether the player can work on the mission or claim its reward. A mission that is achieved, or of the type PayReturn,
-// is valid until it is finished. Any other sub-mission is valid as long as its parent mission is valid. So the loop
-// goes up from parent to parent, until one of them decides.
+// Whether the player can work on the mission or claim its reward:
+// - A finished mission is not valid.
+// - A mission whose reward can be claimed (MissionStep::Achieve), or of the type PayReturn, is valid.
+// - Any other sub-mission is valid as long as its parent mission is valid. So the loop goes up from parent to parent.
+// - Any other mission without a parent is valid during its period (IsWithinValidPeriod).
 bool MissionInst::CheckMissionValid() {
   MissionInst* mission = this;
   // MaxLevels ends the loop if a server has sent a mission that contains itself.
@@ -158,20 +160,21 @@ bool MissionInst::CheckMissionValid() {
     if (mission->Type == MissionType::PayReturn || mission->CurStepValue == MissionStep::Achieve) return true;
     if (mission->ParentInstID <= 0) return mission->IsWithinValidPeriod();
     mission = MissionInfo::GetInst(mission->ParentInstID);
-    if (!mission) return true;  // the client has no record of the parent, and so knows no period that could be over
+    if (!mission) return true;  // the parent's period is unknown to the client, so the mission counts as valid
   }
   return true;
 }
 
-// Whether the current time is within the mission's period (CreateTimeOA to ExpireTimeOA), or the mission has no period.
-// If the period of an open mission is over, this function finishes the mission, without a reward. A mission that is no
-// longer open stays valid after its period.
+// Returns true if the current time is within the mission's period (CreateTimeOA to ExpireTimeOA), or if the mission has
+// no period. After the period, a mission that is still open is finished without a reward, and the function returns
+// false. If the mission is not open any more, because it is achieved, finished or canceled, the function returns true.
 bool MissionInst::IsWithinValidPeriod() {
   const bool is_always_valid = CreateTimeOA <= 0 || CreateTimeOA >= ExpireTimeOA;
   if (is_always_valid) return true;
   const double now = CommonManager::CurDateTimeOA();
   if (now <= ExpireTimeOA) return now >= CreateTimeOA;
-  if (CurStepValue > MissionStep::WaitToAchieve) return true;
+  const bool is_open = CurStepValue <= MissionStep::WaitToAchieve;
+  if (!is_open) return true;
   ChangeMissionStep(MissionStep::Finished, /*skip=*/false);
   return false;
 }
@@ -202,8 +205,8 @@ bool MissionInst::ChangeMissionStep(MissionStep new_step, bool skip) {
     FinishCount = TotalCount();
   }
   CurStepValue = new_step;
-  // This call counts the achieved sub-missions again. If a new day has begun, it resets a daily mission, whose step is
-  // then None.
+  // Counts the achieved sub-missions again. If a new day has begun, a daily mission without sub-missions is reset
+  // instead: CurStepValue is then None, so neither OnAchieved nor OnFinished is called.
   GetFinishCount();
   LastUpdateTimeOA = CommonManager::CurDateTimeOA();
   if (CurStepValue == MissionStep::Achieve) OnAchieved();
@@ -306,9 +309,9 @@ bool MissionInfo::UpdateInst(MissionInst& inst) {
   return true;
 }
 
-// Creates a mission for a tribe. If the type, the target, the count or the rewards are None, 0 or empty, they are taken
-// from the mission's table row. If `parent_inst_id` is 0, the mission has no parent. Dates of 0 mean that it has no
-// time limit.
+// Creates a mission for a tribe. Values that are not given (type None, target 0, count 0, no rewards) are taken from
+// the mission's table row. If `parent_inst_id` is 0, the mission has no parent. If the dates are 0, it has no time
+// limit.
 MissionInst* MissionInfo::GenerateMissionInst(int tribe_inst_id, int proto_id, MissionType mtype, int target_id,
                                               int totalcount, const ProductStacks& reward_list, int parent_inst_id,
                                               double create_timeoa, double expire_timeoa) {

@@ -26,7 +26,9 @@ class MissionInst : public RecordOf<MissionInst, MissionInfo, RecordKind::Missio
   // What the mission is about, such as the id of a product. Missions of the type PayReturn have no target: for them,
   // this is the number of diamonds that the player gets as the reward.
   int TargetID = 0;
-  int TotalCountProto = 0;  // how much the player has to do; main missions and those with sub-missions: see TotalCount
+  // How much the player has to do. Main missions and missions with sub-missions can have another number, which
+  // TotalCount computes.
+  int TotalCountProto = 0;
   double CreateTimeOA = 0;  // the mission can be worked on from this date until ExpireTimeOA; 0 for no limit
   double ExpireTimeOA = 0;
   int ResourceID1 = 0, ResourceID2 = 0, ResourceID3 = 0, ResourceID4 = 0, ResourceID5 = 0;
@@ -83,9 +85,9 @@ class MissionInfo : public BaseInfo<MissionInst> {
  public:
   static bool UpdateInst(MissionInst& inst);
 
-  // Creates a mission for a tribe. If the type is None, the target or the count is 0 or the list of rewards is empty,
-  // the value comes from the mission's table row. Returns null if there is no row for `proto_id`. For missions of the
-  // type PayReturn, TargetID stays 0: the server then sets it to the number of diamonds that the player gets.
+  // Creates a mission for a tribe. Values that are not given (type None, target 0, count 0, no rewards) are taken from
+  // the mission's table row. Returns null if there is no row for `proto_id`. For missions of the type PayReturn,
+  // TargetID stays 0: the server then sets it to the number of diamonds that the player gets.
   static MissionInst* GenerateMissionInst(int tribe_inst_id, int proto_id, MissionType mtype, int target_id,
                                           int totalcount, const ProductStacks& reward_list, int parent_inst_id,
                                           double create_timeoa, double expire_timeoa);

@@ -41,7 +41,7 @@ bool TemplateInfo::UpdateInst(TemplateInst& inst) {
     const bool is_listed = std::ranges::find(parts, inst.ID) != parts.end();
     if (!is_listed) parts.push_back(inst.ID);
   } else {
-    m_insts_by_protos.try_emplace(inst.ProtoID, &inst);  // does not replace an earlier template with this proto id
+    m_insts_by_protos.try_emplace(inst.ProtoID, &inst);  // if there is already a record with this proto id, keeps it
     m_insts_by_type[inst.Type].insert_or_assign(inst.ID, &inst);
   }
   return BaseInfo::UpdateInst(inst);

@@ -21,10 +21,11 @@ class TemplateInst : public RecordOf<TemplateInst, TemplateInfo, RecordKind::Tem
   int ParentInstID = 0;
   int MissionProtoID = 0;
   int MissionTargetType = 0;
-  // In the template of a mission, these are the mission's target and count. The target of a seven-day mission is the
-  // day on which it can be done: 0 for the day on which the mission is created, 1 for the next day. In a template with
-  // rewards of an activity, MissionTargetID is the first rank that gets these rewards, and MissionTargetCount is the
-  // last one.
+  // What these two numbers mean depends on what the template describes:
+  // - A mission: what the mission is about, such as the id of a product; and how much the player has to do.
+  // - A seven-day mission: the day on which it can be done (0 for the day on which the mission is created, 1 for the
+  //   next day); and how much the player has to do.
+  // - Rewards of an activity: the first and the last rank that get these rewards.
   int MissionTargetID = 0;
   int MissionTargetCount = 0;
   int ResourceID1 = 0, ResourceID2 = 0, ResourceID3 = 0, ResourceID4 = 0, ResourceID5 = 0;

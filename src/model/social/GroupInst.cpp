@@ -67,8 +67,8 @@ GroupInst* GroupInfo::GenerateGroupInst(GroupType gtype, int tribe_inst_id, cons
   group->Type = gtype;
   group->Name = name;
   group->MiniGrade = mini_grade;
-  group->UpdateToDB();
-  UpdateInst(*group);
+  group->UpdateToDB();  // notifies the listeners
+  UpdateInst(*group);   // adds the record to the collection
   group->Join(tribe_inst_id);
   return group;
 }
@@ -96,7 +96,7 @@ MemberInst* MemberInfo::GenerateMemberInst(int group_inst_id, int tribe_inst_id)
   MemberInst* member = CreateNew(/*proto_id=*/0, tribe_inst_id);
   member->GroupInstID = group_inst_id;
   tribe->ChangeGroupInst(group_inst_id);
-  member->UpdateToDB();
-  UpdateInst(*member);
+  member->UpdateToDB();  // notifies the listeners
+  UpdateInst(*member);   // adds the record to the collection
   return member;
 }

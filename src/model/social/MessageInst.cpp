@@ -78,10 +78,11 @@ MessageInst* MessageInfo::GenerateMessageInst(MessageType m_type, int tribe_inst
   return message;
 }
 
-// Adds a message to the collection, and returns whether it is new there. A message to a group is also added to the
-// group's messages, if the client knows the sender's tribe and its group. If the group has too many messages, removes
-// the oldest ones. After any other message, removes the oldest messages of the same type from the player's tribe if the
-// tribe has too many of them.
+// Adds a message to the collection, and returns whether it is new there. If there are too many messages, removes the
+// oldest ones:
+// - A message to a group is also added to the group's messages. The group keeps the newest MaxGroupMessages of them.
+//   This is only done if the client knows the sender's tribe and its group.
+// - For all other messages, the player's tribe keeps the newest MaxMessages of each type.
 bool MessageInfo::UpdateInst(MessageInst& inst) {
   const bool is_new = BaseInfo::UpdateInst(inst);
   if (!is_new) return false;

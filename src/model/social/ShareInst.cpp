@@ -26,7 +26,8 @@ std::optional<ProductStacks> ShareInst::Rewards() const {
   if (!LocalDataManager::Instance().IsInitialized()) return std::nullopt;
   ProductStacks rewards;
   if (Type == ShareType::IslandExplorer) rewards = Products();
-  // Computed from the goods, because the client may not know the merchant's box of another tribe.
+  // The reward is what the merchant pays for the goods. It is computed from the list of goods in this request, because
+  // the client may have no record of the merchant's box if the request comes from another tribe.
   if (Type == ShareType::PortCarrier) rewards = {BoxInst::PriceOfCargo(Products())};
   rewards.push_back({CommonManager::StarProductID, CommonManager::MyCommonData().ShareHelpCredit});
   return rewards;

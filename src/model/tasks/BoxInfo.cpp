@@ -39,8 +39,9 @@ bool BoxInfo::RemoveInst(BoxInst& inst, bool delete_db) {
   return BaseInfo::RemoveInst(inst, delete_db);
 }
 
-// Creates a box that belongs to a task or a building: `owner_type` says which of the two, and `owner_id` is its id. For
-// pirates and other enemies, `target_id` is the id of their tribe's table row. For an offer of a market in the village,
+// Creates a box. A box is, for example, a treasure, an offer of a market or an enemy (see BoxInst). It belongs to a
+// task or a building: `owner_type` says which of the two, and `owner_id` is its id. If the box is an enemy, such as
+// pirates, `target_id` is the id of the table row of the enemy's tribe. If it is an offer of a market in the village,
 // `currency_id` is the id of the product with which the player pays (0: diamonds).
 BoxInst* BoxInfo::GenerateBoxInst(int tribe_inst_id, BoxType btype, int target_id, BindTargetType owner_type,
                                   int owner_id, const ProductStacks& products, float discount, int currency_id) {
@@ -62,7 +63,7 @@ namespace {
 
 // Picks a random row. The larger a row's weight, the more likely it is picked. Returns null if all weights are 0.
 template <class Row>
-const Row* DrawByWeight(const std::vector<Row>& rows, int Row::*weight, std::int64_t seed) {
+const Row* PickByWeight(const std::vector<Row>& rows, int Row::*weight, std::int64_t seed) {
   int total_weight = 0;
   for (const Row& row : rows) total_weight = AddSaturating(total_weight, std::max(row.*weight, 0));
   // Imagine the rows side by side, each as long as its weight. Finds the row at a random point.
@@ -81,7 +82,7 @@ const Row* DrawByWeight(const std::vector<Row>& rows, int Row::*weight, std::int
 BoxInst* BoxInfo::GenerateBoxByStoreGroupData(int tribe_inst_id, BoxType box_type, BindTargetType bind_type,
                                               int bind_id, const StoreData& cur_data, std::int64_t seed) {
   const auto* group = DataBank().StoreGroupDB.Find(cur_data.StoreGroupID);
-  const StoreGroupData* goods = group ? DrawByWeight(*group, &StoreGroupData::ResourceRate, seed) : nullptr;
+  const StoreGroupData* goods = group ? PickByWeight(*group, &StoreGroupData::ResourceRate, seed) : nullptr;
   if (!goods) return nullptr;
   return GenerateBoxInst(tribe_inst_id, box_type, 0, bind_type, bind_id, {{goods->ResourceID, goods->ResourceNum}},
                          cur_data.Discount, cur_data.MoneyID);
@@ -106,9 +107,10 @@ std::vector<BoxInst*> BoxInfo::GenerateBoxesByStoreData(int tribe_inst_id, Store
   }
   for (int i = static_cast<int>(boxes.size()); i < max_count; ++i) {
     const std::int64_t seed_of_offer = seed + i;
-    // Never draws an offer that is always there, because its weight (GroupRate) is negative.
-    const StoreData* offer = DrawByWeight(*offers, &StoreData::GroupRate, seed_of_offer);
-    // The goods of the offer are drawn with another seed, which also depends on the offer.
+    // Picks one offer at random. Those that are always offered were added above. They are never picked here, because
+    // their weight (GroupRate) is negative.
+    const StoreData* offer = PickByWeight(*offers, &StoreData::GroupRate, seed_of_offer);
+    // The goods in the offer are picked at random, too, with a seed that depends on the offer's ID.
     if (offer) add_box(*offer, /*seed_of_goods=*/offer->ID + 2 * seed_of_offer);
   }
   return boxes;

@@ -88,12 +88,14 @@ ProductStack BoxInst::PriceOfCargo(const ProductStacks& goods) {
   return {CommonManager::MoneyProductID, ValueOf(goods)};
 }
 
-// What the player pays for an offer of a market or for a ship's search; for a merchant's box or an opponent, what the
-// player gets. This depends on the box:
-// - offer of a market in the village (Market): the value of the goods in the currency of the offer, less a discount
-// - offer of a port's market (PortMarket): stars, obsidian or diamonds
-// - other box of a task, or of a merchant: the value of the goods in money, or a part of it
-// - any other box: the goods that are listed in the box
+// Returns the price that the player pays, or the reward that he gets. That depends on the type of the box:
+// - Market (an offer of a market in the village): he pays the value of the goods in the currency of the offer, less a
+//   discount.
+// - PortMarket (an offer of a port's market): he pays stars, obsidian or diamonds.
+// - PortDiscover (goods for which a ship can search): he pays a part of the value of the goods, in money.
+// - PortCarrier (goods that a merchant wants): he gets the value of the goods, in money.
+// - ThreeStar (an opponent in the trial of stars): he gets the value of the goods in the box, in money.
+// - All other types: the value of the goods, in money, if the box belongs to a task; otherwise the goods themselves.
 std::optional<ProductStacks> BoxInst::Prices() {
   constexpr float RateOfSearch = 0.3f, RateOfFirstSearch = 0.05f;
   if (!LocalDataManager::Instance().IsInitialized()) return std::nullopt;
@@ -105,10 +107,10 @@ std::optional<ProductStacks> BoxInst::Prices() {
   const ProductStacks goods = Products();
   if (type == BoxType::PortMarket) return goods.empty() ? ProductStacks() : ProductStacks{PriceInPort(goods.front())};
   const TaskInst* task = MyTaskInst();
-  const bool costs_money = task || type == BoxType::PortDiscover || type == BoxType::PortCarrier;
-  if (!costs_money) return goods;
+  const bool is_paid_in_money = task || type == BoxType::PortDiscover || type == BoxType::PortCarrier;
+  if (!is_paid_in_money) return goods;
   int money = ValueOf(goods);
-  if (IsDiscovery(task)) {  // goods that a ship has to search for cost only a part of their value
+  if (IsDiscovery(task)) {  // the price of a ship's search is only a part of the goods' value
     const bool is_first_search = task->TotalFinishCount <= 0;
     money = MultiplyRoundingUp(money, is_first_search ? RateOfFirstSearch : RateOfSearch);
   }
@@ -191,10 +193,10 @@ bool BoxInst::CheckHelpMeBoxAvailible() {
   return event_state != TaskState::Achieved && event_state != TaskState::None;
 }
 
-// Marks the box as one that other players are asked to fill. With `to_world`, the tribe asks all players, otherwise
-// only its fans. Returns false if the tribe already has too many requests for help with this task. A tribe may have to
-// wait before it can ask all players; with `use_diamond`, it pays diamonds to skip the wait. At present there is no
-// such wait (GetWorldShareRemainTime returns 0).
+// Marks the box as one that other players are asked to fill. Does not send the request itself. Returns false if the
+// tribe already has too many requests for help with this task. `to_world` is true if all players are asked, and false
+// if only the tribe's fans are asked. A tribe may have to wait before it can ask all players; with `use_diamond`, it
+// pays diamonds to skip the wait. At present there is no such wait (GetWorldShareRemainTime returns 0).
 bool BoxInst::DoHelpMe(bool to_world, bool use_diamond) {
   TaskInst* task = MyTaskInst();
   TribeInst* tribe = MyTribeInst();

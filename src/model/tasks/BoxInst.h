@@ -56,9 +56,12 @@ class BoxInst : public RecordOf<BoxInst, BoxInfo, RecordKind::BoxInst> {
 
   static ProductStack PriceOfCargo(const ProductStacks& goods);
   ProductStacks Products() const;
-  // What the player pays for an offer of a market, or for a ship's search (PortDiscover). For two other types, it is
-  // what the player gets: for a merchant's box (PortCarrier), what the merchant pays for the goods; for an opponent in
-  // the trial of stars (ThreeStar), the reward for beating him. Returns nullopt until the tables are loaded.
+  // Returns a price or a reward, depending on the type of the box:
+  // - Market, PortMarket: what the player pays for this offer
+  // - PortDiscover: what the player pays for a ship's search for these goods
+  // - PortCarrier: what a merchant pays the player for these goods
+  // - ThreeStar: what the player gets for beating this opponent in the trial of stars
+  // Returns nullopt until the tables are loaded.
   std::optional<ProductStacks> Prices();
   float GetTotalProductTime() const;  // how long a ship searches for this box, in seconds
   float RemainTime() const;

@@ -44,7 +44,8 @@ CombatErrorEnum BeginIsland(TribeInst& tribe, TribeInst* target, int island_id) 
   return CombatErrorEnum::None;
 }
 
-// A tribe can fight the bosses of boss tasks only a few times a day. Other activities have no limit here.
+// A battle against the boss of an activity. If it is the boss of a boss task, the battle is counted, because a tribe
+// can only have a few of these battles a day. This function does not limit battles in other activities.
 CombatErrorEnum BeginActivity(TribeInst& tribe, int activity_id) {
   const ActivityInst* activity = ActivityInfo::GetInst(activity_id);
   const bool is_boss_task = activity && activity->Type == ActivityType::BossTask;
@@ -70,9 +71,9 @@ CombatErrorEnum Begin(CombatType ctype, TribeInst& tribe, TribeInst* target, int
 
 }  // namespace
 
-// Checks whether a tribe may start a battle, takes the price for it, and creates its record. Returns null if the battle
-// is not allowed, and sets `error` to the reason; if there is no such tribe, `error` is None. `bind_id` is the id of
-// what the battle is about, such as a task or an island.
+// Checks whether the tribe `tribe_inst_id` may start a battle, takes the price for it, and creates its record. Returns
+// null if the battle is not allowed, and sets `error` to the reason. Also returns null if the client has no record of
+// the tribe; `error` is None then. `bind_id` is the id of what the battle is about, such as a task or an island.
 CombatInst* CombatInfo::GenerateCombatInst(CombatType ctype, int tribe_inst_id, int target_tribe_inst_id, int bind_id,
                                            CombatErrorEnum& error) {
   error = CombatErrorEnum::None;

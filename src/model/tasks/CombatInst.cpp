@@ -100,8 +100,8 @@ bool CombatInst::ApplyAction(const ActionInst& action) {
   if (type != ActionType::AvatarDeath && type != ActionType::CreateAvatar) return true;
   const AvatarInst* avatar = AvatarInfo::GetInst(action.ActionInstID);
   const bool is_attackers_hero = avatar && avatar->Type == AvatarType::Hero && avatar->TribeInstID == TribeInstID;
-  // If the attacker has several heroes, the next one comes into the field (CreateAvatar) after the last one has died.
-  // Then the attacker has a living hero again, without paying for it.
+  // An attacker can have several heroes. When one of them dies, the next one enters the battle (CreateAvatar). The
+  // attacker then has a living hero again, without having paid for bringing the dead one back to life.
   if (is_attackers_hero) m_att_hero_dead = type == ActionType::AvatarDeath;
   return true;
 }
@@ -127,8 +127,9 @@ ProductStacks WinEliteLevel(const TaskData& level, const TribeInst& tribe, TaskI
   battle_task = tribe.FindTaskInstByEnermyID(TaskType::EliteHost, level.ID);
   if (battle_task) {
     battle_task->FinishStars = 0;  // elite levels have no stars
-    // AddFinishCountOfLastDay counts the victory for the day that LastStartTime names, even if that day is over. Only a
-    // level without a parent in the table first sets LastStartTime to today.
+    // FinishCountToday counts the victories of one day. If that day is over, UpdateStartTime begins a new count. This
+    // is only done for a level without a parent, which can only be the first of a chain. Victories in later levels are
+    // added to the old count, even after midnight.
     const bool has_no_parent = level.ParentID <= 0;
     if (has_no_parent) battle_task->UpdateStartTime();
     const auto& next_levels = DataBank().GetTasksByParent(level.ID);
@@ -177,9 +178,9 @@ ProductStacks WinThreeStar(const CombatInst& combat, TaskInst*& battle_task) {
   return opponent->Prices().value_or(ProductStacks());  // for an opponent, Prices returns the reward for beating him
 }
 
-// The attacker has won in an activity. Looks for the activity's task on the sea map, to count the victory there, but
-// usually finds none: the BindID of a battle is the id of the activity's record, while the BindID of a task is the id
-// of the activity's table row. Returns no rewards, because the server computes them.
+// The attacker has won in an activity. If the activity has a task on the sea map, counts the victory there. The task is
+// found only if the server has given the activity's record (BindID of the battle) the same id as the activity's table
+// row (BindID of the task). Returns no rewards, because the server computes them.
 ProductStacks WinActivity(const CombatInst& combat, const TribeInst& tribe) {
   if (!ActivityInfo::GetInst(combat.BindID)) return {};
   const auto tasks = DataBank().GetTasksByType(TaskType::Act, /*only_top=*/false);
@@ -189,8 +190,9 @@ ProductStacks WinActivity(const CombatInst& combat, const TribeInst& tribe) {
   return {};
 }
 
-// The tribe has won a battle for another tribe, which had asked for help. Returns the rewards for helping: if
-// TryFinishShare can end the request, those that are stored in the battle's record, otherwise those of the request.
+// The tribe has won a battle for another tribe, which had asked for help. Returns the rewards for helping. Usually they
+// are computed from the request (ShareInst). But if the request is about a merchant's box, and TryFinishShare has
+// marked that box as filled, returns the rewards that are stored in the battle's record.
 ProductStacks WinForFriend(const CombatInst& combat, const TribeInst& tribe) {
   ShareInst* share = ShareInfo::GetInst(combat.BindID);
   if (!share) return {};
@@ -280,7 +282,7 @@ int CombatInst::ReducePoint(int point) {
   if (money_left <= 0) {
     std::optional<ProductStacks> no_rewards;
     transport->TryFinishPortEvent(no_rewards);  // a ship without money brings no rewards
-    // The attacker in this battle is the player, who fights against the pirates.
+    // The player has lost against the pirates. In this battle, he is the attacker, so att_win is false.
     OnPirateCombatForceFinish(*this, *transport, CommonManager::CompareDateTime(StartTime()), /*att_win=*/false,
                               /*stars=*/0, /*souls=*/0);
   }

@@ -54,18 +54,19 @@ class CombatInst : public RecordOf<CombatInst, CombatInfo, RecordKind::CombatIns
   ProductStacks GetTargetRewards() const;
   // Stores the rewards of the attacker or of the defender in this record, in place of those that it had before.
   void SaveRewards(bool is_attacker, const ProductStacks& rewards);
-  // Despite its name, also replaces the earlier rewards. Leaves out stacks without a product or with a count of 0.
+  // Despite its name, replaces the earlier rewards instead of adding to them. Leaves out stacks without a product or
+  // with a count of 0.
   void AddRewards(bool is_attacker, ProductStacks rewards);
-  ProductStacks GetDefenceRewards();             // claims DefenceDiamonds
+  ProductStacks GetDefenceRewards();             // gives the defender his DefenceDiamonds, and returns them
   void DoCheckInfo();                            // notes that the player has looked at the report
   static ProductStack GetHeroRespawnResource();  // the price for bringing a dead hero back, in diamonds
-  bool CanRespawnHero() const;                   // a dead hero can return once, and only in some types of battle
+  bool CanRespawnHero() const;                   // a dead hero can be brought back once, in some types of battle
 
   // Lets one of the attacker's bosses join the battle, which costs the boss some power. Only one boss can join.
   bool CallBoss(AvatarInst& boss);
 
-  // Applies an action of the battle and adds it to the log. Returns false if a dead hero cannot return, because that is
-  // not allowed or because the tribe cannot pay for it.
+  // Applies an action of the battle and adds it to the log. If the action would bring a dead hero back to life, but
+  // that is not allowed or the tribe cannot pay for it, does nothing and returns false.
   bool DoPlayerAction(ActionInst& action);
   bool ApplyAction(const ActionInst& action);  // like DoPlayerAction, but without adding to the log
   // Ends the battle. Returns the attacker's rewards, or an empty list if only the server computes them. `host_inst`
@@ -83,7 +84,8 @@ class CombatInst : public RecordOf<CombatInst, CombatInfo, RecordKind::CombatIns
 class CombatInfo : public BaseInfo<CombatInst> {
  public:
   // Creates the record of a new battle, if the tribe may start it and can pay for it. Otherwise returns null, and sets
-  // `error` to the reason; if there is no such tribe, `error` is None.
+  // `error` to the reason. If the client has no record of the tribe `tribe_inst_id`, returns null and sets `error` to
+  // None.
   static CombatInst* GenerateCombatInst(CombatType ctype, int tribe_inst_id, int target_tribe_inst_id, int bind_id,
                                         CombatErrorEnum& error);
 };

@@ -44,13 +44,15 @@ void IslandInst::RefreshTargetTribeInfo() {
   if (row) MasterSex = row->Sex;
 }
 
-// Changes the holder of the island: another player, a tribe of the computer, a boss, or the tribe to which this record
-// belongs (0). `was_won_in_battle` is true if the tribe to which this record belongs has won the island in a battle.
-// Such victories are counted, because they raise the island's grade.
+// Changes the holder of the island. `holder_id` is 0 if the tribe that owns this record now holds the island. Otherwise
+// it stands for another player, a tribe of the computer or a boss (see TargetID). `was_won_in_battle` is true if the
+// tribe that owns this record has won the island in a battle. Such victories are counted, because they raise the
+// island's grade.
 void IslandInst::SetTargetID(int holder_id, bool was_won_in_battle) {
   if (holder_id == TargetID) return;
   TargetID = holder_id;
-  // From now on, time counts for the new holder: how long a boss stays, and how much tribute has accumulated.
+  // Two periods begin again with the new holder: the time after which a boss leaves the island (CreateTime0A), and the
+  // time for which tribute can be collected (LastGatherTimeOA).
   CreateTime0A = LastGatherTimeOA = CommonManager::CurDateTimeOA();
   const bool is_held_by_player = TargetTribe() != nullptr;
   if (is_held_by_player) {
@@ -157,7 +159,8 @@ void IslandInst::RefreshTargetTribeRewards() {
   UpdateToDB();
 }
 
-// Returns how much tribute the island pays in a number of hours. Only an island that nobody else holds pays any.
+// Returns how much tribute the island pays to the tribe that owns this record in a number of hours. It pays nothing
+// while another tribe or a boss holds it.
 int IslandInst::GetTributeCountByHours(float hours) const {
   const IslandTributeData* row = CurIslandTributeData();
   if (ProductID <= 0 || TargetID != 0 || !row || !MyTribeInst()) return 0;

@@ -49,7 +49,7 @@ bool TaskInst::HasAllStars() const { return GetFinishStars() >= StarsOfALevel; }
 // How many stars the player has won in the levels of this chapter. `level` is the difficulty.
 int TaskInst::GetChildTaskCurStars(int level) const {
   const TribeInst* tribe = MyTribeInst();
-  const bool has_lost_stars = FinishStars < 0;  // a new round of exploration has taken them away
+  const bool has_lost_stars = FinishStars < 0;  // FinishStars is -1 before a new exploration
   if (has_lost_stars || !tribe) return 0;
   int stars = 0;
   for (const TaskData* row : LevelsOfChapter(ProtoID, level)) {
@@ -152,8 +152,9 @@ bool TaskInst::SkipLevel(int times, PayWith pay_with) {
   return tribe->Pay({GetLevelSkipPrice(times)}, pay_with, DiamondEventType::LevelReset);
 }
 
-// Completes the task: takes the power that it costs, pays the reward if `has_reward` is set, and stores the stars. A
-// chapter pays its reward only once (CompletesChapter). With 0 stars, only clears the stars of the task.
+// Completes the task: takes the power that it costs, pays the reward if `has_reward` is set, and stores the stars. If
+// the task is a chapter, it only pays its reward when the chapter is complete (CompletesChapter). If `stars` is 0, only
+// removes the stars of the task; the game does not use that at present.
 bool TaskInst::FinishTask(int stars, bool has_reward, std::optional<ProductStacks>& reward_list) {
   reward_list = std::nullopt;
   TribeInst* tribe = MyTribeInst();
@@ -176,8 +177,9 @@ bool TaskInst::FinishTask(int stars, bool has_reward, std::optional<ProductStack
   return true;
 }
 
-// Whether the reward for this chapter is due, now that the chapter gets `stars` stars. That is the case only once: when
-// the chapter gets all its stars for the first time, and the player has won all stars of its levels.
+// Whether the reward for this chapter is due. A chapter has three stars of its own, besides the stars of its levels.
+// `stars` is how many of its own stars the chapter gets now. The reward is due when the chapter gets all three of them
+// for the first time, and the player has won all stars of its levels.
 bool TaskInst::CompletesChapter(int stars) const {
   if (stars < StarsOfALevel || HasAllStars()) return false;
   const int difficulty = MyData()->Levels;
@@ -219,7 +221,7 @@ float TaskInst::TotalTime() const {
       return is_running ? static_cast<float>(common.TransportTotalTime) : 0;
     case TaskEventType::Explorer:
       return is_running ? static_cast<float>(common.ExplorerTotalTime) : 0;
-    case TaskEventType::None:  // usually without end; but another tribe can hold the place for a while (HasVisitor)
+    case TaskEventType::None:  // no time limit, unless another tribe holds the place for a while (HasVisitor)
       return HasVisitor() ? static_cast<float>(common.BossIslandRemainTime) : 0;
     default:
       return 0;
@@ -312,7 +314,8 @@ std::vector<TaskInst*> ChildsOf(const TribeInst& tribe, int parent_id, TaskEvent
     if (row->EventTypeValue != event_type) continue;
     if (TaskInst* task = tribe.FindTaskInstByProtoID(row->ID)) tasks.push_back(task);
     // In the list, each task comes after its own subtasks. So the subtasks are inserted before the last entry, which is
-    // this task. (If the tribe has no record of this task, the last entry is another task.)
+    // this task. If the tribe has no record of this task, it normally has no records of the subtasks either, so there
+    // is nothing to insert.
     const std::vector<TaskInst*> below = ChildsOf(tribe, row->ID, event_type, visited);
     const auto before_last_task = tasks.empty() ? tasks.end() : tasks.end() - 1;
     tasks.insert(before_last_task, below.begin(), below.end());
@@ -333,8 +336,8 @@ ProductStack TaskInst::GetForwardResources() const {
   return {CommonManager::MoneyProductID, row ? MultiplySaturating(row->Money, AddSaturating(9, CurRootSpot)) : 0};
 }
 
-// What the tribe gets when the boat arrives: the products that the task's table row lists, without the first one. The
-// first one is no reward: in the rows of most islands, it is a single coin.
+// What the tribe gets when the boat arrives: the products that the task's table row lists, without the first one. In
+// the rows of most islands, the first product is only a placeholder: a single coin.
 ProductStacks TaskInst::GetFinishBoatRewards() const {
   const TaskData* row = MyData();
   const ProductStacks products = row ? row->ProductResources() : ProductStacks();
@@ -389,14 +392,17 @@ const TaskInst* IslandOf(const ShareInst& request) {
 
 }  // namespace
 
-// The tribe's requests for help with this task. A request for help with a battle on an explorers' island
-// (IslandExplorer) belongs to the whole island: it is returned for the island and for all tasks on it.
+// Returns the tribe's requests for help with this task. A request of the type IslandExplorer asks for help with a
+// battle on an explorers' island. Such a request belongs to the whole island: it is returned for the island and for all
+// tasks on it.
 std::vector<ShareInst*> TaskInst::GetCurShareInstList() const {
   TribeInst* tribe = MyTribeInst();
   if (!tribe) return {};
   const TaskData* row = MyData();
   const TaskInst* island = row && row->Type == TaskType::Island ? this : FindParentInst(TaskType::Island);
-  const int island_id = island ? island->ID : ID;  // a task that is on no island has no requests of this kind
+  // If this task is on no island, its own ID is used instead. No request of the type IslandExplorer matches this ID,
+  // because it is not the ID of an island.
+  const int island_id = island ? island->ID : ID;
   const auto is_about_this_task = [&](const ShareInst& request) {
     if (request.Type != ShareType::IslandExplorer) return request.TaskInstID == ID;
     const TaskInst* island_of_request = IslandOf(request);
@@ -411,10 +417,11 @@ std::vector<ShareInst*> TaskInst::GetCurShareInstList() const {
   return requests;
 }
 
-// Marks this battle on an explorers' island as one that other players are asked to win. With `to_world`, the tribe asks
-// all players, otherwise only its fans. Returns false if the tribe already has too many requests for help with this
-// island. A tribe may have to wait before it can ask all players; with `use_diamond`, it pays diamonds to skip the
-// wait. At present there is no such wait (GetWorldShareRemainTime returns 0).
+// Marks this battle on an explorers' island as one that other players are asked to win. Does not send the request
+// itself. Returns false if the tribe already has too many requests for help with this island. `to_world` is true if all
+// players are asked, and false if only the tribe's fans are asked. A tribe may have to wait before it can ask all
+// players; with `use_diamond`, it pays diamonds to skip the wait. At present there is no such wait
+// (GetWorldShareRemainTime returns 0).
 bool TaskInst::DoHelpMe(bool to_world, bool use_diamond) {
   TribeInst* tribe = MyTribeInst();
   const TaskData* row = MyData();
@@ -453,10 +460,12 @@ bool TaskInfo::ValidTaskByMasterGrade(int tribe_inst_id, int task_id) {
 
 // Whether the player has got far enough on the sea map to reach a task. That depends on its parent, the task before it:
 // - If the task has no parent, the player can reach it from the start.
-// - If the parent is not won, the player can only reach islands, and only if the tribe has a record of the parent.
-// - If the parent is won, the player can reach the task. There is one exception: if the parent is an explorers' island,
-//   the battles of the exploration are closed from the end of a round until the next one is prepared, and all other
-//   tasks open after the first round.
+// - If the tribe has no record of the parent, the player cannot reach the task.
+// - If the parent is not won, the player can reach the task only if it is an island.
+// - If the parent is won, the player can reach the task, unless the parent is an explorers' island.
+// Explorers' islands can be explored again and again. The player can reach the battles on such an island from the
+// moment when an exploration is prepared until it ends. He can reach all other tasks that follow the island once he has
+// completed an exploration.
 bool TaskInfo::ValidTaskByParent(int tribe_inst_id, int task_id) {
   const TaskData* row = DataBank().TaskDB.Find(task_id);
   if (!row) return false;
@@ -485,14 +494,15 @@ bool TaskInfo::IsOpen(int tribe_inst_id, int task_id) {
   return IsReached(tribe_inst_id, task_id) && ValidTaskByMasterGrade(tribe_inst_id, task_id);
 }
 
-// Of the elite levels, only the current one can be fought, until its time is over. Other tasks can be fought as long as
-// there are plays left today. A battle of an exploration can be won only once in each round.
+// Whether the task allows another battle now. Of the elite levels, only the current one can be fought, until its time
+// is over. Other tasks can be fought as long as there are plays left today. But once the player has won a battle on an
+// explorers' island, he can only fight it again when the next exploration of the island is prepared.
 bool TaskInfo::CanFightAgain(const TribeInst& tribe, const TaskData& row) {
   if (row.Type == TaskType::Elite) {
     const TaskInst* host = tribe.FindTaskInstByEnermyID(TaskType::EliteHost, row.ID);
     return host && host->RemainTime() > 0;
   }
   TaskInst* task = tribe.FindTaskInstByProtoID(row.ID);
-  const bool is_won_in_round = task && row.EventTypeValue == TaskEventType::Explorer && task->FinishStars > 0;
-  return task && !is_won_in_round && task->HasPlaysToday();
+  const bool is_already_won = task && row.EventTypeValue == TaskEventType::Explorer && task->FinishStars > 0;
+  return task && !is_already_won && task->HasPlaysToday();
 }

@@ -22,9 +22,10 @@ ENUM(TaskState, None = 0, HelpMe = 1, Waiting = 3, Running = 4, Achieved = 5)
 // of the event that runs there.
 class TaskInst : public RecordOf<TaskInst, TaskInfo, RecordKind::TaskInst> {
  public:
-  // For most tasks: how many stars the player has won; 0 if he has not won the task yet. A level of a chapter has three
-  // goals instead, each with a star, and each bit of this number stands for one of them. -1: the task is a battle on an
-  // island that can be explored again and again. The next exploration is prepared, and the battle has to be won again.
+  // How many stars the player has won in this task; 0 if he has not won the task yet. There are two exceptions:
+  // - Levels of a chapter have three goals, each with a star. Each bit of this number stands for one of these stars.
+  // - Battles on an explorers' island have to be won again in each exploration of the island. The number is -1 while
+  //   the next exploration is prepared but not started.
   int FinishStars = 0;
   double FinishTimeOA = 0;
   int BindTribeInstID = 0;  // despite its name: id of the request for help with this task (ShareInst)
@@ -34,11 +35,11 @@ class TaskInst : public RecordOf<TaskInst, TaskInfo, RecordKind::TaskInst> {
   // can be explored: the id of its throne.
   int CurEnermyTribeID = 0;
   double LastUpdateTimeOA = 0;  // when the timer was started that runs for TotalTime seconds
-  double LastStartTimeOA = 0;   // FinishCountToday is the count for the day of this date
+  double LastStartTimeOA = 0;   // the day for which FinishCountToday counts
   int ResetCountToday = 0;
   int CurRootSpot = 0;  // the point of its route that the boat or ship has reached
   int TotalFinishCount = 0;
-  int FinishCountToday = 0;
+  int FinishCountToday = 0;  // how often the task was completed on the day of LastStartTimeOA
   int Point = 0;  // the money on board of a transport (hits by pirates reduce it); in an endless tower, the floor
   int Grade = 0;
   int TribeID = 0;  // id of the table row of the tribe that holds the place

@@ -15,7 +15,7 @@
 // - Market: a merchant sells boxes with goods.
 // - Transport: a ship carries money from box to box and loses some of it in fights. The rest is the reward. After a
 //   transport that succeeds, the port has no further event on that day.
-// - Explorer: the battles of an island can be won once in each round.
+// - Explorer: the player explores an island by winning its battles, each of them once.
 //
 // The client applies actions of the player once the server has confirmed them. When the time of a state is over, the
 // client changes the state itself, except for explorations.
@@ -168,15 +168,16 @@ bool TaskInst::DeliverBox(int tribe_inst_id, int box_inst_id, PayWith pay_with,
   reward_list = box->Prices();
   if (reward_list) giver->AddStorage(*reward_list, Reason);
   box->ChangeState(BoxState::Finish);
-  if (tribe_inst_id != TribeInstID) {  // a helper has filled the box (no caller passes 0)
+  if (tribe_inst_id != TribeInstID) {  // a helper has filled the box
     box->ChangeFinishTribe(tribe_inst_id);
     BoxInst::OnBoxInstHelpMe(*box, /*is_finish=*/true);
   }
-  CheckPortEventState();  // the event is achieved if this was the last box
+  CheckPortEventState();  // if this was the last box, marks the event as achieved
   return true;
 }
 
-// Takes the goods of a box at a port's market. The server has already taken the price.
+// The player has bought a box at a port's market: adds the goods in the box to his stock. Does not take the price,
+// because the server has already done that.
 bool TaskInst::TakeBox(int box_inst_id, std::optional<ProductStacks>& reward_list) {
   BoxInst* box = FindBoxInst(box_inst_id);
   if (!box || box->State == BoxState::Finish) return false;
@@ -200,7 +201,7 @@ bool TaskInst::SailOn() {
     if (box.Position > CurRootSpot) next_stop = std::min(next_stop, box.Position);
   });
   CurRootSpot = next_stop;
-  CheckPortEventState();  // the event is achieved if the ship has arrived
+  CheckPortEventState();  // if the ship has arrived, marks the event as achieved
   return true;
 }
 
@@ -241,20 +242,21 @@ void TaskInst::DeliverAllBoxes() {
   }
 }
 
-// Closes the event, so that the next one can start. `reward_list` gets the rewards if the event was achieved. A search
-// cannot be closed before its ship has returned, nor an exploration that still has time left, unless it is achieved:
-// then returns false. All other events can be closed at any time.
+// Closes the event, so that the next one can start. `reward_list` gets the rewards if the event was achieved. Returns
+// false, and closes nothing, if the ship of a search has not returned yet, or if an exploration still has time left and
+// is not achieved. Events of all other types can be closed at any time.
 bool TaskInst::TryFinishPortEvent(std::optional<ProductStacks>& reward_list) {
   reward_list = std::nullopt;
   const bool is_achieved = CheckPortEventState() == TaskState::Achieved;
   switch (EventType()) {
     case TaskEventType::Discover: {
       if (!is_achieved) return false;
-      const BoxInst* found_box = BoxInfo::GetInst(CurEnermyTribeID);  // for a search, this field is the id of a box
+      // In a search, CurEnermyTribeID is the id of the box for which the ship searches.
+      const BoxInst* found_box = BoxInfo::GetInst(CurEnermyTribeID);
       if (found_box) reward_list = PortEventFinishRewards();
       CurEnermyTribeID = 0;
-      // If AchieveEvent has counted the search for an earlier day, it also counts for today, the day on which the
-      // player collects the reward.
+      // AchieveEvent has already counted this search, but maybe for an earlier day. Then today's count is still 0. In
+      // this case, the search is also counted for today, the day on which the player collects the reward.
       if (GetFinishCountToday() == 0) FinishCountToday = 1;
       break;
     }
@@ -316,7 +318,8 @@ ProductStacks TaskInst::PortEventFinishRewards() const {
       for (const ProductStack& reward : row->ProductResources()) rewards.push_back({reward.ProtoID, reward.Count});
       break;
     case TaskEventType::Discover: {
-      const BoxInst* found_box = BoxInfo::GetInst(CurEnermyTribeID);  // for a search, this field is the id of a box
+      // In a search, CurEnermyTribeID is the id of the box for which the ship searches.
+      const BoxInst* found_box = BoxInfo::GetInst(CurEnermyTribeID);
       if (found_box) rewards = found_box->Products();
       break;
     }
@@ -326,9 +329,9 @@ ProductStacks TaskInst::PortEventFinishRewards() const {
   return rewards;
 }
 
-// Prepares the next event. An exploration is then ready: it waits to be started, and the function returns true. For all
-// other events, only resets the state, removes the old boxes and returns false, because the new boxes have to come from
-// the server. Before the player has won the task, does nothing and returns false.
+// Prepares the next event of a task that the player has won. Returns true if the event is an exploration: it then waits
+// to be started. For all other events, returns false: the function only resets the state and removes the old boxes, and
+// the server has to send the new ones.
 bool TaskInst::GeneratePortEvent() {
   if (!IsWon()) return false;
   ClearRootBoxList(BoxType::Treature);  // removes all boxes except treasures
@@ -362,7 +365,8 @@ int TaskInst::GetPortEventFinishCount() const {
   return count;
 }
 
-// The length of a transport's route: the RootStep of the first task whose parent is this port.
+// The number of steps on the route of a transport from this port. The route leads to the first task that follows the
+// port on the sea map, and the table row of that task contains the number (RootStep).
 int TaskInst::GetTotalRootStepsByParentIsland() const {
   const auto& children = DataBank().GetTasksByParent(ProtoID);
   return children.empty() ? 0 : children.front()->RootStep;
