@@ -32,9 +32,9 @@ bool > ;
 
 // A growable array of bytes with two offsets: one for the next write, one for the next read.
 //
-//   buffer.Write(building, true, "name");              values are written in the order of the arguments
-//   buffer.Read(record.ID, record.IsNew, record.Name);
-//   auto [building, diamonds] = buffer.Read<int, bool>();
+//   buffer.Write(id, true, "name");                     writes three values, in the order of the arguments
+//   buffer.Read(record.ID, record.IsNew, record.Name);  reads three values into fields
+//   auto [id, is_new] = buffer.Read<int, bool>();       reads two values and returns them
 //
 // A text is stored as a 32-bit count and then UTF-16 units that end with a NUL; the count includes the NUL. Reading
 // beyond the end of the data returns 0, false or "", and does not move the read offset. There is one exception: if the
@@ -44,7 +44,8 @@ class QoBuffer {
  public:
   QoBuffer() = default;
   explicit QoBuffer(int length) { m_data.reserve(static_cast<std::size_t>(length)); }
-  QoBuffer(const QoBuffer& other) : m_data(other.m_data) {}  // the copy begins with both offsets at 0
+  // A copy has the same data, but its offsets for reading and writing are 0.
+  QoBuffer(const QoBuffer& other) : m_data(other.m_data) {}
   QoBuffer& operator=(const QoBuffer& other) { return *this = QoBuffer(other); }
   QoBuffer(QoBuffer&&) noexcept = default;
   QoBuffer& operator=(QoBuffer&&) noexcept = default;

@@ -51,8 +51,8 @@ QoNetworkManager::QoNetworkManager(std::chrono::milliseconds patience) : m_patie
 
 QoNetworkManager::~QoNetworkManager() { StopThreads(); }
 
-// Gives the network thread up to a second to send the last packets. The thread does its jobs in order: when it reaches
-// the empty job below, it has begun to send all earlier packets.
+// Gives the network thread up to a second to send the last packets. The thread does its jobs in order. So when it runs
+// the job below, which only ends the wait, it has begun to send all earlier packets.
 void QoNetworkManager::AwaitSending() {
   constexpr std::chrono::seconds Limit(1);
   const auto is_sent = std::make_shared<std::promise<void>>();
@@ -176,7 +176,8 @@ bool QoNetworkManager::SendSynRequest(int channel, QoNwkPacket request, QoNwkPac
   const std::optional<int> request_number = Send(channel, std::move(request), std::move(promise_of_answer));
   if (!request_number) return false;
   const bool is_too_late = limit && answer.wait_for(*limit) == std::future_status::timeout;
-  // Destroys the promise together with the request, so that answer.get() throws, unless the answer has just come.
+  // Removing the request also destroys its promise, so answer.get() throws an exception. But if the answer has come at
+  // the last moment, answer.get() returns it.
   if (is_too_late) RemoveSendRequest(*request_number);
   try {
     acknowledgement = answer.get();

@@ -29,8 +29,8 @@ namespace QoNetwork {
 //   request.SetPacketID(60000);
 //   request.Write(building);
 //   manager.SendRequest(channel, std::move(request));
-//   ...                                          // on_events->OnRecvPacket is called with the answer
-//   auto sent = manager.RemoveSendRequest(acknowledgement.GetPacketToken());
+//   ...                                          // on_events->OnRecvPacket is called with the packet `answer`
+//   auto sent = manager.RemoveSendRequest(answer.GetPacketToken());  // the request is no longer pending
 //
 // All functions except SendSynRequest and those that register observers may be called from any thread. One network
 // thread works with the sockets and calls most observers; see QoNwkObservers.h.
@@ -77,9 +77,9 @@ class QoNetworkManager {
   bool SendSynRequest(int channel, QoNwkPacket request, QoNwkPacket& acknowledgement,
                       std::optional<std::chrono::milliseconds> limit = std::nullopt);
 
-  // In the next two functions, `token` is the number of a pending request, which its packet and the answer contain
-  // (GetPacketToken). Messages expect no answer and have no such number. They should be sent with SendMsg: SendRequest
-  // would store them, too, with the number -1.
+  // In the next two functions, `token` is the number of a pending request. The packet of the request contains this
+  // number, and so does the answer (GetPacketToken). Don't send messages with SendRequest, but with SendMsg.
+  // SendRequest would store a message as a pending request, although no answer will come.
   std::optional<RequestAndToken> RemoveSendRequest(int token);
   bool ExistSendRequest(int token) const;
   // Removes and returns the pending requests of a closed channel. Call it after all answers were handled.
@@ -134,7 +134,8 @@ class QoNetworkManager {
   std::atomic<int> m_ChannelID = 0;
   std::atomic<int> m_RequestTokenID = 0;
 
-  // Code that needs both locks takes m_ChannelsLock first. No observer is called while one of them is held.
+  // Code that locks both m_ChannelsLock and m_LockForSendRequests has to lock m_ChannelsLock first. No observer is
+  // called while either of them is locked.
   mutable std::shared_mutex m_ChannelsLock;
   std::unordered_map<int, std::shared_ptr<QoNwkChannel>> m_channels;
   mutable std::mutex m_LockForSendRequests;

@@ -27,9 +27,9 @@ struct QoNwkChannelDesc {
   bool IsClient = false;  // this side has opened the connection
 };
 
-// One connection. It begins with a handshake: the client sends a message with the packet id 1 that contains its type
-// and id, and the server answers with a message that has the same packet id. Then the channel joins the manager's list.
-// To close a channel, remove it from that list and then call Dispose.
+// One connection. It begins with a handshake: the client sends its own type and id (LocalType and LocalID) to the
+// server, and the server answers. Both messages have the packet id 1. Then the channel joins the manager's list of
+// channels. To close a channel, remove it from that list and then call Dispose.
 class QoNwkChannel : public std::enable_shared_from_this<QoNwkChannel> {
  public:
   // On the server's side, the connecter is null.

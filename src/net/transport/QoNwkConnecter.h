@@ -15,7 +15,8 @@ class QoNetworkManager;
 class QoNwkObsChannel;
 class QoNwkObsConnecter;
 
-// The address to connect to, and the type and id of the client (Local), which the handshake sends to the server.
+// The address of the server, and the type and id of this client (m_LocalType and m_LocalID), which the handshake sends
+// to the server.
 struct QoNwkConnecterDesc {
   std::string m_IP;  // dotted IPv4
   int m_Port = 0;

@@ -33,7 +33,7 @@ void BackgroundThread::Queue::RunJobs() {
     } catch (const std::exception& error) {
       Log::Write(LogLevel::Error, std::string("A job in the background failed: ") + error.what());
     }
-    job = nullptr;  // destroys what the job has captured before Finish can return
+    job = nullptr;  // destroys the captured objects now, so that none of them are left when Finish returns true
     lock.lock();
   }
   HasThread = false;

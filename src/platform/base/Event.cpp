@@ -13,7 +13,8 @@ struct EventBase::Subscription {
   const Listener* Owner;  // the object that listens; may be deleted once the subscription is over
   std::weak_ptr<Subscriptions> Event;
   EventHandler Handler;
-  bool HasEnded = false;   // ended by StopListening, by Clear or by another ListenOnce of the same function
+  // Ended by StopListening or Clear, or replaced because ListenOnce was called again with the same function.
+  bool HasEnded = false;
   bool IsForOnce = false;  // created by ListenOnce, so it ends with the first call
   bool WasCalled = false;  // the only call of a ListenOnce subscription has begun
   std::string FunctionId;  // identifies the member function that was passed to ListenOnce; "" for other handlers

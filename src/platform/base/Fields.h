@@ -21,11 +21,13 @@ constexpr void ForEachField(Visitor&& visit) {
   VisitFields(static_cast<const Class*>(nullptr), std::type_identity<void>{}, visit);
 }
 
-// Defines a friend function that visits the members of the base classes, and then the listed ones. Each class with such
-// a list has its own overload of the function. To visit the members of the base classes, the overload calls the
-// function again, with its own class as `Asking`. The condition after `requires` excludes the overload of this class,
-// so the compiler chooses that of the nearest base class. If no base class has one, it chooses an empty function such
-// as the one below.
+// Defines a friend function that visits the listed members of a class. If a class B derives from A, and both have a
+// list, the function visits the members of A first, and then those of B.
+//
+// Each class with a list has its own overload of the function. To visit the members of A, the overload of B calls the
+// function again, still with a pointer to B. The compiler must now choose the overload of A. So the call passes B as
+// `Asking`, and the condition after `requires` excludes the overload of the class that is asking. If no base class has
+// a list, the compiler chooses an empty function such as the one below.
 #define MEMBER_LIST(Function, Class, ...)                                                                           \
   template <class Asking, class Visitor>                                                                            \
   requires(!std::is_same_v<Asking, Class>) friend constexpr void Function(const Class*, std::type_identity<Asking>, \

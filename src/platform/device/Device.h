@@ -5,7 +5,8 @@
 
 #include "platform/base/Enum.h"
 
-// DeveloperTool: a tool of the game's developers, in which the game may play itself and purchases cost no real money.
+// DeveloperTool means that the game runs inside a tool of its developers. There, the game is allowed to play by itself,
+// and purchases cost no real money.
 ENUM(DeviceKind, Desktop, Android, IPhone, DeveloperTool)
 
 // The machine the game runs on.

@@ -6,8 +6,8 @@ namespace {
 
 // An answer of a service, such as the result of a payment, that waits to be delivered.
 struct Answer {
-  // Expires when another service takes the place of the one that has answered. Then the answer is dropped. The number
-  // has no meaning.
+  // Points to the member m_life of the service that has answered. If another service replaces this one, m_life is
+  // destroyed, and the pointer expires. Kits::Step then drops the answer.
   std::weak_ptr<const int> LifeOfService;
   std::function<void()> Deliver;
 };
@@ -23,7 +23,9 @@ class Answering {
   void AnswerNextFrame(std::function<void()> call) { Answers().push_back({m_life, std::move(call)}); }
 
  private:
-  std::shared_ptr<const int> m_life = std::make_shared<int>();  // destroyed together with this service
+  // Exists as long as this service. Each answer has a weak pointer to it, which shows whether the service still exists.
+  // The value of the int is never used.
+  std::shared_ptr<const int> m_life = std::make_shared<int>();
 };
 
 class NoVideo : public RewardedVideo, Answering {
@@ -95,7 +97,7 @@ void Kits::Step() {
     try {
       each.Deliver();
     } catch (...) {
-      ReportException("answer of a kit");  // a kit is a service
+      ReportException("answer of a kit");  // "kit": a service such as payment or advertising
     }
   }
 }

@@ -29,7 +29,9 @@ class RewardedVideo {
   virtual void Show(const std::string& placement) = 0;
   virtual void Load(const std::string& placement, const std::map<std::string, std::string>& extra_data) = 0;
 
-  Event<VideoNotice, const std::string& /*placement*/> OnNotice;  // what has happened to the placement's video
+  // Something has happened to a video, such as that it was loaded. `placement` is the name under which the service
+  // offers this video.
+  Event<VideoNotice, const std::string& /*placement*/> OnNotice;
 };
 
 // Asks players for their age and limits their playing time and payments, where the law demands that.

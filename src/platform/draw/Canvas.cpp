@@ -68,9 +68,9 @@ struct SliceLines {
   std::array<float, 4> InPicture;    // in the picture itself: 0 is its first edge, 1 the opposite one
 };
 
-// Returns the lines for one direction, such as the width. The stretched picture begins at `start` and has this
-// `length`; `natural_length` is its length when it is not stretched. The borders keep their size, but shrink if there
-// is too little room for both.
+// Returns where the borders and the middle of a stretched picture begin and end, in one direction: from left to right,
+// or from bottom to top. The stretched picture begins at `start` and has this `length`; `natural_length` is its length
+// when it is not stretched. The borders keep their size, but shrink if there is too little room for both.
 SliceLines Slice(float start, float length, float natural_length, float near_border, float far_border) {
   const float shrink = std::min(1.0f, length / std::max(near_border + far_border, 1.0f));
   return {{start, start + near_border * shrink, start + length - far_border * shrink, start + length},
@@ -105,7 +105,8 @@ void Canvas::Clear() {
   m_clips = {whole_canvas};
 }
 
-// Converts a placement in UI units around the middle into one in pixels from the upper left corner.
+// Converts a placement from UI units, measured from the middle of the canvas, to pixels, measured from the upper left
+// corner of the canvas.
 Placement Canvas::ToPixels(const Placement& place) const {
   const float k = m_pixels_per_unit;
   const Vec2 middle{static_cast<float>(m_quads.Width) / 2, static_cast<float>(m_quads.Height) / 2};
@@ -136,8 +137,9 @@ bool Canvas::IsOutside(Rect where, const Placement& to_pixels) const {
   return !touches_clip;  // A rectangle with a NaN counts as outside, too.
 }
 
-// Draws a part of the picture into a rectangle of the object at `place`. A part of {0, 0, 1, 1} is the whole picture,
-// and a larger part repeats the picture.
+// Draws a part of the picture into the rectangle `where`. This rectangle is relative to an object, and `place` is the
+// position of that object on the screen. A part of {0, 0, 1, 1} is the whole picture, and a larger part repeats the
+// picture.
 void Canvas::Draw(const Picture& picture, Rect where, const Placement& place, const Paint& paint, Rect part) {
   if (!picture) return DrawMissing(picture, where, place);
   const Placement to_pixels = ToPixels(place);
@@ -229,9 +231,11 @@ void Canvas::DrawSector(const Picture& picture, Rect where, const Placement& pla
   for (int quarter = 0; quarter < 4; ++quarter) {
     const float from = static_cast<float>(quarter) / 4, to = std::min(turn, from + 0.25f);
     if (to <= from) break;
-    const float picture_corner = from + 0.125f;  // halfway through the quarter, the hand passes a corner of the picture
+    // The moving edge of the sector turns like the hand of a clock. Halfway through each quarter, it passes a corner of
+    // the picture.
+    const float turn_at_corner = from + 0.125f;
     const std::array<Corner, 4> corners{corner_at(Middle), corner_at(PointOnEdge(from)),
-                                        corner_at(PointOnEdge(std::min(to, picture_corner))),
+                                        corner_at(PointOnEdge(std::min(to, turn_at_corner))),
                                         corner_at(PointOnEdge(to))};
     AddShape(prepared, corners.data(), corners.size());
   }
@@ -240,7 +244,8 @@ void Canvas::DrawSector(const Picture& picture, Rect where, const Placement& pla
 void Canvas::DrawRect(Rect where, const Placement& place, Color color) {
   const Placement to_pixels = ToPixels(place);
   if (color.a <= 0 || IsOutside(where, to_pixels)) return;
-  // All pixels of the rectangle show the same point: the middle of a white pixel.
+  // To get a plain colour, stretches a single point of a white pixel over the whole rectangle, and tints it with
+  // `color`.
   DrawPart({&TexturePages::White(), Pack(color, color.a)}, where, {0.5f, 0.5f, 0, 0}, to_pixels);
 }
 
@@ -286,8 +291,9 @@ void Canvas::DrawLetters(const TextLayout& text, const std::vector<const LetterI
     const LetterImage& image = *images[i];
     if (!image.Where.Source) continue;              // a blank
     const Vec2 distance = text.m_letters[i].Place;  // from the start of the text, in UI units
-    // The distance is in UI units, which place.ToPixels converts. Left and Top count pixels of the letter's image: on
-    // the screen, such a pixel is as wide as place.Right and as high as place.Down.
+    // place.ToPixels converts `distance` from UI units to pixels of the screen. image.Left and image.Top are in pixels
+    // of the letter's image. For one such pixel, place.Right is the step to the right on the screen, and place.Down the
+    // step downwards.
     const Vec2 upper_left = start_of_text +
                             place.Align(place.ToPixels.Right * distance.x + place.ToPixels.Up * distance.y) +
                             place.Right * image.Left + place.Down * image.Top;
@@ -311,7 +317,8 @@ void Canvas::DrawText(const TextLayout& text, Vec2 lower_left, const Placement& 
   if (paint.Multiply.a <= 0 || text.m_letters.empty() || IsOutside(area, to_pixels)) return;  // invisible
 
   const float scale = to_pixels.Up.Length() / m_pixels_per_unit;
-  // Images of letters are made in the same sizes as pictures: each level is twice as large as the one before.
+  // The images of letters are not made for every scale, but only for a few: the natural size, half of it, twice as
+  // large and so on. LevelFor chooses one of them: the natural size times 2 to the power of the level.
   const float image_pixels_per_unit = std::ldexp(m_pixels_per_unit, LevelFor(scale));
   text.PrepareImages(image_pixels_per_unit);
   const bool is_upright = to_pixels.Right.y == 0 && to_pixels.Up.x == 0;
@@ -334,7 +341,8 @@ void Canvas::DrawText(const TextLayout& text, Vec2 lower_left, const Placement& 
     const bool has_own_color = letter.Color != 0;  // set by markup
     if (!has_own_color) return text_color;
     const Color color = Unpack(letter.Color);
-    return pack(is_dark_text ? Darkened(color) : color);  // most colours in markup are chosen for light texts
+    // Most colours in markup are chosen for light texts. So in a dark text, they are darkened.
+    return pack(is_dark_text ? Darkened(color) : color);
   });
 }
 

@@ -56,7 +56,9 @@ class BuildingMessages {
   static PendingRequest SubmitWarriorProduceCount(int warrior_inst_id);
   static PendingRequest SubmitFarmInstWeeds(int farm_inst_id, PayWith pay_with);
 
-  static inline Event<const ProductStacks&> OnTryGetWorkRewardData;  // no code of the game raises this event
+  // The tribe has got rewards for finished work. HomeScreen is ready to show them, but at present the game never raises
+  // this event.
+  static inline Event<const ProductStacks&> OnTryGetWorkRewardData;
   // One product was made immediately, and is already in the tribe's store.
   static inline Event<int /*product_id*/> OnProductMadeNow;
   static inline Event<int /*building_inst_id*/, bool /*use_diamond*/, bool /*is_success*/> OnBuildingFinishProduceData;

@@ -33,9 +33,11 @@ class LoginMessages {
   // device.
   static void SubmitValidateSDKUID(const std::string& sdk_name, const std::string& uid, const std::string& device_id);
   static void SubmitValidatePhoneIdentifier(const std::string& sdk_name, const std::string& identifier);
-  // An account of this game can be bound to the player's id at such a service. SubmitCheckAccountBySDK asks whether an
-  // account is bound to it, and SubmitBindDeviceWithUid binds the current account. If a different account is already
-  // bound, SubmitChangeAccountBySDK tells the server which one to keep: with `use_local`, the one used on this device.
+  // An account of this game can be bound to the player's id (`sdk_uid`) at an outside service (`sdk_name`), such as
+  // that of the phone's vendor. SubmitCheckAccountBySDK asks whether any account is bound to this id.
+  // SubmitBindDeviceWithUid binds the current account to it. If a different account is already bound to it,
+  // SubmitChangeAccountBySDK tells the server which of the two accounts to keep: with `use_local`, the one that is used
+  // on this device.
   static void SubmitCheckAccountBySDK(const std::string& sdk_name, const std::string& sdk_uid);
   static void SubmitChangeAccountBySDK(const std::string& sdk_name, const std::string& sdk_uid,
                                        const std::string& device_id, bool use_local);
@@ -59,8 +61,8 @@ struct VersionCtl {
   static inline std::uint32_t ServerVersion = 0;  // the latest version of the client, as told by a server
   static inline std::vector<int> VersionList;     // the versions that OnParseGetVersionList has read
 
-  // Reads VersionList from a reply, and calls NotifyVersionListUpdate. This function is not registered as the handler
-  // of any reply, so at present VersionList stays empty, and OnVersionConfirm is never raised.
+  // Reads VersionList from a reply, and then calls NotifyVersionListUpdate. But no reply has this function as its
+  // handler, so at present the game calls neither of the two functions.
   static void OnParseGetVersionList(QoNetwork::QoNwkPacket& reply);
   // If VersionList is empty, raises OnVersionConfirm. Otherwise calls SubmitGetVersionEntites for its first version.
   static void NotifyVersionListUpdate();

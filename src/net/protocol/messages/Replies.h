@@ -87,12 +87,14 @@ void UpdateReturnDiamonds(QoNwkPacket& reply, TribeInst* tribe);
 AvatarInst& ReadAvatar(QoNwkPacket& reply);
 AvatarInst& ReadAvatar(QoNwkPacket& reply, int id);
 
-// Reads a list of products as records. Records with an id are stacks of the tribe, with their new total. Records
-// without an id are rewards, which this function does not add to the tribe's goods.
+// Reads a list of products, and returns it. Each product is sent as the record of a stack of goods (StorageInst). If
+// the record has an id, the client's copy of this stack is updated, and the count is the stack's new total. If it has
+// no id, it is only a reward, which this function does not add to the tribe's goods.
 ProductStacks ReadStacks(QoNwkPacket& reply);
-// Reads a list of products as records. If it is empty, the server has refused the request.
+// Like ReadStacks. But here an empty list means that the server has refused the request, so the request is then marked
+// as refused.
 ProductStacks ReadStacksOrRefusal(QoNwkPacket& reply);
-// Reads a list of products as pairs of an id and a count.
+// Reads a list of products that are sent only as pairs of a product id and a count, not as records.
 ProductStacks ReadProductCounts(QoNwkPacket& packet);
 // Sends a list of products that the client has already paid or gained.
 PendingRequest SendWithProducts(Guard guard, NetProtocol id, int inst_id, const ProductStacks& products);

@@ -80,8 +80,9 @@ void OnParseGetFansListData(QoNwkPacket& reply) {
   if (!fans.empty() || !obsolete.empty()) SocialMessages::OnGetFansListData(fans);
 }
 
-// Another tribe has made the player its friend, so it is now a fan of the player. The message contains only the
-// friendship, which belongs to the other tribe. If the player has no record of the fan yet, it is created here.
+// Another tribe has made the player its friend, so it is now a fan of the player. The message contains only the record
+// that belongs to the other tribe (FriendInst). The player's tribe has a record for each of its fans, too (FansInst).
+// If it has none for this fan yet, creates it here.
 void OnParsePushNewFansData(QoNwkPacket& reply) {
   FriendInst* friendship = ReadOptionalRecord<FriendInst>(reply);
   if (!friendship) return;

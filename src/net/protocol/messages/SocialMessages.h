@@ -20,7 +20,7 @@ struct MessageType;
 struct SendError;
 struct ShareType;
 
-// Other players: mail, chat, friends, help and groups.
+// Requests and events about mail, chat, friends, groups, and help between players.
 class SocialMessages {
  public:
   // Mail and chat

@@ -9,7 +9,8 @@
 
 class TribeInst;
 
-// Purchases, daily rewards, advertisements, power, and the name of the tribe.
+// Requests and events about purchases, daily rewards and advertisements. Also about the tribe's power, which the player
+// needs to play levels, and about changes of the tribe's name.
 class StoreMessages {
  public:
   // The store

@@ -29,7 +29,7 @@ void OnParseTaskInstFin(QoNwkPacket& reply) {
   const ProductStacks rewards = ReadStacks(reply);
   ShowRewards(rewards);
   TaskMessages::OnFinshTaskInstData(*task, rewards);
-  // The rewards may contain diamonds, so their new number is fetched.
+  // The rewards may contain diamonds, so this fetches how many diamonds the tribe has now.
   TribeMessages::SubmitGetTribeByID(task->TribeInstID);
 }
 
@@ -144,13 +144,14 @@ void OnParseGatherTotalIslandRes(QoNwkPacket& reply, QoNwkPacket& request) {
 }
 
 // Reads the server's answer to a request to start the event of a port or an island. If the event is the visit of a
-// merchant, the client first starts it in its own record. Then it reads the server's records: that of the port or
-// island, and those of the battles on an island.
+// merchant, first starts the visit in the client's record of the port. Then updates this record with the values that
+// the server has sent. For an island, the reply may also contain the records of its battles.
 void OnParseStartPortEventData(QoNwkPacket& reply, QoNwkPacket& request) {
-  // if_too_early: whether the tribe pays diamonds if the merchant is not due yet. In requests for other events, this
-  // flag has another meaning (PayWith), but StartPortEvent then ignores it.
-  const auto [requested_id, box_id, if_too_early] = request.Read<int, int, IfTooEarly>();
-  if (!ReadSuccess(reply)) return TaskMessages::OnStartPortEventData(requested_id, box_id, /*is_success=*/false);
+  // The flag `if_too_early` only matters for the visit of a merchant: it says whether the tribe pays diamonds if he is
+  // not due yet. A request to send out a ship contains a PayWith instead of this flag. That does no harm, because
+  // StartPortEvent only uses the flag for merchants.
+  const auto [requested_port_id, box_id, if_too_early] = request.Read<int, int, IfTooEarly>();
+  if (!ReadSuccess(reply)) return TaskMessages::OnStartPortEventData(requested_port_id, box_id, /*is_success=*/false);
   const int port_id = reply.ReadInt32();  // 0 if the reply does not contain the record of the port
   if (TaskInst* port = TaskInfo::GetInst(port_id)) port->StartPortEvent(if_too_early);
   if (port_id > 0) ReadRecord<TaskInst>(reply, port_id);
@@ -165,16 +166,16 @@ ProductStacks ReadRewardsOr(QoNwkPacket& reply, const std::optional<ProductStack
   return from_server.empty() && computed ? *computed : from_server;
 }
 
-// The player has helped another tribe by filling a box that its merchant wants. Stores in the box that the player's
-// tribe has filled it.
+// The player has helped another tribe: he has filled a box with goods for the merchant in its port. Notes in the record
+// of the box that the player's tribe has filled it.
 void MarkAsFilledByPlayer(int box_id) {
   BoxInst* box = BoxInfo::GetInst(box_id);
   if (box && box->MyType() == BoxType::PortCarrier) box->ChangeFinishTribe(AccountInfo::TribeInstID);
 }
 
 // Reads the server's answer to a request for the next step in the event of a port, such as filling a merchant's box or
-// buying an offer. The port may belong to another tribe, which the player helps. Then the client may have no record of
-// the port, and only changes that of the box.
+// buying an offer. The port may belong to another tribe, which the player helps. If the client has no record of this
+// port, it cannot update the event, and only notes who has filled the box.
 void OnParseGoPortEventData(QoNwkPacket& reply, QoNwkPacket& request) {
   const auto [tribe_id, port_id, box_id, pay_with] = request.Read<int, int, int, PayWith>();
   const bool is_accepted = ReadSuccess(reply);
@@ -206,17 +207,18 @@ void OnParseAchievePortEventData(QoNwkPacket& reply, QoNwkPacket& request) {
 
 // Reads the server's answer to a request to end the event of a port and to pay its rewards. First the client ends the
 // event in its own record, which also computes the rewards. They are only used if the reply contains none. Then the
-// server's record of the port, which may already contain the next event, replaces the client's.
+// client updates its record with the values that the server has sent, which may already describe the next event.
 void OnParseFinishPortEventData(QoNwkPacket& reply, QoNwkPacket& request) {
-  const int requested_id = request.ReadInt32();
-  if (!ReadSuccess(reply)) return TaskMessages::OnFinishPortEventData(requested_id, /*is_success=*/false, {});
+  const int requested_port_id = request.ReadInt32();
+  if (!ReadSuccess(reply)) return TaskMessages::OnFinishPortEventData(requested_port_id, /*is_success=*/false, {});
   std::optional<ProductStacks> computed_rewards;
-  if (TaskInst* port = TaskInfo::GetInst(requested_id)) port->TryFinishPortEvent(computed_rewards);
+  if (TaskInst* port = TaskInfo::GetInst(requested_port_id)) port->TryFinishPortEvent(computed_rewards);
   const ProductStacks rewards = ReadRewardsOr(reply, computed_rewards);
-  const int port_id = reply.ReadInt32();  // 0 if the reply does not contain the record of the port
-  if (port_id > 0) ReadRecord<TaskInst>(reply, port_id);
+  const int updated_port_id = reply.ReadInt32();  // 0 if the reply does not contain the record of the port
+  if (updated_port_id > 0) ReadRecord<TaskInst>(reply, updated_port_id);
   ShowRewards(rewards);
-  TaskMessages::OnFinishPortEventData(port_id, /*is_success=*/true, rewards);
+  // Panels and icons only react to the id of the port that they show. So they ignore an id of 0.
+  TaskMessages::OnFinishPortEventData(updated_port_id, /*is_success=*/true, rewards);
 }
 
 // --- missions ---
@@ -351,8 +353,8 @@ PendingRequest TaskMessages::SubmitGetMissionInstByProtoID(int proto_id) {
 }
 
 PendingRequest TaskMessages::SubmitMissionAddFinCount(int inst_id, int count) {
-  // Guard::OwnTribe would not send the progress while the screen shows another tribe. The player may have begun such a
-  // visit after the action that counts for the mission.
+  // After the action that counts for the mission, the player may already have gone on to visit another tribe. The
+  // progress has to be sent during this visit, too. Guard::OwnTribe would prevent that.
   return Requests::SendLocalChange(Guard::Game, Id::EVENT_MGS_ADD_MISSIONINST_FINISHCOUNT, inst_id, count);
 }
 

@@ -27,7 +27,8 @@ class TaskMessages {
   static inline Event<int /*tribe_inst_id*/, int /*task_id*/, TaskInst&> OnGetTaskInstByTribeData;
   static inline Event<TaskInst&, const ProductStacks&> OnFinshTaskInstData;
   static inline Event<TaskInst&> OnResetTaskLevelData;
-  // How often the level was skipped, and the rewards of each skip that brought any.
+  // The player has skipped a level one or more times: he has got its rewards without playing it. `nums` is the number
+  // of skips. The list has the rewards of each skip, but leaves out skips without rewards.
   static inline Event<TaskInst&, int /*nums*/, const std::vector<ProductStacks>&> OnSkipTaskLevelData;
 
   // Routes and their boxes
@@ -57,10 +58,12 @@ class TaskMessages {
   // Events in ports and on islands, such as the visit of a merchant. The client changes its own records when the reply
   // arrives.
   //
-  // Sends out a ship, to search for the goods of a box or to carry gold. The player chooses the box, which may have a
-  // price.
+  // Sends out a port's ship, either to search for goods or to carry gold. The port offers several boxes, each with the
+  // goods of one search or with one load of gold, and the player has chosen one of them. A search has a price, a load
+  // of gold has none.
   static PendingRequest SubmitStartPortEvent(int task_inst_id, int box_inst_id, PayWith pay_with);
-  // Starts any other event. With IfTooEarly::PayDiamonds, the tribe pays for a merchant to come early.
+  // Lets a merchant come to a port, or begins the exploration of an island. If the merchant is not due yet, the tribe
+  // can pay diamonds, so that he comes at once (IfTooEarly::PayDiamonds).
   static PendingRequest SubmitStartPortEvent(int task_inst_id, IfTooEarly if_too_early);
   // Fills a merchant's box, buys an offer of a market, or lets a ship with gold sail on.
   static PendingRequest SubmitGoPortEvent(int tribe_inst_id, int task_inst_id, int box_inst_id, PayWith pay_with);

@@ -11,8 +11,9 @@
 
 namespace {
 
-// Reads the stacks of goods in a building, and removes the stacks that the building no longer has. The others keep
-// their records, because a new record in the store raises the event for added goods (OnTribeProductsAdd).
+// Reads the stacks of goods in a building, and removes the stacks that the building no longer has. Stacks that the
+// client already knows are updated, but not replaced by new records. For a new record in the tribe's store,
+// RaiseTribeEvents would raise OnTribeProductsAdd, as if the tribe had gained these goods.
 void ReadStacks(RecordReader& reader, BuildingInst& building) {
   constexpr int BytesPerStack = 34;  // eight numbers of four bytes and two flags
   std::vector<int> obsolete_ids;
@@ -28,12 +29,13 @@ void ReadStacks(RecordReader& reader, BuildingInst& building) {
 // negative, the server may have refused goods that the client had already added. These goods are subtracted from
 // UnreportedGain, so that missions do not count them.
 void UndoRefusedGain(StorageInst& stack, int change) {
-  // What earlier replies have changed in this stack. Only counts while the client is fetching the tribe again.
+  // Earlier replies may already have changed the count of this stack, and ChangeByServers is a sum of such changes.
+  // While the client is fetching the tribe again, this sum is read here and reset to 0.
   int earlier_changes = 0;
   if (RecordReader::IsCorrecting()) earlier_changes = std::exchange(stack.ChangeByServers, 0);
-  // If a request to gather goods has failed, an earlier reply may already have removed the refused goods. Then `change`
-  // does not contain them, but `earlier_changes` does. If no such request has failed, the earlier changes are ignored,
-  // because they may be prices that the player has paid.
+  // Usually, only `change` counts. The earlier changes are ignored, because they may be prices that the player has
+  // paid. But if a request to gather goods has failed, one of the earlier replies may already have removed the refused
+  // goods from the stack. Then `change` no longer includes these goods, so the earlier changes are added.
   const int total_change = Requests::HasFailedHarvest ? AddSaturating(earlier_changes, change) : change;
   stack.UnreportedGain = std::max(AddSaturating(stack.UnreportedGain, std::min(total_change, 0)), 0);
 }
@@ -49,16 +51,18 @@ void RaiseTribeEvents(const StorageInst& stack, int old_count, bool is_new) {
     if (stack.Count < old_count) TribeInfo::OnTribeProductsUse(*tribe, stack.ProtoID, stack.Count);
     return;
   }
-  // Products in other buildings, such as workshops, belong to the tribe only when they are moved to the store.
+  // Goods in a workshop do not belong to the tribe until they are moved to its store. So the event is not raised for
+  // them yet.
   const BuildingInst* building = BuildingInfo::GetInst(stack.BuildingInstID);
   const bool is_in_workshop = building && building->ProtoID != CommonManager::StoreProtoID;
   if (!is_in_workshop) TribeInfo::OnTribeProductsAdd(*tribe, stack.ProtoID, stack.Count);
 }
 
-// Makes a building idle that the server has sent as being upgraded, destroyed or packed away. A building that is locked
-// or under construction keeps its state.
+// The server may have sent the building as being upgraded, destroyed or packed away. If so, sets its state to Idle, so
+// that the client does not wait for the end of an upgrade. A building that is locked or under construction keeps its
+// state.
 void MakeIdleIfBuilt(BuildingInst& building) {
-  // Of the states from Upgrade on, only InBuild means that the building is still under construction.
+  // The states from Upgrade on are Upgrade, InBuild (under construction), Destoy (destroyed) and InPackage.
   if (building.State >= BuildingInstState::Upgrade && building.State != BuildingInstState::InBuild) {
     building.SetRemainTime(0);
     building.ChangeState(BuildingInstState::Idle);
@@ -99,8 +103,8 @@ void ReadOrWrite(Wire& wire, BuildingInst& building) {
 }
 INSTANTIATE_READ_OR_WRITE(BuildingInst)
 
-// Reads or writes a stack of goods in a building. Reading also updates what missions count as the tribe's gain
-// (StorageInst::UnreportedGain).
+// Reads or writes a stack of goods in a building. Some missions count the goods that the tribe gains. So reading also
+// updates the numbers from which these missions learn of a gain, such as StorageInst::UnreportedGain.
 template <class Wire>
 void ReadOrWrite(Wire& wire, StorageInst& stack) {
   const int old_count = stack.Count;
@@ -110,9 +114,9 @@ void ReadOrWrite(Wire& wire, StorageInst& stack) {
     const bool is_new = StorageInfo::GetInst(stack.ID) != &stack;
     wire.AddToCollectionIfReading(stack);
     const int change = SubtractSaturating(stack.Count, old_count);
-    // The server sends a single stack because it has changed it, so a higher count may be a gain. With a building, it
-    // sends all stacks, whether they have changed or not. Then a lower count can mean that the server has refused goods
-    // that the client had already added.
+    // If the server has sent this stack on its own, a higher count can mean that the tribe has gained goods. If it has
+    // sent the whole building with all its stacks, a lower count can mean that it has refused goods which the client
+    // had already added to the stack.
     const bool was_sent_with_building = wire.IsPartOfAnotherRecord();
     if (was_sent_with_building) {
       UndoRefusedGain(stack, change);

@@ -46,9 +46,9 @@ class RecordReader {
   // Reads the fields of the record with this id.
   template <class Record>
   Record* Read(int id) {
-    // A mail that the client knows already keeps its record unchanged, unless MailInfo::UpdateInst removes it. But its
-    // data still have to be read, to get to what follows in the packet. So every mail is read into a new record, which
-    // only joins the collection if the mail is new.
+    // If the client already has a mail, its record is not changed here. But the mail still has to be read, to get to
+    // what follows in the packet. So each mail is read into a new record. MailInfo::UpdateInst then adds this record to
+    // the collection if the mail is new. If the mail is deleted or outdated, UpdateInst removes it instead.
     Record* record = std::is_same_v<Record, MailInst> ? nullptr : Record::Collection::GetInst(id);
     const bool was_there = record;
     if (!was_there) {
@@ -131,8 +131,8 @@ class RecordReader {
   void AllChildren(BaseInst& parent) {
     Remove(ChildrenAndObsolete<Child>(parent));
   }
-  // Like AllChildren, but always removes children that are missing in the list. The children in the list keep their
-  // record objects, because panels may refer to them.
+  // Reads the complete list of the parent's child records, and removes all known children that are not in this list.
+  // Known children that are in the list keep their record objects, because panels may refer to them.
   template <class Child>
   void ReplaceChildren(BaseInst& parent) {
     std::vector<Child*> present;
@@ -161,8 +161,9 @@ class RecordReader {
   static void Remove(const std::vector<Record*>& records) {
     for (Record* each : records) Record::Collection::RemoveInst(*each, true);
   }
-  // The next two functions read a list of records, or a single one, that may belong to another tribe, and add them to
-  // their collection.
+  // The next two functions read a list of records, or a single record. These records need not belong to the record that
+  // they are sent with. For example, a tribe is also sent with the battles in which it was attacked, and these belong
+  // to the attackers.
   template <class Child>
   void OtherRecords(const std::vector<RecordPtr<Child>>&) {
     ReadEach<Child>([](Child&) {});
@@ -321,8 +322,8 @@ void ReadOrWriteRowAndTribe(Wire& wire, Record& record) {
   // The server marks a deleted stack of goods by the row id 0. So a stack may have no table row.
   constexpr bool CanLoseItsRow = std::is_same_v<Record, StorageInst>;
   if constexpr (Wire::IsReading && HasTableRow && !CanLoseItsRow) {
-    // Panels rely on the row and the tribe of each record in the collection. If the server sends the id of a row or a
-    // tribe that does not exist, such a record keeps its old id.
+    // Panels rely on the table row and the tribe of each record in the collection. So if the server changes ProtoID or
+    // TribeInstID of such a record to the id of a row or a tribe that does not exist, the old id is restored here.
     const bool is_known = Record::Collection::GetInst(record.ID) == &record;
     if (!is_known) return;  // a new record has no old ids, and is not in the collection yet
     const bool has_unknown_row = record.ProtoID != old_row && !record.MyData();

@@ -95,8 +95,8 @@ void ReadOrWriteTotalDatas(Wire& wire, TribeInst& tribe) {
 
 }  // namespace
 
-// Reads or writes a tribe with its buildings, its avatars and their places in formations. Then the flag TotalDatas says
-// whether the packet also contains everything else about the tribe, such as its tasks and missions.
+// Reads or writes a tribe with its buildings, its avatars and their places in formations. After these, the packet
+// contains the flag TotalDatas. If it is set, everything else about the tribe follows, such as its tasks and missions.
 template <class Wire>
 void ReadOrWrite(Wire& wire, TribeInst& tribe) {
   if constexpr (Wire::IsReading) tribe.LastGetDataTime = CommonManager::CurDateTime();
