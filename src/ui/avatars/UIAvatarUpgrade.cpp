@@ -172,8 +172,8 @@ void UIAvatarUpgrade::ShowStarUp() {
   FillColumn(PrefabUIAttribItemOld, AttribRootOld, Cards::FightingAttribs, ValuesAtStar(avatar, old_stars, old_age));
   FillColumn(PrefabUIAttribItemNew, AttribRootNew, Cards::FightingAttribs,
              ValuesAtStar(avatar, avatar.Stars, avatar.Age));
-  // Stars and rebirths only increase what each upgrade adds to the attributes. So at grade 1, before the first upgrade,
-  // both columns are equal, and a text explains why.
+  // Stars and rebirths only increase what each upgrade adds to the attributes. An avatar of grade 1 has had no upgrade,
+  // so its attributes are the same before and after the new star. A text explains that to the player.
   SetShown(UILabelGradeTips, avatar.Grade == 1);
   SetText(UILabelGradeTips, Texts::Get(is_reborn ? "RebirthsRaiseGrades" : "StarsRaiseGrades"));
   // A template can show the stars in these two lists of sprites or in the two grids. Missing parts are skipped.
@@ -219,10 +219,11 @@ void UIAvatarUpgrade::ShowSkills(const std::vector<int>& battle_skill_ids) {
     delay += SecondsApart;
     if (is_unlisted(id)) Run(PresentNewSkill(id, add_to_list(id), delay));
   }
-  // The hero's table row names up to five skills. If n skills are listed already, only the last 5 - n of the row can
-  // follow, so that the list gets no longer than five.
+  // Fills the list up with other skills from the hero's table row, which has five places for skills. The list shall not
+  // get longer than five, so the row's first places are skipped: one for each skill that is already in the list.
   const std::array<int, 5> learnable = m_avatar_inst->MyData()->SkillIDs();
-  for (std::size_t i = listed.size(); i < learnable.size(); ++i) {
+  const std::size_t skipped_places = listed.size();
+  for (std::size_t i = skipped_places; i < learnable.size(); ++i) {
     if (is_unlisted(learnable[i])) CreateLockedIcon(learnable[i], add_to_list(learnable[i]));
   }
 }

@@ -6,14 +6,14 @@ class EquipInst;
 struct EquipData;
 
 // A label for a piece of equipment. It shows the name of the piece or its type, such as "weapon". The template can
-// contain a cover (UICover), which hides the label if `show_cover` is true. `father` is only stored, in hisFather.
+// contain a cover (UICover), which hides the label if `show_cover` is true. `father` has no effect on the label. It is
+// kept in hisFather, which no other code reads yet.
 class UIEquipItem : public Component {
  public:
-  // All these functions show the name of the piece, except the third: if the piece is armour, hair or a weapon, the
-  // third function shows its type. `equip_id` is the id of a table row, `equip_inst_id` that of a record.
+  // `equip_id` is the id of a table row, `equip_inst_id` that of a record.
   void Create(const EquipData& edata);
   void Create(int equip_id, SceneObject* father = nullptr);
-  void Create(SceneObject* father, int equip_inst_id);
+  void Create(SceneObject* father, int equip_inst_id);  // for armour, hair and weapons: shows the type, not the name
   void Create(const EquipInst& inst, SceneObject* father, bool show_cover);
   void Create(int equip_id, SceneObject* father, bool show_cover);
 

@@ -14,7 +14,7 @@ class UIHeroEquipBase : public UIHeroContentBase {
   static inline Event<UIHeroEquipBase&> OnUIHeroEquipBaseOpened;
   static inline Event<UIHeroEquipBase&, UIHeroEquipItem&> OnUIHeroEquipBaseChanged;
 
-  void Create(AvatarInst& avatar_inst);  // lists this avatar's equipment; the page itself does that for the chief
+  void Create(AvatarInst& avatar_inst);  // lists this avatar's equipment; Start calls it for the player's chief
 
   bool IsForEvolution() const { return static_cast<bool>(NextEvoEquipInfo); }
   const RowList<UIHeroEquipItem>& MyItemList() const { return m_item_list; }

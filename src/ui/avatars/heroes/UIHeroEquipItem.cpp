@@ -30,8 +30,8 @@ void ListEquipAttribs(const std::vector<Ref<UIAvatarAttribItem>>& rows, const Eq
   });
 }
 
-// Returns the last attribute that the widget lists for the piece, and how much higher it is at `grade` than at
-// `old_grade`.
+// Finds the last attribute of the piece that is at least 1 at `grade`. Returns this attribute, and how much higher it
+// is at `grade` than at `old_grade`.
 std::pair<AttribType, int> GainOfLastAttrib(const EquipData& equip, int old_grade, int grade) {
   const EquipAttribs before = Common::GetEquipAttribs(equip, old_grade), now = Common::GetEquipAttribs(equip, grade);
   for (std::size_t last = now.size(); last-- > 0;) {
@@ -190,15 +190,17 @@ void UIHeroEquipItem::OnClickEvolution() {
 // --- changes of equipment ---
 
 // Called when any piece of equipment was upgraded. Updates the prices in any case, because all pieces are paid from the
-// same stock. If it was this piece, celebrates the upgrade. If this widget shows the details of the selected piece, a
-// text also floats up that says how much the last attribute in its list has risen.
+// same stock. If it was this piece, celebrates the upgrade. If this widget shows the details on the page for upgrades,
+// a text also floats up that says how much the last attribute in its list has risen.
 void UIHeroEquipItem::OnEquipInstUpgrade(EquipInst& equip) {
   const int old_grade = m_grade;
   UpdateStatus();  // sets m_grade to the new grade
   if (&equip != MyInst || !MyData) return;
   CelebrateUpgrade(MyData->Icon);
-  const bool is_list_item = !UIBtnQuickUpgrade;  // only the details of the selected piece have this button
-  if (is_list_item || !UISpriteIcon) return;
+  // This class shows a piece of equipment in a list, or its details on a page. Only the details on the page for
+  // upgrades have the button for a quick upgrade.
+  const bool is_on_upgrade_page = static_cast<bool>(UIBtnQuickUpgrade);
+  if (!is_on_upgrade_page || !UISpriteIcon) return;
   const auto [attrib, gain] = GainOfLastAttrib(*MyData, old_grade, m_grade);
   if (gain <= 0) return;
   Common::CreateFloatUpText(&UISpriteIcon->Object(), /*delta=*/{}, Texts::Get(attrib.Name()), static_cast<float>(gain));

@@ -28,8 +28,8 @@ class UIMyHeroInfo : public UIGameBehavier {
   Ref<Sprite> UISpriteIconPower;
   Ref<Label> UILabelPower, UILabelStar, UILabelHomeGrade, UILabelWarriorGrade, UILabelPoint, UILabelRank;
   Ref<Button> UIBtnChangeName;
-  // The buttons that return to the login and quit the game. They also work while the game waits for a server. For that,
-  // each button has a Panel component, with which it can be drawn above the sign that covers the screen then.
+  // The buttons that return to the login and quit the game. While the game waits for a server, a waiting sign covers
+  // the screen. Each of these buttons has a Panel component, so that it can be drawn above this sign.
   std::vector<Ref<Panel>> WaysOut;
 
   Ref<UIOption> m_ui_option;

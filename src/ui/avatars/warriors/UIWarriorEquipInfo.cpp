@@ -53,7 +53,8 @@ void UIWarriorEquipInfo::Create(AvatarInst& avatar_inst, int slot) {
   UpdateStatus();
 }
 
-// Describes the piece and the price of its next grade. Does nothing if the slot is empty.
+// Describes the piece of equipment in the warrior's slot, and shows the price of its next grade. Does nothing if the
+// slot is empty.
 void UIWarriorEquipInfo::UpdateStatus() {
   constexpr auto PriceText = "所需 勇闯币 {0}/{1}";  // "Needs coins of courage", with the price and the stock
   const EquipInst* piece = MyAvatarInst ? Cards::PieceInSlot(*MyAvatarInst, MySlot) : nullptr;
@@ -68,7 +69,7 @@ void UIWarriorEquipInfo::UpdateStatus() {
   SetText(AttInfo, BonusOfPiece(row->MyType(), piece->Grade));
 }
 
-// Upgrades the piece by one grade. Its grade can be at most ten times that of its wearer.
+// Upgrades the piece of equipment by one grade. Its grade can be at most ten times that of the warrior.
 void UIWarriorEquipInfo::OnClickUse() {
   constexpr int GradesPerWearerGrade = 10;
   const EquipInst* piece = Cards::PieceInSlot(*MyAvatarInst, MySlot);

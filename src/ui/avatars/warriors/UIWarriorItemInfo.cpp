@@ -30,9 +30,11 @@ void UIWarriorItemInfo::Create(AvatarInst& avatar_inst, int slot) {
 }
 
 // Shows the button that suits the item: "use" if it is in stock and the warrior's grade is high enough, "close" if it
-// is already in the slot. For an item that is not in stock, the button shows its recipe or the tasks that bring it.
+// is already in the slot. If it is not in stock, a button opens the item's recipe or, if there is none, the tasks in
+// which the player can win the item.
 void UIWarriorItemInfo::UpdateStatus() {
   UIProductBase::UpdateStatus();
+  // Despite its name, GetProductCountByIndex returns the ID of the item in the slot.
   const bool is_in_slot = MyData && MyAvatarInst->GetProductCountByIndex(MySlot) == MyData->ID;
   const bool is_grade_too_low = MyData && MyAvatarInst->Grade < MyData->AvatarGrade;
   const bool is_needed = MyData && !is_in_slot;

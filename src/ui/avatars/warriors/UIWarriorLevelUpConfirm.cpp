@@ -25,13 +25,15 @@ UIWarriorLevelUpConfirm* UIManager::ShowUIWarriorLevelUpConfirm(AvatarInst& avat
   return Replace<UIWarriorLevelUpConfirm>(avatar);
 }
 
+// Keeps the panel up to date from now on: fills it again if the server sends data that change the costs.
 void UIWarriorLevelUpConfirm::Start() {
   UIProductBase::Start();
-  // Called when the server has sent the tribe or some of its goods. Create replaces the grade that the player has
-  // chosen, so it is only called if the costs of the grades have changed.
   Cards::RefreshAfterReplies(*this, [this] {
     const auto& souls = DataBank().GetProductsByType(ProductType::Soul);
-    if (MyAvatarInst && MyAvatarInst->TryGetTargetLevelAndCostDic(souls) != m_costs) Create(*MyAvatarInst);
+    const bool have_costs_changed =
+        MyAvatarInst && MyAvatarInst->TryGetTargetLevelAndCostDic(souls) != m_costs;  // "level" means the grade here
+    // Without new costs, the panel stays as it is, because Create would reset the grade that the player has chosen.
+    if (have_costs_changed) Create(*MyAvatarInst);
   });
   OnUIWarriorLevelUpConfirmOpened(*this, true);
 }
@@ -71,7 +73,7 @@ void UIWarriorLevelUpConfirm::SetTargetLevel(int grade) {
   SetLabelTips(is_upgrade ? Tip::Cost : Tip::NoHigherGrade);
   SetEnabled(UIBtnConfirm, is_upgrade);
   if (SoulItemList.empty()) return;
-  // The template has one icon more than there are kinds of souls. So the last icon is never used.
+  // The panel's template has one icon more than there are kinds of souls. So the last icon always stays hidden.
   const std::size_t usable_icons = SoulItemList.size() - 1;
   cost.resize(std::min(cost.size(), usable_icons));
   ShowChips(SoulItemList, cost);

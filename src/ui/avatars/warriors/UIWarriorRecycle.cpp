@@ -104,7 +104,8 @@ void UIWarriorRecycle::ShowRefund() {
   SetShown(UIPriceItemReward, refund.has_value());
   if (!UIPriceItemReward || !refund) return;
   UIPriceItemReward->Create(*refund);
-  // The amount in stock has its own label, because "3/10" would look like a price.
+  // Shows the amount in stock on a label of its own. If one label showed both numbers, such as "3/10" for 3 in stock
+  // and a refund of 10, they would look like a price.
   SetText(UIPriceItemReward->UILabelCurrent, AccountInfo::MyStock(refund->ProtoID));
 }
 

@@ -47,9 +47,9 @@ void UIWarriorUpMain::Created() {
   UpdateAvatarList();
 }
 
-// Called when the list opens. The list of warriors belongs to one kind of building, the list of bosses to another kind:
-// see BuildingID. If the tribe does not have the building yet, a text asks the player to build it. The button that
-// opens the panel for refining warriors is hidden then.
+// Called when the panel opens. It lists either warriors or bosses, and each of these lists belongs to a certain
+// building (BuildingID). If the tribe does not have this building yet, a text asks the player to build it, and the
+// button that opens the panel for refining warriors is hidden.
 void UIWarriorUpMain::Refresh() {
   UIBuilding::Refresh();
   ShowMask();

@@ -27,14 +27,14 @@ COMPONENT(UIWarriorUpgrade)
 
 namespace {
 
-// An avatar in the strip of cards.
+// An avatar in the strip of cards at the bottom of the panel.
 struct StripEntry {
   RecordPtr<AvatarInst> Record;  // null if the avatar is not recruited yet
   const AvatarData* Row;
 };
 
-// Returns the avatars for the strip: first the recruited ones, then those that the tribe can recruit now, then those
-// that it cannot recruit yet.
+// Returns the avatars for the strip of cards at the bottom of the panel: first the recruited ones, then those that the
+// tribe can recruit now, then those that it cannot recruit yet.
 std::vector<StripEntry> EntriesOfStrip(AvatarType type) {
   std::vector<StripEntry> entries;
   for (AvatarInst* each : Roster::Recruited(type)) {

@@ -104,8 +104,8 @@ void UIWarriorUpgrade::OnPressAddExp(bool pressed) {
   m_exp_press.Follow(*this, pressed, AddExpPressTime, AddExpPressTick, [this] {
     const bool can_continue = AddExpForNextGrade();
     if (can_continue) return;
-    // The release of the button also calls OnClickAddExp, which ignores it after a long press. But if the press has
-    // used no souls, it shall count as a tap. So TakeClick is called here already: it forgets that the press was long.
+    // When the player releases the button, OnClickAddExp is called, too. It does nothing after a long press. But a
+    // press that has used no souls shall count as a tap, so TakeClick makes m_exp_press forget that the press was long.
     if (m_used_soul_count == 0) m_exp_press.TakeClick();
     SendUsedSouls();
   });
@@ -125,9 +125,9 @@ bool UIWarriorUpgrade::AddExpForNextGrade() {
   const int missing_exp = AmountLeft(next->NeedExp, m_avatar_inst->Exp);
   const int needed_souls = CeilToInt(static_cast<double>(missing_exp) / soul->Point);
   const int souls_to_use = std::min(AccountInfo::MyStock(soul->ID), needed_souls);
-  // If the avatar reaches its last possible grade in UseExpWater, the button is hidden, which counts as its release. So
-  // OnPressAddExp calls SendUsedSouls before the souls of this step are counted. To let that call send nothing, the
-  // count is 0 until UseExpWater returns. The caller of this function then sends the whole count.
+  // UseExpWater may raise the avatar to the highest grade that is possible now. Then the button is hidden at once,
+  // which ends the press and calls SendUsedSouls, although the souls of this step are not counted yet. The count is 0
+  // during UseExpWater, so that SendUsedSouls sends nothing. The caller of this function sends the whole count later.
   const int used_before = m_used_soul_count;
   m_used_soul_count = 0;
   const int used_now = m_avatar_inst->UseExpWater(soul->ID, souls_to_use);
@@ -136,7 +136,7 @@ bool UIWarriorUpgrade::AddExpForNextGrade() {
   return used_now > 0 && m_avatar_inst->CanUpgrade(PayWith::GoodsAndDiamonds);
 }
 
-// Ends the long press on the button for experience, and informs the server how many souls it has used.
+// Ends the long press on the button for experience. Informs the server how many souls were used during the press.
 void UIWarriorUpgrade::SendUsedSouls() {
   m_exp_press.End();
   const int used = m_used_soul_count;

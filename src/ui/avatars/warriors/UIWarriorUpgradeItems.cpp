@@ -65,7 +65,7 @@ void UIWarriorUpgrade::OnClickQuickEquip() {
   AvatarMessages::SubmitUseWarriorItem(m_avatar_inst->ID, AvatarInst::AllSlots, /*remove=*/false, /*product_id=*/0);
 }
 
-// Warns that the warrior's grade is too low for the first item that is in stock.
+// Warns about the first item that is in stock but needs a higher grade than the warrior has.
 void UIWarriorUpgrade::WarnOfTooLowGrade() const {
   for (const Ref<UIWarriorItemSlot>& slot : EvoItemList) {
     if (!slot || !slot->ValidUse || m_avatar_inst->Grade >= slot->MyData->AvatarGrade) continue;
@@ -78,7 +78,9 @@ void UIWarriorUpgrade::WarnOfTooLowGrade() const {
 void UIWarriorUpgrade::OnAvatarUseProductInSlot(AvatarInst& avatar, int slot, int) {
   if (!ShowsAvatar(&avatar)) return;
   UpdateStatus();
-  const int item_id = avatar.GetProductCountByIndex(slot);  // returns an id, not a count; 0 for AllSlots
+  // Despite its name, GetProductCountByIndex returns the ID of the item in the slot. If the player has used the button
+  // that fills all slots, `slot` is AllSlots, and the result is 0.
+  const int item_id = avatar.GetProductCountByIndex(slot);
   const ProductData* item = ProductStack{item_id}.MyData();
   if (item && FlyingEvoTargetRoot) FloatUpBonuses(*item);
 }
@@ -99,7 +101,8 @@ void UIWarriorUpgrade::FloatUpBonuses(const ProductData& item) {
 
 // Starts the evolution, or warns that money or items are missing.
 void UIWarriorUpgrade::OnClickAvatarEvolution() {
-  // The warning about missing money shows the name of this product. It has the same name as money.
+  // An evolution costs money. If money is missing, the warning takes its name from this product, which is called the
+  // same as money in the table of products.
   constexpr int EvoWaterProductID = 52;
   if (!m_avatar_inst || !m_avatar_inst->NextEvolutionData()) return;
   const bool has_money = m_avatar_inst->CanEvolution(/*check_items=*/false, /*check_money=*/true);

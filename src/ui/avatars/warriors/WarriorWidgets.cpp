@@ -32,7 +32,7 @@ void UIWarriorFeedItem::UpdateStatus() {
   const int received = MyInst->GetProductCountByIndex(MyIndex);
   if (UIPriceItemProduct) UIPriceItemProduct->Create(need, {.Currents = received, .ShowCurrent = true});
   SetValue(UISliderNeeds, Fraction(received, need.Count));
-  // These sprites are icons of an avatar's attributes. They only appear if the need is not in the table of products.
+  // The icons of the avatar's attributes only appear if the needed product has no row in the table of products.
   const bool is_unknown_product = !need.MyData();
   for (const Ref<Sprite>& icon : UISpriteAttribList) SetShown(icon, is_unknown_product);
 }
