@@ -100,7 +100,8 @@ class GameBehaviour : public Component {
   Ref<AvatarSkeletonController> MySkeleton;
   bool CurFaceToLeft = false;
   float OrgScaleValue = 1;
-  // 1, or -1 to keep a model without a skeleton mirrored: FaceTo then cannot turn it to the right. For prisoners.
+  // Normally 1. With -1, FaceTo always turns the model to the left, even if it is asked to turn it to the right. Used
+  // for prisoners. Has no effect on models with a skeleton.
   float OrgDirX = 1;
 
   // Replaces the model. Keeps the present model if `mesh` is null, or is the template of that model.
@@ -138,7 +139,8 @@ class GameBehaviour : public Component {
   float MaxHP = 0;
   float CurAttPhysx = 0, CurAttMagic = 0, CurDefPhysx = 0, CurDefMagic = 0;
   float ShootDistance = 100, ShootRangeMin = 0;
-  // In battle: the distance to the end of the strip that this team marches to. Not valid for temporary or dead units.
+  // In battle: the distance to the end of the battlefield towards which this team marches. Not valid for dead units,
+  // or for units that are not counted among those of their team (IsTempLife).
   float CurDistToTarget = 0;
   int TrySkillCount = 0;  // part of the random seed; grows with each random decision about a skill
   TargetRef CurTarget;
@@ -198,7 +200,7 @@ class GameBehaviour : public Component {
   void PlaySound(const SoundClip& clip, bool loop);
   void StopSound();
 
-  // --- visitors and taps ---
+  // --- workers, visitors and taps ---
 
   float WorkTime = 0;  // seconds that a worker works here; if below 0, as long as the product takes to make
   std::vector<Ref<Avatar>> TempWorkerList;
@@ -227,7 +229,7 @@ class GameBehaviour : public Component {
 
   void InitialModel(const SceneObject* mesh, SceneObject* root);
   void AddMeshRender(Renderer& part);  // adds another picture to the parts of the model
-  void DropLostMeshRenders();          // forgets parts that were destroyed
+  void DropLostMeshRenders();          // removes destroyed pictures from the parts of the model
   void ClearModels();                  // removes the models, but keeps other children of the model roots
   static void ScaleModelRoot(SceneObject& root, float scale);  // keeps the direction that the model faces
   void ClearTargetRefs() { ++m_removals; }                     // empties every TargetRef to this object

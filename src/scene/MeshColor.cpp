@@ -76,7 +76,7 @@ void MeshColor::RevertShader() {
 
 void MeshColor::ResetColor() {
   ClearAll();
-  SetColor(NoTint, /*excludes=*/false);  // excludes no part, not even the eyes
+  SetColor(NoTint, /*excludes=*/false);  // also resets the eyes, which some tints leave out
 }
 
 void MeshColor::ClearAll() {
@@ -106,7 +106,7 @@ void MeshColor::StartFlash(BlendMode bmode, const Color& start_color, const Colo
 
 void MeshColor::StopFlash() {
   RevertShader();
-  SetColor(NoTint, /*excludes=*/false);  // excludes no part, not even the eyes
+  SetColor(NoTint, /*excludes=*/false);  // also resets the eyes, which some tints leave out
   SetEvent(ColorEvent::None);
 }
 
@@ -138,14 +138,14 @@ void MeshColor::StepFlash(float seconds) {
     SetPlusColor(m_tar_color * strength);
   } else {
     const Color tint = Lerp(m_start_color, m_tar_color, strength);
-    SetColor(tint, /*excludes=*/false);  // excludes no part, not even the eyes
+    SetColor(tint, /*excludes=*/false);  // also tints the eyes
   }
 }
 
 // Fades the newest tint in, and drops tints whose time is over. Without any tint left, the original colours return.
 void MeshColor::StepBlends(float seconds) {
-  // If no tint is left, SetEvent switches the component off, so that StepBlends is not called until there is a new
-  // tint. This call still restores the original colours, because `color` stays NoTint.
+  // If no tint is left, `color` stays NoTint, and SetColor at the end of this function restores the original colours.
+  // After that, there is nothing to do until ChangeColor adds a tint, so SetEvent switches the component off.
   if (m_blend_color_list.empty()) SetEvent(ColorEvent::None);
   Color color = NoTint;
   bool excludes = false;  // becomes true if any tint, also an older one, leaves out parts such as the eyes

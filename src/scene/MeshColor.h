@@ -48,7 +48,7 @@ class MeshColor : public Component {
   struct Part {
     Ref<Renderer> Picture;
     Color OriginalColor;
-    bool IsExcluded = false;  // whether SetExcludePoints has named this part
+    bool IsExcluded = false;  // a part such as the eyes, which some tints leave out (SetExcludePoints)
   };
   struct BlendColor {
     Color TargetColor;
@@ -71,8 +71,8 @@ class MeshColor : public Component {
   BlendMode m_cur_blendmode;
   Color m_start_color, m_tar_color;
   float m_flash_interval = 0, m_flash_duration = 0;
-  float m_time_in_interval = 0;  // seconds since the flash last began a new interval
-  float m_flash_time = 0;        // seconds since the flash began
+  float m_time_in_interval = 0;  // seconds since the present pulse began; there is one pulse in each interval
+  float m_flash_time = 0;        // seconds since StartFlash
 
   FIELDS(MeshColor, Enable)
 };

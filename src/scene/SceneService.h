@@ -17,7 +17,8 @@ bool RegisterSceneService(Kind& service) {
   return true;
 }
 
-// Returns the scene's service, and creates it if there is none. Returns null while the scene is being closed.
+// Returns the only component of the class `Kind` in the scene, such as the AvatarManager. If there is none yet, creates
+// it, or returns null if the scene is being closed.
 template <class Kind>
 Kind* ProvideSceneService() {
   if (Kind::Instance && !Kind::Instance->IsDying()) return Kind::Instance.Get();

@@ -7,17 +7,19 @@
 // than several intervals makes one long tick, not several.
 class Ticker {
  public:
-  // Returns the seconds since the last tick if they are at least `interval`, otherwise 0.
+  // Adds `seconds` to the time counted so far. If the sum is at least `interval`, returns it and starts to count from 0
+  // again. Otherwise returns 0.
   float Reach(float interval, float seconds) {
     m_elapsed += seconds;
     return m_elapsed >= interval ? Reset() : 0;
   }
-  // Returns the seconds since the last tick if they are more than `interval`, otherwise 0.
+  // Adds `seconds` to the time counted so far. If the sum is more than `interval`, returns it and starts to count from
+  // 0 again. Otherwise returns 0.
   float Pass(float interval, float seconds) {
     m_elapsed += seconds;
     return m_elapsed > interval ? Reset() : 0;
   }
-  // Returns the seconds since the last tick or the last call of Reset, and starts to count from 0 again.
+  // Returns the time counted so far, in seconds, and starts to count from 0 again.
   float Reset() { return std::exchange(m_elapsed, 0.0f); }
 
  private:

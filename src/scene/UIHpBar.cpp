@@ -15,12 +15,14 @@ bool IsAbout(float a, float b) { return std::abs(a - b) < 1e-6f; }
 
 }  // namespace
 
-// Finds the parts of the bar and hides it. A bar can have a second bar, the cover, which runs ahead of a growing fill.
+// Finds the parts of the bar, and hides the bar. If there is a second bar, the cover (see MoveCover), also measures how
+// wide the cover is.
 void UIHpBar::Created() {
   UISliderHP = GetBelow<ProgressBar>();
   if (const Sprite* cover = TweenWidthCover ? TweenWidthCover->Get<Sprite>() : nullptr) {
-    m_org_cover_border = ToInt(cover->SmallestSize().x);      // an empty cover consists only of its borders
-    m_org_cover_width = cover->Width() - m_org_cover_border;  // how much wider a full cover is
+    // When the cover shows 0, it is only as wide as the left and the right border of its picture together.
+    m_org_cover_border = ToInt(cover->SmallestSize().x);
+    m_org_cover_width = cover->Width() - m_org_cover_border;  // how much wider the cover is when it shows a full bar
   }
   FillWaves(0);
   SetVisible(false);
@@ -57,12 +59,13 @@ void UIHpBar::DrawScaleLines() {
 // Shows the bar with this fill, between 0 and 1. The bar can stand for hit points, for food, or for how far a home is
 // rebuilt. If AutoDisapear is set, the bar is hidden a few seconds after it has become full.
 //
-// A bar can have a second bar, the cover, which runs ahead of a growing fill (MoveCover). Only the cover needs `speed`,
-// the expected growth of the fill per second.
+// A bar can have a second bar, the cover, which shows only whole units, such as pieces of food (MoveCover). `speed` is
+// the expected growth of the fill per second, which is only needed to move the cover.
 void UIHpBar::SetFillAmount(float fill, float speed) {
   constexpr float SecondsShownWhenFull = 3;
   FillWaves(fill);
-  // Bars without a cover are always updated, because only MoveCover stores m_last_fill_value.
+  // There is nothing to do if the bar already shows this value. Only MoveCover stores the last value. So bars without a
+  // cover, which is a second bar, are updated each time.
   const bool is_unchanged = IsAbout(fill, m_last_fill_value);
   if (is_unchanged) return;
   SetVisible(true);
@@ -90,12 +93,12 @@ void UIHpBar::FillWaves(float fill) {
   }
 }
 
-// Moves the cover, a second bar that runs ahead of a growing fill. It shows how many whole units, such as pieces of
-// food, the fill will have reached when the cover's animation ends. `speed` is the expected growth of the fill per
-// second, where 1 is the whole bar.
+// Moves the cover, a second bar that shows only whole units, such as pieces of food. An animation moves it, which
+// takes some time. So the cover moves to the number of units that the fill is expected to have reached when the
+// animation ends. `speed` is the expected growth of the fill per second, where 1 is the whole bar.
 void UIHpBar::MoveCover(float fill, float speed) {
   m_last_fill_value = fill;
-  if (speed <= 0) return;  // the fill is not expected to rise
+  if (speed <= 0) return;  // the fill does not grow, so the cover stays as it is
   const float fill_at_end = TweenWidthCover->Duration * speed + fill;
   const int amount = FloorToInt(fill_at_end * static_cast<float>(m_max_value));
   if (amount == m_last_cover_amount) return;

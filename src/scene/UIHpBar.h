@@ -13,8 +13,8 @@ class UIHpBar : public Component {
   // A width or a height of 0 keeps the present size. If PrefabScaleLine is set and there is room, lines divide the
   // bar into max_value units.
   void Create(float width, float height, int max_value);
-  // `fill` is between 0 and 1. The template of a bar can contain a second bar, the cover, which runs ahead of a growing
-  // fill. Only the cover needs `speed`, the expected growth of the fill per second.
+  // `fill` is between 0 and 1. The template of a bar can contain a second bar, the cover, which shows only whole units,
+  // such as pieces of food. `speed` is the expected growth of the fill per second, which is only needed for the cover.
   void SetFillAmount(float fill, float speed);
   void SetLabelNums(int cur_value, int total_value);
   void SetVisible(bool visible) { Object().Show(visible); }
@@ -29,7 +29,7 @@ class UIHpBar : public Component {
   Ref<Sprite> UISpriteBG;
   Ref<ProgressBar> UISliderHP;  // if present, shows the fill in place of UISpriteHP
   Ref<Label> UILableNums;
-  Ref<TweenWidth> TweenWidthCover;  // animates the cover; null if the bar has none
+  Ref<TweenWidth> TweenWidthCover;  // animates the cover, the second bar; null if there is none
   Template<SceneObject> PrefabScaleLine;
   float Margin = 2;                          // between the background's edge and the fill
   std::vector<Ref<Sprite>> UiSpritesBolang;  // cells that fill with water, one after the other
@@ -42,7 +42,7 @@ class UIHpBar : public Component {
 
   int m_cur_value = -1, m_max_value = -1;
   int m_org_cover_width = 0, m_org_cover_border = 0;
-  int m_last_cover_amount = 0;   // the whole units, such as food, that the cover shows
+  int m_last_cover_amount = 0;   // what the cover shows, as a whole number, such as 12 pieces of food
   float m_last_fill_value = -1;  // only stored for bars with a cover
   std::vector<Ref<SceneObject>> m_scale_lines;
   TimedCall m_wait_to_dispear;

@@ -57,7 +57,7 @@ void AvatarAIFighter::Step(float seconds) {
   }
 }
 
-// Whether the avatar has marched far beyond the enemy's end of the strip.
+// Whether the avatar has marched out of the battlefield, far beyond the enemy's end. Always false for heroes.
 bool AvatarAIFighter::HasLeftField() const {
   constexpr float Beyond = 1500;
   const WorldManager* world = WorldManager::Instance.Get();

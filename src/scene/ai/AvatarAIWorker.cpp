@@ -148,8 +148,8 @@ float AvatarAIWorker::TotalWorkingTime() const {
   return row ? row->ProduceTime : m_total_work_time;
 }
 
-// The worker puts away its tool and leaves the building where it has worked. If the worker is not at work, this instead
-// cancels the requests of the buildings in WaitTargetList.
+// The worker puts away its tool and leaves the building where it has worked. If the worker is not at work, the
+// buildings that have asked for it to come and work (WaitTargetList) no longer wait for it.
 void AvatarAIWorker::EndWork() {
   Owner->CancelWalk(/*to_idle=*/true);
   if (!m_cur_working_target) return ClearWaitTargetList();

@@ -49,7 +49,7 @@ void AvatarAIFighterHero::UpdateBattleStatus(int) {  // the number of the target
   m_hurt_time = is_hurt ? m_hurt_time + TickInterval : 0;
   if (!Owner->CurUsingSkillList.empty()) return;
   Owner->CurTarget = {};
-  const float goal = FollowFrontLine();  // the x of his place
+  const float goal = FollowFrontLine();  // the x at which the hero should stand
   const bool is_ahead_of_goal = (Owner->CurPos().x - goal) * Forward(Owner->Team) > Tolerance;
   if (!is_ahead_of_goal) {
     TryFindNewTarget(Owner->CurEdgeFrontPos(), {.Range = Owner->ShootDistance, .OnlyFront = !Owner->IsFlying()});
@@ -95,8 +95,10 @@ float AvatarAIFighterHero::PlaceAtHome() const {
 }
 
 // Returns the x at which the hero should stand: behind the foremost unit of his team (FindFrontLine) or, if there is no
-// such unit, in front of his home. If there is such a unit and the hero cannot keep his last goal, he also gets the
-// unit's speed, and otherwise his own.
+// such unit, in front of his home.
+//
+// Also sets his speed. When he gets a new goal behind that unit, he takes over the speed of the unit. Otherwise, he
+// walks at his own speed.
 float AvatarAIFighterHero::FollowFrontLine() {
   const bool has_to_rest = Owner->IsHero() && m_hurt_time > 0 && m_hurt_time < RestTime;
   const float distance = has_to_rest ? SafetyDist : NormalDist;
@@ -113,16 +115,18 @@ float AvatarAIFighterHero::FollowFrontLine() {
   const bool is_last_goal_good = is_same_front && lead >= -Tolerance && lead <= distance;
   if (is_last_goal_good) return m_last_target_pos_x;
   Owner->CurMoveSpeed = front->CurMoveSpeed;
-  // The new goal is `distance` behind the foremost unit, but never behind his place at home. To find out which of the
-  // two is farther ahead, both are multiplied by `forward`: then the larger one is, for both teams. Multiplying the
-  // result by `forward` again turns it back into an x.
+  // The hero's new goal is `distance` behind the foremost unit, but not behind his place at home (PlaceAtHome). So of
+  // these two places, the goal is the one that is farther ahead. If both are multiplied by `forward`, the place farther
+  // ahead has the larger number, no matter to which side the team marches. The last multiplication restores the x.
   const float behind_front = front->CurPos().x * forward - distance;
   return std::max(PlaceAtHome() * forward, behind_front) * forward;
 }
 
-// Lets the hero walk to x. Does nothing if he is on his way there already. A hero who stands also stays where he is if
-// x is only a little ahead of the last goal that he has reached. Otherwise he would follow each small step of the
-// foremost unit.
+// Lets the hero walk to x, unless he is on his way there already.
+//
+// Usually, x depends on where the foremost unit of his team is (FollowFrontLine). So that the hero does not follow each
+// small step of that unit, a standing hero only walks forward if x is more than ZoneDist ahead of the last goal that he
+// has reached.
 void AvatarAIFighterHero::WalkTo(float x) {
   ActionStateMachine& action = Owner->CurActStateMachine;
   if (action.IsIn(WalkState)) {
@@ -185,7 +189,7 @@ void AvatarAIHero::Step(float seconds) {
     if (m_last_pos_x > *m_start_pos_x) WalkTo(*m_start_pos_x);  // m_last_pos_x is where he was last sent
     return;
   }
-  // NearestWarriorsDist is the distance from the foremost warrior to the right end of the strip, where the enemy is.
+  // NearestWarriorsDist is the distance from the foremost warrior to the right end of the battlefield.
   const float x = world->MarginRight() - battle.NearestWarriorsDist - BehindFront;
   const float distance = x - m_last_pos_x;  // from the last goal to the new one
   const bool is_worth_it = distance > MinAdvance || distance < -MinRetreat;

@@ -49,7 +49,8 @@ void Avatar::ListenToRecords() {
   const auto update_grade = for_my_record([this](AvatarInst&) { UpdateProtoDatas(); });
   Listen(AvatarInfo::OnAvatarInstUpgrade, update_grade);
   Listen(RecordEvents::OnGetAvatarInstData, update_grade);
-  // Not in battle, where UpdateAtribValues would also reset mana, food and the effects of buffs.
+  // Updates the values only in the village. In battle, UpdateAtribValues would also reset mana, food and the effects of
+  // buffs.
   Listen(AvatarInfo::OnDataInstUpdate, for_my_record([this](AvatarInst&) {
            if (HomeManager::Instance) UpdateAtribValues();
          }));
@@ -106,7 +107,8 @@ void Avatar::ResetState(int team, bool has_ai, const Vec3& start_pos) {
   CurLiveStateMachine.SetCurState(NormalState);
   CurActStateMachine.SetCurState(IdleState);
   if (has_ai && (is_at_home || is_in_battle)) SetAIFighter(/*enable=*/true);
-  if (!has_ai && IsFightingByItself()) SetAIFighter(/*enable=*/false);  // an AI of an earlier life may still be on
+  // This object may have been used for another avatar before, whose AI is still on.
+  if (!has_ai && IsFightingByItself()) SetAIFighter(/*enable=*/false);
   UpdateProtoDatas();
   UpdateSkills();
   SetInitialHP(HP);
@@ -162,8 +164,9 @@ Vec3 Avatar::EnterBattle(Vec3 start_pos) {
   return start_pos;
 }
 
-// Returns the height on the strip at which the avatar walks or flies. Bosses walk at the back, heroes in the middle,
-// and warriors anywhere.
+// Chooses the lane in which the avatar walks, and returns its y coordinate. The higher a lane is on the screen, the
+// farther back it is. Bosses walk in the backmost lane, heroes in the middle, and warriors in any lane. For flying
+// warriors, returns the height at which they fly.
 float Avatar::ChooseLane() {
   constexpr float DefaultFlyingHeight = 200;
   const float backmost = WorldManager::Instance ? WorldManager::Instance->MaxAvatarY : 0;
@@ -174,7 +177,8 @@ float Avatar::ChooseLane() {
   return FlyingHeight * (1 + 0.5f * LaneRandom.Value());
 }
 
-// Updates values, equipment and looks if the record has a new row, grade or level.
+// Updates the avatar's values, equipment and appearance if the ProtoID, the grade or the level of its record has
+// changed. The first call after Create always updates them.
 void Avatar::UpdateProtoDatas() {
   const AvatarInst* inst = MyInst();
   if (!inst) return;
@@ -205,16 +209,17 @@ void Avatar::Step(float seconds) {
   if (m_cur_death_step != DeathStep::Destroy) CurActStateMachine.SMUpdate(seconds);
 }
 
-// In a crowd, an avatar is drawn a little beside its real position, so that the figures cover each other less. This
-// changes the distance between the two places gradually, and never faster than the avatar walks. Otherwise, the figure
-// would seem to walk backwards.
+// In a crowd, an avatar is drawn a little beside its real position, so that the figures cover each other less:
+// GoalDrawOffset says how far beside it. This function moves the drawn figure there gradually, and never faster than
+// the avatar walks. Otherwise, the figure could seem to walk backwards.
 void Avatar::UpdateDrawOffset(float seconds) {
   const float max_step = CurMoveSpeed * seconds;
   DrawOffset.x += std::clamp(GoalDrawOffset - DrawOffset.x, -max_step, max_step);
 }
 
-// In a crowd, the figure on the screen may stand while the avatar's real position moves, or the other way round.
-// Chooses the animation that fits what the player sees.
+// Plays the walking animation while the figure moves on the screen, and the standing one while it does not. In a crowd,
+// the figure is drawn beside the avatar's real position. So it may stand while the real position moves, or the other
+// way round.
 void Avatar::UpdateWalkAnimation(float seconds) {
   constexpr float MinSpeed = 0.2f;  // a slower figure seems to stand; as a fraction of the walking speed
   const Vec3 step = DrawnPos() - m_last_drawn_pos;

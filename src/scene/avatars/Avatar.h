@@ -26,9 +26,10 @@ struct EquipType;
 
 ENUM(MoveDirection, None = 0, Left = 1, Right = 2)  // bits
 
-// Every living figure: heroes, warriors, enemies, villagers, and the copies of them that panels show. An avatar shows
-// one record, walks along the strip, fights with its skills and dies. AvatarManager creates avatars. An AI, the player,
-// a building or the combat log of a replay decides what they do.
+// Every living figure: heroes, warriors, enemies, villagers, and the copies of them that panels show. Each avatar has
+// an AvatarInst, a record with its grade, its horse and other data. The village and the battlefield are long strips of
+// land, on which avatars walk, fight and die. AvatarManager creates avatars. An AI, the player, a building or the
+// combat log of a replay decides what they do.
 class Avatar : public GameBehaviour {
  public:
   ENUM(AnimState, None, Carry)
@@ -141,8 +142,9 @@ class Avatar : public GameBehaviour {
   Rect MyRect() const final;
   const Vec3& StartPosition() const { return m_start_pos; }
   virtual void SetStartPosition(const Vec3& pos) { m_start_pos = pos; }
-  // On the strip of land, SetPosition ignores the z of `pos`, and computes it from the height of the avatar's lane, so
-  // that figures in front cover those behind. SetPositionNoZ uses the given z.
+  // In the village and in battles, avatars walk in lanes, one behind the other. There, SetPosition ignores the z of
+  // `pos`, and computes it from the height of the lane, so that figures in front cover those behind. Despite its name,
+  // SetPositionNoZ uses the given z.
   virtual void SetPosition(const Vec3& pos);
   void SetPositionNoZ(float x, float y, float z);
 
@@ -185,8 +187,8 @@ class Avatar : public GameBehaviour {
   // Whether none of the avatar's skills deals damage. Not computed for heroes who stand outside the screen during a
   // battle and only cast skills: for them, it is always false.
   bool NoDamageSkill = false;
-  // Seconds since the last attack. AttSpeed limits how soon the next one may follow. Normal attacks count, and special
-  // skills that a unit uses by itself, unless it is a hero.
+  // Seconds since the last attack. AttSpeed limits how soon the next attack may follow. All normal attacks count. A
+  // special skill only counts as an attack if the avatar is no hero, and has used the skill by itself.
   float CurAutoTickTime = LongAgo;
 
   FightSkill* CurNormalSkill() const;
@@ -316,7 +318,8 @@ class Avatar : public GameBehaviour {
   FightSkill* InitialSkillObject(int skill_id);
   void AddSkillAndLog(int skill_id, std::string_view success_text, std::string_view error_text);
   void RemoveSkillByID(int skill_id);
-  // During a manual attack, an avatar in rage is not in RageState. This returns true even then.
+  // Whether the avatar is in a rage. This is also true while the avatar is stunned, for example. CurLiveStateMachine is
+  // then in OutofControlState, and no longer in RageState.
   bool IsInRage() const { return m_cur_rage_state; }
   bool IsReady(const FightSkill& skill) const;
   bool MayCast() const;

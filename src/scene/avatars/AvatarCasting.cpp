@@ -14,12 +14,14 @@
 
 namespace {
 
-// Whether the skill is a normal attack or a special skill. While one of these is in use, the avatar is busy.
+// Whether the avatar is busy while it uses this skill. That is so for normal attacks and special skills (External), but
+// not for skills that a certain event starts, such as the avatar's death.
 bool KeepsBusy(const FightSkill& skill) {
   return skill.MyData->MyType() == SkillType::NormalAttack || skill.MyData->MyType() == SkillType::External;
 }
 
-// The special skills of a hero depend on the formation of the tribe, except those of the rage state.
+// Whether a hero has this skill only while his tribe uses a certain formation. That is so for all special skills
+// (External), except for those of the rage state.
 bool IsForOneFormation(int skill_id) {
   const SkillData* row = skill_id > 0 ? DataBank().GetSkillData(skill_id) : nullptr;
   return row && row->MyType() == SkillType::External && !row->RageMode;
@@ -205,7 +207,8 @@ int Avatar::NextAutoSkillIdx() const {
   return next < 0 ? count - 1 : next;
 }
 
-// Heroes use their special skills in turn. Skills that deal no damage are used on friends.
+// Lets the hero use the next of his special skills, if it is ready. After the last one, he begins again with the first.
+// Skills that deal no damage are used on friends.
 void Avatar::UseNextHeroSkill() {
   const int index = NextAutoSkillIdx();
   FightSkill* skill = CurSkillList()[static_cast<std::size_t>(index)].Get();
@@ -216,7 +219,9 @@ void Avatar::UseNextHeroSkill() {
     m_last_use_skill_idx = index;
     skill->UseSkill(target);
   } else if (is_for_friends) {
-    --m_last_use_skill_idx;  // nobody to help: NextAutoSkillIdx then goes back, usually to the skill before this one
+    // There is nobody whom this skill could help now. Next time, the hero usually tries the skill that comes before it
+    // in his list (NextAutoSkillIdx).
+    --m_last_use_skill_idx;
   }
 }
 
@@ -310,10 +315,12 @@ FightSkill* Avatar::FindAvailableSkillByID(int skill_id) const {
   return nullptr;
 }
 
-// Chooses a target for a skill in battle. The table row of a skill can ask for an order of the possible targets, such
-// as the weakest first.
-// - If the row asks for an order, returns the first unit in that order, or null if the skill affects an area.
-// - If the row asks for none, returns the nearest enemy unit ahead, or null if the skill is not only for enemies.
+// Chooses the target at which a skill is aimed in battle. Returns null if there is none. The table row of a skill can
+// ask for an order of the possible targets, such as the weakest first.
+// - If the row asks for an order, the target is the first unit in that order. But a skill that affects an area gets no
+//   target here, because its explosion chooses the targets.
+// - If the row asks for none, the target is the nearest enemy unit ahead. But a skill that is not only for enemies gets
+//   no target.
 GameBehaviour* Avatar::FindTargetFor(const FightSkill& skill) const {
   constexpr int MaxCandidates = 100;
   const TargetSortType order = skill.MyData->MySortType();
@@ -345,8 +352,8 @@ bool Avatar::CanCoverCurUsingSkill(const FightSkill& skill) const {
   return has_shot && (is_same || skill.MyData->ActionWeight > running->MyData->ActionWeight);
 }
 
-// Makes room for a new skill. Returns false if the skill in use cannot be interrupted by it. Sets in_a_row if both are
-// the same skill.
+// Ends the skill in use, if there is one, so that the new skill can begin. Returns false if the new skill may not
+// interrupt it. Sets in_a_row to true if the new skill is the same as the one that was in use.
 bool Avatar::TryCoverCurUsingSkill(const FightSkill& skill, bool& in_a_row) {
   in_a_row = false;
   if (!CanCoverCurUsingSkill(skill)) return false;
@@ -358,7 +365,7 @@ bool Avatar::TryCoverCurUsingSkill(const FightSkill& skill, bool& in_a_row) {
   return true;
 }
 
-// --- callbacks of its skills ---
+// --- callbacks of the avatar's skills ---
 
 // A skill has started. In battle, it costs mana. An avatar without an active AI, such as a hero whom the player steers,
 // is in ManualAttackState while it uses a normal attack or a special skill.

@@ -135,7 +135,8 @@ void Avatar::EndRage() {
 // that are marked with NoBackToDie, disappear at once instead.
 void Avatar::ThrowBackAndFade() {
   constexpr int ThrownBackBuff = 902, FadingBuff = 903;
-  if (NoBackToDie) return RemoveAvatar(/*delay_remove=*/true);  // hides the warrior at once, despite delay_remove
+  // This hides the warrior at once: delay_remove only delays the destruction of the hidden object.
+  if (NoBackToDie) return RemoveAvatar(/*delay_remove=*/true);
   if (IsFlying()) return Disappear();
   AddBuff(ThrownBackBuff, nullptr, TargetType::Enemy);
   AddBuff(FadingBuff, nullptr, TargetType::Enemy);
@@ -162,11 +163,11 @@ void Avatar::PlayDeathEffect() {
   effect->Listen(effect->OnEffectInstDestroy, [place] { ReleaseSoul(place); });
 }
 
-// Takes the avatar off the field, whether it is dead or not. The avatar becomes invisible at once. delay_remove: its
-// object is destroyed some seconds later, and not at once.
+// Takes the avatar off the field, whether it is dead or not. The avatar becomes invisible at once. Usually, its object
+// is then destroyed: at once or, if delay_remove is set, some seconds later.
 //
-// If AddToManager is set, the object belongs to a pool. The pool then hides the object, and can use it for another
-// avatar.
+// But if AddToManager is set, the object belongs to a pool. The pool hides the object instead of destroying it, and can
+// use it for another avatar.
 void Avatar::RemoveAvatar(bool delay_remove) {
   constexpr float Delay = 5;  // so that its projectiles can still hit
   if (m_cur_death_step == DeathStep::Destroy) return;

@@ -40,8 +40,8 @@ void AvatarManager::Created() {
   });
 }
 
-// Creates the avatar that shows this record, and begins its life. With setup.Pooled, it may reuse the object of an
-// avatar that has left the field.
+// Creates the avatar that shows this record: first its model (Create), then its place, its skills and its full HP
+// (ResetState). If setup.Pooled is set, the avatar may get the object of another avatar that has left the field.
 Avatar* AvatarManager::CreateAvatar(int inst_id, const AvatarSetup& setup) {
   const AvatarInst* inst = AvatarInfo::GetInst(inst_id);
   if (!inst) return nullptr;
@@ -49,7 +49,7 @@ Avatar* AvatarManager::CreateAvatar(int inst_id, const AvatarSetup& setup) {
   SceneObject* object = manager ? manager->MakeObject(inst->ProtoID, setup.Pooled) : nullptr;
   if (!object) return nullptr;
   Avatar& avatar = *object->Get<Avatar>();
-  avatar.AddToManager = setup.Pooled;  // whether the object returns to the pool after this life
+  avatar.AddToManager = setup.Pooled;  // whether the object returns to the pool when the avatar is removed
   avatar.IsTempLife = setup.IsTemp;
   avatar.IsBoss = setup.IsBoss;
   avatar.Create(inst_id, setup.Mode, setup.ForDisp);

@@ -15,9 +15,10 @@ namespace {
 constexpr float CloseEnough = 5;  // avatars ignore a shorter distance to their goal or lane
 // An avatar that walks to a building (MoveToTarget) stops this far below the building's lower edge.
 constexpr float BelowBuilding = 30;
-// An avatar that marches along the strip of land without a nearer goal walks towards a point MarchBeyondEnd beyond the
-// end of the strip. If nothing stops the avatar, it is removed when it is RemovalBeyondEnd beyond that end.
-constexpr float MarchBeyondEnd = 2000, RemovalBeyondEnd = 1000;
+// An avatar that marches without a nearer goal walks towards a point this far beyond the end of the strip of land.
+constexpr float MarchBeyondEnd = 2000;
+// An avatar that has walked this far beyond an end of the strip of land is removed.
+constexpr float RemovalBeyondEnd = 1000;
 
 Vec2 Flat(const Vec3& place) { return {place.x, place.y}; }
 
@@ -151,7 +152,7 @@ bool Avatar::CheckCanMove(const Vec2& target) const {
   const BattleManager* battle = BattleManager::Instance.Get();
   if (!IsHero() || !battle) return true;
   const bool is_at_target = (target - Flat(m_cur_pos)).Length() <= 1;
-  if (is_at_target) return true;  // there is no way left on which something could stop the hero
+  if (is_at_target) return true;  // the hero has arrived, so nothing can block his way any more
   const Vec3 front_of_body = CurEdgeFrontPos();
   const bool is_enemy_in_the_way = battle->FindNearestTarget(*this, /*only_front=*/true, front_of_body,
                                                              MinDistanceToEnemy, /*include_building=*/true);
@@ -164,8 +165,8 @@ bool Avatar::CheckCanMove(const Vec2& target) const {
 
 // --- along the strip ---
 
-// Each avatar has a lane on the strip of land, at the height DefaultY. If the avatar has left its lane, adds the way
-// back to the path.
+// Each avatar has a lane in which it walks, at the height DefaultY. If the avatar has left its lane, appends a point to
+// its path: the point of the lane that is straight above or below the avatar.
 void Avatar::ReturnToLane() {
   if (std::abs(m_cur_pos.y - DefaultY) > CloseEnough) MoveToPos({m_cur_pos.x, DefaultY, 0});
 }
@@ -271,7 +272,7 @@ void Avatar::PressMove(bool isPressed, MoveDirection dir) {
     if (CurActStateMachine.PrevState == &WalkState) CurActStateMachine.PrevState = &IdleState;
     return CancelWalk(/*to_idle=*/true);
   }
-  const bool can_obey = CurLiveStateMachine.IsIn(NormalState);  // the hero's condition; other states are e.g. stunned
+  const bool can_obey = CurLiveStateMachine.IsIn(NormalState);  // false while the hero is stunned, for example
   if (!can_obey) return;
   // The player's hero attacks from left to right, so his way back is to the left.
   if (dir == MoveDirection::Left) MoveBackward();
@@ -280,8 +281,8 @@ void Avatar::PressMove(bool isPressed, MoveDirection dir) {
 
 // --- to other objects ---
 
-// Walks to the object and visits it. ReturnToLane and MoveToPos each add a point to the path. So the path can have
-// three parts: back to the avatar's lane, along the road to the point in front of a building, and to the object itself.
+// Walks to the object and visits it. The path has up to three parts: back to the avatar's lane (ReturnToLane), along
+// the road until the avatar is in front of the building, and from there to the object itself.
 void Avatar::MoveToTarget(GameBehaviour* target, const Approach& approach) {
   CancelWalk(/*to_idle=*/true);
   if (!target) return;
@@ -297,8 +298,10 @@ void Avatar::MoveToTarget(GameBehaviour* target, const Approach& approach) {
   if (const auto* building = dynamic_cast<const Building*>(target)) {
     const bool is_beside_road = !building->IsBlockRoad;
     const float road_y = is_in_battle ? DefaultY : m_cur_pos.y;
-    if (is_beside_road && !IsHero()) MoveToPos({goal.x, road_y, 0});  // heroes take the straight way instead
-    goal.y -= BelowBuilding;                                          // a place in front of the building
+    // To a building beside the road, avatars first walk along the road until they are in front of the building. Heroes
+    // leave out this part of the path, and walk straight to the building.
+    if (is_beside_road && !IsHero()) MoveToPos({goal.x, road_y, 0});
+    goal.y -= BelowBuilding;  // a place in front of the building
   }
   MoveToPos(goal, target);
 }

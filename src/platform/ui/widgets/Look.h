@@ -41,7 +41,7 @@ void AddFrame(SceneObject& panel, Vec2 size, std::string_view title);
 Sprite& AddBackground(SceneObject& object, std::string_view sprite_name, const Rect& area);
 // Adds a white text in the middle of the object.
 Label& AddCaption(SceneObject& parent, std::string_view text, float size);
-// The size of the visible part of a list that no template describes.
+// The visible size of a scrolling list, if no XML template describes the layout of the list.
 constexpr Vec2 ListSize{WidthOfRows + 32, 280};
 // Lets the children of the object scroll within the area.
 void MakeScrollable(SceneObject& object, const Rect& area);

@@ -163,7 +163,8 @@ void ScrollView::Pressed(bool pressed) {
   m_is_dragged = false;
   if (was_dragged) m_is_gliding = m_glides_after_drag = true;
   Centering* centering = Object().GetBelow<Centering>();
-  // Without a drag, m_is_gliding is true if the touch has stopped the content while it was gliding.
+  // After a touch without a drag, m_is_gliding is still true if the content was gliding when the finger stopped it. The
+  // content may then stand between two children.
   if (m_is_gliding && centering && centering->IsOn()) centering->CenterNearest();
   if (was_dragged) OnDragFinished(Object());
 }
@@ -233,8 +234,8 @@ Vec2 Centering::WayTo(const ScrollView& view, const SceneObject& child, Goal goa
   return place - view.Object().WorldPlacement().ToLocal(to_world(point));
 }
 
-// Lets the view glide to the child, and raises OnEnd when the view has stopped. If there is no view to move, OnEnd is
-// raised in the next frame at the earliest.
+// Lets the view glide to the child, and raises OnEnd when the view has stopped. If there is no view to move, raises
+// OnEnd in a later frame, and not during this call.
 void Centering::ScrollTo(SceneObject& child, Goal goal, const Vec3& offset) {
   m_centered = &child;
   ScrollView* view = GetAbove<ScrollView>();
@@ -268,7 +269,7 @@ void Centering::CenterNearest() {
 
 Rect ScrollView::BuildDefaultLook(std::string_view, const DefaultParts&) {
   const Vec2 size = Look::ListSize;
-  const Rect area{-size.x / 2, 60 - size.y, size.x, size.y};  // (0, 0) is near the upper edge
+  const Rect area{-size.x / 2, 60 - size.y, size.x, size.y};  // the upper edge is 60 above the object's origin
   Look::MakeScrollable(Object(), area);
   return area;
 }

@@ -34,8 +34,9 @@ class ScrollView : public Component {
   // Scrolls by steps of the mouse wheel: towards the beginning if they are positive.
   void Roll(float steps);
 
-  // The active views that a finger on the object can drag, the innermost first. These are the views around the object
-  // or, if it has a ScrollHandle, the handle's view and the views around it.
+  // The active views that a finger on the object can drag, the innermost first. Usually, these are the view on the
+  // object itself and the views that contain the object. But if the object has a ScrollHandle, the list begins with the
+  // view that the handle names (ScrollHandle::View), and continues with the views that contain that view.
   static std::vector<ScrollView*> Around(const SceneObject& object);
   // The view that a finger on the object drags if it moves in this direction: the innermost that can scroll that way,
   // or else the innermost that can scroll at all. Null if there is none.

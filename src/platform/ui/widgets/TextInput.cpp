@@ -278,7 +278,8 @@ std::size_t TextInput::ToDrawn(std::size_t place) const {
   return DrawnLength(std::string_view(m_value).substr(0, place)) + composed_before;
 }
 
-// The number of bytes that a part of the value takes in the drawn text.
+// Returns how many bytes `text` has when this field draws it. A masked field, such as one for a password, draws a dot
+// instead of each letter.
 std::size_t TextInput::DrawnLength(std::string_view text) const {
   return m_masked ? Dot.size() * CountLetters(text) : text.size();
 }

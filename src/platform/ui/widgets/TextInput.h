@@ -86,7 +86,8 @@ class TextInput : public Widget {
   std::size_t m_anchor = 0, m_caret = 0;  // the ends of the selection; the caret is the one that moves
   int m_limit = 0;
   bool m_masked = false;
-  bool m_secret = false;                               // whether the field is for a password, even if that is visible
+  // Whether the field is for a password. Stays true while the player can read the password, after SetMasked(false).
+  bool m_secret = false;
   bool m_was_touched = false;                          // the player has tapped the field since it got the keyboard
   std::chrono::steady_clock::time_point m_press_time;  // the time of the last touch
   std::size_t m_pressed_place = 0;                     // where the last touch has hit the text: an index into m_value

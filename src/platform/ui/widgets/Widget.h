@@ -15,7 +15,7 @@ class Widget : public Drawable {
   void SetWidth(float width);
   void SetHeight(float height);
   void SetSize(float width, float height);
-  // The size of the text or picture that it shows.
+  // The size of the text or picture that the widget shows.
   virtual Vec2 NaturalSize() const { return {}; }
   void TakeNaturalSize();
 
