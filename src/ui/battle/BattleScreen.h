@@ -27,8 +27,8 @@ class BattleScreen : public BattleManager {
   static inline Event<BtnCreateFighterByFood&> OnCreateAvatarIcon;
 
   // Cards (BattleScreenCards.cpp). The card of a boss can be used once. If heroes walk on the field (ShowHero), the
-  // cards of warriors can be used again and again. Otherwise each can be used once, and new ones are dealt, unless the
-  // level brings its own warriors.
+  // cards of warriors can be used again and again. Otherwise the card of a warrior disappears when it is used. A new
+  // card then replaces it, but not in levels that bring their own warriors.
   const std::vector<Ref<BtnCreateFighterByFood>>& FighterBtnList() const { return m_fighter_btn_list; }
   void InitialFighterSlots(int count) override;
   SceneObject* CreateAvatarIcon(AvatarInst* inst) override;  // returns null if no slot is free

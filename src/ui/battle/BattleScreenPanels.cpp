@@ -94,8 +94,9 @@ void BattleScreen::OnClickSurrender() {
   question->Listen(question->OnDlgConfirm, [this, is_last_hero, pause](bool confirmed) mutable {
     pause.End();
     if (!confirmed) return;
-    // If the player's last hero dies in an undecided battle, OfferRespawn may offer his return for diamonds. The player
-    // gets no such offer for a hero whom he gives up, so the battle is marked as lost before OnClickQuit removes him.
+    // When the player's last hero dies, OfferRespawn may offer to bring him back for diamonds, but only while the
+    // battle is undecided. The player has given this hero up and shall get no such offer. So the battle is marked as
+    // lost first.
     if (is_last_hero) SetFinishStars(NoStars);
     OnClickQuit();
     if (is_last_hero) GameOver();
@@ -203,8 +204,9 @@ void BattleScreen::ShowNewGradeAndThen(std::function<void()> then) {
   if (!has_new_grade) return then();
   UIManager::ShowPopTribeUpgrade(old_grade, TribeInstList[AttackingTeam]->Grade);
   ListenOnce(UIPopTribeUpgrade::OnClosed, [this, then = std::move(then)] {
-    const bool has_chosen_place = BattleInfo::Instance().NextPlaceID > 0;  // to go to a newly unlocked task
-    if (has_chosen_place) return DoContinue();
+    // When the player taps a newly unlocked task in the panel, UIItemTaskSlot stores the task's place in NextPlaceID.
+    const bool has_tapped_task = BattleInfo::Instance().NextPlaceID > 0;
+    if (has_tapped_task) return DoContinue();
     then();
   });
 }

@@ -95,7 +95,7 @@ void UICombatRow::LeadToLostIsland() const {
   UITaskBoard::LeadToIsland(island ? island->ID : 0);
 }
 
-// --- in the combat list ---
+// --- UICombatTips: a report in the list of attacks (UICombatList) ---
 
 // Shows the report. If it is new, it is marked as read, here and on the server.
 void UICombatTips::Create(CombatInst& combat) {
@@ -142,7 +142,7 @@ void UICombatTips::BeginReplay() {
   UICombatRow::BeginReplay();
 }
 
-// --- among messages ---
+// --- UIMessageCombatItem: a short report, for example in the list of messages ---
 
 // Shows the opponent, the outcome, and the goods that the player has won or lost. A badge marks a new report.
 void UIMessageCombatItem::Create(CombatInst& combat) {

@@ -71,8 +71,8 @@ void UIChallengeBoard::Destroyed() {
   OnUIChallengeBoardOpened(*this, false);
 }
 
-// Shows the opponents of the last visit again, if they are enough and the player's rank is still the same. Otherwise
-// asks the server for others.
+// Shows the opponents that the arena has offered last, if there are enough of them and the player still has the same
+// rank as then. Otherwise asks the server for new opponents.
 void UIChallengeBoard::OfferTargets() {
   constexpr std::size_t EnoughTargets = 3;
   const HomeManager* home = HomeManager::Instance.Get();
@@ -89,8 +89,9 @@ void UIChallengeBoard::ShowTargets(const std::vector<TribeInst*>& tribes) {
     ids.push_back(tribe->ID);
   });
   SetShown(UILabelEmpty, tribes.empty());
-  // Requests all records of these tribes, because their formations are among them. When all requests have ended, even
-  // without success, the list counts as complete. Then it is not requested again after a lost connection.
+  // Requests all records of these tribes, because their formations are among them. When these requests have ended, even
+  // without success, sets m_has_opponents. If the connection is lost and restored after that, the panel keeps its list
+  // of opponents instead of requesting it again.
   m_line_ups.FetchWholeIfPossible(std::move(ids), [this] {
     m_has_opponents = true;
     OnUIChallengeBoardUpdateTargets(*this);

@@ -31,7 +31,8 @@ class UIChallengeBoard : public UIBuilding {
   void Start() override;
   void Destroyed() override;
 
-  static bool HasTargetsOfRank();  // whether the last opponents were chosen for the player's present rank
+  // Whether the player's rank is still the same as when the arena last offered opponents.
+  static bool HasTargetsOfRank();
   void OfferTargets();
   void ShowTargets(const std::vector<TribeInst*>& tribes);
   void OnGetRankByTribeData(int tribe_id, int rank, TribeRankType type);

@@ -20,8 +20,8 @@ void UIManager::CloseMessageList() {
   if (UICombatList* list = Find<UICombatList>()) list->CloseUI();
 }
 
-// Lists the reports of attacks in the arena, of attacks on islands and homes, or of both (MyType). The latest come
-// first. The list closes together with the sea map.
+// Lists reports of attacks, the latest first. MyType says which reports are listed: those of attacks in the arena,
+// those of attacks on islands and homes, or both. The list closes together with the sea map.
 void UICombatList::Start() {
   ShowMask();
   UIGameBehavier::Start();

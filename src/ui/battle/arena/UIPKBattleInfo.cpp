@@ -25,18 +25,18 @@ COMPONENT(UIPKWarriorItem)
 
 namespace {
 
-// A formation has six positions, whose warriors enter the battle one after the other. The same warrior can stand on
-// several positions. The functions here count positions from 0.
+// A formation has six positions, which are counted from 0 here. The warriors on these positions enter the battle one
+// after the other. A warrior can hold several positions, and then enters the battle from each of them.
 constexpr int ArenaPositions = 6;
 
-// Despite its name, ProducedCount is no count here: it says where an avatar stands in the formation. For a warrior, it
-// has a bit for each position. For a boss, it is 1 if he helps the warriors.
+// Despite its name, ProducedCount is no count here. For a warrior, it is a set of bits, one for each position of the
+// formation that he holds. For a boss, it is 1 if he helps the warriors.
 bool IsInFormation(const AvatarInst& avatar) { return avatar.ProducedCount > 0; }
 
-// Whether the warrior stands on this position: each position has a bit in his ProducedCount.
+// Whether the warrior holds this position of the formation. For warriors, ProducedCount has a bit for each position.
 bool HoldsPosition(const AvatarInst& avatar, int position) { return (avatar.ProducedCount >> position & 1) != 0; }
 
-// Returns on how many of the positions before `position` the warrior also stands.
+// Returns how many positions of the formation the warrior holds among those before `position`.
 int CountEarlierPositions(const AvatarInst& avatar, int position) {
   int count = 0;
   for (int earlier = 0; earlier < std::min(position, ArenaPositions); ++earlier) {
@@ -45,8 +45,9 @@ int CountEarlierPositions(const AvatarInst& avatar, int position) {
   return count;
 }
 
-// The same warrior can stand on several positions of a formation. Returns how many seconds longer he then needs before
-// he enters the battle from this position: more for each earlier position on which he stands.
+// If a warrior holds several positions of the formation, he needs additional time before he enters the battle from the
+// second of them, more time from the third, and so on. Returns this additional time for `position`, in seconds. It is 0
+// for the first position that he holds.
 float ExtraWait(const AvatarInst& avatar, int position) {
   return CommonManager::MyCommonData().PKMultiWarriorPlusTime *
          static_cast<float>(CountEarlierPositions(avatar, position));
@@ -69,8 +70,8 @@ int PositionAfter(const TribeInst& tribe, int position) {
 // Puts a warrior into this slot, or clears it if `avatar` is null. `position` counts from 1; the slot keeps the
 // position of the first call. With `notify`, raises an event if the warrior belongs to the player.
 //
-// A label shows the extra time: how many seconds longer the warrior needs before he enters the battle, because he also
-// stands on earlier positions of the formation.
+// If a warrior of the player also holds earlier positions of the formation, a label shows the additional time that he
+// needs before he enters the battle from this one (ExtraWait).
 void UIPKWarriorSlot::SetAvatar(AvatarInst* avatar, int position, bool notify) {
   const RecordPtr<AvatarInst> previous_warrior = MyInst;
   MyInst = avatar;
@@ -78,22 +79,24 @@ void UIPKWarriorSlot::SetAvatar(AvatarInst* avatar, int position, bool notify) {
   if (!has_position) MyPosition = position;
   SetShown(MyAvatarItem, avatar != nullptr);
   if (MyAvatarItem) MyAvatarItem->Create(nullptr, nullptr, avatar);
-  SetShown(UISpritePlus, !avatar || MyPosition <= 0);  // a plus marks a free slot, and a slot without a position
+  // A plus marks a free slot. It is also shown while no position has been assigned to the slot (MyPosition is 0).
+  SetShown(UISpritePlus, !avatar || MyPosition <= 0);
 
   const AvatarInst* changed_warrior = avatar;
   if (avatar) {
     ShowExtraTime(avatar, position - 1);
   } else {
-    // The free slot shows the extra time that the warrior who has just left it would need on one more position, after
-    // all others.
+    // The slot is free now. Its label shows the additional time of the warrior who was in it before, computed as if he
+    // held one more position, behind the last one.
     changed_warrior = previous_warrior;
     ShowExtraTime(previous_warrior, ArenaPositions);
   }
   if (notify && changed_warrior && changed_warrior->IsMine()) OnUIPKWarriorSlotChanged(*this, previous_warrior);
 }
 
-// If a warrior of the player also stands on earlier positions of the formation, shows how many seconds longer he needs
-// before he enters the battle from this one. Otherwise hides the label.
+// Shows the additional time that the warrior needs before he enters the battle from this slot (ExtraWait).
+// `earlier_positions` is the number of positions before that of the slot. Hides the label if the warrior holds none of
+// these earlier positions, or if he does not belong to the player.
 void UIPKWarriorSlot::ShowExtraTime(const AvatarInst* warrior, int earlier_positions) {
   const bool is_own = warrior && warrior->IsMine();
   const bool has_extra_time = is_own && CountEarlierPositions(*warrior, earlier_positions) > 0;
@@ -163,7 +166,7 @@ int UIPKBattleInfo::FillSlots(const TribeInst& tribe, const Slots& slots, const 
 }
 
 // Below each position of a formation, shows when its warrior enters the battle: some seconds after the warrior on the
-// position before. The same warrior can stand on several positions. He then needs extra time before he enters again.
+// position before. A warrior who also holds an earlier position needs additional time.
 void UIPKBattleInfo::ShowSpawnTimes(const Slots& slots, const std::vector<Ref<Label>>& labels) {
   float time = 0;
   for (int i = 0; i < std::ssize(labels); ++i) {
@@ -172,7 +175,7 @@ void UIPKBattleInfo::ShowSpawnTimes(const Slots& slots, const std::vector<Ref<La
       SetText(labels[i], "");
       continue;
     }
-    time += ExtraWait(*warrior, i);  // 0, unless he also stands on earlier positions
+    time += ExtraWait(*warrior, i);  // above 0 only if the same warrior also holds an earlier position
     SetText(labels[i], Texts::Get("SendCD"), time);
     time += CommonManager::MyCommonData().PKWarriorInterval;
   }
@@ -221,11 +224,12 @@ void UIPKBattleInfo::OnClickIconOf(AvatarInst& avatar) {
 // Called when the player has put a warrior or a boss into a slot. Updates the times at which the warriors enter the
 // battle.
 //
-// Also updates the label for the strength. It shows the strength of the stored formation. The player's changes do not
-// affect this number, because the panel does not save them.
+// The label for the strength always shows the strength of the stored formation. The player's changes do not affect it,
+// because the panel does not save them.
 void UIPKBattleInfo::OnSlotChanged() {
   for (const Ref<UIPKWarriorSlot>& slot : WarriorSlots) {
-    slot->SetAvatar(slot->MyInst, slot->MyPosition, /*notify=*/false);  // the same warrior; updates his extra time
+    // Puts the same warrior into the slot again, which updates the label for his additional time.
+    slot->SetAvatar(slot->MyInst, slot->MyPosition, /*notify=*/false);
   }
   std::vector<AvatarInst*> fighters = AccountInfo::MyTribe()->AvatarInstList();
   std::erase_if(fighters, [](const AvatarInst* each) {
@@ -269,7 +273,7 @@ void UIPKWarriorItem::Create(AvatarInst& avatar, int position) {
 // tribe are ignored.
 void UIPKWarriorItem::OnWarriorSpawned(const AvatarInst& avatar, int position) {
   if (!MyInst || !MyInst->MyTribeInst() || avatar.TribeInstID != MyInst->TribeInstID) return;
-  // Compares the position, too, because the same warrior can stand on several positions.
+  // Compares the position, too, because the same warrior can hold several positions.
   const bool is_mine = &avatar == MyInst && position == MyPos;
   LightUp(is_mine);
   if (is_mine) {
@@ -280,7 +284,7 @@ void UIPKWarriorItem::OnWarriorSpawned(const AvatarInst& avatar, int position) {
 
   const bool is_next = PositionAfter(*MyInst->MyTribeInst(), position) == MyPos && m_remain_count > 0;
   if (is_next) {
-    // ExtraWait is 0, unless the warrior also stands on earlier positions.
+    // ExtraWait is above 0 only if the warrior also holds positions of the formation before this one (MyPos).
     m_remain_time = CommonManager::MyCommonData().PKWarriorInterval + ExtraWait(*MyInst, MyPos);
   } else {
     m_remain_time = -1;  // no countdown

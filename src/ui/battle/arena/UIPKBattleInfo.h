@@ -14,8 +14,8 @@ class TribeInst;
 class UIAvatarItem;
 
 // The three classes in this file are unused. They belong to a kind of arena that the game does not have. There, a
-// formation has six positions, whose warriors enter the battle one after the other. The same warrior can stand on
-// several positions. They are stored in his ProducedCount, which is no count here: it has a bit for each position.
+// formation has six positions, whose warriors enter the battle one after the other. The same warrior can hold several
+// positions. His ProducedCount, which is no count here, has a bit for each position.
 
 // Unused. A slot for one position of a formation, in a kind of arena that the game does not have.
 class UIPKWarriorSlot : public Component {
@@ -95,8 +95,8 @@ class UIPKBattleInfo : public UIGameBehavier {
   OPERATIONS(UIPKBattleInfo, CloseAvatarIconList, OnClickBattle, OnClickAuto)
 };
 
-// Unused. Shows the warrior on one position of a formation during a battle, in a kind of arena that the game does not
-// have: how many times he will still enter the battle, and the seconds until he does so next.
+// Unused, because it belongs to a kind of arena that the game does not have. During a battle, shows the warrior on one
+// position of a formation, how many times he will still enter the battle from there, and the seconds until he does.
 class UIPKWarriorItem : public Component {
  public:
   void Create(AvatarInst& avatar, int position);

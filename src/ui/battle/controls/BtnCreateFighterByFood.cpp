@@ -25,7 +25,8 @@ void BtnCreateFighterByFood::Create(AvatarInst* inst, int slot) {
   if (!row) return;
 
   ID = row->ID;
-  m_cost = IsBoss() ? 0 : inst->CurCost();  // a boss costs no food
+  // A boss costs no food. The template of his card has no UILabelCost, so the card shows no price either.
+  m_cost = IsBoss() ? 0 : inst->CurCost();
   Initial(row->Name, row->Icon);
   SetSprite(UISpriteBG, "BG_" + std::string(Common::GetColorDataByLevel(inst->Level).Name()));
   SetSprite(UISpriteCatalog, "Catalog" + std::string(row->MyCatalog().Name()));
@@ -103,5 +104,5 @@ bool BtnCreateFighterByFood::SendOut(BattleManager& battle) {
 
 void BtnCreateFighterByFood::FinishAction() {
   for (const Ref<Tween>& each : UITweenerUseList) each->Reset();
-  OnBtnDoAction(*this, /*actioned=*/true);
+  OnBtnDoAction(*this, /*has_acted=*/true);
 }

@@ -6,12 +6,12 @@
 // description. The button is dark while it cannot be used, for example during its cool-down.
 class BtnCreateIcon : public Component {
  public:
-  // `actioned` is the result of DoAction: whether the warrior was sent out, or the skill was used. Taps on a disabled
-  // button raise no event.
-  static inline Event<BtnCreateIcon&, bool /*actioned*/> OnBtnIsClicked;  // after a tap on any of these buttons
-  static inline Event<BtnCreateIcon&, bool /*actioned*/> OnBtnDoAction;   // also if automatic play uses a button
-  Event<BtnCreateIcon&, bool /*actioned*/> OnBtnClicked;                  // after a tap on this button
-  Event<BtnCreateIcon&, bool /*enabled*/> OnBtnEnabled;                   // when this button was enabled or disabled
+  // `has_acted` says whether the button has sent out its warrior or used its skill (the result of DoAction). Taps on a
+  // disabled button raise no event.
+  static inline Event<BtnCreateIcon&, bool /*has_acted*/> OnBtnIsClicked;  // after a tap on any of these buttons
+  static inline Event<BtnCreateIcon&, bool /*has_acted*/> OnBtnDoAction;   // also if automatic play uses a button
+  Event<BtnCreateIcon&, bool /*has_acted*/> OnBtnClicked;                  // after a tap on this button
+  Event<BtnCreateIcon&, bool /*enabled*/> OnBtnEnabled;                    // when this button was enabled or disabled
 
   int ID = 0;  // row ID of the warrior or skill
   float CooldownTime = 0;

@@ -32,7 +32,7 @@ void BtnCreateSkill::Create(FightSkill& skill, SkillOwner owner) {
   Initial(skill_data->Name, skill_data->Icon);
   SetText(UILabelNums, skill.Cost > 0 ? NumberText(skill.Cost) : "");
   SetShown(UISpriteTickCover, is_passive && skill_data->TickTime > 0);
-  SetShown(UISpriteGuangHuan, is_passive && CooldownTime <= 0);  // a halo: the skill has no cool-down
+  SetShown(UISpriteGuangHuan, is_passive && CooldownTime <= 0);  // a halo marks passive skills without a cool-down
   // A cover that shrinks while the skill's owner gains mana. Only the world boss's skills recharge with his mana, see
   // UpdateCooldown.
   SetShown(UISpriteMPCost, m_is_world_boss_skill);
@@ -66,10 +66,10 @@ void BtnCreateSkill::StartCooldown() {
   m_bullet_tick_time = skill_data->ShootDelay + skill_data->TickTime;
 }
 
-// Enables the button while the skill's owner lives, has enough mana, and the cool-down is over. If a passive skill
-// takes effect in regular intervals, its enabled button shows during the fight when it does so next (UpdateTickCover).
-// If IsCastAutomatically returns true, the enabled button of any other skill casts it by itself as soon as there is an
-// enemy unit.
+// Enables the button while the skill's owner lives, has enough mana, and the cool-down is over. While the button is
+// enabled during the fight:
+// - If the skill is passive and takes effect in regular intervals, shows the time until the next effect.
+// - If the skill needs a tap, but IsCastAutomatically returns true, casts it as soon as there is an enemy unit.
 void BtnCreateSkill::Step(float seconds) {
   BtnCreateIcon::Step(seconds);
   const BattleManager* battle = BattleManager::Instance.Get();
@@ -97,7 +97,7 @@ const GameBehaviour* BtnCreateSkill::ForemostEnemy(bool include_building) const 
   return BattleManager::Instance->FindNearestTarget(*MyAvatar(), true, {}, Anywhere, include_building);
 }
 
-// Shows for how many seconds the skill still recharges.
+// Called in each frame of the fight while the skill recharges. Shows for how many seconds it still does so.
 void BtnCreateSkill::UpdateCooldown(float seconds) {
   constexpr float SecondsShownReady = 1;
   if (m_is_world_boss_skill) {
@@ -110,8 +110,8 @@ void BtnCreateSkill::UpdateCooldown(float seconds) {
     SetCooldown(CooldownLeft() - seconds);
   }
   if (IsCooling() || !RunsByItself()) return;
-  // A skill that needs no tap begins its next cool-down by itself. For the first second, the button does not show this,
-  // so that the player can see that the skill was ready.
+  // The cool-down has just ended. A skill that needs no tap begins its next cool-down by itself. The button shows that
+  // one second later, so that the player can see that the skill was ready. This function is not called in between.
   m_next_round = After(SecondsShownReady, [this] { SetCooldown(CooldownTime - SecondsShownReady); });
 }
 

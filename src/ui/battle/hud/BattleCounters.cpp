@@ -24,7 +24,7 @@ void UIBattleInfo::OnChange(Counter& counter, int tribe_inst_id, int nums, bool 
   m_float_tick_time = 0;
 }
 
-// Lets both counters roll on, until they have reached their new values.
+// Lets the counters for money and wood roll on until they show their new values.
 void UIBattleInfo::Step(float seconds) {
   const bool is_rolling = m_float_tick_time >= 0;
   if (!is_rolling) return;

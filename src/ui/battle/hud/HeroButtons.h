@@ -64,7 +64,7 @@ class UIBtnAvatarRage : public UIBattlePop {
 // Shows a button to start the hero's rage as soon as he has gathered enough, and then a button to end it.
 class UIRagePlace : public Component {
  public:
-  void Follow(Avatar* hero);  // sets the hero to whom the buttons belong; null removes them
+  void Follow(Avatar* hero);  // shows the rage buttons of this hero from now on; null removes the buttons
 
  private:
   void ShowButton(const Template<UIBtnAvatarRage>& prefab, Avatar& hero, float seconds);

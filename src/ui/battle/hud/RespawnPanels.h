@@ -59,7 +59,7 @@ class UIHeroRespawn : public Component {
 
   RecordPtr<AvatarInst> m_avatar_inst;
   BattleHold m_pause;
-  bool m_is_paid = false;  // the player has paid for the respawn, and the payment has not failed
+  bool m_is_paid = false;  // set when the player pays for the respawn; false again if the payment fails
   TimedCall m_timeout;
 
   FIELDS(UIHeroRespawn, UISpriteHero, UIBtnRespawn, UIBtnGiveUp, UIPriceItemRespawn)
