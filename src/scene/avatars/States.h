@@ -2,7 +2,8 @@
 
 class Avatar;
 
-// A state of an avatar. There is one constant for each state, shared by all avatars, so a state stores nothing itself.
+// A state that an avatar can be in, such as WalkState. All avatars share the constants below, so a State stores nothing
+// about a single avatar.
 struct State {
   const State* Base = nullptr;  // a more general state, such as AttackState for AutoAttackState
   void (*Enter)(Avatar&) = nullptr;
@@ -21,7 +22,8 @@ struct State {
 extern const State IdleState, WalkState, WaitingState, CheerState, WorkProducingState, SleepingState, TalkState;
 extern const State BornState, DieState;
 extern const State AttackState, AutoAttackState, ManualAttackState;  // the last two are based on AttackState
-// In both states, a buff has interrupted what the avatar was doing. HardNoAnimState is based on HardState.
+// A buff has interrupted what the avatar was doing. In HardState, the avatar plays the animation "Hard". In
+// HardNoAnimState, which is based on HardState, it plays the animation that the buff names, if any.
 extern const State HardState, HardNoAnimState;
 
 // States of CurLiveStateMachine: the condition of an avatar

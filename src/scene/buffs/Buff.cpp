@@ -188,8 +188,8 @@ float Buff::HealingPerTick() const {
   return OwnerSkill ? OwnerSkill->TotalDamage() : 0;
 }
 
-// Makes the avatar immune, changes its values and gives it food, as the buff's row says. Collects texts about the
-// changes in `tips`.
+// Gives the avatar what the buff's table row lists: immunity to being pushed back, stunned or petrified, changes of
+// values such as the attack, and food. Adds texts about the changed values and the food to `tips`.
 void Buff::ChangeAvatar(std::vector<std::string>& tips) {
   if (MyData->NoBack) AppendState(BuffStateType::NoBack);
   if (MyData->NoDizzy) AppendState(BuffStateType::NoDizzy);
@@ -283,10 +283,11 @@ void Buff::ReleaseBuff() {
   ClearEffects(/*also_timed=*/false);
   UndoChanges();
   const bool had_taken_effect = std::exchange(m_has_taken_effect, false);
-  if (had_taken_effect) Undo();            // what a derived class has changed
+  if (had_taken_effect) Undo();            // lets the derived class revert its own changes
   TargetBehavior->OnBuffDestroied(*this);  // removes the buff from the target's list
   OnBuffDestroy(*this);                    // raises the event
-  // The last effect is a sibling of the target, not a child, because the target may return to its pool in the meantime.
+  // Shows the effect for the end of the buff. This effect is not a child of the target: the target may return to its
+  // pool while the effect still plays, and its children would be hidden together with it.
   EffectManager::CreateEffect(PrefabEffectOnRemove, TargetBehavior->Object().Parent(), TargetBehavior->DrawnPos());
   BuffManager::OnBuffRemove(*this);  // returns the object to its pool
 }
@@ -316,10 +317,11 @@ void Buff::PlayEffectBuff() {
   };
   const bool ends_by_itself = effect.Get()->Duration > 0;
   if (ends_by_itself) {
-    // If many effects start at once, ShowInTurn starts some of them a few frames later, or not at all. Nobody has to
-    // end them, so it does not matter if the buff ends before its effect starts.
+    // If many effects start in the same frame, ShowInTurn starts this effect a few frames later, or not at all. The
+    // buff may have ended by then, but the effect still ends when its own duration is over.
     TargetBehavior->Run(ShowInTurn(*TargetBehavior, show));
   } else {
+    // The effect stays until the buff removes it (ClearEffects). So it has to start now, before the buff can end.
     show();
   }
 }

@@ -41,7 +41,8 @@ class Buff : public Component {
   virtual void UpdateBuffState(float seconds);  // called in each frame; ends the buff when its time is over
   virtual void DoDamage();                      // the first part of each tick: deals the buff's damage to the target
   // The last part of each tick. Derived classes add their special behaviour here. If the buff affects the target, an
-  // override has to call Buff::AffectBuff, which shows the buff's effect. Only then is Undo called at the end.
+  // override has to call Buff::AffectBuff, which shows the buff's effect. Otherwise, Undo is not called when the buff
+  // ends.
   virtual void AffectBuff();
   virtual void Undo() {}  // called when the buff ends, but not if the target is destroyed
   virtual SceneObject* EffectRoot() const;
@@ -61,9 +62,11 @@ class Buff : public Component {
   // The changes that the buff has made so far, and has to undo at its end.
   struct Applied {
     float MaxHP = 0;
-    std::array<float, StatCount> Stats{};  // by index in BuffStats
-    unsigned States = 0;                   // a bit for each BuffStateType
-    TargetRef OutOfControl;                // the object that cannot act while this buff lasts, usually the target
+    // Changes of the target's values, such as its attack. The table BuffStats in Buff.cpp lists these values in the
+    // same order.
+    std::array<float, StatCount> Stats{};
+    unsigned States = 0;     // a bit for each BuffStateType
+    TargetRef OutOfControl;  // the object that cannot act while this buff lasts, usually the target
   };
 
   void Step(float seconds) override;

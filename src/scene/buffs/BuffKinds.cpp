@@ -1,5 +1,6 @@
-// The kinds of buffs, which templates refer to by name. AffectBuff is called at each tick. If the buff affects its
-// target, AffectBuff has to call Buff::AffectBuff. Only then is Undo called when the buff ends.
+// The kinds of buffs, which templates refer to by name. Most kinds override AffectBuff, which is called at each tick.
+// If the buff affects its target, the override has to call the base class's AffectBuff. Otherwise, Undo is not called
+// when the buff ends.
 
 #include <algorithm>
 
@@ -198,8 +199,8 @@ class BuffStone : public Buff {
 COMPONENT(BuffStone)
 
 // Prevents the target from acting, and throws it into the air. Heroes are never thrown. NoBack, the immunity to being
-// pushed back, also protects units from being thrown, but only while they are alive. The TweenPosition on the buff's
-// template describes the movement of units that do not fly.
+// pushed back, also protects units from being thrown, but only while they are alive. The movement is described by a
+// TweenPosition: for flying units the one on their own model, for all others the one on the buff's template.
 class BuffShake : public Buff {
   void Created() override {
     if (TweenPosition* pattern = Get<TweenPosition>()) pattern->Stop();
@@ -308,7 +309,8 @@ class BuffTrasnport : public Buff {
 };
 COMPONENT(BuffTrasnport)
 
-// Deals the buff's damage to attackers who hurt the target, if they are of a type that the buff's row names.
+// When an avatar with this buff is hurt, deals the buff's damage to the attacker, if the buff's table row lists the
+// attacker's type (AvatarType).
 class BuffReflection : public Buff {
   void DoDamage() override {}
   void AffectBuff() override {
@@ -359,8 +361,8 @@ class BuffNinja : public Buff {
   }
   SceneObject* EffectRoot() const override { return m_cur_bind_target ? &m_cur_bind_target->Object() : nullptr; }
 
-  // Returns the first of up to ten warriors within reach, in the sort order that the skill's row names. Returns null if
-  // there is none, or if that warrior is behind the enemy's home.
+  // Finds up to ten enemy warriors within reach, sorts them as the skill's table row says, and returns the first.
+  // Returns null if no warrior is within reach, or if the first one is behind the enemy's home.
   Avatar* ChooseEnemy() const {
     if (!BattleManager::Instance) return nullptr;
     const Avatar& striker = *TargetAvatar;

@@ -4,8 +4,9 @@
 
 #include "platform/scene/Component.h"
 
-// Shakes the background and the figures of the world: they follow the movements of the TweenPosition on the same
-// object, and return to their places at the end. Common::CreateCameraShake creates only one shake at a time.
+// Shakes the background and the figures of the world. The object that has this component also has a TweenPosition,
+// which moves it. Background and figures follow this movement, and return to their places at the end. While a shake is
+// running, Common::CreateCameraShake creates no other.
 class CameraShake : public Component {
  public:
   static constexpr bool HasDefaultLook = false;

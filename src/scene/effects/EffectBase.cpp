@@ -52,11 +52,13 @@ void EffectBase::Start() {
   RememberPlace();  // the creator has put the effect in its place by now
   StartMotions();
   if (DelayTime > 0) {
-    SetEnable(false);  // hides the effect until Begin is called
+    SetEnable(false);  // hides the effect until Begin is called; its motions stand still meanwhile
     m_delay = After(DelayTime, &EffectBase::Begin);
   } else {
     Begin();
   }
+  // Creates the further effects that the template names in ChildEffectList. They do not wait for this effect's
+  // DelayTime. This has to come after SetEnable(false), which removes such effects.
   CreateChildList();
 }
 

@@ -28,7 +28,8 @@ class EffectBase : public Component {
   void Create(std::string_view icon);
   void UpdateDamage(float nums);  // shows the number as "-12"
   void UpdateNums(float nums);    // shows the number as "12"
-  // Lets the effect fly between two world positions, and ends it there.
+  // Lets the effect fly from one world position to another. The flight takes `duration` seconds, and then the effect
+  // ends.
   void Fly(const Vec3& from, const Vec3& to, float duration);
   void RemoveEffect();  // does nothing the second time
 
@@ -59,14 +60,16 @@ class EffectBase : public Component {
   Ref<Label> UILabelNums;
   Ref<Sprite> UISpriteIcon;
   SoundClip AudioClipStart;
-  // A TweenAlpha can only fade an object that is a widget or a panel. So in battle, an effect with a TweenAlpha becomes
-  // a panel if it is neither. If NoPanel is set, it does not.
+  // A TweenAlpha can only fade an object that has a widget or a Panel. If an effect with a TweenAlpha has neither, it
+  // gets a Panel when it is created in a battle, unless NoPanel is set. Outside of battles, no Panel is added: the
+  // template itself has to contain what is needed.
   bool NoPanel = false;
   Template<SceneObject> PrefabChild;                   // created below this object, and moves with it
   std::vector<Template<SceneObject>> ChildEffectList;  // further effects that are created beside this one
 
   std::vector<Ref<EffectBase>> m_child_effect_list;
-  // The movements of the effect itself. They start after the effect has been put in its place.
+  // The tweens that move the effect as a whole, and not only a part of it. They start after the effect has been put in
+  // its place.
   std::vector<Ref<TweenPosition>> m_own_moves;
   Vec3 m_org_position, m_org_scale{1, 1, 1};
   float m_org_rotation = 0;

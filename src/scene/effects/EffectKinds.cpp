@@ -20,7 +20,8 @@ void EffectLightening::Create(GameBehaviour& from_bev, GameBehaviour& to_bev) {
   UpdateEffect();
 }
 
-// Stretches the picture from the first fighter's hit point to the middle of the other's body.
+// Stretches the picture between the two fighters. It begins at the point where hits on the first fighter are shown
+// (HitPosInWorld), and ends in the middle of the second fighter's body.
 void EffectLightening::UpdateEffect() {
   if (!m_from_bev || !m_to_bev || m_from_bev->CurHP() <= 0 || m_to_bev->CurHP() <= 0) return RemoveEffect();
   const Vec3 from = m_from_bev->HitPosInWorld(), to = m_to_bev->DrawnPos() + Vec3{0, m_to_bev->BodyRect.y / 2, 0};

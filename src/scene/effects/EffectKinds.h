@@ -28,13 +28,13 @@ class EffectSky : public EffectBase {
   OPTIONAL_FIELDS(EffectSky, UISpriteSky, UITextureCover)
 };
 
-// Destroys TargetToDestroy after a while, or the component's own object if there is no such target.
+// Destroys an object after a while.
 class OnSelfDestroy : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
 
-  float Duration = 0;  // seconds until the target is destroyed; if 0, only a call of SelfDestroy destroys it
-  void SelfDestroy();
+  float Duration = 0;  // seconds until this component calls SelfDestroy; if 0, it never does so by itself
+  void SelfDestroy();  // destroys TargetToDestroy or, if that is null, the object that has this component
 
  private:
   void Step(float seconds) override;
@@ -46,7 +46,7 @@ class OnSelfDestroy : public Component {
   OPTIONAL_FIELDS(OnSelfDestroy, TargetToDestroy)
 };
 
-// Sets the draw order of the particles on the same object.
+// Sets the draw order of the particles on the object that has this component.
 class ParticleDepthCtl : public Component {
  public:
   static constexpr bool HasDefaultLook = false;

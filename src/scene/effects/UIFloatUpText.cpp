@@ -18,8 +18,8 @@ UIFloatUpText* ShowFloatingText(std::string_view template_name, SceneObject* par
 
 }  // namespace
 
-// Shows a name and a number, such as "Wood +12". The number 0 is not shown. The text begins to rise `delta` away from
-// the position that its template has.
+// Shows a name and a number, such as "Wood +12". The number 0 is not shown. The text starts at the position in its
+// template, shifted by `delta`, and floats up or down from there.
 void UIFloatUpText::Create(const Vec3& delta, const Color& color, const std::string& name, float count) {
   Object().Position = Object().Position + delta;
   const bool has_number = count != 0;

@@ -30,8 +30,8 @@ bool IsEnemyChief(const Avatar& caster) {
 
 }  // namespace
 
-// Shows the skill's name and its caster on the banner, and lets the banner fly in. `idx` is the number of banners of
-// that team that are open already.
+// Shows the skill's name and its caster on the banner, and lets the banner fly in. `idx` is the number of banners that
+// are already open for skills of the caster's team.
 void UIPopFullScreenTips::Create(FightSkill& skill, int idx) {
   // Draws the banner behind the other panels of its layer, for example behind the one that opens when the hero dies.
   const Panel* layer = Object().Parent() ? Object().Parent()->GetAbove<Panel>() : nullptr;

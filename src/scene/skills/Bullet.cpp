@@ -75,16 +75,18 @@ void Bullet::Create(FightSkill& skill, Vec2 position, GameBehaviour* target) {
   OnBulletCreated(skill, *this);
 }
 
-// Decides which units the projectile can hit, and whether it flies in a straight line. Level shots hit units on the
-// ground and in the air. Other shots hit only flying units if they are aimed at one, and otherwise only units on the
-// ground. A shot from the ground at a flying unit is always straight.
+// Decides which units the projectile can hit, and whether it flies in a straight line.
 void Bullet::ChooseFlyingStyle(const GameBehaviour* target) {
-  const bool is_level = Row().MyFlyingType() == FlyingStyle::Horizontal;
+  const bool is_horizontal = Row().MyFlyingType() == FlyingStyle::Horizontal;
   const bool is_target_in_air = target && IsInTheAir(*target);
-  m_hits_air = is_level || is_target_in_air;
-  m_hits_ground = is_level || !is_target_in_air;
+  // Shots of the flying style Horizontal can hit flying units as well as units on the ground. Any other shot can hit
+  // only flying units if it is aimed at a flying unit, and otherwise only units on the ground.
+  m_hits_air = is_horizontal || is_target_in_air;
+  m_hits_ground = is_horizontal || !is_target_in_air;
+  // Horizontal shots fly straight, and so do shots from the ground at a flying unit. For all others, the skill's table
+  // row says how strongly they fall, and at which angle they start.
   const bool is_shot_upwards = is_target_in_air && !IsInTheAir(Shooter());
-  const bool is_straight = is_level || is_shot_upwards;
+  const bool is_straight = is_horizontal || is_shot_upwards;
   m_gravity = is_straight ? 0 : Row().Gravity;
   m_shoot_angle = is_straight ? 0 : Row().ShootAngle;
   m_falls = m_shoot_angle < 0 || m_gravity > 0;
@@ -98,17 +100,18 @@ Vec2 Bullet::AimAt(const GameBehaviour& target) const {
   return {target.CurPos().x + to_far_end, target.CurPos().y + height};
 }
 
-// Returns the height on the screen at which a falling projectile reaches the ground. If the shooter is a unit on foot,
-// the ground is where his feet are. For buildings and flying shooters, it is at the foot of the target if a projectile
-// with gravity is aimed at a building beside the road, and otherwise in the middle of the lanes.
+// Returns the height on the screen at which a falling projectile reaches the ground.
 float Bullet::FloorFor(const GameBehaviour* target) const {
+  // If the shooter is a unit on foot, the ground is where the shooter's feet are.
   if (Shooter().AsAvatar() && !IsInTheAir(Shooter())) return Shooter().CurPos().y;
+  // The shooter is a building or flies. If a projectile with gravity is aimed at a building beside the road, it falls
+  // to the foot of that building.
   if (m_gravity > 0 && target && target->IsBuilding() && !BlocksRoad(*target)) return target->CurPos().y;
-  return WorldManager::Instance->MaxAvatarY * 0.5f;
+  return WorldManager::Instance->MaxAvatarY * 0.5f;  // the middle of the road on which units walk
 }
 
-// If the target is walking, aims at the place where it will be. Changes the projectile's speed by that of the target,
-// so that the flight takes about as long as it would to a standing target.
+// If the target is walking, aims at the place where it will be. If the target walks away, adds its speed to that of the
+// projectile. If the target comes closer, subtracts it. So the flight takes about as long as to a standing target.
 void Bullet::LeadTarget(const GameBehaviour& target, Vec2& aim) {
   constexpr float MinDistance = 100;
   const Avatar* walker = target.AsAvatar();
@@ -158,8 +161,9 @@ void Bullet::ChooseDirection(const GameBehaviour* target, Vec2 aim) {
   }
 }
 
-// A projectile that is shot at an angle follows a curve to its aim. One that is shot level gets just enough gravity to
-// reach the ground at its aim, unless it starts close to the ground.
+// Lets a projectile with gravity come down at its aim. If it is shot at an angle, it follows a curve. If the angle is
+// 0, its gravity is changed so that it reaches the ground at the aim. But if it starts close to the ground, it keeps
+// the gravity from the skill's table row.
 void Bullet::FallOnto(Vec2 aim, float angle) {
   constexpr float LowestFall = 10;
   if (angle != 0) {
@@ -172,8 +176,8 @@ void Bullet::FallOnto(Vec2 aim, float angle) {
   m_gravity = 2 * height / (seconds * seconds);
 }
 
-// Returns a curve that rises from the projectile at this angle or more steeply, and falls onto the aim. Both control
-// points are halfway between start and aim.
+// Returns a curve that rises from the projectile and then falls onto the aim. The curve begins at the given angle, or
+// more steeply if the aim is high up. Its two control points are above the middle of the way.
 Bezier Bullet::CurveTo(Vec2 aim, float angle) const {
   const Vec2 start = GetLocalPosition();
   const float half = m_target_dist / 2, height = -half * std::tan(angle);
@@ -208,7 +212,7 @@ void Bullet::Step(float seconds) {
     m_pause_time -= seconds;
     return;
   }
-  const bool moves_with_shooter = m_from_shooter.has_value();  // the blow of a fighter
+  const bool moves_with_shooter = m_from_shooter.has_value();  // true for the blow of a fighter
   if (moves_with_shooter) SetLocalPosition(PlaceOf(Shooter()) + *m_from_shooter);
   m_cur_life_time += seconds;
   if (m_cur_step == BulletStep::Fly) {
@@ -233,8 +237,8 @@ void Bullet::Fly(float seconds) {
 
   const bool is_mine = Row().IsTimer;
   if (is_mine) {
-    // A mine that has left the battlefield, or was never thrown, has to land without falling to the ground. If the mine
-    // has landed already, this call of Land has no effect.
+    // If a thrown mine has reached the ground, it has landed above. A mine that was laid down lands here at once, and a
+    // mine that has left the battlefield lands where it is. If the mine has landed already, Land has no effect.
     if (HasLeftField() || IsLaidDown()) Land();
     return;
   }

@@ -98,8 +98,8 @@ void Bullet::HitTargets(const Targets& targets) {
     if (!skill.Explosion) skill.AttatchBuffs(*target, /*self=*/false);  // otherwise the explosion gives the buffs
   }
   if (!skill.Explosion) m_pause_time = Row().BulletHitPauseTime;
-  // ExplodeBullet ends the flight. If the skill has an Explosion, it also gives targets the skill's buffs (AffectArea).
-  // RemainCount is the number of targets that the projectile may still hit.
+  // ExplodeBullet ends the flight. If the skill has an Explosion, ExplodeBullet also calls AffectArea, which gives the
+  // skill's buffs to targets. RemainCount is the number of targets that the projectile may still hit.
   if (skill.Explosion || is_stopped_by_building || RemainCount() <= 0) ExplodeBullet();
 }
 
@@ -199,8 +199,8 @@ Bullet::Targets Bullet::FindTargetsInArea() const {
     if (range == 0) return {&Shooter()};  // a skill without a range only helps its caster
     const UnitFilter all_friends{.AvatarTypes = skill.AvatarTypes, .IncludeGhost = true, .OnAir = true};
     AddUnitsInArea(found, Team, all_friends, CollideDistance + range);
-    // A skill that affects friends may also have buffs for an enemy building in the area. Here, the building is
-    // only added if the projectile cannot hit flying units and does not belong to the defenders.
+    // A skill that affects friends may also have buffs for enemy buildings, so this adds the nearest one in the area.
+    // There are two exceptions: skills of the defenders, and projectiles that can hit flying units.
     if (Team != DefendingTeam && !m_hits_air) AddEnemyBuildingInArea(found);
   }
   if (affects_enemies && range > 0) {
@@ -256,8 +256,7 @@ Bullet::Targets Bullet::LivingHitTargets() const {
 }
 
 // Called in each frame after the projectile has exploded. If the skill has a lifetime, the explosion takes effect again
-// at each tick until that time is over. A skill that affects no area damages the targets that it has hit before. If
-// none of them is alive, it can hit other targets that the projectile touches. A mine explodes only once.
+// at each tick until that time is over. A mine explodes only once.
 void Bullet::StepExplosion(float seconds) {
   constexpr float DefaultTickTime = 0.5f;
   const bool is_mine = Row().IsTimer;
@@ -266,6 +265,8 @@ void Bullet::StepExplosion(float seconds) {
   const float tick_time = Row().TickTime > 0 ? Row().TickTime : DefaultTickTime;
   if (m_cur_tick_time < tick_time) return;
   m_cur_tick_time = 0;
+  // A skill that affects no area damages the targets that it has already hit, again at each tick. When all of them are
+  // dead, UpdateBulletExplosive lets it hit others that the projectile touches.
   const bool affects_area = OwnerSkill->Explosion;
   const Targets earlier_targets = affects_area ? Targets() : LivingHitTargets();
   if (earlier_targets.empty()) {

@@ -65,8 +65,9 @@ void FightSkill::CopyValues(const SkillData& row) {
   AvatarTypes = row.AvatarType;
   // A skill whose projectile does not fly, such as a blow, counts as an explosion, too.
   Explosion = row.ExplosionType > 0 || row.FlytDistanceMax <= 0;
-  // Without a target, most projectiles hit what is in their way. Three kinds do not: those that explode only where
-  // their flight ends, those that fly on to the end of their range (ThroughBlock), and mines (IsTimer).
+  // If a projectile has no target, for example because the target has died, CollideTarget decides whether it hits what
+  // is in its way. Three kinds of projectiles do not: those that explode only at the place they were aimed at, those
+  // that pass through everything up to the end of their range (ThroughBlock), and mines (IsTimer).
   CollideTarget = row.ExplosionType != ExplodesAtTargetOnly && !row.ThroughBlock && !row.IsTimer;
 }
 
@@ -121,7 +122,7 @@ void FightSkill::Destroyed() {
   ClearBullet();
 }
 
-// --- beginning a use ---
+// --- beginning to use the skill ---
 
 // Begins to use the skill: starts the animation, and gives the caster the buffs that are meant for him. Step shoots the
 // projectiles later. Returns false during the cool-down, or if child skills were used instead of this attack.
@@ -220,7 +221,7 @@ bool FightSkill::RollChance() {
   return Random(seed).Value() <= ActionChance;
 }
 
-// --- the steps of a use ---
+// --- while the skill is in use ---
 
 // Called in each frame: counts down the cool-down, and continues the present use of the skill.
 void FightSkill::Step(float seconds) {
@@ -256,52 +257,56 @@ void FightSkill::StepShooting(float seconds) {
   }
 }
 
-// A use is over when the animation has ended and all projectiles are shot. A beam stays on while it can hold its
-// target.
+// Returns whether the skill is no longer in use, because its animation has ended and all projectiles are shot.
 bool FightSkill::IsUseOver() {
   const bool is_animated = !m_cur_action_anim_name.empty() && Owner->IsAnimationPlaying(m_cur_action_anim_name);
   if (is_animated && !ActionAnimLooping) return false;  // a looping animation would never end
   const SkillData& row = *MyData;
   const bool has_one_shot = row.BulletCount <= 1;
   if (has_one_shot) {
-    const bool is_beam = row.LockTarget;
+    const bool is_beam = row.LockTarget;  // a beam also stays in use while it can stay on its target
     return m_cur_shooting_step == ShootingStep::FinishShooting && !(is_beam && HoldTarget());
   }
-  // A skill with several projectiles also stays in use until this time is over: the ShootDelay, and then BulletDelay
-  // plus BulletInterval for each projectile. The last projectile may appear some time before the end.
+  // A skill with several projectiles stays in use for a certain time: the ShootDelay, and then BulletDelay plus
+  // BulletInterval for each projectile.
   return m_using_time >= row.ShootDelay + (row.BulletDelay + row.BulletInterval) * static_cast<float>(row.BulletCount);
 }
 
-// Returns whether a beam can still hold its target: a building until it is destroyed, or a unit while it is alive and
-// in range. A caster who faces the enemy's side turns around if the unit has got behind him.
+// Returns whether a beam can stay on its target: on a building until it is destroyed, or on a unit while that is
+// alive, visible and in range. If the unit has got behind the caster, turns the caster around to it.
 bool FightSkill::HoldTarget() {
   if (!m_cur_target || m_cur_target->CurHP() <= 0) return false;
   const Avatar* unit = m_cur_target->AsAvatar();
   const bool is_building = !unit;
   if (is_building) return true;
-  // A beam holds both flying units and units on the ground, so the filter accepts whichever this unit is.
+  // This filter accepts the unit whether it flies or is on the ground.
   const UnitFilter filter{.AvatarTypes = AvatarTypes, .OnGround = !unit->IsFlying(), .OnAir = unit->IsFlying()};
   const UnitRange range{.Max = Owner->ShootDistance, .Min = Owner->ShootRangeMin};
   if (!BattleManager::CheckTargetAvalible(*unit, Owner->CurPos(), Owner->TargetTeam(), filter, range)) return false;
-  const bool faces_forward = Owner->CurFaceToLeft == (Owner->Team == DefendingTeam);
-  const bool is_unit_behind = OwnerAvatar && faces_forward && BattleManager::CheckTargetIsBack(*OwnerAvatar, *unit);
-  if (is_unit_behind) Owner->FaceTo(!Owner->CurFaceToLeft);
+  // The enemies of the defenders come from the left, those of the attackers from the right. A caster who looks the
+  // other way has turned around already.
+  const bool is_enemy_side_left = Owner->Team == DefendingTeam;
+  const bool faces_enemy_side = Owner->CurFaceToLeft == is_enemy_side_left;
+  const bool must_turn = OwnerAvatar && faces_enemy_side && BattleManager::CheckTargetIsBack(*OwnerAvatar, *unit);
+  if (must_turn) Owner->FaceTo(!Owner->CurFaceToLeft);
   return true;
 }
 
-// A warrior must still be attacking at the moment of the shot. If he was stunned or interrupted since, the attack
-// fails. Balloons need no AttackState, because they attack while they fly on. Heroes, buildings and figures on panels
-// always shoot, and so do skills that are neither normal attacks nor special skills (External).
+// Returns whether the owner can still shoot when the shot is due. If a warrior was stunned or interrupted after the
+// beginning of the attack, the attack fails.
 bool FightSkill::CanShootBullet() const {
   const bool is_attack = MyData->MyType() == SkillType::NormalAttack || MyData->MyType() == SkillType::External;
+  // Buildings, heroes and figures on panels always shoot. So does everybody who uses a skill that is neither a normal
+  // attack nor a special skill (External).
   if (!OwnerAvatar || Owner->IsHero() || !is_attack || m_only_disp) return true;
-  if (!OwnerAvatar->CurLiveStateMachine.IsIn(NormalState)) return false;
+  if (!OwnerAvatar->CurLiveStateMachine.IsIn(NormalState)) return false;  // for example, the warrior is stunned
+  // Balloons (QiQiu) need not be in AttackState, because they attack while they fly on.
   return OwnerAvatar->CurActStateMachine.IsIn(AttackState) ||
          dynamic_cast<const AvatarAIFighterQiQiu*>(OwnerAvatar->CurAIFighter()) != nullptr;
 }
 
-// Begins a shot and plays its effects. StepShooting creates the projectile later. If the owner was interrupted before
-// the shot, the skill ends instead.
+// Begins a shot and plays its effects. StepShooting creates the projectile later: for the first shot after the
+// BulletDelay, for all others in the next frame. If the owner was interrupted before the shot, the skill ends instead.
 void FightSkill::TryShootBullet(bool first_bullet) {
   if (!CanShootBullet()) return FinishUsingSkill();
   if (first_bullet) {

@@ -55,11 +55,12 @@ class FightSkill : public Component {
   // A skill of the type OnDamage can be used only once until its owner dies. After that use, IsEnable is false.
   bool IsEnable = true;
 
-  // Begins to use the skill. Returns false during the cool-down, or if one of its child skills is used instead.
+  // Begins to use the skill. Returns false if the skill is not used: during its cool-down, or because a child skill
+  // replaces this attack. (SkillData::ParentID explains child skills.)
   //
   // only_disp: the skill is only shown, for example on a panel, and hits nothing.
   // in_a_row: the owner has just used the same skill and uses it again without a break, so the skill's next animation
-  // is played. Also true for child skills, which follow their parent skill without a break.
+  // is played. A skill that starts its child skills passes true, too.
   bool UseSkill(GameBehaviour* target, bool only_disp = false, bool in_a_row = false);
   bool UseSkill(Vec2 pos, bool only_disp = false, bool in_a_row = false);
   bool ActionChangeUseSkill();                          // uses the skill on the owner's target, if chance allows it
@@ -93,7 +94,8 @@ class FightSkill : public Component {
   void ShakeCamera() const;
   void OnBulletInstRemoved(const Bullet& bullet);
 
-  // Returns false if no more small effects may start in this frame.
+  // Returns whether one more small effect may start in this frame, and counts it. If not, the caller has to show the
+  // effect later or leave it out.
   static bool TryStartSmallEffect();
   static constexpr float InFront = -200;  // z coordinate of projectiles and effects, in front of the figures
 
@@ -148,7 +150,8 @@ class FightSkill : public Component {
   float m_until_next_step = 0;  // seconds until m_cur_shooting_step is over
   int m_shots_fired = 0;        // since the present use of the skill began
   int m_failed_attempts = 0;    // how often in succession ActionChangeUseSkill has tried in vain to use the skill
-  // Added to Power and Damage. They grow during a use of the skill if it is a beam that stays on its target.
+  // These bonuses are added to Power and Damage. For a beam, they grow with each tick that it stays on its target. For
+  // all other skills, they are 0.
   float m_power_plus = 0, m_damage_plus = 0;
   bool m_only_disp = false;    // the present use of the skill is only shown, for example on a panel, and hits nothing
   bool m_is_in_a_row = false;  // in_a_row of the present use: see UseSkill
@@ -168,7 +171,7 @@ class FightSkill : public Component {
   SoundClip AudioOnPrepare, AudioOnExplosion, AudioOnHit, AudioClipOnBuff;
   Template<SceneObject> PrefabEffectSkyOnFire;
   Template<EffectBase> PrefabEffectPrepare, PrefabEffectFire, PrefabEffectExplosion, PrefabEffectHit;
-  Template<Bullet> PrefabBullet;  // skills without projectiles hit nobody
+  Template<Bullet> PrefabBullet;  // the skill's projectile; even a blow at close range needs one to hit somebody
   Template<SceneObject> PrefabCameraShake;
   std::string ActionAnimName;
   // Names of animations. If the owner uses the skill several times without a break, each use plays the next one.

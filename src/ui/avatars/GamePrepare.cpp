@@ -29,7 +29,8 @@ void GamePrepare::Created() {
     curtain->AnimatedClearWindow();
 }
 
-// Fills the cards of the avatars from which the player chooses his chief, and prepares the dialog for the name.
+// Fills the cards of the avatars from which the player chooses his chief, and prepares the dialog in which he names the
+// tribe and its chief.
 void GamePrepare::Start() {
   ListenToReplies();
   if (NameInputDlg) PrepareNameDialog();
@@ -39,24 +40,25 @@ void GamePrepare::Start() {
   }
 }
 
-// The request that creates the chief is EVENT_MGS_CREATE_ROLEINST. Its reply raises OnRecruitAvatarInstData. The game
-// begins when the reply contains the chief. If the server refuses the request, or confirms it but sends no chief, the
-// player can try again. After a refusal, TribeCorrection warns the player, so this function does not.
+// Begins the game when the server has sent the new chief. If the chief could not be created, lets the player try again.
 void GamePrepare::ListenToReplies() {
+  // The server has answered the request for a new chief.
   Listen(AvatarMessages::OnRecruitAvatarInstData, [this](bool is_confirmed) {
     const bool has_chief = TryEnterGame();
     const bool is_chief_missing = is_confirmed && !has_chief;
     if (!is_chief_missing) return;
+    // The server has confirmed the request, but the tribe still has no chief.
     Warn("RefusedByServer");
-    ReloadTribe();
+    ReloadTribe();  // also enables the button "continue" again
   });
-  // Raised, for example, if the server has refused a request.
+  // A request was refused or lost. If it was the one for a new chief, the player can try again. TribeCorrection warns
+  // the player, so this function does not.
   Listen(Requests::OnRequestFailed, [this](NetProtocol request) {
     if (request == NetProtocol::EVENT_MGS_CREATE_ROLEINST) ReloadTribe();
   });
-  // Raised when the tribe's data have arrived, for example those that ReloadTribe has requested.
+  // The tribe's data have arrived, for example those that ReloadTribe has requested. They may contain the chief.
   Listen(RecordEvents::OnGetTribeInstData, [this] { TryEnterGame(); });
-  // If the server has created a new tribe, opens its first scene.
+  // The server has created a new tribe. DoFinishGetTribeData opens the scene with which the game begins for this tribe.
   Listen(TribeMessages::OnCreateTribeInstData,
          [](TribeInst& tribe) { CommonNetwork::Instance->DoFinishGetTribeData(tribe); });
 }

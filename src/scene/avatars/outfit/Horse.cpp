@@ -37,6 +37,6 @@ void Horse::UpdateHorseEquip() {
     part.Scale = {1, 1, 1};
     part.Rotation = 0;
   }
-  // The parts that replace old ones are no longer below new_model. This hides the others.
+  // The loop has moved the parts that replace old ones out of new_model. Hides the parts that are left in new_model.
   new_model->Show(false);
 }

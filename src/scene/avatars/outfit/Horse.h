@@ -20,7 +20,8 @@ class Horse : public GameBehaviour {
   const HorseData* MyData() const { return m_horse_data; }
   AvatarType MyAvatarType() const override { return AvatarType::Horse; }
   void UpdateMesh(const SceneObject* mesh, bool calc_bounds) override;
-  void UpdateHorseEquip();  // creates the parts of the model again, from the same template
+  // Replaces the parts of the horse's model by new copies from PrefabMeshList. The game does not call this yet.
+  void UpdateHorseEquip();
 
  private:
   void UpdateMeshColor() override {}  // the rider's MeshColor also colours the horse
