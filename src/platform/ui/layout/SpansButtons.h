@@ -2,9 +2,9 @@
 
 #include "platform/scene/Component.h"
 
-// Fits the width of a board to the row of buttons in front of it, which can be folded. The board is the widget on the
-// same object. The buttons are siblings of this object, or descendants of these siblings. Hidden buttons do not count,
-// nor do those that a TweenPosition is moving relative to the board.
+// Makes the widget on its object as wide as a row of buttons. The widget is the board on which the buttons lie, so it
+// grows and shrinks as buttons appear and disappear. The buttons are siblings of the widget's object, or descendants of
+// such siblings. Hidden buttons do not count, nor do buttons that a TweenPosition is moving relative to the board.
 class SpansButtons : public Component {
  public:
   static constexpr bool HasDefaultLook = false;

@@ -18,9 +18,9 @@ class Spring : public Component {
   // Raised when the object has reached the target, but never within Begin, even if it is there already.
   Event<> OnEnd;
 
-  // For other motions that slow down like a spring. If a distance or a speed shrinks by `strength` / 1000 of itself in
-  // each millisecond, returns which part of it is left after `seconds`: 1 for all of it, 0 for nothing. Times above 1 s
-  // count as 1 s.
+  // For other classes, such as ScrollView, whose motions slow down in the same way as the motion of a Spring. Returns
+  // which part of a distance or a speed is left after `seconds`: 1 for all of it, 0 for nothing. In each millisecond,
+  // `strength` / 1000 of what is left disappears. Times above 1 s count as 1 s.
   static float Rest(float strength, float seconds);
 
  private:

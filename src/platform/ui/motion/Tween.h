@@ -9,7 +9,8 @@
 ENUM(TweenCurve, Linear, EaseIn, EaseOut, EaseInOut, Overshoot, Shake)  // Shake returns to the start value
 ENUM(TweenStyle, Once, Loop, PingPong)
 
-// Changes a value of its object over time, such as its position, from From to To. Uses game time.
+// Changes a value of its object over time, such as its position, from the value `From` to the value `To`. Uses game
+// time.
 //
 // A tween is on while it plays, and switches itself off at the end. So one that is on in the template plays as soon as
 // its object is shown, and one that is off waits for a call of Play.
@@ -27,7 +28,8 @@ class Tween : public Component {
   // within Play, even if the value is there already.
   BoundEvent<> OnEnd;
 
-  // Plays towards To (forward) or back to From, from the point that the tween has reached.
+  // PlayForward goes on to the value `To`, and PlayReverse goes back to the value `From`. Both continue from the point
+  // that the tween has reached.
   void PlayForward() { Play(true); }
   void PlayReverse() { Play(false); }
   void Play(bool forward);

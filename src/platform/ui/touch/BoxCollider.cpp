@@ -22,9 +22,9 @@ Rect BoxCollider::Bounds() const {
   return {area.x + Center.x, area.y + Center.y, area.width, area.height};
 }
 
-// If several colliders of a panel overlap, a touch hits the one with the highest depth. A collider without a widget of
-// its own gets at most the lowest depth of the visible widgets on the object's descendants, so that it does not cover
-// buttons among them.
+// If several colliders of a panel overlap, a touch hits the one with the highest depth. A collider has the depth of the
+// widget on its object. If there is no such widget, the collider must not cover buttons on the object's descendants. So
+// it gets a depth that is no higher than that of any visible widget there.
 int BoxCollider::Depth() const {
   constexpr int BelowAll = std::numeric_limits<int>::min(), AboveAll = std::numeric_limits<int>::max();
   if (const Widget* widget = Get<Widget>()) return widget->Depth();

@@ -18,9 +18,9 @@ class BoxCollider : public Drawable {
   bool IgnoresTouches = false;
 
   Rect Bounds() const override;
-  // Of several colliders in a panel, a touch hits the one with the highest depth. It is the depth of the widget on the
-  // same object. If there is no such widget, it is not above any visible widget on the object's descendants, so that
-  // buttons among them are not covered.
+  // If several colliders in a panel overlap, a touch hits the one with the highest depth. Returns the depth of the
+  // widget on the same object. Without such a widget, the result is no higher than the depth of any visible widget on
+  // the object's descendants, so that buttons there can still be touched.
   int Depth() const override;
 
  private:

@@ -47,8 +47,8 @@ Panel* WindowOf(const SceneObject* object) {
   return window ? window : layer;
 }
 
-// Whether another panel contains this one, as is usual for the panels of the screen. The menu that a tap on a building
-// opens is a panel, too, but belongs to the scene.
+// Whether this panel lies in another panel. The panels of the user interface do. The menu of a building does not,
+// because it is part of the scene.
 bool IsOnLayer(const Panel* window) {
   const SceneObject* parent = window ? window->Object().Parent() : nullptr;
   return parent && parent->GetAbove<Panel>();
@@ -68,8 +68,9 @@ struct TapTarget {
   std::string Name;        // the object's name without digits, so that the names are equal in all rows of a list
   // The text on a button that tells what a tap costs or does (see the component Terms). Empty for other objects.
   std::string TermsText;
-  // Only set if the object has a TermsText, and is not meant to be tapped several times in a row (Terms::IsRepeatable).
-  // Tells apart the buttons in two rows of a list, whose descriptions may otherwise be equal.
+  // The tapped button, if it spends or starts something (component Terms) and is not meant to be tapped several times
+  // in a row (Terms::IsRepeatable); otherwise empty. Tells apart the buttons in two rows of a list, whose descriptions
+  // may otherwise be equal.
   Ref<SceneObject> Button;
 
   TapTarget() = default;
@@ -81,8 +82,8 @@ struct TapTarget {
     Name = WithoutNumbers(object->Name());
     const Terms* terms = object->Get<Terms>();
     if (terms) TermsText = terms->Read();
-    // Players tap a repeatable button several times in a row, and each tap may create its panel again. Window and
-    // Button stay empty for it, so that they do not differ between the old and the new button.
+    // A repeatable button is meant to be tapped several times in a row. Window and Button stay empty for it. So if its
+    // panel is created again between two taps, the new button can still count as the same target.
     if (terms && terms->IsRepeatable) return;
     Window = window;
     if (terms) Button = object;
@@ -94,8 +95,9 @@ struct TapTarget {
   bool IsNextStepOf(const TapTarget& other) const {
     return Name == other.Name && WithoutNumbers(TermsText) == WithoutNumbers(other.TermsText);
   }
-  // Whether the player still sees what `before` describes. A button that is not repeatable also counts as unchanged if
-  // only its price has fallen, because many prices fall while time passes.
+  // Whether the player still sees what `before` describes. A button also counts as unchanged if only its price has
+  // fallen, because many prices fall while time passes. This exception does not apply to buttons that are meant to be
+  // tapped several times in a row (Terms::IsRepeatable).
   bool IsStill(const TapTarget& before) const {
     // Compares the texts of the prices: of two numbers, the one with fewer digits is lower.
     const bool is_cheaper =
@@ -112,14 +114,15 @@ Time last_watch = LongAgo();   // when WatchPlace was last called, usually in th
 Time last_search = LongAgo();  // when SearchPlace was last called; SearchSoon sets it back to LongAgo()
 bool is_finger_down = false;
 
-// The place of the last accepted tap, and the object that is there now. If the player then taps nearly the same place
-// or the same object, and that tap is ignored, the place moves to it.
+// The place of the last accepted tap, and the object that a tap there would hit now. If the player then taps near this
+// place or on this object, and that tap is ignored, the place of the ignored tap is stored instead.
 struct TappedPlace {
   Vec2 Pixels = OffScreen;
-  // What the last accepted tap has hit. Empty if the next tap on it has to be checked as if it had just appeared.
+  // Describes the object that the last accepted tap has hit. But RememberTap empties this after a tap on a switch, for
+  // example: the next tap is then checked as if the switch had just appeared.
   TapTarget LastTarget;
   Time LastTapTime;  // the time of the last accepted tap
-  // The buttons with a price or another effect to read (component Terms) that the player has pressed in this place. If
+  // The buttons that the player has pressed in this place and that show what a tap costs or does (component Terms). If
   // such a button disappears and comes back, the player usually need not read it again before he can tap it.
   std::vector<TapTarget> PressedButtons;
 
@@ -136,19 +139,20 @@ struct TappedPlace {
       return target.IsStill(each) || (is_repeatable && target.IsNextStepOf(each));
     });
   }
-  // Whether the player still has to read what a tap on the button costs or does. That is so if the button has appeared
-  // in this place, or its text has changed, since the last accepted tap. But it is not so if the player has had the
-  // time to see that (TimeInSight), or has pressed the button here before.
+  // Whether the player probably still has to read what a tap on the button costs or does. That is so if the button has
+  // appeared in this place, or its text has changed, since the last accepted tap. But a button counts as read if the
+  // player has had the time to see it (Sight.IsEnough), or has pressed it here before.
   bool IsUnread(const TapTarget& button, bool is_repeatable) const {
-    return TargetNow != LastTarget && !Sight.IsEnough() && !HasPressed(button, is_repeatable);
+    const bool is_new_or_changed = TargetNow != LastTarget;
+    return is_new_or_changed && !Sight.IsEnough() && !HasPressed(button, is_repeatable);
   }
 } tapped_place;
 
 // A series of ignored taps on one target. When it has lasted for EarlyTaps::Patience, the next tap is accepted.
 struct RepeatedTap {
   TapTarget Target;
-  Vec2 Pixels = OffScreen;  // about the middle of these taps
-  Time Since;               // the time of the first one
+  Vec2 Pixels = OffScreen;  // roughly the average position of these taps
+  Time Since;               // the time of the first of these taps
 
   // Adds a tap to the series. If the tap hits another target or another place, or if the player has made a pause before
   // it, a new series begins with this tap.
@@ -160,14 +164,16 @@ struct RepeatedTap {
   }
 } repeated_tap;
 
-// Whether the tap hits an object that has just appeared, but still belongs to a double tap on the object that was there
-// before. With `may_be_slow`, the second tap may come later, and a whole series of quick taps counts as one double tap,
-// for up to two seconds. If the first tap has bought or started something (a button with Terms), the series only counts
-// for half a second, because players tap on quickly to close the result.
+// Whether the tap hits an object that has just appeared, but was probably meant for the object that was there before,
+// as the second half of a double tap. If `may_be_slow` is true, more time may pass between the two taps.
 bool EndsDoubleTap(const TapTarget& target, bool may_be_slow) {
   const bool is_new = tapped_place.TargetNow != tapped_place.LastTarget && target != tapped_place.LastTarget;
   if (!is_new) return false;
   const float longest_gap = may_be_slow ? EarlyTaps::SlowDoubleTap : EarlyTaps::DoubleTap;
+  // Players also tap more than twice in a row. If `may_be_slow` is true, all these taps count as one double tap, as
+  // long as they come quickly one after the other, but for no more than two seconds (LongestSeries). This does not
+  // apply if the first tap has bought or started something (a button with Terms), because players then tap quickly to
+  // close the result.
   const bool may_be_series = may_be_slow && tapped_place.LastTarget.TermsText.empty();
   const float longest_series = may_be_series ? LongestSeries : longest_gap;
   return !IsLongAgo(last_tap, longest_gap) && !IsLongAgo(tapped_place.LastTapTime, longest_series);
@@ -182,8 +188,8 @@ bool IsSwitch(const SceneObject* object) {
 // button with Terms::NeedsSecondTap also ignores the first tap, unless the player has paused since the button appeared.
 bool IsBeforeReading(const Terms& terms, const TapTarget& target, Vec2 pixels) {
   constexpr float TimeToSecondTap = 2 * EarlyTaps::DoubleTap;  // in seconds; a tap before that belongs to a double tap
-  // A button that ignores taps is drawn dark as a whole. So it has to ignore taps on its whole area, not only those
-  // near the last tap.
+  // If an unread button lies at the place of the last tap, the whole button is drawn dark. So it has to ignore taps on
+  // all its parts, even on those that are far from that place.
   const bool is_at_last_tap = tapped_place.IsNear(pixels) || tapped_place.ObjectNow == &terms.Object();
   if (is_at_last_tap && tapped_place.IsUnread(target, terms.IsRepeatable)) return true;
   const bool is_second_tap = IsLongAgo(repeated_tap.Since, TimeToSecondTap);
@@ -193,23 +199,24 @@ bool IsBeforeReading(const Terms& terms, const TapTarget& target, Vec2 pixels) {
 // Whether the tap has to be ignored, because the player cannot have seen yet what it hits. These are the rules in
 // short. For the details, see "Taps that come too early" in docs/screens.md.
 // 1. A panel that has opened by itself ignores all taps until the player has had the time to see it.
-// 2. A button with the component Terms spends or starts something, for example. If it has appeared where the player
-//    tapped last, it ignores taps until the player has had the time to read it.
+// 2. Buttons that spend, give away, start or end something have the component Terms. If such a button has appeared
+//    where the player tapped last, it ignores taps until the player has had the time to read it.
 // 3. Anything else that has appeared where the player tapped last only ignores the rest of a double tap.
 bool IsTooEarly(SceneObject* object, const TapTarget& target, Vec2 pixels) {
   const bool is_in_unseen_panel = object && WaitsUntilSeen::Holds(*object);
   if (is_in_unseen_panel) return true;
   const Terms* terms = object ? object->Get<Terms>() : nullptr;
   if (terms && IsBeforeReading(*terms, target, pixels)) return true;
-  // More time may pass between the two taps of a double tap on switches and, in panels, on all objects without Terms.
+  // A double tap may be slower if its second tap hits a switch. In panels, it may also be slower on everything else,
+  // except for buttons that spend or start something (component Terms).
   const bool is_in_panel = target.IsInPanel || tapped_place.LastTarget.IsInPanel;
   const bool may_be_slow = IsSwitch(object) || (is_in_panel && !terms);
   return tapped_place.IsNear(pixels) && EndsDoubleTap(target, may_be_slow);
 }
 
-// Remembers a tap that is not ignored, to decide about the next taps. Usually the object that it hits counts as seen
-// from now on, and accepts further taps. `has_tapped_for_long` is true if the player has tapped the object for five
-// seconds, and all these taps were ignored.
+// Remembers an accepted tap, because later taps near it may have to be ignored. Usually the player is assumed to have
+// seen the object that he has tapped, so this object accepts further taps. `has_tapped_for_long` is true if the player
+// has tapped the object for five seconds, and all these taps were ignored.
 void RememberTap(SceneObject* object, const TapTarget& target, Vec2 pixels, bool has_tapped_for_long) {
   Terms* terms = object ? object->Get<Terms>() : nullptr;
   // A large button that spends or starts something (component Terms) counts as one place, even if two taps on it are
@@ -230,8 +237,8 @@ void RememberTap(SceneObject* object, const TapTarget& target, Vec2 pixels, bool
   // On a switch, the second tap of a double tap would undo the first. So the next tap is checked as if the switch had
   // just appeared, and is ignored if it comes quickly.
   if (IsSwitch(object)) tapped_place.LastTarget = {};
-  // After five seconds of ignored taps, a tap is always accepted. But its target does not count as seen: the next tap
-  // is checked as if the target had just appeared.
+  // After five seconds of ignored taps, the next tap is always accepted. But the player may still not have looked at
+  // the object. So later taps are checked as if the object had just appeared, and may be ignored again.
   if (has_tapped_for_long) {
     tapped_place.LastTarget = {};
     tapped_place.PressedButtons.clear();
@@ -249,7 +256,8 @@ void SearchPlace(Time last_frame) {
   TapTarget target(tapped_place.ObjectNow.Get());
   const bool is_new = !target.IsStill(tapped_place.TargetNow);
   if (is_new) {
-    // Includes the time in which the object may have been visible before it was found here.
+    // Nothing has recorded when the object became visible, so this is an estimate. The last frame may already have
+    // shown the object, and before that, its panel may have been growing for OpeningTime.
     const Time visible_since = last_frame - OpeningTime;
     tapped_place.Sight = TimeInSight(visible_since);
     tapped_place.HasAppearedBelowFinger = is_finger_down;
@@ -260,10 +268,10 @@ void SearchPlace(Time last_frame) {
 }  // namespace
 
 // Returns whether to ignore the tap that begins now, because the player may not have had the time to see what it hits.
-// But if the player has tapped the same target for longer than Patience, the tap counts. Also remembers the tap, to
-// decide about the next ones.
+// But if the player has tapped the same target for longer than Patience, the tap counts. Also remembers the tap,
+// because later taps near it may have to be ignored.
 bool EarlyTaps::Ignores(SceneObject* touched, Vec2 pixels) {
-  SearchSoon();  // makes WatchPlace find out at once which object is in the place of the last tap
+  SearchSoon();  // lets WatchPlace find out now which object is in the place of the last tap
   WatchPlace();
   const TapTarget target(touched);
   repeated_tap.Follow(target, pixels);
@@ -274,9 +282,9 @@ bool EarlyTaps::Ignores(SceneObject* touched, Vec2 pixels) {
   if (!is_ignored) {
     RememberTap(touched, target, pixels, has_tapped_for_long);
   } else if (tapped_place.IsNear(pixels) || tapped_place.ObjectNow == touched) {
-    // The player taps nearly the same place or the same object again. Such taps rarely hit exactly the same pixel, so
-    // the place moves along with them. And IsTooEarlyFor has to know which button has ignored the tap, to decide
-    // whether it is drawn dark.
+    // The player taps nearly the same place or the same object again. Stores the new position, because repeated taps
+    // rarely hit exactly the same pixel. Also stores the object: if it is a button that has ignored the tap,
+    // IsTooEarlyFor needs it to decide whether the button is drawn dark.
     tapped_place.Pixels = pixels;
     tapped_place.ObjectNow = touched;
     tapped_place.TargetNow = target;
@@ -307,11 +315,11 @@ void EarlyTaps::ForgetPlace() { tapped_place = {}; }
 bool EarlyTaps::IsPausing() { return IsLongAgo(last_input, TimeToPause); }
 bool EarlyTaps::HasPausedSince(Time time) { return IsLongAgo(std::max(time, last_input), TimeToPause); }
 
-void EarlyTaps::SearchSoon() { last_search = LongAgo(); }  // WatchPlace searches if the last search was long ago
+void EarlyTaps::SearchSoon() { last_search = LongAgo(); }  // so that the next call of WatchPlace searches the scene
 
-// Called in each frame, to notice when another object appears in the place of the last tap. Searching the scene for the
-// object there is slow. So while no finger is down, this is only done ten times a second, and when the last object that
-// was found there has disappeared. SearchSoon makes the next call search at once.
+// Called in each frame, to notice when another object appears in the place of the last tap. While a finger is down,
+// searches the scene for this object in each frame. Otherwise, as the search is slow, it is only done ten times a
+// second, or at once if the object that was found last has disappeared.
 void EarlyTaps::WatchPlace() {
   constexpr std::chrono::milliseconds SearchPeriod(100);
   const Time last_frame = last_watch;
@@ -319,10 +327,11 @@ void EarlyTaps::WatchPlace() {
   if (tapped_place.Pixels == OffScreen) return;  // there is no last tap
   const bool is_object_shown = tapped_place.ObjectNow && tapped_place.ObjectNow->IsShown();
   const bool has_disappeared = !tapped_place.TargetNow.Name.empty() && !is_object_shown;
-  // SearchPlace has to know whether the finger was down when something new appeared.
+  // While a finger is down, no frame is left out: SearchPlace has to notice what appears below the finger before the
+  // finger is lifted.
   const bool is_search_due = is_finger_down || Touches::Now() - last_search >= SearchPeriod;
   if (has_disappeared || is_search_due) SearchPlace(last_frame);
-  tapped_place.Sight.Step();
+  tapped_place.Sight.Step();  // notices when the player pauses, and so has the time to see the object
 }
 
 void EarlyTaps::SetSeen(const SceneObject& panel, const TimeInSight& sight) {

@@ -19,9 +19,9 @@ class EarlyTaps {
   // If something new appears under the finger between the two taps of a double tap, the second tap is ignored. Two taps
   // count as a double tap if the second one begins less than this many seconds after the first.
   static constexpr float DoubleTap = 0.2f;
-  // The longest time between the two taps of a slow double tap, in seconds. It replaces DoubleTap for taps on switches.
-  // If one of the two taps is in a panel, it also does so for taps on everything but buttons with the component Terms
-  // (buttons that spend or start something).
+  // Two taps on a switch count as a double tap if the second one begins less than this many seconds after the first. If
+  // one of the two taps is in a panel, this limit also holds for everything else, except for buttons that spend or
+  // start something (component Terms). DoubleTap holds in all other cases.
   static constexpr float SlowDoubleTap = 0.48f;
   // How many seconds something new has to be visible, at least, before the player counts as having seen it.
   static constexpr float TimeToSee = 1;
@@ -36,16 +36,17 @@ class EarlyTaps {
   // called exactly once for each tap of the player.
   static bool Ignores(SceneObject* touched, Vec2 pixels);
   // Whether a button ignores taps because the player has not had the time to read what a tap on it costs or does. The
-  // button is drawn dark then. The result can be false although the button ignores a tap for another reason: the tap is
-  // the second one of a double tap, or the whole panel still ignores taps.
+  // button is drawn dark then. There are two other reasons to ignore a tap, which this function does not check: the tap
+  // is the second one of a double tap, or the whole panel still ignores taps.
   static bool IsTooEarlyFor(const Terms& terms);
 
   // To be called at each input: when the player touches something, moves a finger or presses the Back key. Typing and
-  // the mouse wheel do not count as input here. The time since the last input is the player's pause. A long pause shows
-  // that the player has stopped to look at the screen.
+  // the mouse wheel do not count as input here. The time since the last input is the player's pause. After a long
+  // pause, the player is assumed to have looked at the screen.
   static void EndPause();
-  // To be called when the player lifts a finger, which is an input, too. If something new has appeared under the
-  // finger, it only counts as visible from now on, because the finger has covered it.
+  // To be called when the player lifts a finger. Like EndPause, ends the player's pause. If something new has appeared
+  // under the finger, the finger has covered it. So the time for which the player has been able to see it only begins
+  // now.
   static void Lift();
   // Taps may be ignored if something new has appeared at the place of the player's last tap. This function forgets that
   // place. To be called when the player has dragged or scrolled something: other objects may lie at the place then, but
@@ -56,16 +57,17 @@ class EarlyTaps {
   // Whether at least TimeToPause has passed since the player's last input, and also since the given time.
   static bool HasPausedSince(Touches::Time time);
 
-  // Finds out whether something new has appeared where the player tapped last, because taps on it may have to be
-  // ignored. To be called in each frame. As searching the scene is slow, this usually happens only ten times a second.
+  // Finds out whether something new has appeared where the player tapped last. The player could tap it by mistake, so
+  // such taps may have to be ignored. To be called in each frame. Usually searches the scene only ten times a second,
+  // because the search is slow.
   static void WatchPlace();
-  // Lets the next call of WatchPlace search the scene, even if the last search was less than a tenth of a second ago.
-  // To be called when a button with the component Terms appears, such as one that costs something. If this button has
-  // to ignore taps, it is then drawn dark sooner.
+  // Lets the next call of WatchPlace find out which object is where the player tapped last, even if the last search was
+  // less than a tenth of a second ago. To be called when a button with the component Terms appears, such as one that
+  // costs something. If this button has to ignore taps, it is then drawn dark sooner.
   static void SearchSoon();
   // To be called when a panel that has opened by itself begins to accept taps, because the player has had the time to
-  // see it. If a button of this panel lies where the player tapped last, the player has seen that button as well, so it
-  // does not have to wait once more. `sight` has measured how long the panel was visible.
+  // see it. `sight` has measured how long the panel was visible. If a button of this panel lies where the player tapped
+  // last, this time also counts for the button, because the player has seen the button together with the panel.
   static void SetSeen(const SceneObject& panel, const TimeInSight& sight);
   static void Reset();
 };

@@ -39,7 +39,8 @@ void Back();  // presses the Back key
 
 // The first visible object with this name, or null.
 SceneObject* Find(std::string_view name);
-// The text that the player reads on the object: that of its text field or label, or else of the first label below it.
+// The text that the player reads on the object: that of its text field or label, or else of the first label among its
+// descendants.
 std::string Read(std::string_view name);
 std::string Read(const SceneObject& object);
 // Whether any visible object with this name shows the text.

@@ -34,7 +34,8 @@ void Terms::CountAsNew() {
 
 void Terms::Step(float) {
   // A button that is already visible may get NeedsSecondTap later, when its price changes to diamonds. The player then
-  // has to read the new price, so the wait has to begin at that change. Until then, it begins anew in each frame.
+  // has to read the new price, so only a pause after that change counts. Therefore the button counts as new in each
+  // frame until NeedsSecondTap is set.
   if (!NeedsSecondTap) return CountAsNew();
   m_is_read |= EarlyTaps::HasPausedSince(m_since);
 }

@@ -15,9 +15,8 @@ class Terms : public Component {
   // even if the numbers that the player sees on it have just changed.
   bool IsRepeatable = false;
   // For a button that the player may need quickly, in a panel that has opened by itself. Such a panel ignores taps
-  // until the player has paused to look at it. After five seconds without a pause, it accepts taps on harmless buttons,
-  // which spend or start nothing, and also on an urgent button. All other buttons go on ignoring taps until the player
-  // pauses, or has tapped one of them again and again for five seconds.
+  // until the player has paused to look at it. If the player does not pause, an urgent button accepts taps after five
+  // seconds, as buttons without Terms do. Other buttons with Terms usually go on waiting for the pause.
   bool IsUrgent = false;
   // For a button that a player who taps quickly in several places could press by mistake, such as one that costs
   // diamonds. Each time the button appears, it ignores taps until the player has paused for 1.6 seconds. A player who
@@ -27,8 +26,8 @@ class Terms : public Component {
 
   // Returns the texts, and the names of the pictures, that tell what a tap costs or does.
   std::string Read() const;
-  // For a button with NeedsSecondTap: true until the player has had the time to read it, because of a pause between
-  // taps, or has tapped it a second time. Always false for other buttons.
+  // For a button with NeedsSecondTap: true until the player has either paused, and so had the time to read the button,
+  // or tapped it a second time. Always false for other buttons.
   bool WaitsForPause() const { return NeedsSecondTap && !m_is_read; }
   void SetRead() { m_is_read = true; }
 
@@ -41,8 +40,8 @@ class Terms : public Component {
   Ref<SceneObject> At;  // the object that shows what a tap costs or does; empty if the button itself shows it
   // The time at which the button appeared. If NeedsSecondTap was only set later: the time of that change.
   Touches::Time m_since;
-  // Whether the player has had the time to read the button: since m_since, the player has either paused between taps,
-  // or tapped the button a second time.
+  // For a button with NeedsSecondTap: whether the player has paused since the button appeared (see m_since), and so had
+  // the time to read it, or has tapped it a second time.
   bool m_is_read = false;
 
   FIELDS(Terms, IsRepeatable, IsUrgent, NeedsSecondTap)

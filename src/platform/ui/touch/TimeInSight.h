@@ -14,8 +14,8 @@ class TimeInSight {
 
   // To be called in each frame, to notice when the player pauses.
   void Step() { m_has_paused |= EarlyTaps::IsPausing(); }
-  // To be called in each frame in which something covers the panel (or whatever has appeared), so that the player
-  // cannot see it. The time for which it has been visible starts again from 0.
+  // To be called in each frame in which the player cannot see the observed object, such as a panel, because something
+  // covers it. The time for which the object has been visible starts again from 0.
   void Hide() { m_since = Touches::Now(); }
   void ForgetPause() { m_has_paused = false; }
 

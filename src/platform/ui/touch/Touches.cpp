@@ -40,7 +40,8 @@ struct SoundWatch : Listener {
 void Touches::HandleInput() {
   s_time += std::chrono::duration_cast<Time::duration>(std::chrono::duration<float>(Engine::RealFrameTime()));
   // EarlyTaps measures the time since the player's last input: a player who pauses has the time to look at the screen.
-  // Holding down a button or a slider is no such pause, although it causes no new input.
+  // While the player holds down a button or a slider, there may be no new input, but he is not pausing. So the measured
+  // time starts again from 0 in each frame.
   if (std::ranges::any_of(s_fingers, &Finger::HoldsButton)) EarlyTaps::EndPause();
   s_is_in_frame = true;  // lets Handle know that these events come from the window, not from a script
   for (const InputEvent& event : Screen::TakeInput()) Handle(event);
@@ -50,13 +51,15 @@ void Touches::HandleInput() {
 }
 
 // Called after a click on a button that has played no sound. Runs the Start functions first, because a panel that the
-// click has opened may play one there. If there is still no sound, listeners of OnUnheardClick can play the common one.
+// click has opened may play one there. If there is still no sound, listeners of OnUnheardClick can play the common
+// click sound.
 void Touches::PlaySoundForClick() {
   s_expects_sound = false;
   const SoundWatch sounds;
   FrameLoop::The().RunStartHooks();
   if (sounds.HasBegun) {
-    s_frame_of_audible_click = ThisFrame();  // for WasClickHeard: a panel that closes now plays no second sound
+    // Makes WasClickHeard return true in this frame, so that a panel that the click closes plays no second sound.
+    s_frame_of_audible_click = ThisFrame();
   } else {
     OnUnheardClick();
   }
@@ -116,7 +119,8 @@ void Touches::Press(const InputEvent& event) {
   Finger finger = NewFinger(event, object);
   if (s_is_real_touch) {  // EarlyTaps never ignores taps that a script or a test passes to Handle
     finger.IsTooEarly = EarlyTaps::Ignores(object, event.Position);
-    finger.HoldsButton = object && (object->Get<Button>() || object->Get<Slider>());  // see HandleInput
+    // While the player holds down a button or a slider, HandleInput does not let that time count as a pause.
+    finger.HoldsButton = object && (object->Get<Button>() || object->Get<Slider>());
     EarlyTaps::EndPause();  // begins again to measure the time since the player's last input
   }
   s_fingers.push_back(finger);
@@ -186,8 +190,8 @@ void Touches::Move(const InputEvent& event) {
   }
   const bool is_drag = finger->IsDragging || Distance(event.Position, finger->Start) >= DragThreshold;
   if (!is_drag) return;
-  // Usually the press was reported when the finger went down. But if EarlyTaps has ignored the tap, that is done now:
-  // the finger may not click, but it may drag.
+  // Usually the press was already reported when the finger went down. But if EarlyTaps has ignored the tap, the press
+  // is only reported now: such a finger cannot click, but it can drag.
   ReportPress(event.Finger);
   finger = Find(event.Finger);
   if (!finger) return;                                    // a handler of the press has removed the finger
@@ -206,7 +210,8 @@ void Touches::Drag(const Finger& finger, Vec2 pixels) {
     const bool is_pressed = each && each->m_fingers > 0;
     if (!is_pressed || !each->m_takes_drags) continue;
     FrameLoop::Guard(*each, [&] { each->Dragged(pixels); });
-    // Dragged may have destroyed the component, or called DeclineDrag because the component ignores drags.
+    // The component's function Dragged, called above, may have destroyed the component. Or it may have called
+    // DeclineDrag, because the component ignores drags.
     const bool has_declined = !each || !each->m_takes_drags;
     if (!has_declined) is_accepted = true;
   }
@@ -272,8 +277,9 @@ void Touches::ReportClick(const Finger& finger, const std::vector<Ref<Component>
     if (each && each->IsActive()) FrameLoop::Guard(*each, [&] { each->Clicked(); });
   }
   if (!sounds.HasBegun) return;
-  s_expects_sound = false;                 // HandleInput then leaves out the common click sound
-  s_frame_of_audible_click = ThisFrame();  // for WasClickHeard: a panel that closes now plays no second sound
+  s_expects_sound = false;  // the click has made a sound, so HandleInput does not add the common click sound
+  // Makes WasClickHeard return true in this frame, so that a panel that the click closes plays no second sound.
+  s_frame_of_audible_click = ThisFrame();
 }
 
 // The mouse wheel scrolls the list under the mouse. If there is no list, or all of it is visible, calls the operation
@@ -298,14 +304,15 @@ void Touches::TakeKey(const InputEvent& event) {
   }
 }
 
-// Handles a press of the Back key. It ends the typing in a text field, and makes WentBack return true in this frame, so
-// that the game closes a panel. But if the player has tapped into the text field, the press only ends the typing, and
-// the panel stays open until the player presses the key again.
+// Handles a press of the Back key. Usually makes WentBack return true in this frame, so that the game closes a panel.
+// If a text field has the keyboard, the press also ends the typing there:
+// - If the player has tapped into the field, the press does nothing else, and the panel stays open.
+// - Otherwise, for example if the panel has selected the field by itself, the same press also closes the panel.
 void Touches::TakeBackKey(bool is_repeated) {
   TextInput* field = TextInput::Typing();
   const bool only_ends_typing = field && field->m_was_touched;
   if (field) field->StopTyping();
-  if (only_ends_typing || is_repeated) return;
+  if (only_ends_typing || is_repeated) return;  // is_repeated: the player is still holding down the key
   s_frame_of_back_key = ThisFrame();
   if (s_is_real_touch) EarlyTaps::EndPause();
 }

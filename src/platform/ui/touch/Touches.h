@@ -48,8 +48,8 @@ class Touches {
   static inline Event<SceneObject*> OnWorldClick;
 
   // Every click on a button should make a sound. So a Button calls ExpectSound when it is clicked, and so does a
-  // PressPad whose OnClick has listeners. If no sound begins then, not even one of a panel that the click opens,
-  // OnUnheardClick is raised. Its listener plays the common click sound, unless a panel is closing with its own sound.
+  // PressPad whose OnClick has listeners. If neither the click nor a panel that it opens starts a sound, OnUnheardClick
+  // is raised. Its listener plays the common click sound, unless a panel is closing with its own sound.
   static void ExpectSound() { s_expects_sound = true; }
   static inline Event<> OnUnheardClick;
   static bool WasClickHeard();  // whether a click in this frame has started a sound other than the common click sound
@@ -67,8 +67,8 @@ class Touches {
   // because the player has not had the time to see it. Always true for input from a script.
   static bool IsMeantFor(const SceneObject& panel);
 
-  // Whether the running code was triggered by a touch or a key of the player. If not, a panel that it opens usually
-  // counts as opened by itself, and ignores taps until the player has seen it.
+  // Whether the running code was triggered by a touch or a key of the player. If not, the player has not asked for a
+  // panel that this code opens. So the panel usually ignores taps until the player has had the time to see it.
   static bool IsByPlayer() { return s_is_by_player; }
   // Sets the result of IsByPlayer during its own lifetime. For code that runs later than the touch that triggered it.
   class ByPlayer {
@@ -141,7 +141,7 @@ class Touches {
   static inline std::vector<Finger> s_fingers;
   static inline Vec2 s_last_place;
   static inline Time s_time;
-  static inline long s_frame_of_back_key = -1;       // see WentBack
+  static inline long s_frame_of_back_key = -1;       // the frame in which WentBack returns true; -1: none
   static inline long s_frame_of_audible_click = -1;  // the frame of the last click with a sound of its own
   static inline bool s_is_in_frame = false;          // HandleInput is running
   static inline bool s_is_real_touch = false;        // the last input came from the window, not from a script or a test

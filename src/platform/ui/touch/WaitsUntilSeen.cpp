@@ -33,7 +33,7 @@ bool WaitsUntilSeen::Holds(const SceneObject& object) {
 // - If it has opened by itself, it has to be visible for a second, and the player has to stop tapping for a moment. See
 //   TimeInSight::IsEnough.
 //
-// If the player taps on without such a pause, the panel accepts taps on harmless buttons after a few seconds. See
+// If the player keeps tapping and never pauses, the panel accepts taps on harmless buttons after a few seconds. See
 // m_allows_harmless_taps.
 void WaitsUntilSeen::Step(float) {
   constexpr float TimeToSeeMessage = 0.35f;  // seconds
@@ -41,7 +41,8 @@ void WaitsUntilSeen::Step(float) {
   const bool is_covered = IsCovered && IsCovered(Object());
   const bool is_hidden = is_covered || (IsBehindCurtain && IsBehindCurtain());
   if (is_hidden) m_sight.Hide();  // the time for which the panel was visible starts again from 0
-  // If the player stops tapping while another panel covers this one, he looks at the other panel.
+  // If the player stops tapping while another panel covers this one, he is looking at the other panel. So this pause
+  // does not count as time to look at this panel.
   if (is_covered) m_sight.ForgetPause();
   if (IsAskedFor && m_sight.IsLongerThan(TimeToSeeMessage)) return Destroy();
   if (m_sight.IsEnough()) {
@@ -51,8 +52,9 @@ void WaitsUntilSeen::Step(float) {
   if (!m_allows_harmless_taps) m_allows_harmless_taps = HasWaitedTooLong();
 }
 
-// Whether to accept taps although the player has not stopped tapping to look at the panel. The wait is shorter if the
-// panel has no button: then there is nothing to decide, and players tap quickly through stories.
+// Whether the panel has ignored taps for so long that it has to accept harmless ones now, although the player has not
+// paused to look at it. The limit is lower if the panel has no button: then there is nothing to decide, and players tap
+// quickly through stories.
 bool WaitsUntilSeen::HasWaitedTooLong() const {
   constexpr float PatienceWithoutButton = 2;  // seconds
   if (!m_sight.IsLongerThan(PatienceWithoutButton)) return false;

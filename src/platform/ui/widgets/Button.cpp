@@ -92,8 +92,8 @@ void Button::Pressed(bool pressed) {
 // - dark while it ignores taps because the player has not had the time to see the panel around it
 // - larger and brighter while it is pressed
 //
-// A button that costs something, for example, also has a Terms component. That darkens it while it ignores taps because
-// the player has not had the time to read the price.
+// Some buttons, such as those with a price, also have the component Terms. It darkens the button while the button
+// ignores taps because the player has not had the time to read the price.
 void Button::AddToStage(Stage& stage) {
   if (m_shows_disabled && m_disabled_sprite.empty()) stage.Look.Grey = true;
   if (!stage.IsForTouches() && WaitsUntilSeen::Holds(Object())) stage.Darken();

@@ -30,14 +30,15 @@ bool Has(std::string_view name, std::initializer_list<std::string_view> parts) {
 
 Rect RectAroundMiddle(float width, float height) { return {-width / 2, -height / 2, width, height}; }
 
-// For content that is too high for the panel: moves it into a list, and shows the beginning.
-void MoveIntoList(SceneObject& panel, const DefaultParts& parts, const Rect& area) {
-  SceneObject& list = *SceneObject::Create("Scroll", &panel);
-  for (const DefaultPart& each : parts) each.Object->SetParent(&list);
+// Moves content that is too high for the panel into a scrollable area. At first, this area shows the upper end of the
+// content.
+void MoveIntoScrollableArea(SceneObject& panel, const DefaultParts& parts, const Rect& area) {
+  SceneObject& scrollable = *SceneObject::Create("Scroll", &panel);
+  for (const DefaultPart& each : parts) each.Object->SetParent(&scrollable);
   const float top = area.height / 2;
-  Look::MakeScrollable(list, {-area.width / 2, top - MostHeight, area.width, MostHeight});
-  list.Get<ScrollView>()->Axis = ScrollAxis::Vertical;
-  list.Position.y = MostHeight / 2 - top;
+  Look::MakeScrollable(scrollable, {-area.width / 2, top - MostHeight, area.width, MostHeight});
+  scrollable.Get<ScrollView>()->Axis = ScrollAxis::Vertical;
+  scrollable.Position.y = MostHeight / 2 - top;
 }
 
 SceneObject* FindClose(const SceneObject& panel) {
@@ -169,7 +170,7 @@ Rect Look::MakeFramedPanel(Component& component, std::string_view name, const De
   }
   Rect area = SetInLinesForScreen(content);
   if (area.height > MostHeight) {
-    MoveIntoList(panel, content, area);
+    MoveIntoScrollableArea(panel, content, area);
     area.height = MostHeight;
   }
   const Vec2 size{area.width + 2 * Frame, area.height + 2 * Frame};
