@@ -16,8 +16,8 @@ bool IsWarrior(const ProductStack& reward) {
   return reward.Count > 0 && reward.MyData() && reward.MyData()->MyType() == ProductType::Warrior;
 }
 
-// When the client last began to show rewards. Warriors who had joined the tribe by then do not count as new when the
-// client shows rewards again.
+// The time when the client last began to show rewards. Newcomers() uses it to find out which warriors among the next
+// rewards are new.
 DateTime last_display;
 
 }  // namespace
@@ -26,21 +26,22 @@ Newcomers::Newcomers(DateTime action_start) : m_action_start(action_start), m_is
   last_display = CommonManager::CurDateTime();
 }
 
-// Newcomers finds out which warriors among the rewards are new to the tribe: those who have joined it since the player
-// began the action that has brought the rewards (m_action_start). This constructor estimates that time: after the
-// client began to show the previous rewards, and at most 30 seconds ago.
+// Estimates when the player began the action that has brought the rewards. The estimate, m_action_start, is the later
+// of two times: 30 seconds ago, and the time when the client began to show the previous rewards. Warriors who joined
+// the tribe before m_action_start are not new.
 Newcomers::Newcomers() {
   constexpr float LongestReply = 30;  // seconds from the tap to the rewards, with the animation in between
   const DateTime now = CommonManager::CurDateTime(), previous_display = last_display;
   last_display = now;
   m_action_start = now.AddSeconds(-LongestReply);
-  // The previous rewards can seem to be from the future, for example if the player has changed to a server whose clock
-  // is behind. Their time is then ignored.
+  // Ignores the time of the previous rewards unless it is earlier than now. It can be later, for example, if the player
+  // has changed to a server whose clock is behind.
   if (previous_display < now) m_action_start = std::max(m_action_start, previous_display);
 }
 
-// Whether a warrior among the rewards is new: the tribe had no warrior of his kind before the player's action that has
-// brought the rewards. Returns true only once for each kind, because a second warrior of the same kind is not new.
+// Returns whether a warrior among the rewards is new. He is not new if the tribe already had a warrior of his kind when
+// the player began the action that has brought the rewards (m_action_start). If the rewards contain two warriors of the
+// same kind, only the first one is new.
 bool Newcomers::IsNewInTribe(int warrior_proto_id) {
   const TribeInst* tribe = AccountInfo::MyTribe();
   const AvatarInst* warrior = tribe ? tribe->FindAvatarInstByProtoID(warrior_proto_id) : nullptr;

@@ -9,18 +9,20 @@
 class UIAvatarRecruit;
 
 // Handles the warriors among the rewards of one player action, such as a battle. If the tribe already has a warrior, it
-// gets his price instead, usually spirits. The server adds new warriors to the tribe before the client shows the
-// rewards. So a warrior is new if he has joined the tribe since the action began.
+// gets the goods that he costs instead, usually spirits. The server adds new warriors to the tribe before the client
+// shows the rewards. So a warrior is new if he has joined the tribe since the action began.
 class Newcomers {
  public:
-  // For rewards that have just arrived, if it is unknown when the player's action began. Estimates that time.
+  // For rewards that have just arrived, if it is unknown when the player began the action that has brought them, such
+  // as opening an egg. Estimates that time.
   Newcomers();
-  explicit Newcomers(DateTime action_start);
+  explicit Newcomers(DateTime action_start);  // for the rewards of an action that began at this time
 
-  // Returns the reward. If it is a warrior that the tribe already has, returns his price instead.
+  // Returns what the tribe gets for this reward: the reward itself or, for a warrior that the tribe already has, the
+  // goods that he costs. Does not add them to the tribe's stock.
   ProductStack Receive(const ProductStack& reward);
-  // If the reward is a warrior, opens the screen that presents him, and replaces the reward by his price if the tribe
-  // already has him. Returns null for any other reward.
+  // If the reward is a warrior, opens the screen that presents him. If the tribe already has this warrior, also changes
+  // `reward` to the goods that he costs, which the tribe gets instead. Returns null if the reward is no warrior.
   UIAvatarRecruit* Present(ProductStack& reward, RecruitView view);
 
  private:
@@ -30,7 +32,7 @@ class Newcomers {
   // Whether the next screen that presents a warrior counts as opened by the player. If not, the screen ignores taps
   // until the player has had the time to see it.
   bool m_is_asked_for = true;
-  // The new warriors among the rewards so far, by the IDs of their table rows. If the same warrior comes again in these
-  // rewards, the tribe gets his price.
+  // The new warriors among the rewards so far, by the IDs of their table rows. If these rewards contain the same
+  // warrior again, the tribe gets the goods that he costs instead.
   std::vector<int> m_joined;
 };

@@ -50,8 +50,9 @@ void UIItemTaskSlot::ShowLock() {
   SetShown(UISpriteLock, !IsOpen());
 }
 
-// Returns the name of the chapter that contains the task. For an expedition, returns the name of the parent task, such
-// as an island. Returns an empty text for other tasks.
+// Returns the name of the chapter that contains the task. If the task is in no chapter, but belongs to an expedition,
+// returns the name of the task that comes before it (ParentID), such as the island of the expedition. Otherwise returns
+// an empty text.
 std::string UIItemTaskSlot::PlaceName() const {
   const TaskData& row = *m_task_data;
   const TaskData* above = DataBank().TaskDB.Find(row.IsChapterChild() ? row.Chapter : row.ParentID);

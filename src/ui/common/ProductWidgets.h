@@ -34,8 +34,8 @@ class UIItemMakeSlot : public Component {
 // when the battle is over.
 class UIItemTaskSlot : public Component {
  public:
-  // `product_id`: the product for which the player looks at the task; 0 if there is none, and `slot` is then ignored.
-  // `slot`: if he needs this product for a warrior, the index of the warrior's item slot; otherwise -1.
+  // `product_id`: the product that the player wants to win in the task. 0 if there is none (`slot` is then ignored).
+  // `slot`: if the player wants this product for a warrior, the index of the warrior's item slot; otherwise -1.
   void Create(int product_id, int task_id, int slot);
 
  private:

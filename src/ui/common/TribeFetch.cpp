@@ -46,9 +46,9 @@ void TribeFetch::Fetch(std::vector<int> tribe_inst_ids, std::function<void()> th
   FinishIfComplete();
 }
 
-// Called when the server has sent a tribe, either as the reply to a request of this object, or for another reason. In
-// the second case, some of the tribe's records may be missing (is_whole is false). If all records are needed, the tribe
-// then does not count as received, and this object goes on waiting for the reply to its request.
+// Called when the server has sent a tribe, either as the reply to a request of this object, or for another reason. A
+// tribe that was sent for another reason may lack some of its records (is_whole is false). If this object needs all
+// records, it ignores such a tribe and goes on waiting for the reply to its request.
 void TribeFetch::OnTribeArrived(const TribeInst& tribe, bool is_whole) {
   const auto waiting = m_pending.find(tribe.ID);
   if (waiting == m_pending.end()) return;

@@ -38,6 +38,6 @@ class TribeFetch : public Listener {
   void FinishIfComplete();
 
   Options m_options;
-  std::map<int, PendingRequest> m_pending;  // the requests for tribes that were not received yet, by the tribe's ID
+  std::map<int, PendingRequest> m_pending;  // requests for tribes that have not arrived yet; the key is the tribe's ID
   std::function<void()> m_then;
 };

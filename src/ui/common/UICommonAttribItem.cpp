@@ -49,7 +49,7 @@ void UICommonAttribItem::ShowDifference(float cur, float up, bool is_time) {
     return is_time ? CommonTexts::GetTimeStringBySeconds(ToInt(number)) : NumberText(number);
   };
   constexpr const char *Green = "[60ff60] ", *Red = "[ff0000] ", *EndOfColor = "[-]";
-  const double gain = RoundTo(up - cur, 1) + 0.0;  // adding 0 turns -0 into 0, which would be written as "-0"
+  const double gain = RoundTo(up - cur, 1) + 0.0;  // adding 0 turns -0 into 0; the text would otherwise be "-0"
   std::string value;
   std::string difference = (gain > 0 ? "+" : "") + text_of(gain);
   if (cur != 0) {

@@ -204,10 +204,10 @@ void UIProductBase::OnClickMake() {
   if (tribe->MakeNewProduct(m_cur_show_item_from)) BuildingMessages::SubmitMakeNewItem(m_cur_show_item_from);
 }
 
-// Called when the server has answered a request to make a product. If the tribe has made the product that the second
-// page shows, plays a sound and an effect on the product's icon, and updates the amounts in stock.
+// Called when the server has answered a request to make a product. If the tribe has made the product, and the panel
+// still shows how to get it (m_cur_show_item_from), updates the amounts in stock, and plays a sound and an effect on
+// the product's icon.
 void UIProductBase::OnMakeNewItemData(int product_id, bool ok) {
-  // m_cur_show_item_from is the product whose recipe or tasks the panel shows.
   if (!ok || product_id != m_cur_show_item_from) return;
   UpdateStatus();                // updates the main page
   ShowItemFromMake(product_id);  // updates the recipe
@@ -220,8 +220,9 @@ void UIProductBase::OnMakeNewItemData(int product_id, bool ok) {
 
 // --- the products that the player has looked at ---
 
-// Shows a row of icons: first the products through whose recipes the player has come here (m_stack_items), and last the
-// product that he looks at now (m_cur_show_item_from). A tap on one of the first icons goes back to its product.
+// Shows a row of icons. The last icon is the product that the player looks at now (m_cur_show_item_from). The icons
+// before it are the products that he has looked at on the way there (m_stack_items). A tap on one of these icons goes
+// back to its product.
 void UIProductBase::UpdateNaviItemList() {
   constexpr float Distance = 72;
   std::vector<int> path = m_stack_items;

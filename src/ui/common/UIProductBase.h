@@ -22,7 +22,8 @@ class UIProductBase : public UIGameBehavier {
 
   void OnClickShowMake();
   void OnClickShowTask();
-  // If the second page shows an ingredient, goes back to the product that it showed before. Otherwise closes this page.
+  // If the player has tapped an ingredient in a recipe, goes back to the product of this recipe. Otherwise closes the
+  // second page.
   void OnClickReturn();
   void OnClickMake();
   void OnClickBtnClose() override;
@@ -58,7 +59,7 @@ class UIProductBase : public UIGameBehavier {
   Template<UIItemTaskSlot> PrefabTaskItem;
   Template<SceneObject> PrefabEffectMake;
   Ref<SceneObject> AttribRoot, NaviRoot, MakeItemRoot, TaskItemRoot;
-  Ref<Tween> UITweenerMainBG, UITweenerExtBG;  // move the two pages apart
+  Ref<Tween> UITweenerMainBG, UITweenerExtBG;  // move the main page and the second page apart
   Vec2 MakeItemDelta{140, 180};  // distances in a recipe: between two ingredients, and from them up to the product
   SoundClip AudioClipMake;
 

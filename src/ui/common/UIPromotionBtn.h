@@ -29,7 +29,7 @@ class UIPromotionBtn : public Component {
   virtual void Initial(TribeInst* tribe);  // sets the tribe that the badge is about; by default the player's own
   virtual void StandFor(AvatarInst&) {}    // for menus with one button for each boss: sets the boss of this button
   virtual void UpdateStatus() { UpdateTotalNums(); }
-  virtual void UpdateTotalNums();  // counts again and updates the badge
+  virtual void UpdateTotalNums();  // counts what the player can do now, and shows the number on the badge
   virtual void OnClickIcon();
   virtual bool IsOffered() const { return true; }  // if false, UIBtnCorner leaves the button out of its menu
 
@@ -57,7 +57,7 @@ class UIPromotionBtn : public Component {
   void Created() override;
   void Start() override;
 
-  virtual void Subscribe() {}        // calls RecountOn for the events that change the count
+  virtual void Subscribe() {}        // derived classes call RecountOn here, for each event that changes the count
   virtual int Count() { return 0; }  // returns the number for the badge
 
   // Counts again at the end of every frame in which one of these events was raised. Ignores events whose first
@@ -87,13 +87,15 @@ class UIPromotionBtn : public Component {
   int GetAvatarItemSlotValidNums(AvatarType type, bool only_one = true) const;
   int GetAvatarEvolutionNums(AvatarType type, bool only_one = true) const;
   int GetAvatarUpStarNums(AvatarType type, bool only_one = true) const;
-  // For each tired avatar, counts the kinds of food that it eats and that the tribe has in stock. With only_one, stops
-  // at the first and returns 1.
+  // Counts, for each tired avatar, the kinds of food that it eats and that the tribe has in stock. Returns the sum of
+  // these numbers. With only_one, returns 1 instead if the sum is above 0.
   int GetAvatarFeedNums(AvatarType type, bool only_one = true) const;
   int GetAvatarRecuitNums(AvatarType type, bool only_one = true) const;
-  // Returns a number above 0 if the player can recruit or improve any avatar of this type.
+  // Returns 0 if the player can neither recruit nor improve an avatar of this type now. Otherwise returns a number
+  // above 0, which is not an exact count.
   int GetAvatarChores(AvatarType type) const;
-  // With only_one, the next three functions also stop at the first mission or order, and return 1.
+  // The next three functions return a number of missions or orders. With only_one, they return 1 instead of any higher
+  // number.
   int GetMissionAchievedNums(MissionType type, bool only_one = true) const;
   int GetMissionCanActionNums(MissionType type, bool only_one = true) const;
   int GetOrderAvailableNums(bool only_one = true) const;

@@ -21,8 +21,8 @@ void UIBattlePopBossBornOrDead::Start() {
   if (UiPlaySound) UiPlaySound->Play();
 }
 
-// Moves the message down when the banner of a skill appears, such as the first skill of the boss, because both have the
-// same place.
+// Moves the message down as soon as a banner with the name of a skill is open (UIPopFullScreenTips). Otherwise, the
+// banner and the message would overlap.
 void UIBattlePopBossBornOrDead::Step(float seconds) {
   constexpr Vec3 BelowBanners{0, -80, 0};
   UIPopBase::Step(seconds);

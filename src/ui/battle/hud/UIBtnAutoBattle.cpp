@@ -59,9 +59,9 @@ void UIBtnAutoBattle::OnClickIcon() {
   SetAutoBattle(!m_auto_battle);
 }
 
-// Called when the player has tapped a card or a skill himself. If the tap had an effect (`actioned`), he has taken
-// over, and automatic play ends. If this button is for the hero (IsHero), a skill ends it; if it is for the cards, a
-// warrior's card ends it. A boss's card never does, because automatic play does not use it.
+// Called when the player has tapped a card or a skill. This can end automatic play if the tap had an effect
+// (`actioned`). If this button is for the hero (IsHero), automatic play ends after a skill. If this button is for the
+// cards, automatic play ends after the card of a warrior, but not of a boss.
 void UIBtnAutoBattle::OnBtnIsClicked(BtnCreateIcon& button, bool actioned) {
   Avatar* hero = BattleManager::Instance ? BattleManager::Instance->AttackingHero() : nullptr;
   if (!actioned || !hero || !m_auto_battle || m_locked) return;
@@ -70,6 +70,6 @@ void UIBtnAutoBattle::OnBtnIsClicked(BtnCreateIcon& button, bool actioned) {
   const bool is_skill = dynamic_cast<BtnCreateSkill*>(&button) != nullptr;
   const bool ends_automatic_play = IsHero ? is_skill : is_warrior;
   if (!ends_automatic_play) return;
-  hero->CancelWalk(/*to_idle=*/true);  // the hero stops, even if only the automatic play of the cards ends
+  hero->CancelWalk(/*to_idle=*/true);  // the hero stops walking, even if this button is for the cards
   SetAutoBattle(false);
 }

@@ -114,9 +114,10 @@ std::vector<AvatarInst*> UIBattleGroup::AvatarsByPosition() const {
   return avatars;
 }
 
-// Shows the warriors of the present formation on their positions, and the formation's strength and average cost. For
-// these two numbers, each kind of warrior counts only once. Warriors that the player does not really own, such as those
-// that he has for one battle, do not count. Also stores the kinds in m_group_ids: row ID -> record ID.
+// Shows the warriors of the present formation on their positions. Also shows the strength and the average cost of the
+// formation. These two numbers count each kind of warrior only once, and leave out warriors that the player does not
+// really own, such as those that he has for one battle. Also stores the counted kinds in m_group_ids. Each entry has
+// the ID of the kind's table row, and the record ID of one warrior of this kind.
 void UIBattleGroup::ShowFormation() {
   const std::vector<AvatarInst*> avatars = AvatarsByPosition();
   m_group_ids.clear();
@@ -260,7 +261,8 @@ void UIBattleGroup::OnDragComplete(UIAvatarItem& pressed, UIAvatarItem& copy) {
     if (is_placed) copy.Create(nullptr, nullptr, replaced);
     copy.ResetDragCopyStatus(pressed.UISpriteIcon->Object().WorldPosition(), GlidingSeconds);
   }
-  // Raised when the copy has arrived. The event passes the card in the list from which the copy was dragged.
+  // The copy raises this event when it has finished its flight, to the position or back to the list. `card_in_list` is
+  // the card from which the copy was dragged.
   Listen(copy.OnUIAvatarItemDragCopyMoveBackDone, [=, this](UIAvatarItem* card_in_list) {
     if (card_in_list) card_in_list->SetItemComponetStatus(/*is_active=*/true);  // shows the parts hidden by the drag
     if (!is_placed) return;

@@ -213,7 +213,7 @@ void UIBattlePrepare::ShowBoss() {
   ShowInTheMiddle(m_chosen_item.Get());
   SetShown(AvatarRoot, boss != nullptr);
   SetShown(InfoRoot, boss != nullptr);
-  SetShown(UIBtnEmptyBoss, boss != nullptr);  // the button with which the player decides against this boss
+  SetShown(UIBtnEmptyBoss, boss != nullptr);  // a tap on this button takes back the choice of the boss
   SetShown(UIBtnPrev, CardBeside(ToTheLeft) != nullptr);
   SetShown(UIBtnNext, CardBeside(ToTheRight) != nullptr);
   ShowPriceOfPower(boss);
@@ -234,8 +234,9 @@ void UIBattlePrepare::ShowPriceOfPower(const AvatarInst* boss) {
   if (price && UIPriceItemPower) UIPriceItemPower->CreateCost(*price);
 }
 
-// The card to the left or right of the selected one. Returns null if there is no card. The empty cell, which stands for
-// "no boss", is to the left of all cards.
+// Returns the card next to the selected card: the card to its left if `step` is ToTheLeft, or to its right if `step` is
+// ToTheRight. Returns null if there is no card on that side. The list begins with an empty cell, which stands for "no
+// boss". This cell is selected if m_chosen_item is null, and does not count as a card.
 UIAvatarItem* UIBattlePrepare::CardBeside(int step) const {
   const auto chosen = std::ranges::find(m_boss_item_list, m_chosen_item);
   const auto place = m_chosen_item ? chosen - m_boss_item_list.begin() + step : step - 1;

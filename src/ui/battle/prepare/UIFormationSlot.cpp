@@ -9,9 +9,6 @@ COMPONENT(UIFormationSlot)
 
 // Shows the warrior on this position or, without a warrior (null), the number of the position. If the slot was wiggling
 // because the player had to choose a position, it stops.
-//
-// Could also show the warrior's ProducedCount by as many white marks, and this number times his cost. The game's
-// template has neither the marks nor the label for that.
 void UIFormationSlot::Create(AvatarInst* inst, int position) {
   constexpr Color Dark{0.1f, 0.1f, 0.1f};
   MyInst = inst;
@@ -22,6 +19,8 @@ void UIFormationSlot::Create(AvatarInst* inst, int position) {
   SetText(UILabelNumber, position + 1);
   PlayTweenRotation(/*play=*/false);
 
+  // Shows a white mark for each of the warrior's units, and what all these units cost together. The game's own template
+  // has neither the marks nor a label for the cost.
   const int unit_count = inst ? inst->ProducedCount : 0;
   for (int i = 0; i < std::ssize(UISpriteNumList); ++i) {
     SetColor(UISpriteNumList[i], i < unit_count ? Palette::White : Dark);

@@ -20,7 +20,8 @@ void UIPopSelectAvatar::Create(UIBattleGroup& owner_ui, UIAvatarItem& card) {
   OnUIPopSelectAvatarOpened(*this, /*opened=*/true);
 }
 
-// Gives the card back to the list, and removes this object with its two buttons, UIBtnAdd and UIBtnInfo.
+// Puts the card of the tapped warrior back into the list from which Create has taken it, and removes this object with
+// its two buttons, UIBtnAdd and UIBtnInfo.
 void UIPopSelectAvatar::Close() {
   if (m_highlight) m_highlight->RemoveEffect();
   if (m_avatar_item) {

@@ -55,8 +55,8 @@ void UIBattleResult::Create(int task_id, bool win, int stars, const ProductStack
   UILabelRewards->Object().Position = {};
 }
 
-// Whether the player can fight the same battle again. Only levels allow that, and a new player's first battle only
-// after a defeat.
+// Returns whether the player can fight the same battle again. Only levels can be repeated. The very first battle of a
+// new player is a level, too, but he can only repeat it if he has lost it.
 bool UIBattleResult::CanReplay() const {
   const BattleInfo& info = BattleInfo::Instance();
   const TribeInst* tribe = info.AttackTribeInst();
@@ -178,8 +178,9 @@ void UIBattleResult::PopUpStar(int index) {
 
 // --- the buttons ---
 
-// Shows the buttons after a delay. They appear where the player has just tapped the cards of warriors, and one of them
-// starts the battle again. So they ignore taps until the player has noticed them (WaitsUntilSeen).
+// Shows the buttons after a delay. During the battle, the cards of the warriors were in the same place. A player who is
+// still tapping the cards could hit a button by accident, for example the one that starts the battle again. So the
+// buttons ignore taps until he has noticed them (WaitsUntilSeen).
 Routine UIBattleResult::ShowButtonsLater(float delay) {
   co_await Seconds(delay);
   UIBtnContinue->Object().Parent()->Add<WaitsUntilSeen>();

@@ -21,7 +21,8 @@ struct CombatType;
 // The Back key does not close the panel.
 class UIBattleResult : public Component {
  public:
-  Event<> OnAnimationFinish;  // raised when the buttons appear, and again when a replay has failed
+  // Raised when the buttons appear, and again if the player has tried to repeat the battle, but could not.
+  Event<> OnAnimationFinish;
 
   void Create(int task_id, bool win, int stars, const ProductStacks& rewards);
   void OnClickContinue();

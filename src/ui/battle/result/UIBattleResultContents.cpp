@@ -126,8 +126,9 @@ void UIBattleResult::ShowEliteStage() {
   const bool is_following_stage = open_stage && open_stage->ParentID == task->ID;
   SetShown(UILabelEliteNext, is_following_stage);
   SetShown(UILabelEliteReturns, valley && !is_following_stage);
-  // This label is for a player who has won the last stage: no stage is open then. If a stage is open, but does not
-  // follow the one that he has just won, the valley has begun anew during the battle.
+  // UILabelEliteReturns is shown if the next stage is not open. Usually the player has then won the last stage, and the
+  // label says when the valley opens again. But if another stage is open, the label says that the valley has begun
+  // anew.
   SetText(UILabelEliteReturns, Texts::Get(open_stage ? "EliteBegunAnew" : "EliteReturns"),
           valley ? Common::GetTimeStringBySeconds(ToInt(valley->RemainTime())) : "");
 }
@@ -160,8 +161,8 @@ std::string UIBattleResult::Explanation() const {
   if (BattleInfo::Instance().IsReplay && !m_reward_list.empty()) return Texts::Get("ReplayLoot");
   if (m_reward_list.empty()) return WhyNoRewards();
 
-  // A victory with all stars allows the player to skip this level in future. The hint only appears after the
-  // first victory in the level.
+  // If the player has won this level for the first time, and with all stars, returns a hint that he can skip the level
+  // from now on.
   const bool may_unlock = Kind() == CombatType::Task && AttackingTribe() && m_final_stars == BattleManager::AllStars;
   const TaskInst* task = may_unlock ? AttackingTribe()->FindTaskInstByProtoID(m_task_id) : nullptr;
   const bool is_first_win = task && task->TotalFinishCount == 1 && task->MyData() && task->MyData()->IsChapterChild();
@@ -239,8 +240,9 @@ void UIBattleResult::AddOtherRewards(const ProductStacks& rewards) {
 void UIBattleResult::GiveExp() {
   SetShown(UILabelExp, true);
   SetText(UILabelExp, "+{0}", m_exp_reward);
-  // If the player opens the details, ShowExtResult gives each warrior who has fought as much experience as m_exp_reward
-  // says. In a replay, neither the tribe nor its warriors may gain any.
+  // A replay gives no experience. So m_exp_reward is set to 0, because it is used twice later: this function adds it to
+  // the tribe's record, and if the player opens the details of the battle, ShowExtResult adds it to the warriors'
+  // records.
   if (BattleInfo::Instance().IsReplay) m_exp_reward = 0;
   TribeInst* tribe = AttackingTribe();
   if (m_exp_reward == 0 || !tribe) return;
@@ -262,8 +264,8 @@ int UIBattleResult::NeedOfShownGrade() const {
   return next ? next->NeedExp : 0;
 }
 
-// Lets the bar grow by one point, until it shows the tribe's new experience. The bar starts again from 0 for each new
-// grade.
+// Called in each frame while the bar grows. Each call adds one point to the experience that the bar shows. If the bar
+// is full, the call starts it again from 0, for the next grade. Ends when the bar shows the tribe's new experience.
 void UIBattleResult::CountExp() {
   const bool is_last_grade = m_shown_grade >= m_counted_tribe->Grade;
   const int goal = is_last_grade ? m_counted_tribe->Exp : NeedOfShownGrade();

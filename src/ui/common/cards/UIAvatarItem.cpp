@@ -36,8 +36,8 @@ void UIAvatarItem::Created() {
   Listen(AvatarInfo::OnAvatarInstPlusStar, on_change);
   Listen(AvatarInfo::OnAvatarInstAddExp, on_change);
   Listen(AvatarMessages::OnUseWarriorItemData, &UIAvatarItem::OnAvatarChanged);
-  // When a warrior has reached a new grade, all cards that show the record of a warrior update all their widgets. Other
-  // cards only update the badge. The same holds for heroes and for bosses.
+  // An avatar has reached a new grade. If this card shows the record of an avatar of the same type (hero, warrior or
+  // boss), it updates all its widgets. Otherwise it only updates the badge.
   Listen(AvatarInfo::OnAvatarInstUpgrade, [this](AvatarInst& avatar) {
     const bool has_same_type = MyInst && MyInst->Type == avatar.Type;
     if (has_same_type) {
@@ -59,7 +59,8 @@ void UIAvatarItem::Created() {
   });
   Cards::RefreshAfterReplies(*this, [this] { UpdateStatus(); });
   if (!HideWhenOtherOpen) return;
-  // Hides the animated figure (m_cloned_avatar) while a panel with a mask is open.
+  // Hides the animated figure (m_cloned_avatar) while a UIBaseMask is shown. Such a mask belongs to an open panel, and
+  // covers everything behind that panel.
   Listen(UIBaseMask::OnMaskOpened, [this](bool opened) { SetShown(m_cloned_avatar, !opened); });
 }
 

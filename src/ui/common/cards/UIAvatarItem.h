@@ -59,7 +59,8 @@ class UIAvatarItem : public Component {
   // Dragging, in a panel that is an AvatarCardOwner. The card that the player presses stays in its place. A copy of it,
   // which is a UIAvatarItem of its own, follows his finger. The pressed card raises these two events:
   Event<UIAvatarItem& /*pressed*/, UIAvatarItem& /*copy*/> OnUIAvatarItemDragStart, OnUIAvatarItemDragComplete;
-  // When the player has dropped the copy and it has reached its final place, the copy raises this event:
+  // While the player drags a card, a copy of the card follows his finger. When he has dropped the copy and it has
+  // reached its final place, the copy raises this event:
   Event<UIAvatarItem* /*pressed, or null if it was destroyed*/> OnUIAvatarItemDragCopyMoveBackDone;
   void CreateDragCopy(UIAvatarItem& press_item, AvatarInst& inst, const Vec3& target_pos);
   // For the dragged copy of a card: lets it fly to target_pos, a position in the scene, within `time` seconds, and then
@@ -121,7 +122,8 @@ class UIAvatarItem : public Component {
   bool IsInMiddleOfIcon(Vec2 pixels) const;
   void MoveDragCopy(float seconds);
 
-  bool HideWhenOtherOpen = false;    // hides the figure while a panel with a UIBaseMask is open
+  // Hides the animated figure of the avatar while a UIBaseMask is shown, which covers everything behind an open panel.
+  bool HideWhenOtherOpen = false;
   bool AlwaysShowPower = false;      // shows the power even if it is full
   bool SelectGray = false;           // shows the icon in grey while the card is selected
   bool PressPopup = true;            // describes the avatar while the player presses the card
@@ -171,7 +173,7 @@ class UIAvatarItem : public Component {
   struct Flight {
     Ref<UIAvatarItem> Pressed;  // the card that was copied
     Vec3 Target;
-    float Seconds = 0;   // the duration of the copy's flight; 0 for all cards that are not dragged copies
+    float Seconds = 0;   // duration of the flight to Target; 0 if this object is not a dragged copy of a card
     float Progress = 0;  // 0 at the start, 1 or more after `Seconds`
     bool FollowsFinger = true;
   } m_flight;

@@ -82,7 +82,8 @@ void UIAvatarItem::ShowHitPointsOfTiredBoss() {
               [](UICommonAttribItem& row, int hp) { row.Create(Texts::Get("MaxHP"), std::to_string(hp)); });
 }
 
-// Shows how much the next star would add to the fighting attributes. Hides these rows if the avatar can gain no star.
+// Shows in the rows of AttribUpStarList how much the next star would add to the fighting attributes. Hides the rows if
+// the avatar cannot gain another star.
 void UIAvatarItem::ShowStarGains() {
   if (AttribUpStarList.empty()) return;
   const RoleStarGrowthData* star = IsRecruited() ? MyInst->NextStarData() : nullptr;
@@ -97,8 +98,8 @@ void UIAvatarItem::ShowStarGains() {
     const float value = MyInst->CurGradeAttribsData().GetAttribValueByType(attrib);
     const int gain = CeilToInt(next.GetAttribValueByType(attrib) - value);
     row.Create(Texts::Get(attrib.Name()), FormatText("+{0}", gain));
-    // Hides attributes that the new star does not raise at once. At grade 1, these are all attributes: a star only
-    // raises what each grade above 1 adds.
+    // Hides attributes that the star does not raise at the avatar's present grade. At grade 1, it raises none of them:
+    // a star only increases what each grade above 1 adds.
     row.Object().Show(gain > 0);
   });
 }

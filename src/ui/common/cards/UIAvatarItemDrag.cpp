@@ -9,8 +9,9 @@
 #include "ui/common/cards/AvatarCardOwner.h"
 #include "ui/common/cards/UIAvatarItem.h"
 
-// The functions of UIAvatarItem for pressing and dragging. A long press opens a pop-up that describes the avatar. If
-// the panel allows dragging, it also creates a copy of the card that follows the finger.
+// UIAvatarItem is the card of an avatar. The functions in this file handle pressing and dragging. A long press on a
+// card opens a pop-up that describes the avatar. If the panel allows dragging, the press also creates a copy of the
+// card, which follows the finger.
 
 // Creates a copy of a card, which moves from the card to the finger and then follows the finger.
 UIAvatarItem* UIManager::ShowCommonDragInfo(UIAvatarItem& item_press, AvatarInst& inst, SceneObject* parent,
@@ -59,6 +60,7 @@ bool UIAvatarItem::IsInMiddleOfIcon(Vec2 pixels) const {
 // player is scrolling), or is at the edge of the portrait (then he may have meant the card beside it).
 void UIAvatarItem::CheckMouseDraging(Vec2 first_press_pos) {
   const auto* owner = dynamic_cast<AvatarCardOwner*>(m_owner_ui.Get());
+  // Find does not return the cards in panels, but only a dragged copy of a card, which ShowCommonDragInfo has opened.
   const bool is_another_copy_out = UIManager::Find<UIAvatarItem>() != nullptr;
   if (!owner || !MyInst || !UISpriteIcon || is_another_copy_out || !owner->CanDrag(*MyInst)) return;
   const Vec2 finger = Touches::Position();
@@ -83,8 +85,8 @@ void UIAvatarItem::SetItemComponetStatus(bool is_active) {
     SetShown(part, is_active);
   }
   SetShown(StarRoot, is_active);
-  // SetOn switches off only the pictures of the stars and of the icon, but does not hide their objects. ShowStarRow
-  // shows and hides the objects of the stars, depending on how many the avatar has.
+  // SetOn switches the pictures of the stars and of the icon off or on. It does not hide or show their objects, because
+  // ShowStarRow does that for the stars, depending on how many the avatar has.
   for (const Ref<Sprite>& star : StarList) star->SetOn(is_active);
   if (UISpriteIcon) UISpriteIcon->SetOn(is_active);
 }
@@ -101,8 +103,8 @@ void UIAvatarItem::CreateDragCopy(UIAvatarItem& press_item, AvatarInst& inst, co
 }
 
 void UIAvatarItem::ResetDragCopyStatus(const Vec3& target_pos, float time, bool follows_finger) {
-  // The function Step moves a card only if the time of its flight is above 0, because all cards that are not dragged
-  // copies have the time 0.
+  // A flight of 0 seconds marks a card that is not a dragged copy, and the function Step does not move such a card. So
+  // the flight of this copy takes at least ShortestTime.
   constexpr float ShortestTime = 0.001f;
   m_flight = {m_flight.Pressed, target_pos, std::max(time, ShortestTime), 0, follows_finger};
 }

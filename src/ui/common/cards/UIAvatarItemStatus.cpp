@@ -17,9 +17,9 @@
 #include "ui/common/cards/UIWarriorItemSlot.h"
 #include "world/buildings/Building.h"
 
-// The functions of UIAvatarItem that fill most of its widgets. The lists of attributes are filled by the functions in
-// UIAvatarItemAttribs.cpp. A card may have shown another avatar before, so these functions also hide the widgets that
-// the new avatar does not need.
+// UIAvatarItem is the card of an avatar. The functions in this file fill most of its widgets. Those in
+// UIAvatarItemAttribs.cpp fill its lists of attributes. A card may have shown another avatar before, so these functions
+// also hide the widgets that the new avatar does not need.
 
 namespace {
 
@@ -37,7 +37,7 @@ const char* MarkOfClass(AvatarCatalog catalog) {
 // Returns the skills that a card lists, in the order of their types. Leaves out normal attacks and skills that are only
 // parts of another skill.
 std::vector<int> SkillsWorthShowing(std::span<const int> ids) {
-  // An avatar casts skills of the type External like an attack. The other types take effect by themselves.
+  // Skills that the avatar casts like an attack (External) come first, then those that take effect by themselves.
   constexpr SkillType Order[] = {SkillType::External, SkillType::Internal, SkillType::Leader, SkillType::OnDeath,
                                  SkillType::OnDamage};
   std::vector<int> shown;
@@ -52,9 +52,9 @@ std::vector<int> SkillsWorthShowing(std::span<const int> ids) {
 
 }  // namespace
 
-// Updates all widgets of the card after a change of the avatar, or of the goods for improving it. MyInst is null if the
-// avatar has no record, such as one that the player can still recruit. A preview has a record in MyInst, too, but
-// IsRecruited returns false for it.
+// Updates all widgets of the card after a change of the avatar, or of the goods for improving it. MyInst is the
+// avatar's record. For an avatar that the player has not recruited yet, it is null or a temporary record, and
+// IsRecruited returns false.
 void UIAvatarItem::UpdateStatus() {
   if (MyInst && MyInst->MyData() != MyData) {  // the avatar has evolved into another kind
     MyData = MyInst->MyData();
@@ -73,7 +73,7 @@ void UIAvatarItem::UpdateStatus() {
            UIPriceItemRecruit, UIPriceItemUpgrade, UIPriceItemEvolution, UILabelSpirit, UISliderSpirit}) {
     SetShown(cost, false);
   }
-  // Both functions also return a text for the player, such as what prevents the next upgrade.
+  // ShowGrowthCosts and ShowRecruitCost also return a text for the player, such as what prevents the next upgrade.
   const std::string hint = IsRecruited() ? ShowGrowthCosts() : ShowRecruitCost();
   SetText(UILabelLockTitle, hint);
   ShowAsOwned(UISpriteBG, MyInst || m_can_recruit);
@@ -84,8 +84,8 @@ void UIAvatarItem::UpdateStatus() {
   ChangeSelection(IsSelected);
 }
 
-// Shows on the red badge whether the player can recruit or improve the avatar now. Souls only count if they are enough
-// for a whole grade.
+// Shows on the red badge whether the player can recruit or improve the avatar now. The badge ignores souls, the goods
+// that give experience, until the player has enough of them for a whole grade.
 void UIAvatarItem::UpdateNums() {
   if (!UINumsUp) return;
   if (!IsRecruited()) return UINumsUp->UpdateNums(m_can_recruit);
@@ -102,7 +102,7 @@ void UIAvatarItem::ShowIdentity() {
   SetText(UILabelName, MyInst ? EscapeMarkup(MyInst->Name) : row.Name);
   SetText(UILabelInfo, row.Info);
   SetText(UILabelCost, CeilToInt(row.Cost));
-  SetText(UILabelCatalog, MarkOfClass(row.MyCatalog()));
+  SetText(UILabelCatalog, MarkOfClass(row.MyCatalog()));  // the avatar's "catalog" is its class, such as tank
   SetSprite(UISpriteCatalog, row.Catalog == 0 ? "" : "Catalog" + std::string(row.MyCatalog().Name()));
 }
 
@@ -125,7 +125,8 @@ void UIAvatarItem::ShowQuality() {
 }
 
 // Shows the avatar's current and next grade, its level (how often it has evolved), the colour of the next level, and
-// its stars. Also shows as many small symbols as the record's field ProducedCount says.
+// its stars. If the template has the small symbols UISpriteNumList, their number shows how many units of the avatar
+// were produced (ProducedCount).
 void UIAvatarItem::ShowRanks() {
   const int grade = MyInst && MyInst->Grade != 0 ? MyInst->Grade : 1;
   SetShown(UILabelGrade, MyInst != nullptr);
@@ -169,7 +170,8 @@ void UIAvatarItem::ShowStarRow(const std::vector<Ref<Sprite>>& list, const Ref<S
   RowRoot(root).Arrange();
 }
 
-// Lists the skills that a hero has learnt, or the skills that all avatars of this kind have.
+// For a hero with a record, lists the skills that he has learnt. For all other avatars, lists the skills in the table
+// row, which all avatars of the same kind have.
 void UIAvatarItem::ShowSkills() {
   if (SkillList.empty()) return;
   std::vector<int> ids;
@@ -180,8 +182,9 @@ void UIAvatarItem::ShowSkills() {
   FillWidgets(SkillList, ids, [this](UIHomeSkillBlock& block, int id) { block.Create(MyInst, id); });
 }
 
-// Shows what an upgrade, an evolution or a recruit costs. A bar (UISliderSpirit) also shows how much of that product
-// the player has. The card has only one bar, so each call replaces what the bar showed before.
+// Shows what it costs to upgrade, evolve or recruit an avatar, such as 100 spirits. The bar UISliderSpirit shows how
+// much of the needed product the player has. The card has only one bar, so each call replaces what the bar showed
+// before.
 void UIAvatarItem::ShowCost(const Ref<UIPriceItem>& widget, int product_id, int need, CostText text) {
   if (!widget && !UISliderSpirit && !UILabelSpirit) return;
   const int stock = AccountInfo::MyStock(product_id);
@@ -229,7 +232,7 @@ std::string UIAvatarItem::ShowRecruitCost() {
   return FormatText(Texts::Get("CollectSpiritToRecruit"), MyData->Name, Cards::PriceName(MyData->ID));
 }
 
-// Shows how much power the avatar has left. At full power some of these widgets are hidden.
+// Shows how much power the avatar has left. Some of the widgets for this are hidden at full power.
 void UIAvatarItem::ShowPower() {
   constexpr Color NoPower{1, 0, 0};
   const bool is_tired = IsRecruited() && MyInst->CurPower() < MyInst->MaxPower();
