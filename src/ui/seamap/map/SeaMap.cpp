@@ -32,10 +32,10 @@ const TaskData* SeaMap::FirstChildRow(int task_id) {
   return children.empty() ? nullptr : children.front();
 }
 
-// Brings a port's event up to date, by ending each period whose time is over. Returns the event's present state.
+// Brings a port's event up to date, and returns its present state.
 TaskState SeaMap::AdvancePortEvent(TaskInst& task) {
-  // Each call of CheckPortEventState ends one period at most. Two can be over if a merchant's ship has arrived and left
-  // again since the last update.
+  // A merchant's event has two phases: first the port waits for his ship, and then the ship stays in the port. Both may
+  // be over since the last update. Each call of CheckPortEventState ends one phase at most, so it is called twice.
   task.CheckPortEventState();
   return task.CheckPortEventState();
 }
@@ -51,8 +51,8 @@ bool SeaMap::IsBossThere(const ActivityInst& activity) {
   return activity.State == ActivityState::Started && activity.RemainTime() > 0;
 }
 
-// Returns the hunt that the map shows. A hunt whose reward can be collected comes first, then the player's own, then a
-// friend's, and last one that is over. Returns null if there is none.
+// Returns the hunt that the map shows, or null if there is no hunt. The order of preference: a hunt whose reward can be
+// collected, the player's own hunt, a friend's hunt, a hunt that is over.
 ActivityInst* SeaMap::MostUrgentHunt() {
   enum Urgency { HuntIsOver, HuntOfFriend, OwnHunt, RewardWaits };
   const auto urgency = [](const ActivityInst* hunt) {

@@ -91,7 +91,7 @@ void UITaskBoard::Created() {
   Listen(TaskMessages::OnGetIslandInstData, &UITaskBoard::CreateIslandItem);
   Listen(RecordEvents::OnGetBoxInstData, &UITaskBoard::CreateBoxItem);
   Listen(TribeInst::OnTribeInstUpgrade, [this](const TribeInst& tribe) {
-    // The new grade may have opened a port.
+    // The tribe's new grade may have opened a port. The fog around open ports is cleared.
     if (m_is_opened && &tribe == &SeaMap::MyTribe()) UpdateFogByAllTaskItems();
   });
   Listen(UIFogBoard::OnFogFilled, [this](UIFogBoard& fog, bool filled) {
@@ -189,11 +189,12 @@ void UITaskBoard::CreateTaskItem(TaskInst& task) {
     item = CreateOnMap<UITaskItem>(ResourceType::Task, row.PrefabName, *TaskRoot);
     m_task_items[row.ID] = item;
   }
-  if (!item) return;  // the task has no template
+  if (!item) return;  // there is no template with the name row.PrefabName
   const bool is_island = row.Type == TaskType::Island;
   if (is_island) CreateRoute(row);
   item->Create(row, &task, /*first_open=*/true);  // true: the icon appears at once, without fading in
-  // Boxes on a route are treasure and pirates. Islands can have them, and open ports that transport gold.
+  // Treasure and pirates, which a boat finds on its route, are stored as boxes. Such boxes belong to an island, or to
+  // an open port that transports gold.
   const bool is_transport = row.Type == TaskType::Port && row.EventTypeValue == TaskEventType::Transport;
   const bool can_have_boxes = is_island || (is_transport && item->IsEnable());
   if (can_have_boxes) UpdateBoxes(task);
@@ -205,7 +206,7 @@ UITaskIconBase* UITaskBoard::CreateTaskIcon(UITaskItem& item) const {
   const TaskData& row = *item.MyData;
   if (row.Type == TaskType::Island) return PrefabExplorerPortIcon.Create(&item.Object());
   if (row.Type == TaskType::Port) return PrefabPortIcon.Create(&item.Object());
-  // A boss with his tribe may occupy the place for some time.
+  // For some time, a boss and his tribe may take the place of the task's usual enemy. The task then has a boss's icon.
   const bool has_visitor = item.MyInst && item.MyInst->HasVisitor();
   return (has_visitor ? PrefabBossTaskIcon : item.PrefabIcon).Create(&item.Object());
 }

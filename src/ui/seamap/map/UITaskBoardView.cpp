@@ -40,7 +40,9 @@ bool IsJustWon(TaskInst& task) {
   if (!was_fought_here) return false;
   const ActivityInst* activity = last_battle.CurPlayerInst ? last_battle.CurPlayerInst->MyActivityInst() : nullptr;
   const bool was_hunt = row.Type == TaskType::Act && activity && activity->Type == ActivityType::BossTask;
-  if (was_hunt) return false;  // of the two tasks of the type Act, only the one for the world boss has fireworks
+  // There are no fireworks after a hunt. The fight against the world boss is also a task of the type Act, but has
+  // fireworks.
+  if (was_hunt) return false;
   // The arena, the elite levels, the world boss and the trial of stars
   const bool is_special_battle = row.Type == TaskType::PKRank || row.Type == TaskType::EliteHost ||
                                  row.Type == TaskType::Act || row.Type == TaskType::StarHost;
@@ -50,9 +52,9 @@ bool IsJustWon(TaskInst& task) {
   return is_exploration && task.CheckPortEventState() == TaskState::Achieved;
 }
 
-// Returns the level that the player should win next, or null if there is none. Only levels of chapters count that are
-// not won yet, and for which the tribe's grade is high enough. Of these, returns the first one with the highest
-// difficulty (TaskData::Levels).
+// Returns the level that the player should win next, or null if there is none. Considers only levels that belong to a
+// chapter, are not won yet, and do not require a higher grade of the tribe. Of these levels, returns the first one with
+// the highest difficulty (TaskData::Levels).
 const TaskData* NextLevel() {
   const TaskData* next = nullptr;
   for (const TaskInst* task : SeaMap::MyTribe().TaskInstList()) {
@@ -82,8 +84,8 @@ void UITaskBoard::ShowTaskList() {
   } else if (const TaskData* row = SeaMap::TaskRow(TaskToFocus())) {
     FocusOn(*row);
   }
-  common.SetCurMapType(MapType::None, 0,
-                       /*auto_open=*/false);          // forgets the requested place, because it counts only once
+  // Forgets the place at which the map was asked to open. Otherwise, the map would open there the next time, too.
+  common.SetCurMapType(MapType::None, 0, /*auto_open=*/false);
   OnTaskBoardChangeMode(*this, /*boat_mode=*/false);  // the button that leads back to the village stays visible
   OnTaskBoardOpened(*this);
 }
@@ -108,9 +110,9 @@ int UITaskBoard::TaskToFocus() const {
   return parent && parent->Chapter != next->Chapter ? next->Chapter : next->ID;
 }
 
-// Shows the task on the map. If a boat is on its way there, only shows the boat. If the task is a chapter or one of its
-// levels, puts an arrow above the chapter. If it is a level of an explorers' island, marks it with a ring and an arrow.
-// May also open the panel of a chapter, or of a port that transports gold (OpenPanelAfterFocus).
+// Shows the task on the map. If a boat is on its way to the task, shows the boat and does nothing else. If the task is
+// a chapter or one of its levels, puts an arrow above the chapter. If it is a level of an explorers' island, marks it
+// with a ring and an arrow. At the end, calls OpenPanelAfterFocus, which opens the panels of some tasks.
 void UITaskBoard::FocusOn(const TaskData& row) {
   if (const UIBoat* boat = FindBoat(row.ID)) return TryMoveCameraTo(SeaMap::PlaceOf(boat->Object()), CameraMove::Jump);
   const int id_on_map = row.IsChapterChild() ? row.Chapter : row.ID;  // the map shows chapters, but not their levels
@@ -131,7 +133,8 @@ void UITaskBoard::OpenPanelAfterFocus(const TaskData& row, UITaskIconBase& icon)
   if (row.IsChapterChild() && Common::Instance->ChildboardAutoOpen) {
     OnClickChildIcon(icon, row.ID);
   } else if (row.EventTypeValue == TaskEventType::Transport) {
-    // If the port is won but has no transport, a tap only warns the player that he can do nothing here today.
+    // A tap on the port's icon opens the port's panel. But if the port is won and has no event at the moment, a tap
+    // would only show a warning, so the panel is not opened then.
     const TaskInst* port = icon.MyInst;
     const bool has_no_event = port && SeaMap::AwaitsNextEvent(*port);
     if (!has_no_event) icon.OnClickIcon();
@@ -187,7 +190,8 @@ void UITaskBoard::UpdateMapBoard() {
   // One square of fog is visible around the open area, and two at the top, where buttons cover the map.
   const Rect visible{opened.x - FogSquare, opened.y - FogSquare, opened.width + 2 * FogSquare,
                      opened.height + 3 * FogSquare};
-  // The area is at least as large as what the player sees when the map is zoomed out.
+  // The area in which the player can scroll also contains all that he sees when the map is zoomed out as far as
+  // possible.
   const Vec2 size = Screen::Units() * (1 / DragMapControler->MinScale());
   const Rect largest_view{-size.x / 2, -size.y / 2, size.x, size.y};  // around the center of the map
   DragMapControler->UpdateRectBorders(Union(visible, largest_view));
@@ -221,11 +225,11 @@ void UITaskBoard::TryMoveCameraTo(Vec2 place, CameraMove move) {
   move == CameraMove::Jump ? DragMapControler->MoveTo(place) : MoveCameraTo(place);
 }
 
-// Moves the view to the task. If the map opens at a special task that the player has won in his last battle
-// (IsJustWon), also shows fireworks there, but only once.
+// Moves the view to the task. If the map opens there after a victory for which there are fireworks (see IsJustWon),
+// also shows the fireworks, but only once.
 void UITaskBoard::MoveCameraToTask(CameraMove move, UITaskItem* target) {
   if (!target) return;
-  const bool is_map_opening = move == CameraMove::Jump;  // the view only jumps in ShowTaskList
+  const bool is_map_opening = move == CameraMove::Jump;  // only ShowTaskList, which opens the map, lets the view jump
   if (is_map_opening && !m_has_shown_fireworks && target->MyInst && IsJustWon(*target->MyInst)) {
     m_has_shown_fireworks = true;
     CreateWinEffect(target->Object());
@@ -237,8 +241,8 @@ void UITaskBoard::MoveCameraToTask(CameraMove move, UITaskItem* target) {
 void UITaskBoard::MoveCameraToIsland(CameraMove move, int island_inst_id) {
   UIIslandItem* item = FindIslandItem(island_inst_id);
   if (!item) return;
-  // The map only opens at an island after a battle for it, or after a visit to the tribe that occupied it. So if the
-  // player's own tribe holds the island now (TargetID is 0), he has just won it.
+  // When the map opens with the view on an island, the player has just fought for the island, or visited the tribe that
+  // held it. If his own tribe holds the island now (TargetID is 0), he has won it.
   const bool is_map_opening = move == CameraMove::Jump;
   if (is_map_opening && item->MyInst()->TargetID == 0) {
     CreateWinEffect(item->Object());
@@ -262,8 +266,9 @@ void UITaskBoard::TryPointNextChildTask(const TaskInst& task) {
   MoveCameraToTask(CameraMove::Glide, item);
 }
 
-// Marks a task with the pointer, a ring and an arrow, and returns the pointer. If the pointer already marks another
-// task, it glides from there. The map has one pointer, and the panel of a chapter has another.
+// Marks a task with a pointer, which consists of a ring and an arrow. Returns the pointer. If the pointer marks a
+// different task at the moment, it glides from there to the new task. There are two pointers: one for tasks on the map,
+// and one for the levels in the panel of a chapter.
 SceneObject* UITaskBoard::CreatePointEffect(UITaskItem& item) {
   constexpr float SpringStrength = 9;
   constexpr Vec3 CenterOfTask;

@@ -17,7 +17,9 @@ namespace {
 constexpr float PanMargin = 10;
 constexpr float SmallestZoomStep = 0.1f;
 constexpr float FlingTime = 0.2f;  // seconds; if the finger rests longer before the release, the map does not glide on
-constexpr float GlidePull = 9, ZoomPull = 18;  // strengths for Spring::Rest; a greater strength is faster
+// How strongly the gliding map and the zoom are slowed down (see Spring::Rest). With a greater value, the movement ends
+// sooner.
+constexpr float GlidePull = 9, ZoomPull = 18;
 constexpr float MomentumPerSpeed = 0.05f, MaxMomentum = 100, MinMomentum = 0.01f;
 constexpr float GlidePerMomentum = 6.64f;  // units that the map glides for each unit of momentum
 
@@ -37,6 +39,7 @@ void UITaskDrag::OnPress(bool is_down) {
   if (is_down) {
     ++m_pressed_count;
     m_was_pinched = m_pressed_count > 1;
+    // Begins to measure the speed of the finger anew.
     m_time_since_move = 0;
     m_unmeasured_distance = {};
     StopMove();

@@ -56,7 +56,8 @@ class UITaskDrag : public Component {
   float m_max_scale = 1.5f, m_min_scale = 0.75f;
   float HandZoomSpeed = 0.003f;    // change of scale for each pixel that the fingers move apart
   float MouseScrollSpeed = 0.25f;  // change of scale for each step of the wheel
-  // UpdateMomentum adds a part of the finger's latest movement to the momentum: about two thirds of this percentage.
+  // How strongly the finger's latest movement changes the momentum. For each unit of this value, UpdateMomentum adds
+  // 0.67 % of the movement to the momentum. So with 35, it adds about 23 %.
   float momentumAmount = 35;
   Ref<SceneObject> ScaleTransform;  // the parent of everything on the map
 
@@ -68,7 +69,9 @@ class UITaskDrag : public Component {
   float m_time_since_move = 0;
   int m_pressed_count = 0;  // how many fingers press the map or a button on it
   bool m_is_dragging = false, m_was_pinched = false;
-  float m_last_pinch_distance = 0;  // the fingers' distance when the scale last changed or the pinch began; else 0
+  // The distance between two fingers when they began to pinch the map, or when they last changed the scale. 0 while no
+  // pinch has begun.
+  float m_last_pinch_distance = 0;
   float m_pending_wheel_steps = 0;  // turns of the wheel that were too small to change the scale
   std::optional<Vec2> m_pan_target;
   float m_pan_strength = 0;

@@ -89,14 +89,15 @@ void UITaskIconBase::ShowBadge(bool shown) {
   if (UINumsIcon) UINumsIcon->UpdateNums(shown);
 }
 
-// Called when the client receives the record of a task. Updates the icon if it shows that task, or an island that comes
-// directly before that task. If the received task comes directly before the icon's own task, the icon's lock may open.
+// Called when the client receives the record of `task`. Updates the icon if it shows `task`, or if it shows an island
+// and `task` is one of its levels. Also removes the icon's lock if `task` comes directly before the task that the icon
+// shows, and the icon's task is open now.
 void UITaskIconBase::OnGetTaskInstData(TaskInst& task) {
   const TaskData* row = task.MyData();
   if (!MyData || !row || !task.IsMine()) return;
   const bool is_level_of_island = MyData->Type == TaskType::Island && row->ParentID == MyData->ID;
   if (row == MyData || is_level_of_island) UpdateStatus();
-  // The player, or a tribe that helps him, may just have won the task before the icon's own task.
+  // The player, or a tribe that helps him, may just have won `task`, which opens the task after it.
   if (row->ID == MyData->ParentID) UnlockIfOpen();
 }
 

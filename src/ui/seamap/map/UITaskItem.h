@@ -31,7 +31,8 @@ class UITaskIconBase : public Component {
  protected:
   void Created() override;
 
-  // Shows the remaining time, and calls UpdateStatus at its end. Each UpdateStatus hides the countdown again.
+  // Shows the remaining time, and calls UpdateStatus when the time is over. Every call of UpdateStatus hides the
+  // countdown.
   void ShowCountdown(std::function<float()> seconds_left, float total_seconds);
   void ShowTaskCountdown();
   void ShowBadge(bool shown);

@@ -28,8 +28,7 @@ bool IsEventOn(const TaskInst& task) {
   return HasEvents(*task.MyData()) && task.FinishStars > 0 && task.State != TaskState::None;
 }
 
-// Whether the task has an event for which the player may have something to do now, such as collecting a reward. While
-// the menu with this task is closed, the button that opens it then has a badge.
+// Whether the task has an event in which the player may have something to do now, such as collecting a reward.
 bool NeedsPlayer(const TaskInst& task) {
   if (!IsEventOn(task)) return false;
   const TaskData& row = *task.MyData();
@@ -38,10 +37,10 @@ bool NeedsPlayer(const TaskInst& task) {
   const bool has_reward = task.State == TaskState::Achieved;
   switch (row.MyEventType()) {
     case TaskEventType::Discover:
-      return is_waiting || has_reward;  // a ship can be sent out, or has returned
-    case TaskEventType::Carrier:
-    case TaskEventType::Transport:
-      return is_running || has_reward;  // a merchant takes cargo, gold is under way, or a reward waits
+      return is_waiting || has_reward;  // is_waiting: the player can send out a ship
+    case TaskEventType::Carrier:        // is_running: a merchant takes cargo
+    case TaskEventType::Transport:      // is_running: a boat carries gold
+      return is_running || has_reward;
     case TaskEventType::Market:
       return is_running;  // the traders sell their goods
     default:
@@ -53,8 +52,9 @@ bool NeedsPlayer(const TaskInst& task) {
 bool BelongsInMenu(const TaskInst& task, TaskType type) {
   const TaskData& row = *task.MyData();
   if (type == TaskType::ChildTribe) {
-    // Lists battles that are not won yet. If the two TribeIDs of a task of the type Battle differ, a boss occupies its
-    // place for some time. The task is then only listed until he leaves.
+    // Lists battles that are not won yet. In a task of the type Battle, a boss may take the place of the usual enemy
+    // for some time. The TribeID in the task's record then differs from the one in its table row, and the task is only
+    // listed until the boss's time is over.
     return IsBattle(row) && row.EventTypeValue == TaskEventType::None && task.FinishStars <= 0 &&
            (task.TribeID == row.TribeID || task.RemainTime() > 0);
   }
@@ -147,8 +147,8 @@ void UIBtnTaskEvent::Subscribe() {
   });
 }
 
-// Returns 1 if one of the tasks has an event in which the player may have something to do, else 0. There is no badge
-// while the menu is open.
+// Returns the number for the button's badge: 1 if one of the tasks has an event in which the player may have something
+// to do, and otherwise 0, which hides the badge. Always returns 0 while the menu is open.
 int UIBtnTaskEvent::Count() {
   return !m_left_menu && std::ranges::any_of(MyTribe()->TaskInstList(), [this](const TaskInst* task) {
     return task->MyData()->Type == MyTaskType && NeedsPlayer(*task);

@@ -96,7 +96,8 @@ bool UIPortEventItemBase::HidesCount(const BoxInst& box, int product_id) const {
 
 // --- buttons ---
 
-// Starts the event with this box. Only a search for treasure costs something.
+// Starts the port's event: sends out the ship, or transports the load of gold, for which this box stands. Only a ship
+// that searches for treasure costs something.
 void UIPortEventItemBase::OnClickStart() {
   BoxInst* box = MyInst();
   if (!box || s_pending_step) return;

@@ -49,7 +49,8 @@ class UIPortEventItemBase : public Component {
   std::vector<Ref<UIPriceItem>> RewardList, ProductList;
 
   int m_box_id = 0;
-  static inline PendingRequest s_pending_step;  // until it is answered, no box can start or continue an event
+  // The last request to start or continue a port's event. Until it is answered, the player cannot send another one.
+  static inline PendingRequest s_pending_step;
 
   FIELDS(UIPortEventItemBase, ShowCurrent)
   OPTIONAL_FIELDS(UIPortEventItemBase, UIBtnIcon, UILabelTime, UIBtnGo, UIBtnHelpMe, UISpriteIcon, UISpriteFinished,

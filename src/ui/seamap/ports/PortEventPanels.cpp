@@ -64,7 +64,8 @@ void UIPortEventInfoDiscover::ShowState(TaskState state) {
     return CreateBoxItemList(ships);
   }
   m_obj_list.Clear();
-  const int chosen_ship_id = MyInst->CurEnermyTribeID;  // despite its name, the ID of the ship's box in this event
+  // Despite its name, CurEnermyTribeID is the ID of the record (BoxInst) that stands for the chosen ship.
+  const int chosen_ship_id = MyInst->CurEnermyTribeID;
   ShowDetails(MyInst->FindBoxInst(chosen_ship_id));
   if (state == TaskState::Running) {
     ShowTitle("WaitDiscoverReturn");
@@ -146,6 +147,7 @@ void UIPortEventInfoCarrier::FillSlots(TaskState state) {
     for (std::size_t i = 0; i < all.size(); i += BoxesOfAKind) shown.push_back(all[i]);
   }
   FillWidgets(BoxItemList, shown, [this](UIPortEventItemCarrier& slot, BoxInst* box) {
+    // KeepPicture: gives the box no number for a picture. Only ships and loads of gold need this number.
     slot.Create(*MyInst, *box, UIPortEventItemBase::KeepPicture);
     slot.SetSelected(false);
   });
@@ -238,7 +240,8 @@ void UIPortEventInfoMarket::ShowState(TaskState state) {
     ShowTitle("WaitMarketCheckIn");
     ShowRemainTime("CheckInTime");
   } else if (state == TaskState::Running) {
-    ShowTitle("WaitCarrierCheckOut");  // "The merchants' ship is in the port", which is also true for traders
+    // The traders' panel has the same title here as the panel for merchants: "The merchant ship is in the port".
+    ShowTitle("WaitCarrierCheckOut");
     ShowRemainTime("CheckOutTime");
   }
 }
@@ -252,12 +255,13 @@ void UIPortEventInfoMarket::OnClickBoxItem(UIPortEventItemBase& item) {
 
 // --- explorer ---
 
-// Updates the panel when the rewards of the throne are collected, and when the server sends the island's record. The
-// times that belong to the throne are updated each second.
+// Updates the panel when the rewards of the throne are collected, and when the server sends the island's record. Each
+// second, also updates the part about the throne, which shows how long a tribe has held it and when the next reward is
+// due.
 void UIPortEventInfoExplorer::Created() {
   UIPortEventInfoBase::Created();
   Listen(BuildingMessages::OnGatherThroneRewardsData, [this](int throne_id, bool ok) {
-    const int throne_of_island = MyInst->CurEnermyTribeID;  // despite its name, the throne's ID on such an island
+    const int throne_of_island = MyInst->CurEnermyTribeID;  // despite its name, the ID of the island's throne
     if (ok && throne_id == throne_of_island) UpdateStatus();
   });
   Listen(RecordEvents::OnGetTaskInstData, [this](TaskInst& task) {

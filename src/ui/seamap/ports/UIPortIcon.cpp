@@ -74,7 +74,7 @@ void UIPortIcon::UpdateStatus() {
   const bool has_event = state != TaskState::None;
   if (has_event) return;
   const bool has_transport_failed = was_running && MyData->MyEventType() == TaskEventType::Transport;
-  if (has_transport_failed) WarnIfGoldIsLate();  // if the boat has not arrived in time
+  if (has_transport_failed) WarnIfGoldIsLate();  // warns the player if the boat with the gold was too slow
   const bool has_just_ended = last_state == TaskState::Waiting || last_state == TaskState::Running;
   if (has_just_ended) RequestNextEvent();
 }
@@ -95,7 +95,8 @@ void UIPortIcon::WarnIfGoldIsLate() const {
   if (gold_on_board > 0) Warn("Map.GoldIsLate");
 }
 
-// Shows the timer of the event, and its ships or its progress.
+// Shows the timer of the event. Depending on the type of the event, also shows a ship that searches for treasure, the
+// ship of a merchant or of traders, the boat that carries gold, or the progress of an exploration.
 void UIPortIcon::ShowEvent(TaskState state) {
   const TaskEventType event = MyData->MyEventType();
   const bool awaits_ship = event == TaskEventType::Carrier || event == TaskEventType::Market;
@@ -150,8 +151,8 @@ void UIPortIcon::ShowShip(TaskState state_at_sea) {
     // If there is no m_ship yet, the ship is out of view already, for example because it left before this icon was
     // created.
     if (m_ship) CreateMyShip(UIFalseBoat::Voyage::Out);
-    // Lets the ship come into view ten seconds before its time at sea is over. Each call of UpdateStatus cancels this
-    // timer. The ship then comes into view when it is back, in the branch below.
+    // Lets the ship come into view ten seconds before its time at sea is over. But if UpdateStatus is called before
+    // that, it cancels this timer. The ship then only comes into view when its time at sea is over (next branch).
     m_return_of_ship = After(MyInst->RemainTime() - WayHome, [this] { CreateMyShip(UIFalseBoat::Voyage::In); });
   } else if (!is_at_sea && was_at_sea) {
     CreateMyShip(UIFalseBoat::Voyage::In);
@@ -182,7 +183,7 @@ void UIPortIcon::ShowTransport() {
 void UIPortIcon::ShowExploration() {
   const bool are_all_won = MyInst->State == TaskState::Achieved;
   MyTaskItem()->ShowEffectPoint(are_all_won);
-  ShowPicture(UISpriteIcon, are_all_won ? "GodDestroy" : "God");  // a mask, broken or whole
+  ShowPicture(UISpriteIcon, are_all_won ? "GodDestroy" : "God");  // a mask, which has a crack once all levels are won
   SetText(UILabelTime, are_all_won ? Texts::Get("Achieved") : "");
   if (are_all_won) SetShown(UISpriteTimeBG, true);
   if (MyInst->State != TaskState::Running) return;

@@ -71,6 +71,6 @@ struct ThroneStatus {
   // Returns the rewards for holding the throne during this number of rounds. A round lasts ThroneRewardTime seconds.
   ProductStacks RewardsFor(int rounds) const;
 
-  int RoundsToGather = 0;  // how many rounds of rewards the player can collect
+  int RoundsToGather = 0;  // the number of rounds for which the player can collect rewards now
   std::string Name;        // name of the tribe that holds the throne, or empty
 };

@@ -55,8 +55,10 @@ bool BoatBase::SailTo(Vec2 place, std::function<void()> arrived) {
   TweenPosition* sailing = Get<TweenPosition>();
   m_is_moving = sailing != nullptr;
   if (!sailing) return false;
-  TweenPosition::Begin(Object(), sailing->Duration, SeaMap::ToPosition(place));  // plays the tween `sailing`
-  sailing->OnEnd.Clear();  // an earlier trip may have been interrupted by this one
+  // Begin uses the tween that the object has already, which is `sailing`.
+  TweenPosition::Begin(Object(), sailing->Duration, SeaMap::ToPosition(place));
+  // If this trip interrupts an earlier one, the listener of the earlier trip is still there. Removes it.
+  sailing->OnEnd.Clear();
   ListenOnce(sailing->OnEnd, [this, arrived = std::move(arrived)] {
     m_is_moving = false;
     arrived();

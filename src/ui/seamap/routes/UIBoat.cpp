@@ -75,8 +75,8 @@ void UIBoat::GoToNext() {
                      [this](PayWith pay_with) { TaskMessages::SubmitTaskInstForwardBoat(m_task_inst->ID, pay_with); });
 }
 
-// Called when the server has confirmed a leg. Lets the boat sail to the next point of its route. `island` is the island
-// that the boat will find there, or null.
+// Called when the server has confirmed that a boat sails on. If it is this boat, lets it sail to the next point of its
+// route. `island` is the island that the boat will find there, or null.
 void UIBoat::OnTaskBoatGoForwardData(TaskInst& task, IslandInst* island) {
   if (&task != m_task_inst) return;
   m_is_moving = false;

@@ -22,7 +22,8 @@ class UIRootBoxTitle : public Component {
 
   void Create(const std::string& title, const std::string& sprite_name, int grade, bool is_enemy);
   void SetStars(int cur_stars);
-  void UpdateCountdown(const std::string& title, float seconds);  // counts down, with the title before the time
+  // Starts a countdown of this number of seconds. Shows the title, and after it the time that is left.
+  void UpdateCountdown(const std::string& title, float seconds);
 
   Ref<Button> UIBtnIcon;
 

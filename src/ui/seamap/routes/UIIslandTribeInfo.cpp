@@ -23,8 +23,8 @@ COMPONENT(UIIslandTribeInfo)
 
 namespace {
 
-// If the player has to wait at most this number of seconds until he can get a different opponent for free, a tap on the
-// button asks for the opponent without paying diamonds.
+// The player can get a different opponent for free after a wait, or pay diamonds to get one at once. If at most this
+// number of seconds of the wait is left, he pays nothing.
 constexpr float FreeSeconds = 1;
 // If the island's record is older than this number of seconds, it is requested again before the battle.
 constexpr float MaxAgeBeforeBattle = 600;

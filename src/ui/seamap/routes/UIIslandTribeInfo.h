@@ -36,10 +36,11 @@ class UIIslandTribeInfo : public MapPanel {
   void BeginBattle();
   // Asks for a different opponent. That is free after a waiting time. Before, it costs diamonds for the time left.
   void OnClickResetPKTribe();
-  // Asks for a different opponent, too, but only if the player has at least 100 diamonds, however long the wait is.
+  // Also asks for a different opponent. But the player must have at least 100 diamonds, even if only a short part of
+  // the waiting time is left.
   void OnClickResetPKTribe2();
-  // Asks the server for a different opponent. If `pays` is true, the player must have this number of diamonds, and the
-  // server takes the price. If it is false, the change is free, and `diamonds` is ignored.
+  // Asks the server for a different opponent. If `pays` is true, the server takes diamonds for that. The player must
+  // then have at least the number `diamonds`. If `pays` is false, the change is free, and `diamonds` is ignored.
   void ResetPKTribe(bool pays, int diamonds);
 
   Ref<Sprite> UISpriteIcon;

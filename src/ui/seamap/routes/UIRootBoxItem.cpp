@@ -60,17 +60,17 @@ void UIRootBoxItem::Destroyed() {
   if (m_battle_offer) m_battle_offer->Object().Destroy();
 }
 
-// Shows the box if the task's record says that a boat has reached it. Treasure that was left on a route stays visible
-// when the route is finished.
+// Shows the box if a boat has reached it.
 void UIRootBoxItem::UpdateStatus() {
   const UIBoat* boat = TaskBoard().FindBoat(m_task_inst->ProtoID);
   const bool is_under_way = boat && boat->IsMoving();
-  // While the boat sails, CurRootSpot is already the point to which it sails, so it has only reached the point before.
-  // On the last leg, CurRootSpot is 0 again. No box is at point 0, so then only treasure that was left can appear.
+  // While the boat sails, CurRootSpot is the point ahead of it. The last point that it has reached is one lower.
   const int reached_position = m_task_inst->CurRootSpot - (is_under_way ? 1 : 0);
-  const bool is_left_treasure =
+  // When an exploring boat begins the last leg of its route, the task is won, and CurRootSpot is 0 again. From then on,
+  // all treasure that is still on the route is shown.
+  const bool is_treasure_of_won_task =
       MyInst->Type == BoxType::Treature && m_task_inst->FinishStars > 0 && !IsFromGoldTransport();
-  if (!Object().IsShownSelf() && (reached_position >= MyInst->Position || is_left_treasure)) Appear();
+  if (!Object().IsShownSelf() && (reached_position >= MyInst->Position || is_treasure_of_won_task)) Appear();
 }
 
 bool UIRootBoxItem::IsFromGoldTransport() const {
@@ -84,8 +84,9 @@ std::optional<Vec2> UIRootBoxItem::PlaceOfTreasure() const {
   return point && island ? std::optional(Lerp(*point, *island, 0.5f)) : std::nullopt;
 }
 
-// Returns where the pirates appear. A boat meets them at the point MyInst->Position of its route. They lie ahead of the
-// boat, at the next point. If the task is a port, the boat carries gold on the route to the port's first island.
+// Returns where the pirates appear. The boat meets them when it is at the point MyInst->Position of its route, and they
+// are at the next point. If the task is a port, the boat carries the port's gold on the route to the port's first
+// island. Otherwise, it sails on the task's own route.
 std::optional<Vec2> UIRootBoxItem::PlaceOfPirate() const {
   const TaskData* child = SeaMap::FirstChildRow(m_task_inst->ProtoID);
   const bool has_route = child && child->RootStep > 0;

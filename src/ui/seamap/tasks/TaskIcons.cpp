@@ -57,7 +57,8 @@ void UIChildTaskIcon::ShowLevel() {
   if (UIBtnClick) UIBtnClick->ShowDisabled(!ValidParent());  // ValidParent: the level before this one is won
   if (!UISpriteIcon) return;
   ShowPicture(UISpriteIcon, Common::GetChapterTaskIcon(*MyData));
-  const float light = IsEnable() ? 1 : DimmedLight;  // IsEnable: the tribe also has the required grade
+  // IsEnable: the level before this one is won, and the tribe has the grade that this level requires.
+  const float light = IsEnable() ? 1 : DimmedLight;
   UISpriteIcon->SetColor({light, light, light, UISpriteIcon->Alpha()});
   const bool has_stars = MyData->Type == TaskType::ChildTribe;
   const bool was_never_won = MyInst && MyInst->TotalFinishCount <= 0;

@@ -17,9 +17,9 @@ COMPONENT(UIEliteTaskInfo)
 COMPONENT(UITowerTaskInfo)
 COMPONENT(UIEndLessTaskInfo)
 
-// Shows the enemy and the rewards of a battle. `host` is the player's record of the task on the sea map that offers the
-// battle, `level` is the battle's table row, and `grade` is the grade of the enemies. Some drops come only with the
-// first victory, and are left out after it.
+// Shows the enemy and the rewards of a battle. `host` is the player's record of the place on the sea map where he can
+// fight, such as the tower. `level` is the battle's table row, and `grade` is the grade of the enemies. Some drops come
+// only with the first victory, and are left out after it.
 void TrialPanel::Fill(TaskInst& host, const TaskData& level, int grade, const std::string& number,
                       const std::string& name) {
   m_host = &host;
@@ -43,7 +43,8 @@ void TrialPanel::OnClickBattle() {
   if (!m_task_data) return;
   if (!IsStillOffered()) {
     Warn("EliteNotOpen");
-    // The server may already offer new elite levels. Their first one is in the record that is requested here.
+    // The server may offer new elite levels that the client does not know yet. Requests the record that names the elite
+    // level to fight next.
     TaskMessages::SubmitGetTaskInstByID(m_host->ID);
     return;
   }

@@ -67,7 +67,9 @@ Vec2 OffsetOfDot(std::int64_t seed) {
 // the player to the next level when he has collected the chapter's reward for all stars.
 void UIChildTaskBoard::Created() {
   MapPanel::Created();
-  ForgetWantedItem();  // an item that a warrior lacked when the player came to the map earlier
+  // The player may have come to the map earlier to win an item for a warrior. If that item was not forgotten now, the
+  // warrior's panel would open when the player closes this panel.
+  ForgetWantedItem();
   Listen(UITaskTribeInfo::OnTaskTribeInfoOpened, [this](UITaskTribeInfo&, bool opened) { HideWhile(opened); });
   Listen(RecordEvents::OnGetTaskInstData, [this](TaskInst& task) {
     if (&task == MyInst) UpdateIcons();
@@ -77,9 +79,9 @@ void UIChildTaskBoard::Created() {
   });
 }
 
-// The player may have come to the map earlier to win an item that a warrior lacks. Forgets this item: otherwise, the
-// warrior's panel would open when this panel closes. If the player has come for an item this time, too, the code that
-// has opened the map stores that item after this call.
+// When the player opens the map to win an item that a warrior lacks, BattleInfo stores the item and the warrior. This
+// function removes both from BattleInfo. If the player still wants an item, the code that has opened the map stores it
+// after this call.
 void UIChildTaskBoard::ForgetWantedItem() {
   BattleInfo::Instance().SaveProductInfo(/*product_id=*/0, /*avatar_inst_id=*/0, /*item_slot=*/0);
 }
@@ -229,7 +231,7 @@ void UIChildTaskBoard::DrawPathBetween(const UITaskItem& from, const UITaskItem&
   const int dots = SpotDist > 0 ? ToInt((end - start).Length() / SpotDist) : 0;
   for (int i = 0; i < dots; ++i) {
     TweenAlpha* dot = PrefabSpot.Create(ItemRoot.Get());
-    if (!dot) return;  // the panel's template has none
+    if (!dot) return;  // the panel's template contains no dot to copy
     const Vec2 on_line = Lerp(start, end, Fraction(i + 1, dots + 1));
     const std::int64_t seed = std::int64_t{to.MyData->ID} * 100 + i + number * 50;  // different for each dot
     dot->Object().Position = SeaMap::ToPosition(on_line + OffsetOfDot(seed));

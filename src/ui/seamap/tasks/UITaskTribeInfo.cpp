@@ -42,8 +42,8 @@ std::string RuleText(StarRule rule, int target_id, int value) {
   const std::string& pattern = Texts::Get("Rule" + std::string(rule.Name()));
   const AvatarData* target = DataBank().AvatarDB.Find(target_id);
   if (target) return FormatText(pattern, value, target->Name);
-  // The level names no target. If the text has a place for one, it says "enemy" there. The text of the rule DestoryHome
-  // has no such place. It ignores the last argument, which may be anything.
+  // The level names no target. If the text has a placeholder for a target, the word "enemy" replaces it. The text of
+  // the rule DestoryHome has no placeholder, so the last argument does not matter there.
   return FormatText(pattern, value, rule == StarRule::DestoryHome ? pattern : Texts::Get("Enermy"));
 }
 
@@ -83,10 +83,11 @@ void UITaskTribeInfo::Destroyed() {
 // Shows the enemies, rules and rewards of a level.
 void UITaskTribeInfo::Create(const TaskData& row, int grade) {
   m_task_inst = SeaMap::MyTask(row.ID);
-  m_task_data = &LevelToFight(row);  // another row if `row` stands for a group, such as the elite levels
+  // If `row` stands for several levels, such as the elite levels, LevelToFight returns the one to fight next.
+  m_task_data = &LevelToFight(row);
   if (grade <= 0) grade = m_task_inst ? m_task_inst->GetCurGrade() : row.Grade;
-  // For some time, another tribe may take the place of the level's usual enemy. Only the player's record contains its
-  // id.
+  // For some time, a different tribe may take the place of the level's usual enemy. The id of that tribe is not in the
+  // level's table row, but in the player's record of the level (m_task_inst).
   const bool has_holder = m_task_inst && m_task_inst->TribeID > 0;
   const int enemy_id = has_holder ? m_task_inst->TribeID : m_task_data->TribeID;
 
@@ -129,8 +130,8 @@ void UITaskTribeInfo::ShowVictoryRewards(int grade) {
   ShowRewards(rewards, Souls::AreCertain);
 }
 
-// Returns the name of the tribe that holds the level, or else the level's own name. The title of an elite level
-// also has its number, and that of a trial of stars says that it is one.
+// Returns the name of the tribe that holds the level. If no tribe holds it, returns the level's own name. For an elite
+// level, the title also contains the level's number. For a trial of stars, it also contains the words "trial of stars".
 std::string UITaskTribeInfo::Title() const {
   const TaskData& level = *m_task_data;
   if (!m_task_inst) return level.Name;
@@ -140,7 +141,7 @@ std::string UITaskTribeInfo::Title() const {
   if (!is_from_group) return level.Name;
 
   const bool is_elite = level.Type == TaskType::EliteHost || level.Type == TaskType::Elite;
-  if (!is_elite) return FormatText(Texts::Get("StarTitle"), level.Name);  // the only other group: the trial of stars
+  if (!is_elite) return FormatText(Texts::Get("StarTitle"), level.Name);  // the level belongs to the trial of stars
   const int number = level.ID % 100;  // the ids of the elite levels in a series end with 01, 02, 03 and so on
   return FormatText(Texts::Get("EliteTitle"), number, level.Name);
 }
@@ -187,7 +188,8 @@ bool UITaskTribeInfo::CanAffordSkips(int runs) const {
          tribe.ValidStorage(m_task_inst->GetLevelSkipPrice(runs));
 }
 
-// Shows what the player can do with the level now: fight, skip, or reset it after the last battle of the day.
+// Shows what the player can do in the level now. If he has battles left today, he can fight, or perhaps get the rewards
+// without a fight (skip the battle). Otherwise, he can pay for more battles (reset the level).
 void UITaskTribeInfo::UpdateLevelStatus() {
   const int battles_per_day = m_task_inst ? m_task_data->TimesDaily() : 0;  // 0 if there is no limit
   const bool is_used_up = m_task_inst && !m_task_inst->HasPlaysToday();
@@ -327,8 +329,9 @@ Routine UITaskTribeInfo::ShowSkipRewards(std::vector<ProductStacks> rewards) {
     }
   }
   // A panel that opens by itself ignores taps at first, so that the player does not close it by accident. This list
-  // reacts to taps at once, because the player has opened it by tapping "skip". The next line is needed if warriors
-  // were presented first: this code then runs later than the server's answer, and no longer counts as part of that tap.
+  // should react to taps at once, because the player has opened it by tapping "skip". Usually, this code counts as part
+  // of that tap. But if warriors were presented first, it runs later, so the next line marks it as an action of the
+  // player.
   const Touches::ByPlayer tap;
   auto* list = UIManager::Replace<UITaskTribeRewardList>(std::move(rewards));
   if (!list) co_return;
