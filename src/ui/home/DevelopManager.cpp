@@ -42,8 +42,8 @@ const Item& RandomOf(const std::vector<Item>& items) {
 
 }  // namespace
 
-// The automatic improvement has to ask the server for new stars and evolutions. When the server has confirmed one, adds
-// the tips about it to the speech bubble and the log.
+// DevelopManager requests new stars and evolutions of warriors from the server. When a warrior has changed because of
+// such a request (is_automatic), the listeners write the tips: short texts that tell the player what has changed.
 void DevelopManager::Created() {
   if (!RegisterOrDestroy()) return;
   Listen(CommonNetwork::OnReturnToLogin, [this] { m_awaited_inst_id = 0; });
@@ -57,20 +57,20 @@ void DevelopManager::Created() {
   });
 }
 
-// Called when the server has confirmed a new star or an evolution. Returns true if the automatic improvement has asked
-// for it, and then stops waiting for it. Returns false if the player has upgraded the warrior himself: then the caller
-// adds no tips.
+// Called when a warrior has got a new star or has evolved. Returns true if DevelopManager had requested the change, and
+// stops waiting for it. Otherwise returns false, for example if the player has upgraded the warrior himself.
 bool DevelopManager::EndWaitingFor(const AvatarInst& warrior) {
   if (m_awaited_inst_id == 0 || warrior.ID != m_awaited_inst_id) return false;
   m_awaited_inst_id = 0;
   return true;
 }
 
-// The develop button calls this when the player has switched the automatic improvement of warriors on or off
-// (`is_developing`), when speech bubbles have got or lost their room on the screen (`show`), and when the button itself
-// appears or disappears. After the player has switched the improvement on, it takes a few seconds until the first
-// warrior is improved. Switching it off also discards the tips that the speech bubble has yet to show. The log keeps
-// them.
+// The develop button switches the automatic improvement of warriors on and off. It calls this function when its state
+// changes, and when it appears or disappears. `is_developing` tells whether the improvement is on, and `show` whether
+// speech bubbles can appear beside the button now.
+//
+// After the player has switched the improvement on, it takes a few seconds until the first warrior is improved.
+// Switching it off discards the texts that the speech bubble has not shown yet, but they stay in the log.
 void DevelopManager::SetStatus(UIBtnDevelop* button, bool show, bool is_developing) {
   constexpr float SecondsToFirstStep = 3;
   if (is_developing && !m_is_developing) {
@@ -85,13 +85,13 @@ void DevelopManager::SetStatus(UIBtnDevelop* button, bool show, bool is_developi
   OnChangeDevelop(is_developing);
 }
 
-// Shows waiting tips, and tries to improve a warrior whenever the interval between two improvements is over, but never
-// while a request is pending. After a warrior has said that nothing can be improved, the interval is LackIntervalTime.
+// Opens or closes the speech bubble if necessary. While the automatic improvement is on, also tries to improve a
+// warrior at regular intervals. After a speech bubble has said that nothing can be improved, the interval is
+// LackIntervalTime. The time in which a request is pending does not count.
 void DevelopManager::Step(float seconds) {
   TryShowDevelopTips();
   if (!m_is_developing || !HomeManager::Instance || m_request) return;
-  // m_idle_remark_count counts the speech bubbles in which a warrior has said so.
-  const bool was_nothing_possible = m_idle_remark_count > 0;
+  const bool was_nothing_possible = m_idle_remark_count > 0;  // the last bubble said that nothing can be improved
   const float interval =
       was_nothing_possible ? static_cast<float>(DevelopSettings().LackIntervalTime) : m_step_interval;
   m_seconds_since_step += seconds;
@@ -109,9 +109,9 @@ void DevelopManager::DoAvatarDevelop() {
   if (!step) return TryShowNoneDevelopTips();
   DevelopTips tips;
   m_request = step->Take(tips);
-  // For a new star or an evolution, `tips` is still empty, because its tips describe the warrior as he is after the
-  // server's reply. When the reply has come, the event handlers in Created add these tips. They recognise the warrior
-  // by m_awaited_inst_id.
+  // After the request for a new star or an evolution, `tips` is empty. The texts about such a change contain the
+  // warrior's new values, so they can only be written when the server has replied. The event handlers in Created do
+  // that, if the reply is about the warrior in m_awaited_inst_id.
   const bool waits_for_reply = tips.empty();
   m_awaited_inst_id = waits_for_reply ? step->Warrior->ID : 0;
   m_request.OnConfirmed([self = Ref<DevelopManager>(this), tips] {
@@ -166,7 +166,7 @@ void DevelopManager::TryCancelDevelop() {
   constexpr int MostRemarks = 2;
   if (m_idle_remark_count < MostRemarks || !m_is_developing) return;
   m_idle_remark_count = 0;
-  if (m_button) m_button->OnClickIcon();  // has the same effect as a tap by the player: switches the improvement off
+  if (m_button) m_button->OnClickIcon();  // like a tap by the player: switches the automatic improvement off
 }
 
 WarningDlg* DevelopManager::BeginWarningDevelop(const std::string& text) {

@@ -23,14 +23,15 @@ class DevelopManager : public Singleton<DevelopManager> {
  public:
   static inline Event<bool /*developing*/> OnChangeDevelop;
 
-  // Called by the button whenever its state changes. `show`: there is room for speech bubbles on the screen.
+  // Called by the develop button whenever its state changes. `show` is true if speech bubbles can appear beside the
+  // button.
   void SetStatus(UIBtnDevelop* button, bool show, bool is_developing);
   void DoAvatarDevelop();  // carries out one improvement, if any is possible
 
   // Returns the next waiting tip, or "" if there is none. Also removes it, unless read_only is set.
   std::string ShowDevelopTips(bool read_only);
-  // Despite its name, only tells whether the speech bubble has shown all tips about one improvement: returns true if no
-  // tip is waiting, or if the next waiting tip is about another improvement.
+  // Despite its name, gets no tips. Returns true if the speech bubble has nothing more to say about the improvement
+  // that it is describing now: no tip is waiting, or the next one begins the description of another improvement.
   bool TryGetNextNewDevelopTips() const;
   const std::vector<std::string>& TipListShowed();  // the log of the current player: all tips so far
   // Adds the tips to the log. While automatic improvement is on, the speech bubble will show them, too.
@@ -50,8 +51,8 @@ class DevelopManager : public Singleton<DevelopManager> {
 
   bool m_is_developing = false;
   bool m_can_show_tips = false;
-  float m_step_interval = 0;       // the usual time between two improvements, in seconds
-  float m_seconds_since_step = 0;  // seconds of waiting since the last attempt
+  float m_step_interval = 0;       // the usual time between two attempts to improve a warrior, in seconds
+  float m_seconds_since_step = 0;  // seconds of waiting since the last attempt to improve a warrior
   PendingRequest m_request;        // the request to the server about the last improvement
   int m_awaited_inst_id = 0;       // the warrior whose new star or evolution the server has yet to confirm; or 0
   // How many times in succession the speech bubble has said that nothing can be improved

@@ -46,9 +46,9 @@ ProductStacks UsableItems(const TribeInst& tribe, const AvatarInst& warrior) {
   return usable;
 }
 
-// Returns the ID of a skill that can be upgraded, or 0. Prefers special skills, which the warrior uses in battle
-// besides his normal attacks (type External), to skills that take effect by themselves. Normal attacks, and skills that
-// belong to another skill (ParentID), are never upgraded here.
+// Returns the ID of a skill that can be upgraded, or 0. Leaves out normal attacks, and skills that belong to another
+// skill (ParentID). Prefers special skills (type External), which the warrior casts in battle, to skills that take
+// effect by themselves.
 int FindSkillToUpgrade(const AvatarInst& warrior) {
   int found = 0;
   for (const int id : warrior.MyData()->SkillIDs()) {
@@ -80,7 +80,8 @@ std::optional<DevelopStep> FindStepOf(const TribeInst& tribe, AvatarInst& warrio
 
 // --- tips ---
 
-// An attribute of warriors that tips mention, for example in "生命+12", which means "HP+12".
+// An attribute of warriors that can appear in tips, the short texts about an improvement. For example, the tip
+// "生命+12" means "HP+12".
 struct ReportedAttribute {
   const char* Key;                     // the key of the attribute's name in the texts
   float SecondaryAttribs::*OfWarrior;  // the field with the warrior's own value
@@ -92,7 +93,7 @@ constexpr ReportedAttribute ReportedAttributes[] = {{"HP", &SecondaryAttribs::HP
                                                     {"DefPhysx", &SecondaryAttribs::DefPhysx, &ProductData::DefPhysx},
                                                     {"DefMagic", &SecondaryAttribs::DefMagic, &ProductData::DefMagic}};
 
-// Writes the texts that tell the player about one improvement of a warrior, the tips. The first tip says what the
+// Writes the tips: short texts that tell the player about one improvement of a warrior. The first tip says what the
 // warrior has achieved.
 class DevelopReport {
  public:

@@ -11,7 +11,8 @@ class AvatarInst;
 class TribeInst;
 
 // Short texts that tell the player about one improvement of a warrior. Each has the form "text;row ID of the warrior".
-// The first text of the list also has ";NEW" at its end.
+// The first text also ends in ";NEW". In the log, which lists the texts about all improvements one after the other,
+// this mark shows where the texts about the next improvement begin.
 using DevelopTips = std::vector<std::string>;
 
 // One improvement of a warrior that the tribe can pay for.

@@ -142,9 +142,11 @@ const TaskData* LevelUnlockedBy(const TaskData& won, const TribeInst& tribe) {
   return nullptr;
 }
 
-// Returns the row ID of the task at which the sea map opens after a battle for `task`: the level or chapter that the
-// victory has unlocked, or else the task itself. Elite levels have no places of their own on the map, but one task that
-// stands for all of them. After a level of an expedition, the map opens at its island.
+// Returns the row ID of the task at which the sea map opens after a battle for `task`. Usually that is the level or
+// chapter that the victory has unlocked, or else `task` itself. There are two exceptions:
+//
+// - All elite levels share one place on the map, which belongs to the task of the type EliteHost.
+// - After a level of an expedition (Explorer), the map opens at the island to which the level belongs.
 int TaskToShowAfter(const TaskData& task, const BattleInfo& battle, const TribeInst& tribe) {
   if (task.MyType() == TaskType::Elite) return FirstTaskOfType(TaskType::EliteHost);
   if (task.MyEventType() == TaskEventType::Explorer) {
@@ -155,7 +157,7 @@ int TaskToShowAfter(const TaskData& task, const BattleInfo& battle, const TribeI
   const TaskData* next = is_first_victory ? LevelUnlockedBy(task, tribe) : nullptr;
   if (!next) return task.ID;
   const bool is_new_chapter = next->Chapter != task.Chapter;
-  return is_new_chapter ? next->Chapter : next->ID;
+  return is_new_chapter ? next->Chapter : next->ID;  // a chapter is a task, too, and Chapter is its row ID
 }
 
 }  // namespace
@@ -249,7 +251,9 @@ void HomeScreen::ShowMap(MapType maptype, int target_id) {
   UIManager::ClearUIs();
   if (!UITaskBoardRoot) return;
   if (maptype != MapType::None) Common::Instance->SetCurMapType(maptype, target_id, /*auto_open=*/true);
-  ReloadOwnTribeAtOnce();  // the map shows the player's own tasks, and most actions there are refused during a visit
+  // If the player is visiting another tribe's village, ends the visit: the map shows the tasks of his own tribe, and
+  // most actions there are refused during a visit.
+  ReloadOwnTribeAtOnce();
   SetCamera(/*show_map=*/true);
   UITaskBoardRoot->ShowTaskList();
 }

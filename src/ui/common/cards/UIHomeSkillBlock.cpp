@@ -24,8 +24,8 @@ COMPONENT(UIHomeSkillBlock)
 
 namespace {
 
-// Returns a list with one entry: the attribute that grows with the grade of the skill, and its value at the given
-// grade. The attribute is the damage, or the power or the chance in percent. If no attribute grows, the list is empty.
+// If the damage, the power or the chance of the skill grows with the skill's grade, returns a list with this attribute
+// and its value at the given grade. Otherwise the list is empty. Power and chance are in percent.
 std::vector<std::pair<AttribType, double>> GrowingValue(const SkillData& skill, int grade) {
   const SkillGradeGrowthData* growth = DataBank().GetSkillGradeGrowthData(skill.ID);
   if (!growth) return {};
@@ -112,7 +112,8 @@ void UIHomeSkillBlock::UpdateStatus() {
   if (m_skill_data && m_avatar_inst) OnHomeSkillBlockOpened(*this);
 }
 
-// Shows what the skill does and what it costs to use. Hides these widgets for an empty slot.
+// Describes the skill: its name, its effect, what it costs to use, and so on. If the slot is empty, hides the labels of
+// this description.
 void UIHomeSkillBlock::ShowDescription() {
   for (const Ref<Label>& label : {UILabelName, UILabelInfo, UILabelType, UILabelCost, UILabelCD}) {
     SetShown(label, m_skill_data != nullptr);
@@ -154,10 +155,12 @@ void UIHomeSkillBlock::ShowLocks() {
   SetText(UILabelUnLockStar, Texts::Get("LockedByStar"), "", m_skill_data->NeedStars);
 }
 
-// Shows the price of the skill's next evolution, and a button for it if this block stands for the next stage. At
-// present the game has no evolution of skills: NextEvolution always returns null, so the price and the button stay
-// hidden. For a skill that the avatar has not learnt yet, also says which grade the tribe needs for the tab with
-// evolutions, if this tab is still locked.
+// Shows the price of the skill's next evolution. A panel can list the evolution stages of a skill, with one block for
+// each stage. In such a list, the block of the next stage also shows the button that starts the evolution. At present
+// the game has no evolution of skills: NextEvolution always returns null, so the price and the button stay hidden.
+//
+// If the avatar has not learnt the skill yet, and the tab with the evolutions is locked, also says which grade the
+// tribe needs for this tab.
 void UIHomeSkillBlock::ShowEvolution() {
   const SkillEvolutionData* next = NextEvolution();
   CreateEvoPriceList(next ? next->StorageInstList() : ProductStacks());
@@ -224,7 +227,7 @@ void UIHomeSkillBlock::OnClickUpgrade() {
   if (!CanSend()) return;
   const SkillGradeExpData& next = *m_avatar_inst->NextSkillGradeExpData(m_skill_id);
   PayOrOfferDiamonds(*this, {{next.ResourceID1, next.ResourceNum1}}, [this, skill_id = m_skill_id](PayWith pay_with) {
-    // If the player had to confirm the payment, the block may show another skill by now.
+    // If the player had to confirm the payment, this UIHomeSkillBlock may show another skill by now.
     const bool shows_same_skill = skill_id == m_skill_id && m_avatar_inst;
     if (!shows_same_skill || !m_avatar_inst->UpgradeSkill(skill_id, pay_with)) return;
     AvatarMessages::SubmitUpAvatarInstUpgradeSkill(m_avatar_inst->ID, skill_id, pay_with);
@@ -257,7 +260,9 @@ void UIHomeSkillBlock::PutIntoSlot(int slot) {
 void UIHomeSkillBlock::OnAvatarInstUpgradeSkill(AvatarInst& avatar, int skill_id) {
   if (!IsOf(avatar.ID)) return;
   if (skill_id == m_skill_id && m_skill_data) CelebrateUpgrade(m_skill_data->Icon);
-  UpdateStatus();  // also for another skill, as its upgrade has spent goods that this one needs
+  // Also necessary after the upgrade of another skill: it may have used up goods that the tribe needs to upgrade the
+  // skill shown here.
+  UpdateStatus();
 }
 
 void UIHomeSkillBlock::OnAvatarInstStudySkill(int avatar_inst_id, int skill_id) {

@@ -19,6 +19,13 @@
 
 COMPONENT(UIWarriorItemSlot)
 
+namespace {
+
+// Returns the product ID of the item in that slot, or 0. Despite its name, GetProductCountByIndex returns no count.
+int ItemInSlot(const AvatarInst& warrior, int slot) { return warrior.GetProductCountByIndex(slot); }
+
+}  // namespace
+
 void UIWarriorItemSlot::Created() {
   Listen(AvatarMessages::OnUseWarriorItemData, &UIWarriorItemSlot::OnUseWarriorItemData);
   Listen(BuildingMessages::OnMakeNewItemData, &UIWarriorItemSlot::OnProductChanged);
@@ -54,10 +61,10 @@ void UIWarriorItemSlot::Create(AvatarInst* avatar_inst, int slot) {
 // Shows the item that the warrior's next evolution needs in this slot. If his level is at least Cards::EquipmentLevel,
 // shows a piece of his equipment instead. Plays an effect if the item was put into the slot since the last update.
 void UIWarriorItemSlot::UpdateStatus() {
+  // MyData and AlreadyHas always describe the item for the evolution, even if the slot shows equipment.
   MyData = MyAvatarInst ? ItemOf(*MyAvatarInst, MySlot) : nullptr;
-  MyEquipData = nullptr;
-  // Despite its name, GetProductCountByIndex returns the ID of the item in the slot.
-  AlreadyHas = MyData && MyAvatarInst->GetProductCountByIndex(MySlot) == MyData->ID;
+  MyEquipData = nullptr;  // ShowEquipment sets it again
+  AlreadyHas = MyData && ItemInSlot(*MyAvatarInst, MySlot) == MyData->ID;
   ValidUse = CanBeMade = false;  // ShowItem sets them again; they stay false for equipment
   if (!MyAvatarInst) return;
   if (MyAvatarInst->Level >= Cards::EquipmentLevel) {

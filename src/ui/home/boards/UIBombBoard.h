@@ -46,9 +46,11 @@ class UIBombBoard : public UIGameBehavier {
   void OnClickBigBombEx1000() { BreakGroups(100); }
 
   Ref<Label> UILabelFreeTimeSmall, UILabelFreeTimeBig, UILabelFreeSmallTips, UILabelFreeBigTips;
-  // Names with "Reward" show what the player gets for certain when he breaks eggs with that bomb. The other names show
-  // what it costs. "Ex" means ten eggs at once, "Ex100" and "Ex1000" mean 100 and 1000 eggs. Names without "Ex" are for
-  // a single egg.
+  // The fields with "Reward" in their names show the reward that the player is sure to get when he breaks eggs with a
+  // small or a big bomb. The fields without "Reward" show the price for breaking the eggs.
+  //
+  // The end of the name tells how many eggs he breaks at once: ten for "Ex", 100 for "Ex100" and 1000 for "Ex1000".
+  // Without such an ending, it is a single egg.
   Ref<UIPriceItem> UIPriceItemSmallBombReward, UIPriceItemSmallBombRewardEx, UIPriceItemBigBombReward,
       UIPriceItemBigBombRewardEx;
   Ref<UIPriceItem> UIPriceItemSmallBomb, UIPriceItemSmallBombEx, UIPriceItemBigBomb, UIPriceItemBigBombEx,

@@ -19,8 +19,8 @@ void UIBossList::Create(GameBehaviour* owner) {
   OwnerBuildingBoss = dynamic_cast<BuildingBoss*>(owner);
 }
 
-// Shows a card for the boss on this panel's pedestal, and for each boss who could take his place. A tap on a card puts
-// that boss there.
+// The panel was opened for one of the pedestals in the village. Shows a card for the boss who stands on this pedestal,
+// and a card for each boss who could replace him. A tap on a card puts the boss of the card on the pedestal.
 void UIBossList::Start() {
   UIGameBehavier::Start();
   ShowMask();

@@ -85,14 +85,15 @@ void UIMarketBoard::Created() {
   Listen(CommonManager::OnNewDay, &UIMarketBoard::UpdateStatus);
 }
 
-// Finds the record of the market, and shows its name. The market can be a building or a port, although no code opens
-// this board for a port.
+// Finds the record of the market, and shows the market's name. The market can be a building or a port, although no code
+// opens this board for a port. owner_id is the ID of the table row that describes the building or the port.
 void UIMarketBoard::Create(StoreTypeEnum stype, int owner_id) {
   MyType = stype;
   const TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe) return;
   const ObjectData* row = nullptr;
-  if (stype == StoreTypeEnum::Treasure || stype == StoreTypeEnum::EliteMarket) {
+  const bool is_building = stype == StoreTypeEnum::Treasure || stype == StoreTypeEnum::EliteMarket;
+  if (is_building) {
     MyBuildingInst = tribe->GetRelateObjByProtoID<BuildingInst>(owner_id);
     if (MyBuildingInst) row = MyBuildingInst->MyData();
   } else {
@@ -157,16 +158,16 @@ void UIMarketBoard::UpdateBoxiList() {
   UpdatePrices();
 }
 
-// Returns the currencies whose stock the panel shows: usually diamonds, money and wood. A market that takes elite coins
-// shows the currencies of its offers instead, each followed by diamonds, which pay for new offers. If there are no
-// offers, the list is empty.
+// The panel shows how much the tribe has of some currencies. Returns the product IDs of these currencies: usually
+// diamonds, money and wood. For a market that takes elite coins, returns the currencies of its offers instead, with
+// diamonds after each of them. If there are no offers, the list is empty.
 std::vector<int> UIMarketBoard::CurrenciesToShow(const std::vector<BoxInst*>& offers) const {
   constexpr int EliteCoinID = 53;
   std::vector<int> currencies;
   for (BoxInst* offer : offers) {
     for (const ProductStack& price : offer->Prices().value_or(ProductStacks())) {
       const bool is_listed = std::ranges::count(currencies, price.ProtoID) > 0;
-      // Diamonds follow each currency, so the list can contain them several times.
+      // Also adds diamonds, even if the list already contains them.
       if (!is_listed) currencies.insert(currencies.end(), {price.ProtoID, CommonManager::DiamondProductID});
     }
   }

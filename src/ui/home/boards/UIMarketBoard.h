@@ -40,7 +40,8 @@ class UIMarketItem : public Component {
 // day for free and then for diamonds.
 class UIMarketBoard : public UIGameBehavier {
  public:
-  void Create(StoreTypeEnum stype, int owner_id);  // owner_id: row ID of the building, or of the port
+  // owner_id is the ID of the table row that describes the market's building or port, not the ID of a record.
+  void Create(StoreTypeEnum stype, int owner_id);
 
   StoreTypeEnum MyType;
 

@@ -18,7 +18,7 @@ void UIManager::ShowBossIdolProduct(Building& building, int product_id) {
 
 // Shows the name, the description and a model of the idol.
 void UIBossIdolProduct::Create(Building& owner, int product_id) {
-  Opened::Add(*this, [this] { OnClickClose(); });
+  Opened::Add(*this, [this] { OnClickClose(); });  // lets the Back key close this panel
   m_owner_building = owner;
   m_product_id = product_id;
   const BuildingData* idol = DataBank().GetBuildingData(product_id);  // product and building have the same ID
@@ -42,7 +42,8 @@ void UIBossIdolProduct::OnClickRecycle() {
   BuildingMessages::SubmitRecycleStorage(hall->ID, m_product_id, 1);
 }
 
-// Takes the player to the oldest pedestal of this kind in the village.
+// An idol is a pedestal on which a boss can stand. If such pedestals already stand in the village, takes the player to
+// the oldest one.
 void UIBossIdolProduct::OnClickPlace() {
   OnClickClose();
   if (HomeManager::Instance) HomeManager::Instance->GoToBuilding(m_product_id);

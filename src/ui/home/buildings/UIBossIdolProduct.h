@@ -6,8 +6,9 @@ class Building;
 class UIBuildingInfo;
 class UIBuildingModelItem;
 
-// Shows an idol from the stock of the god hall. Idols are pedestals for bosses. From here, the player can go to the
-// pedestal in the village. A template may also have a button that recycles the idol.
+// Describes an idol that the god hall has in stock. An idol is a pedestal on which a boss can stand. A button takes the
+// player to an idol that already stands in the village, if there is one. A template may also have a button that
+// recycles the idol in stock.
 class UIBossIdolProduct : public Component {
  public:
   using Place = UIBuildingInfo;

@@ -53,9 +53,10 @@ void UIBuildingModelItem::ShowCopy() {
 }
 
 // Places the middle of the building's model at the position of this object. (In the village, the left end of a building
-// is at its position.) A building can also consist of several models, which stand in a row, one behind the other. Then
-// the row keeps its place inside the building, and this object is moved by a fixed distance instead. All models of the
-// row get the same depth (z).
+// is at its position.)
+//
+// A building can also consist of several models, side by side. They are not centred. Instead, this object is moved by a
+// fixed distance, and all the models get the same depth (z).
 void UIBuildingModelItem::CentreModel(Building& building) {
   constexpr Vec3 ShiftForSeveralModels{150, 0, 140};
   building.Object().Position = {};

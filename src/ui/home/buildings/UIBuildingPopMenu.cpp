@@ -121,7 +121,8 @@ void UIBuildingPopMenu::ShowPriceOfFinishing() {
   if (UIPriceItemFinish) UIPriceItemFinish->CreateCost({CommonManager::DiamondProductID, price});
 }
 
-// Creates the button that opens the panel of this kind of building, from the template that the building names.
+// Creates the button that opens the panel of this kind of building. The building's field PrefabOperationBtn is the
+// template of the button.
 void UIBuildingPopMenu::CreatePanelButton() {
   SceneObject* created = OwnerBuilding->PrefabOperationBtn.Create(OperationRoot.Get());
   m_btn_operation = created ? created->Get<UIPromotionBtn>() : nullptr;
