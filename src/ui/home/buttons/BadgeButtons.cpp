@@ -20,8 +20,8 @@ void UIBtnForamtion::OnClickIcon() {
   }
 }
 
-// Missions for purchases are hidden on devices without a shop, unless the player can claim such a reward, for example
-// for a purchase on another device.
+// On devices without a shop, the missions for purchases are hidden. But they are shown if the player can claim the
+// reward of such a mission, for example because he has bought something on another device.
 bool UIBtnMission::IsOffered() const {
   if (MyType != MissionType::Payment || Kits::Current().Shop->IsAvailable()) return true;
   const TribeInst* tribe = AccountInfo::MyTribe();

@@ -64,7 +64,8 @@ class UIBtnBomb : public UIBtnBuildingTitle {
 };
 COMPONENT(UIBtnBomb)
 
-// The title above the god hall, and a button in a menu. The badge tells whether a boss can be recruited or improved.
+// Used twice: as the title above the god hall, and as a button in a menu. The badge tells whether a boss can be
+// recruited or improved.
 class UIBtnBoss : public UIBtnBuildingTitle {
   void Subscribe() override { RecountOnWarriors(); }
   int Count() override { return GetAvatarChores(AvatarType::Boss); }
@@ -72,8 +73,8 @@ class UIBtnBoss : public UIBtnBuildingTitle {
 };
 COMPONENT(UIBtnBoss)
 
-// The title above the training ground, and a button in a menu. The badge tells whether a warrior can be recruited or
-// improved.
+// Used twice: as the title above the training ground, and as a button in a menu. The badge tells whether a warrior can
+// be recruited or improved.
 class UIBtnWarriors : public UIBtnBuildingTitle {
   void Subscribe() override { RecountOnWarriors(); }
   int Count() override { return GetAvatarChores(AvatarType::Warrior); }
@@ -81,8 +82,8 @@ class UIBtnWarriors : public UIBtnBuildingTitle {
 };
 COMPONENT(UIBtnWarriors)
 
-// The title above a pedestal for a boss. Its badge tells whether this pedestal is empty while the tribe has a boss who
-// stands on no pedestal.
+// The title above a pedestal for a boss. It has a badge if the pedestal is empty and the tribe has a boss who could be
+// put on it. Bosses who stand on another pedestal do not count.
 class UIBtnBossIdol : public UIBtnBuildingTitle {
   void Subscribe() override { RecountOn(BuildingMessages::OnBuildingChangeFighterData); }
   int Count() override {
@@ -133,9 +134,9 @@ class UIBtnHorse : public UIBtnBuildingTitle {
 };
 COMPONENT(UIBtnHorse)
 
-// The title above a market. Its badge shows how many times the player can still renew the market's offers for free
-// today. After that, it shows 1 if he can pay for an offer. Once he has bought an offer, the badge stays at 0 until new
-// offers are due.
+// The title above a market. While the player can renew the market's offers for free today, the badge shows how many
+// times he can still do that. When no free renewal is left, the badge shows 1 if he can pay for one of the offers,
+// otherwise 0. But if he has already bought one of them, the badge shows 0 until new offers are due.
 class UIBtnMarket : public UIBtnBuildingTitle {
   void Subscribe() override {
     RecountOnStock();
@@ -172,8 +173,8 @@ class UIBtnOrder : public UIBtnBuildingTitle {
 };
 COMPONENT(UIBtnOrder)
 
-// The title above a pool, which no building uses at present. Its badge shows how many fishing floats the tribe has in
-// stock. If there are several kinds of floats (ProductType::Float), the badge only counts the first kind that is in
+// The title above a pool. At present, no building has this title. Its badge shows how many fishing floats the tribe has
+// in stock. If there are several kinds of floats (ProductType::Float), the badge only counts the first kind that is in
 // stock and that the tribe's grade allows.
 class UIBtnPool : public UIBtnBuildingTitle {
   void Subscribe() override {

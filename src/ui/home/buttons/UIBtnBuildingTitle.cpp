@@ -28,7 +28,8 @@ void UIBtnBuildingTitle::Created() {
   Building* building = GetAbove<Building>();
   if (!building) return;
   Create(building);
-  // Only buttons in a building's menu have this label. Their text never changes.
+  // The label UILabelOperation is only for buttons in a building's menu. The text of such a button never changes, so no
+  // updates are necessary.
   const bool is_menu_button = !!UILabelOperation;
   if (is_menu_button) return;
   Listen(building->OnTitleChanged, &UIBtnBuildingTitle::UpdateTitle);

@@ -14,8 +14,8 @@ class Building;
 // Kinds of buildings whose badge counts something have a class of their own, in BuildingTitles.cpp.
 class UIBtnBuildingTitle : public UIPromotionBtn {
  public:
-  // Raised with true when a title gets its building, and with false when the title is destroyed. Only raised for titles
-  // with a golden arrow, and only if the building belongs to the player.
+  // Raised with true when a title gets its building, and with false when the title is destroyed. Only raised if the
+  // building belongs to the player, and if the title contains the arrow that means "can be upgraded" (UISpriteUpgrade).
   static inline Event<UIBtnBuildingTitle&, bool /*created*/> OnUIBtnBuildingTitleCreated;
   // Raised by each title when the tribe has reached a new grade
   static inline Event<UIBtnBuildingTitle&> OnUIBtnBuildingTitleStatusChange;
@@ -55,7 +55,8 @@ class UIBtnBuildingTitle : public UIPromotionBtn {
 
   Ref<Label> UILabelOperation, UILabelGrade;
   Ref<Sprite> UISpriteLock, UISpriteUpgrade;
-  Ref<SceneObject> LeftEnd, RightEnd;  // hold grade, lock and badge, at the two ends of the background
+  // The two ends of the background. The left one holds the building's grade or a lock, and the right one the badge.
+  Ref<SceneObject> LeftEnd, RightEnd;
 
   Ref<Building> m_building;
 

@@ -267,8 +267,8 @@ Routine UIBtnCorner::FlyToMenu(Ref<UIPromotionBtn> entry) {
   entry->Object().Position = place;
 
   const bool is_menu_still_open = flies_to_open_menu && m_show_corner_menu;
-  // If the player has opened the menu after the new entry had appeared, the menu has created an entry of its own for
-  // the same panel. Then the new entry is not needed any more.
+  // The menu creates its entries each time it opens. If the player has opened it while `entry` was still on its way,
+  // the menu already contains another entry for the same panel. Then `entry` is removed.
   if (is_menu_still_open && !HasEntry(m_prom_btns[type], entry->MyData())) {
     Insert(*entry);
   } else {
@@ -278,8 +278,9 @@ Routine UIBtnCorner::FlyToMenu(Ref<UIPromotionBtn> entry) {
 
 // --- derived classes ---
 
-// Returns the number on the badge of the folded menu: the first count above 0 in a list of entries. If several lists
-// have such a count, the last of these lists decides.
+// The menu consists of several lists of entries, and the entries have badges with numbers. Returns one of these
+// numbers, for the badge of the folded menu: the first number above 0 in the last list that has any. Returns 0 if there
+// is none.
 int UIBtnCornerHome::Count() {
   int count = 0;
   for (const PromotionType type : PromTypeList) {

@@ -37,8 +37,8 @@ class UIBtnCorner : public UIPromotionBtn {
  protected:
   void Created() override;
   void Destroyed() override;
-  // Whether the player has left the menu open the last time. If so, it is open when it first appears, too. The base
-  // version does not remember that: its menu always appears open.
+  // Whether the menu is open when it appears (see Initial). A derived class can return whether the player has left the
+  // menu open the last time. Here, the menu always appears open.
   virtual bool WasLeftOpen() const { return true; }
 
   void UpdatePromotionBtnList(PromotionType type);
@@ -69,7 +69,8 @@ class UIBtnCorner : public UIPromotionBtn {
 };
 
 // A menu on the heads-up display. Saves whether it is open or folded, so that it looks the same when the game starts
-// again. While the menu is folded, the badge on its button shows the number from the badge of one of its entries.
+// again. The entries of the menu have badges with numbers. While the menu is folded, the badge on the menu's button
+// shows one of these numbers, which the function Count chooses.
 class UIBtnCornerHome : public UIBtnCorner {
  public:
   void OnClickIcon() override;

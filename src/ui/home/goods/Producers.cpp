@@ -5,8 +5,9 @@
 #include "world/WorldManager.h"
 #include "world/buildings/Building.h"
 
-// Prefers a kind of building that makes only this product, such as a field for millet. Otherwise returns the first kind
-// that makes products of this type. Warehouses make nothing, even if their row names a type of product.
+// Returns the kind of building that makes the product. If a kind makes only this product, such as a field for millet,
+// returns that kind. Otherwise returns the first kind that makes products of the same type, or null if there is none.
+// Warehouses make nothing, even if their row names a type of product.
 const BuildingData* FindProducerRow(const ProductData& product) {
   const BuildingData* makes_type = nullptr;
   for (const auto& [id, row] : DataBank().BuildingDB) {

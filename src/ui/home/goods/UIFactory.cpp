@@ -46,8 +46,8 @@ void MoveMessageAside() {
 
 UIGameBehavier* UIManager::ShowFactory(Building& building) { return Show<UIFactory>(building); }
 
-// Updates the production queue whenever a product is added, started, removed or finished. Also keeps the message about
-// a product that was made immediately from covering the list of products.
+// Updates the production queue whenever a product is added, started, removed or finished. A product can also be made at
+// once, without the queue. The message about such a product is moved to the side, away from the list of products.
 void UIFactory::Created() {
   UIBuilding::Created();
   const auto on_queue_change = [this](BuildingInst& inst) { OnQueueChange(inst.ID); };

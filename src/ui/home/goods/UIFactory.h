@@ -22,7 +22,7 @@ class UIFactory : public UIBuilding {
   void Refresh() override;
 
   const RowList<UIFactoryIcon>& CurItemList() const { return m_cur_item_list; }
-  // How many units the open orders ask for, by product ID
+  // How many pieces of each product the open orders ask for, by product ID
   const std::map<int, int>& OrderProductsNeedCount() const { return m_order_products_need_count; }
 
   Ref<BuildingFactory> OwnerBuildingFactory;

@@ -50,7 +50,7 @@ void ShowIngredients(RowList<UIPriceItem>& chips, const Template<UIPriceItem>& p
 
 }  // namespace
 
-// --- a product in the list ---
+// --- a product in the factory's list of products ---
 
 void UIFactoryIcon::Created() {
   UIBuildingItem::Created();
@@ -84,8 +84,9 @@ void UIFactoryIcon::ShowIngredientsAndDemand() {
   SetText(UILabelNeedNum, "需要×{0}", missing);
 }
 
-// Returns how many more units of this product the open orders need. Each place of the queue that holds the product
-// counts as one unit. With a long queue, the result can be negative.
+// Returns how many pieces of this product are missing for the open orders: what the orders ask for, minus the tribe's
+// stock, minus what is in the factory's queue. Each place of the queue that holds the product counts as one piece. If
+// the queue holds more than is needed, the result is negative.
 int UIFactoryIcon::MissingForOrders() const {
   const auto* panel = dynamic_cast<const UIFactory*>(OwnerUI.Get());
   const TribeInst* tribe = AccountInfo::MyTribe();

@@ -67,7 +67,8 @@ bool DropsSomewhere(int product_id) {
   return DataBank().TasksByItem()->Find(product_id) != nullptr;
 }
 
-// Closes all panels and lets the guide hand point at the target, which is in the village. The target may be null.
+// Closes all panels. `target` is a thing in the village, or null. If it is not null, also shows the village and lets
+// the guide hand point at the target.
 void LeaveAllPanelsFor(SceneObject* target) {
   if (target) {
     const bool is_at_sea = Common::Instance && Common::Instance->CurGameState() == Common::GameState::Map;
@@ -143,7 +144,7 @@ void UIProductInfo::Destroyed() {
 }
 
 // Shows the ingredients of the product and where it comes from. Also offers to sell the product, if that is possible.
-// Each template has only some of these parts.
+// The panel has several templates, and each of them contains only some of these parts.
 void UIProductInfo::Create(const ProductData& product) {
   MyData = &product;
   m_stock = AccountInfo::MyStock(product.ID);
@@ -214,7 +215,9 @@ std::string UIProductInfo::ShowSources() {
       return ShowPlace("SoulFrom", "Home/BtnMap");
     case ProductType::TribeExp:
       return ShowPlace("TribeExpFrom", "Home/BtnMap");
-    case ProductType::Float:  // floats for fishing: the text names the same places as for small bombs
+    case ProductType::Float:
+      // Floats are for fishing. The text about them is the same as for small bombs: it says that the player gets them
+      // for checking in and in the elite market.
       return ShowPlace("HammerFrom", "Home/BtnCheckIn");
     case ProductType::Hammer: {  // all bombs, with which the player breaks eggs
       // The player gets small bombs for checking in and in the elite market. He buys larger ones in the god hall.
@@ -365,7 +368,7 @@ void UIProductInfo::OnClickMinus() {
   if (!m_long_press.TakeClick()) ChangeTradeCount(-1);
 }
 
-// Sells the chosen number of units. With IsBuy, buys them for diamonds instead.
+// Sells as many pieces of the product as the player has chosen. If IsBuy is set, buys them for diamonds instead.
 void UIProductInfo::OnClickSell() {
   if (m_sell_confirm_dlg) m_sell_confirm_dlg->Object().Destroy();
   const TribeInst* tribe = AccountInfo::MyTribe();
