@@ -42,8 +42,9 @@ class UIProductInfo : public UIProductBase {
   void Step(float seconds) override;
   void Destroyed() override;
 
-  // These show where the product comes from, in one of three ways: a picture of a place, the building that makes it, or
-  // a list of places. If they return a text, it explains the picture or the building.
+  // ShowSources shows where the player gets the product: it calls some of the functions below it, depending on the type
+  // of the product. They show a picture of a place, the building that makes the product, or a list of places. The
+  // returned texts explain the picture or the building; they can be empty.
   std::string ShowSources();
   std::string ShowSourceOfItem();
   std::string ShowPlace(std::string_view tips_key, std::string_view picture);
@@ -82,8 +83,9 @@ class UIProductInfo : public UIProductBase {
 
   RowList<UIPriceItem> m_cur_item_obj_list;
   RowList<UIResourceFromItem> m_from_item_list;
-  Ref<SceneObject> m_target;               // the thing in the village to which UIBtnGoto leads
-  std::optional<Ref<SceneObject>> m_chip;  // the product icon beside which AttachTo has placed the pop-up, if it has
+  Ref<SceneObject> m_target;  // the thing in the village to which UIBtnGoto leads
+  // The product icon beside which AttachTo has placed the pop-up. Empty if AttachTo was not called.
+  std::optional<Ref<SceneObject>> m_chip;
   int m_stock = 0;
   int m_trade_count = 0;  // the number that the player wants to sell or buy
   LongPress m_long_press;

@@ -52,7 +52,7 @@ void UIWarehouse::SelectGroup(ProductType type) {
   Rebuild();
 }
 
-// Lists the goods of the selected tab, from the top. A tap on a product opens its description.
+// Lists the goods of the selected tab, and scrolls to the top of the list. A tap on a product opens its description.
 void UIWarehouse::Rebuild() {
   UIManager::CloseProductInfo();
   m_cur_item_list.Rebuild(PrefabProductItem, ProductRoot, StoredGoods(), [this](UIPriceItem& chip, ProductStack stack) {

@@ -97,9 +97,13 @@ SceneObject* UIBtnDevelop::ShowTip(bool can_develop, int avatar_id, const std::s
 
 // --- the speech bubble ---
 
-// Opens the bubble with a portrait of the speaker. If can_develop is true, `text` is the first tip about an improved
-// warrior, such as "text;100500;NEW". The warrior himself is the speaker, and 100500 is his row ID. NEW marks the first
-// tip about each improvement. If can_develop is false, the speaker is the avatar with the row ID avatar_id.
+// Opens the bubble with a portrait of the speaker.
+//
+// If can_develop is true, a warrior has been improved, and he is the speaker. `text` is then a tip about the
+// improvement, such as "text;100500;NEW" or "text;100500", where 100500 is the warrior's row ID.
+//
+// If can_develop is false, `text` is a remark that nothing can be improved. The speaker is the avatar with the row ID
+// avatar_id.
 void UIDevelopTipText::Create(bool can_develop, int avatar_id, const std::string& text) {
   m_can_develop = can_develop;
   if (can_develop) {
@@ -131,9 +135,9 @@ void UIDevelopTipText::Open() {
   After(TweenScaleBG ? TweenScaleBG->Duration : 0, &UIDevelopTipText::OnTweenInitFinish);
 }
 
-// Called when the bubble has grown to its full size. Shows the text for some seconds. If the bubble is about an
-// improved warrior (m_can_develop), the text is the next tip that the player has not seen yet. Otherwise it is the
-// remark that was given to Create.
+// Called when the bubble has grown to its full size. Shows a text for some seconds. If m_can_develop is true, a warrior
+// has been improved, and the text is the next tip about that. Otherwise the text is the remark that was given to
+// Create.
 void UIDevelopTipText::OnTweenInitFinish() {
   if (m_can_develop) {
     std::string tip;
@@ -161,7 +165,7 @@ void UIDevelopTipText::OnTweenTextFinish() {
 
 // --- the log ---
 
-// Shows the log of the automatic improvements, with one paragraph for each.
+// Shows which warriors were improved automatically, with one paragraph for each improvement.
 void UIBuildingDevelop::Start() {
   UIBuilding::Start();
   ShowMask();
@@ -185,8 +189,9 @@ void UIBuildingDevelop::AddEntry(const Paragraph& paragraph) {
   if (portrait && warrior) portrait->Get<Sprite>()->SetSprite(warrior->Icon);
 }
 
-// Joins the tips about each improvement into one paragraph. A tip looks like "text;100500", where 100500 is the row ID
-// of the warrior. The first tip about an improvement has a third field: "text;100500;NEW".
+// When a warrior is improved, several short texts describe the improvement: the tips. Joins the tips about each
+// improvement into one paragraph. A tip looks like "text;100500", where 100500 is the row ID of the improved warrior.
+// The first tip about each improvement has a third field: "text;100500;NEW".
 std::vector<UIBuildingDevelop::Paragraph> UIBuildingDevelop::Paragraphs(const std::vector<std::string>& tips) {
   std::vector<Paragraph> paragraphs;
   for (const std::string& tip : tips) {

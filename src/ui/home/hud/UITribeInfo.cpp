@@ -101,8 +101,8 @@ void UITribeInfo::Initial(int tribe_id, Common::GameState game_state) {
   ChangeGameState(game_state);
 }
 
-// Fills the menus with entries, and hides them while the player visits another tribe. The menu at the top has no button
-// that opens it, so hiding its entries is enough.
+// Fills the menus with entries. While the player visits another tribe, hides the entries of all menus, and also the
+// buttons that open the menus. The menu at the top has no such button.
 void UITribeInfo::ShowMenus() {
   for (const Ref<UIBtnCorner>& menu : {UIBtnHomeTop, UIBtnHomeCorner, UIBtnHomeCornerDevelop}) {
     if (!menu) continue;

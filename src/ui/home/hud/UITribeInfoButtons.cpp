@@ -115,7 +115,8 @@ void UITribeInfo::OnClickPlusPower() {
   Warn("BuyPowerCountFinished");
 }
 
-// Claims the diamonds that the tribe gets back for skipped waits, or tells the player at which grade he can do so.
+// The player can get back diamonds that he has spent to finish upgrades and new buildings early. Claims these diamonds
+// if the tribe has reached the necessary grade. Otherwise, says which grade is necessary.
 void UITribeInfo::OnClickReturnDiamonds() {
   const TribeInst* tribe = Tribe();
   if (!tribe || tribe->ReturnDiamonds <= 0) return;
@@ -128,9 +129,9 @@ void UITribeInfo::OnClickReturnDiamonds() {
 
 // --- buttons that are not always there ---
 
-// Creates the develop button, if the display has none yet. The widgets of the display are in groups, which slide in and
-// out. The button becomes part of the third group, at the bottom left. If a template has fewer than four groups, its
-// display gets no develop button.
+// Creates the develop button, if the heads-up display has none yet. The display consists of groups of widgets, which
+// slide in and out. Only a display with at least four groups gets a develop button. The button then becomes part of the
+// third group.
 UIBtnDevelop* UITribeInfo::ShowBtnDevelop() {
   constexpr std::size_t MinGroupCount = 4, GroupIndex = 2;
   if (!m_obj_develop && RootTweenPosList.size() >= MinGroupCount && RootTweenPosList[GroupIndex]) {

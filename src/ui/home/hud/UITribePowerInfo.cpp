@@ -16,7 +16,8 @@ COMPONENT(UITribePowerInfo)
 
 UITribePowerInfo* UIManager::ShowAvatarPowerInfo(AvatarInst& avatar) { return Replace<UITribePowerInfo>(avatar); }
 
-// Shows the name of the avatar, its cost in food, and its power. Updates the power when it has been restored.
+// Shows the name of the avatar, its cost in food, and its power. If the avatar's power is refilled while the panel is
+// open, shows the new power immediately.
 void UITribePowerInfo::Create(AvatarInst& avatar) {
   Opened::Add(*this, [this] { OnClickClose(); });  // lets the Back key close this panel
   m_avatar = &avatar;
@@ -70,15 +71,15 @@ void UITribePowerInfo::ShowPrices() {
   if (total.Count > 0) UIPriceAllRefill->Create(total);
 }
 
-// Called by the button for restoring the avatar's power. The button only shows what that would cost: whatever the
-// player answers in the dialog, he pays nothing, the power stays as it is, and this panel appears again.
+// Opens a dialog that offers to restore the avatar's power for diamonds. At present, the offer has no effect: whether
+// the player accepts or declines, he pays nothing, the power stays as it is, and this panel appears again.
 //
-// The dialog opens only if the avatar has used up all its power: its field Power is 0, which does not include power
-// that has recovered since then. The dialog offers to pay with diamonds instead of money. The power of a boss always
-// costs diamonds, so for him, a warning that there are too few diamonds appears instead, even if there are enough.
+// The power of a boss always costs diamonds. For a boss, a warning that there are too few diamonds appears instead of
+// the dialog, even if there are enough.
 void UITribePowerInfo::OnClickAddPower() {
   const std::optional<ProductStack> price = m_avatar->GetPowerRecoverResources();
   const bool is_dialog_open = static_cast<bool>(m_diamond_instead);
+  // The dialog only opens if the field Power is 0. Power that has recovered with time is not included in this field.
   if (m_avatar->Power != 0 || is_dialog_open || !price) return;
   if (price->ProtoID == CommonManager::DiamondProductID) return UIManager::ShowDiamondNotEnoughDialog();
   m_diamond_instead = UIManager::CreateDiamondInstead(/*owner=*/nullptr, {*price});

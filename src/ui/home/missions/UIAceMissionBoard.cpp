@@ -23,7 +23,8 @@ bool IsInSeries(const MissionBase& mission) {
   return std::ranges::find(SeriesTypes, mission.MyType()) != std::end(SeriesTypes);
 }
 
-// These missions do not form a series, so the list can show several missions of the same type.
+// Whether the list shows the mission no matter which other missions it shows. Of missions that form a series, in
+// contrast, the list shows only one at a time (see SeriesTypes).
 bool IsAlwaysListed(const MissionBase& mission) {
   return mission.MyType() == MissionType::TribeGrade || mission.MyType() == MissionType::Task ||
          mission.MyData()->IsNewbieAce();  // IsNewbieAce: the mission belongs to the tutorial or the story
@@ -268,16 +269,17 @@ void UIAceMissionBoard::OnMissionDialogFinish(MissionBase& mission) {
   if (mission.MyData()->ValidIndicateType(IndicatorType::AutoDialog)) OnMissionTryPoint(mission);
 }
 
-// Called when the list has stopped moving. If the list was scrolled to show an entry to the player (m_item_for_hand),
-// the guide hand now points at this entry. For a story mission, the player need not tap on the entry first: the guide
-// hand leads him to the goal immediately.
+// Called when the list has stopped moving. If m_item_for_hand is set, the guide hand now points at this entry. Story
+// missions are an exception: for them, the hand does not point at the entry, but leads the player to the goal of the
+// mission immediately.
 void UIAceMissionBoard::OnScrollFinished() {
   UpdateArrowState();
   if (!m_item_for_hand) return;
   const Ref<UIAceMissionItem> item = m_item_for_hand;
   MissionBase& mission = *item->MyMission;
-  // If the guide hand is leading the player to the goal of this mission already, it is not disturbed. The list keeps
-  // m_item_for_hand, and tries again after the entries have been sorted the next time.
+  // If the guide hand is already leading the player to the goal of this mission, it continues with that.
+  // m_item_for_hand stays set, so the hand can point at the entry later: this function is called again when the list is
+  // sorted again.
   if (mission.IsGuiding()) return;
   m_item_for_hand = nullptr;
   if (mission.MyType() == MissionType::Story) {

@@ -175,7 +175,8 @@ void UIMissionBoard::OnMissionFinished(MissionBase& mission) {
 
 // --- places ---
 
-// Returns the distance from one row to the next. The template for the first seven days arranges the rows side by side.
+// Returns the distance from one row to the next. In a horizontal list, the "rows" stand side by side. An example is the
+// list of missions for the player's first seven days in the game.
 Vec3 UIMissionBoard::RowStep() const {
   const bool is_horizontal = ItemRoot->Direction == GridDirection::Horizontal;
   return is_horizontal ? Vec3{ItemRoot->CellWidth, 0, 0} : Vec3{0, -ItemRoot->CellHeight, 0};
@@ -208,9 +209,11 @@ void UIMissionBoard::OnRowsComplete() {
   }
 }
 
-// The list for the first seven days has one row for each day. Returns the row of today, or null for other lists. Today
-// is the last day that is open. If no day is open, for example because the player has finished today's mission, it is
-// the last day that has begun.
+// The list for the player's first seven days in the game has one mission for each day. Returns the row of today's
+// mission, or null for other lists.
+//
+// That is the last mission that the player can work on now, or whose reward he can claim. If there is none, for example
+// because he has finished today's mission, it is the last mission whose day has begun.
 UIMissionItem* UIMissionBoard::CurrentDayRow() const {
   if (MyMissionType != MissionType::SevenDays) return nullptr;
   UIMissionItem *last_open_day = nullptr, *last_begun_day = nullptr, *previous_day = nullptr;
@@ -222,11 +225,12 @@ UIMissionItem* UIMissionBoard::CurrentDayRow() const {
     previous_day = row.Get();
   }
   if (last_open_day) return last_open_day;
-  UIMissionItem* const last_day = previous_day;  // the loop has ended with it
+  UIMissionItem* const last_day = previous_day;  // after the loop, previous_day is the last row of the list
   return last_begun_day ? last_begun_day : last_day;
 }
 
-// Scrolls the row to the middle, unless it is visible without scrolling.
+// Scrolls the list until the row is in the middle. Does nothing for the first rows, which are visible before the list
+// is scrolled.
 void UIMissionBoard::ScrollTo(UIMissionItem& row) {
   const Panel* panel = ContentView ? ContentView->Get<Panel>() : nullptr;
   if (!panel || !CenterOnChild) return;

@@ -69,7 +69,8 @@ class UIMissionBoard : public UIGameBehavier {
   void OnGetRankByTribeData(int tribe_inst_id, int rank, TribeRankType type);
 
   bool ShowMaskBG = false;
-  // Finished missions stay in the list. Main missions need this, because they have several stars to win one by one.
+  // If true, a mission stays in the list after the player has claimed its reward. Main missions need this: they have
+  // several stars, each with a reward of its own, so the player may be able to win another star.
   bool ShowFinished = false;
   bool ShortByAchieved = false;  // sorts missions whose reward can be claimed to the top
   int MaxCount = 50;             // largest number of rows in a ranking
@@ -79,7 +80,8 @@ class UIMissionBoard : public UIGameBehavier {
   Ref<Grid> ItemRoot;
   Ref<ScrollView> ContentView;
   Ref<Centering> CenterOnChild;
-  Ref<SceneObject> BgGuang;  // a glow that marks the present day in the list for the first seven days
+  // A glow behind today's mission. Only used in the list of missions for the player's first seven days in the game.
+  Ref<SceneObject> BgGuang;
   std::vector<Ref<Button>> TabBtnList;
   std::vector<Ref<Label>> TipLabelList;  // a description for each tab
 

@@ -49,7 +49,7 @@ void UIMissionBoard::ShowRankTab(int index, ActivityType activity_type, TribeRan
 
 // Each of the two rankings in this panel belongs to an activity: a contest that ends on a certain date. Shows the name
 // of this contest, the time until it ends, and its rewards for the best tribes. If there is no such contest now, only
-// shows EmptyTips. ShowRankTab has set m_rank_type to the type of the ranking.
+// shows EmptyTips.
 void UIMissionBoard::UpdateActivityList(ActivityType activity_type) {
   ClearList();
   const std::vector<ActivityInst*> activities = ActivityInfo::GetActivitiesByType(activity_type);
@@ -59,14 +59,16 @@ void UIMissionBoard::UpdateActivityList(ActivityType activity_type) {
   ShowTime(UILabelTime, CeilToInt(activity.RemainTime()));
   if (!activity.MyData()) return;
   SetText(UILabelTitle, activity.MyData()->Name);
+  // Each row says which ranks get the rewards. Its text also says whether the ranking is by grade or by battle points
+  // (m_rank_type).
   m_reward_rows.RebuildOneByOne(
       *this, RowInterval, PrefabBandItem, ItemRoot, ActivityInfo::RewardDataList(activity.ProtoID),
       [type = *m_rank_type](UIMissionItemGrade& row, const ActivityRewardData& rewards) { row.Create(rewards, type); });
 }
 
-// Shows the best tribes of the ranking. Uses the cache if it has the ranking, and if the server has sent any ranking in
-// the last five minutes and since the village was loaded. Otherwise requests the ranking from the server. Also requests
-// the rank of the player's tribe.
+// Shows the best tribes of the ranking, from the cache if possible. Requests the ranking from the server if it is not
+// in the cache, or if the cache is outdated. The cache is outdated if the server has sent no ranking of any type in the
+// last five minutes, or none since the village scene has started. Also requests the rank of the player's tribe.
 void UIMissionBoard::InitTribeList() {
   constexpr float CacheSeconds = 300;
   const Common& common = *Common::Instance;

@@ -202,8 +202,9 @@ void UIMissionItem::UpdateButtons() {
   const MissionStep step = MyInst->MyStep();
   SetShown(UIBtnGo, MyMission->IsOpen() && MyMission->ShowsWay());
   SetShown(UIBtnConfirm, step == MissionStep::Achieve);
-  // Some templates have an IconCanNotGetReward, such as a lock, which stands in the place of the claim button until the
-  // goal is reached. When the mission is finished, such a template shows its claim button disabled, if it has one.
+  // Some templates have an IconCanNotGetReward, such as a lock. Until the goal is reached, it is shown in the place of
+  // the claim button. With such a template, the claim button does not disappear when the mission is finished: it is
+  // disabled, and says "claimed" or "expired".
   SetShown(IconCanNotGetReward, MyMission->IsOpen());
   if (IconCanNotGetReward && step == MissionStep::Finished) UpdateConfirmBtnStatus();
   UpdateSkipButton();
@@ -235,15 +236,16 @@ void UIMissionItem::UpdateFinishedLabel() {
 }
 
 // Missions of type DailyPower are daily meals. If the player cannot have the meal now, a label says why: he has missed
-// it, it comes later, or he has had it already. Beside the text, the label has a seal: a small picture with the same
-// meaning.
+// it, it comes later, or he has had it already. The label can also have a seal: a small picture with the same meaning
+// as the text.
 void UIMissionItem::ShowStateOfMeal() {
   const MissionStep step = MyInst->MyStep();
   const SceneObject& label = UILabelFinished->Object();
   const Ref<Sprite> seal = label.ChildCount() > 0 ? label.Child(0)->Get<Sprite>() : nullptr;
   const bool is_ready = step == MissionStep::Achieve;
   SetShown(UILabelFinished, !is_ready);
-  if (step == MissionStep::None) {  // there is no picture for a missed meal, so the seal stays as it is
+  if (step == MissionStep::None) {
+    // The player has missed the meal. There is no picture for that, so the seal keeps the picture that it has.
     UILabelFinished->SetText(Texts::Get("AlreadyExpired"));
   } else if (step == MissionStep::WaitToAchieve) {
     UILabelFinished->SetText(Texts::Get("WaitToAchieve"));
@@ -275,34 +277,36 @@ void UIMissionItem::ShowAsInactive() {
 // --- missions with a period ---
 
 // Some missions can only be done in a certain period. This function is for three kinds of them:
-// - a whole day of the player's first seven days (MissionType::SevenDays);
-// - a single task of such a day;
-// - a gift for a tribe that reaches a certain grade (MissionType::SevenDaysGrade).
+// - MissionType::SevenDays: one mission for each of the player's first seven days in the game. It has several tasks.
+// - One of these tasks, which are missions, too.
+// - MissionType::SevenDaysGrade: a gift for a tribe that reaches a certain grade.
 //
 // Shows an effect while the player can work on the mission or claim its reward. Before and after that, greys out the
 // mission and hides the button that shows the way to the goal.
 void UIMissionItem::UpdateSevenDayMissionButtonStatus() {
   if (!MyMission) return;
-  const bool is_day = MyMission->MyType() == MissionType::SevenDays;
-  const bool is_task_of_day = MyInst->ParentInstID > 0;
+  const bool has_tasks = MyMission->MyType() == MissionType::SevenDays;
+  const bool is_task = MyInst->ParentInstID > 0;
   const bool is_running = MyInst->CheckMissionValid();
   const bool has_begun = MyInst->MyStep() != MissionStep::None;
   if (is_running) {
     if (!m_current_effect) m_current_effect = CurrentEffect.Create(&Object());
-    if (is_day) SetShown(UIBtnGo, false);  // each task of the day has its own button
+    if (has_tasks) SetShown(UIBtnGo, false);  // each of the tasks has such a button instead
   } else if (!has_begun) {
     ShowNotOpenYet();
   } else {
-    // The mission is over. For a task of a day, the claim button now says "claimed" or "expired".
-    if (is_task_of_day) UpdateConfirmBtnStatus();
+    // The mission is over: the player has claimed its reward, or its period has ended.
+    if (is_task) UpdateConfirmBtnStatus();  // the disabled claim button now says "claimed" or "expired"
     SetShown(UIBtnGo, false);
     SetShown(ComingSoon, false);
     ShowAsInactive();
   }
 }
 
-// Greys out a mission that the player has not begun and cannot begin now, and hides its buttons. A whole day gets a
-// seal that says "not open yet". It appears in UISpriteAchieved, which otherwise marks a mission whose goal is reached.
+// Greys out a mission that the player has not begun and cannot begin now, and hides its buttons.
+//
+// A mission of the type SevenDays, which is for one of the player's first seven days in the game, also gets a seal that
+// says "not open yet". The seal is shown by UISpriteAchieved, which otherwise marks a mission whose goal is reached.
 void UIMissionItem::ShowNotOpenYet() {
   ShowAsInactive();
   SetShown(UIBtnGo, false);
@@ -312,10 +316,11 @@ void UIMissionItem::ShowNotOpenYet() {
     SetShown(UISpriteAchieved, true);
     SetSprite(UISpriteAchieved, SealNotOpenYet);
   }
-  // For a task of a day: the label "coming soon" is for a day that has begun, but whose task has not. At present, all
-  // tasks begin together with their day, so the label stays hidden.
-  MissionInst* day = MissionInfo::GetInst(MyInst->ParentInstID);
-  if (day) SetShown(ComingSoon, day->CheckMissionValid());
+  // A mission of the type SevenDays consists of tasks, and this item can also show one of these tasks. The label
+  // "coming soon" is for a task that begins later than the mission to which it belongs. At present, all tasks begin
+  // together with their mission, so the label stays hidden.
+  MissionInst* whole_mission = MissionInfo::GetInst(MyInst->ParentInstID);
+  if (whole_mission) SetShown(ComingSoon, whole_mission->CheckMissionValid());
 }
 
 // Marks a mission of the first seven days if the player has claimed its rewards.

@@ -25,8 +25,9 @@ class UIMissionItem : public Component {
   static inline Event<MissionInst&> OnClickMission;
 
   void Create(UIMissionBoard* owner_board, MissionBase& mission);
-  // Shows a mission that can only be done in a certain period. If is_sevendays_mission is true, the mission is a whole
-  // day of the player's first seven days, and the tasks of that day are shown as well.
+  // Shows a mission that can only be done in a certain period. Each of the player's first seven days in the game has
+  // such a mission, which consists of several tasks. For these seven missions, is_sevendays_mission is true, and the
+  // tasks are shown as well.
   void Create(UIMissionBoard* owner_board, MissionBase& mission, bool is_sevendays_mission);
   void UpdateMissionStatus();
 

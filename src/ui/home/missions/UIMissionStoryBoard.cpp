@@ -21,8 +21,8 @@ MissionBase* FirstStory() {
 
 }  // namespace
 
-// Shows the name of each new story mission until it is finished. When a panel with a mask opens, the name is hidden
-// until a mask closes.
+// Shows the name of each new story mission until it is finished. Many panels have a mask (UIBaseMask), which covers
+// everything behind them. The name is hidden when a mask opens, and shown again when a mask closes.
 void UIMissionStoryBoard::Created() {
   Listen(UIBaseMask::OnMaskOpened, [this](bool is_covered) { SetVisible(!is_covered); });
   Listen(HomeManager::OnHomeLoadTribeFinish, &UIMissionStoryBoard::Initial);

@@ -11,7 +11,8 @@ COMPONENT(UIPayReturnMissionBoard)
 
 void UIPayReturnMissionBoard::Start() {
   UIMissionBoard::Start();
-  // The record changes when the player has made his first purchase, and when his tribe reaches a new grade after that.
+  // Updates the panel whenever the record of its mission changes. The first purchase with real money starts the
+  // mission. From then on, each new grade of the tribe counts as progress.
   Listen(MissionInfo::OnDataInstUpdate, [this](MissionInst& inst) {
     if (MyMission && MyMission->MyInst->ID == inst.ID) UpdateStatus();
   });

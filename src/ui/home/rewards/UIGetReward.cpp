@@ -114,8 +114,8 @@ Routine UIGetReward::ShowItems() {
   co_await Seconds(ItemDelayTime);
   SetShown(Cover, false);  // from now on, a tap beside the panel closes it
   SetShown(UIBtnFinish, true);
-  // The button for breaking more eggs appears if the rewards come from an egg. m_hammer_id is the bomb that has broken
-  // it, and 0 for other rewards.
+  // The button for breaking more eggs appears if the rewards come from an egg. In this case, m_hammer_id is the row ID
+  // of the bomb that has broken the egg: the code also calls bombs hammers. For other rewards, it is 0.
   SetShown(UIBtnAgain, m_hammer_id > 0);
   OnGetRewardOpened(*this);
 }
@@ -126,9 +126,9 @@ void UIGetReward::PresentIfWarrior(ProductStack& reward, Newcomers& newcomers) {
   UIAvatarRecruit* screen = newcomers.Present(reward, {});
   m_recruit_screen = screen;
   if (!screen || !screen->UIBtnContinue || !UIBtnFinish) return;
-  // Some players tap again and again in the same place, to close one screen after the other. So the close button of the
-  // warrior's screen gets the same horizontal position as the close button of this panel. Otherwise such a player might
-  // hit the button beside it, UIBtnAgain, and buy another egg by mistake.
+  // Some players tap again and again in the same place, to close the warrior's screen and then this panel. So the close
+  // button of the warrior's screen gets the same horizontal position as this panel's close button, UIBtnFinish.
+  // Otherwise such a player might hit UIBtnAgain, which is beside UIBtnFinish, and buy another egg by mistake.
   screen->UIBtnContinue->Object().Position.x = UIBtnFinish->Object().Position.x;
 }
 
@@ -145,11 +145,12 @@ void UIGetReward::ShowItem(const ProductStack& reward, int index) {
   }
 }
 
-// Rewards are shown in lines of five, from the top to the bottom. If there are fewer than five rewards, they stand a
-// little lower than a full first line. A single reward is in the middle.
+// Returns the position of a reward. The rewards are shown in lines of five, from the top to the bottom, and the first
+// line is at the height 0. If there are fewer than five rewards, their line is a little lower. A single reward is in
+// the middle.
 Vec3 UIGetReward::PlaceOf(int index) const {
   constexpr int PerLine = 5;
-  constexpr float HeightOfShortLine = -50;  // a full first line has the height 0
+  constexpr float HeightOfShortLine = -50;  // for fewer than five rewards
   const auto [line, column] = std::div(index, PerLine);
   const int first_column = m_rewards.size() == 1 ? 0 : -PerLine / 2;
   const float x = ItemSize.x * static_cast<float>(first_column + column);

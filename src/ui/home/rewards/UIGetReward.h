@@ -16,8 +16,8 @@ class UIGetReward : public UIGameBehavier {
   static inline Event<UIGetReward&> OnGetRewardOpened;  // all rewards are shown, and the buttons have appeared
   // Raised when CloseUI closes the panel, usually because the player has tapped a button.
   Event<> OnGetRewardDestroy;
-  // Raised each time the panel disappears: after OnGetRewardDestroy, but also if another panel has replaced this one,
-  // or if the scene has ended.
+  // Raised whenever the panel disappears, for whatever reason. OnGetRewardDestroy, in contrast, is not raised if
+  // another panel replaces this one, or if the scene ends.
   Event<> OnGetRewardFinish;
 
   // hammer_id is the kind of bomb that has broken the eggs, or 0 for rewards that do not come from eggs. `breaks` is

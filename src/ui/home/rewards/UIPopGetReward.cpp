@@ -21,8 +21,8 @@ void UIManager::ShowPopGetReward(const ProductStacks& products) {
   if (!open || !open->Add(products)) Notifications::Post<UIPopGetReward>(products);
 }
 
-// Shows the goods. The message usually closes after some seconds. If a panel with a mask or a dialog with a question
-// opens before that, WaitToFinish closes the message early: it starts the closing animation.
+// Shows the goods. The message closes after some seconds. It closes earlier if a dialog with a question opens, or a
+// panel with a mask (UIBaseMask), which covers everything behind the panel. WaitToFinish starts the closing animation.
 void UIPopGetReward::Create(const ProductStacks& products) {
   Add(products);
   Opened::AddNotification(*this, [this] { OnClickClose(); });  // lets the Back key close the message

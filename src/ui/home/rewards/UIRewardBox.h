@@ -7,7 +7,7 @@
 class IslandInst;
 class UIPriceItem;
 
-// A box from which its rewards rise. All of them disappear when the first reward has reached its place.
+// A box from which rewards rise. When the first reward has reached its place, the box and all rewards disappear.
 class UIRewardBox : public Component {
  public:
   static inline Event<> OnRewardBoxOpened;

@@ -67,14 +67,16 @@ void UIBossTaskItem::OnClickShowJoinFriend() { UIManager::Show<UIBossTaskFriends
 // other tribes may have fought the bosses meanwhile.
 void UIBossTaskBoard::Start() {
   ActivityPanel::Start();
-  ForgetWarriorWhoLacksItem();  // so that closing this list does not open the panel of that warrior
+  // The player may have come to the map for an item that a warrior lacks. Without this call, the warrior's panel would
+  // open when the player closes this list.
+  ForgetWarriorWhoLacksItem();
   ListenToChanges();
   AddMissingRows();
   const bool has_hunt = !m_task_item_list.empty();
   Choose(has_hunt ? m_task_item_list[0].Get() : nullptr);
   ActivityMessages::SubmitGetActivitiesByType(ActivityType::BossTask, /*finished=*/false);
   const bool has_friend = !SeaMap::MyTribe().FriendInstList().empty();
-  SetShown(UIBtnAddFriend, !has_friend);  // only players who have a friend can join a hunt from this list
+  SetShown(UIBtnAddFriend, !has_friend);  // without a friend, the player cannot join a hunt (see UpdateHuntButton)
 }
 
 // Updates the panel when the hunts or the player's power change. Hides it while the panel of a level is open.
@@ -119,7 +121,9 @@ void UIBossTaskBoard::Choose(UIBossTaskItem* row) {
   UpdatePower();
 }
 
-// The button is available if the chosen boss is still there, and the player has a friend and hunts left today.
+// The player can only join a limited number of hunts per day. Shows how many are left today. The button for joining a
+// hunt is available if there are any left, if the chosen boss is still there, and if the player has at least one
+// friend.
 void UIBossTaskBoard::UpdateHuntButton() {
   const bool is_there = m_chosen && SeaMap::IsBossThere(*m_chosen->MyActivityInst);
   TribeInst& tribe = SeaMap::MyTribe();
@@ -141,8 +145,8 @@ void UIBossTaskBoard::OnClickMarket() {
   SeaMap::ShowEliteMarket();
 }
 
-// Opens the panel of friends at the tab with suggested friends, because a player without friends cannot join a hunt
-// from this list.
+// Called by the button that is shown to players without friends: they cannot join the hunts in this list. Closes the
+// list, and opens the panel of friends at the tab with suggested friends.
 void UIBossTaskBoard::OnClickAddFriend() {
   OnClickBtnClose();
   const UISNSBoard* hub = UIManager::ShowUISNSBoard(SNSType::Friend);
@@ -171,7 +175,7 @@ void UIBtnHunt::Created() {
   UpdateStatus();
 }
 
-// Shows the button until the last boss has left, and then closes the list of hunts, too.
+// Shows the button as long as there is a boss to hunt. If there is none, hides the button and closes the list of hunts.
 void UIBtnHunt::UpdateStatus() {
   float seconds_left = 0;
   for (const ActivityInst* hunt : ActivityInfo::GetActivitiesByType(ActivityType::BossTask)) {

@@ -35,7 +35,8 @@ class UIBossTaskItem : public Component {
   OPERATIONS(UIBossTaskItem, OnClick, OnClickShowJoinFriend)
 };
 
-// Lists the hunts of the player and of his friends. From here, only players who have a friend can join a hunt.
+// Lists the hunts of the player and of his friends, with a button for joining one. A player without friends cannot use
+// this button.
 class UIBossTaskBoard : public ActivityPanel {
  public:
   static inline Event<UIBossTaskBoard&, bool /*opened*/> OnUIBossTaskBoardOpened;

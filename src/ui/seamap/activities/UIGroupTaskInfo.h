@@ -7,7 +7,8 @@
 class TaskInst;
 struct ActivityData;
 
-// A hunt that a friend has started, with a button to join it. Once another tribe has fought in it, there is no button.
+// A hunt that a friend has started, with a button to join it. If any tribe has already helped the friend in this hunt,
+// the button is hidden.
 class UIGroupActivityItem : public Component {
  public:
   void Create(ActivityInst& activity);

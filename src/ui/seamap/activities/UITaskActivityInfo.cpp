@@ -48,7 +48,8 @@ void UITaskActivityInfo::Create(TaskInst& task, const ActivityData& row) {
   RequestRecords();
   UpdateCurActivityStatus();
   Every(SecondsPerUpdate, &UITaskActivityInfo::UpdateCurActivityStatus);
-  // Only in a hunt, the player may have to wait until another tribe has finished its battle against the boss.
+  // Only one tribe at a time can fight the boss of a hunt. So the panel asks the server again and again whether the
+  // boss is free. The world boss can be fought by many tribes at the same time.
   if (!IsWorld()) Every(SecondsPerRequest, &UITaskActivityInfo::RefreshHunt);
 }
 
@@ -57,8 +58,9 @@ void UITaskActivityInfo::ListenToRecords() {
   Listen(ActivityMessages::OnGetLastPlayerInstData, &UITaskActivityInfo::OnGetLastPlayerInstData);
   Listen(ActivityMessages::OnFinishActivityData, &UITaskActivityInfo::OnFinishActivityData);
   Listen(Requests::OnRequestFailed, [this] {
-    // This event is raised for all requests that fail. If m_refresh_request is still pending (true), another one has
-    // failed. Otherwise, the activity's latest state will not arrive, so the player does not join.
+    // This event is raised for every failed request. If the player wants to join an activity, the panel has requested
+    // the activity's latest state (m_refresh_request). If that request is not pending any more, the state will not
+    // arrive, so the player does not join.
     if (!m_refresh_request) m_activity_to_start = nullptr;
   });
 }
@@ -97,8 +99,8 @@ void UITaskActivityInfo::OnGetActivityInstData(ActivityInst& activity) {
     return Join(activity);
   }
   if (activity.MyType() != m_type) return;
-  // The panel does not show this round yet, but the player may have fought in it before he opened the panel. The panel
-  // of the world boss shows his result, so it is requested.
+  // The panel does not show this round yet, but the player may have fought in it before he opened the panel. If the
+  // panel is about the world boss, it also shows the player's own result, so this result is requested from the server.
   const bool is_new_round = &activity != m_activity_inst && activity.State != ActivityState::Finished;
   if (is_new_round && IsWorld()) ActivityMessages::SubmitGetLastPlayerInstByTribe(AccountInfo::TribeInstID, m_type);
   ShowActivity(activity);
@@ -175,7 +177,8 @@ void UITaskActivityInfo::UpdateCurActivityStatus() {
   }
 }
 
-// Updates the texts about the world boss. He comes and goes, and each time that he is there is one round.
+// Updates the texts about the world boss. The boss comes again and again, and leaves after a while. The time from his
+// arrival until he leaves is called a round.
 void UITaskActivityInfo::ShowWorldStatus() {
   const bool is_boss_there = m_activity_inst && m_activity_inst->State == ActivityState::Started;
   // While the player visits another tribe, the client cannot request the activity.
@@ -190,11 +193,13 @@ void UITaskActivityInfo::ShowWorldStatus() {
   const bool is_result_in_ranking = m_last_player && m_last_player->ActivityInstID == m_ranked_inst_id;
   SetText(UILabelRankTips, Texts::Get(is_boss_there ? "WorldBossRankNow" : "WorldBossRankOld"));
   SetText(UILabelMyResult, Texts::Get(is_result_in_ranking ? "Map.MyResult" : "Map.MyLastResult"));
-  ShowWaitAfterBattle();  // the text that takes the place of the button "fight"
+  ShowWaitAfterBattle();
 }
 
-// After a battle against the world boss, the player has to wait before he can fight again. Shows the remaining seconds.
-// If the boss is not there, or the player has not fought him in this round, only says that he cannot fight now.
+// Updates the text that takes the place of the button "fight" while the player cannot fight the world boss. After a
+// battle against this boss, the player has to wait before he can fight again: then the text shows the remaining
+// seconds. If there is another reason, for example that the boss is not there, the text only says that the player
+// cannot fight.
 void UITaskActivityInfo::ShowWaitAfterBattle() {
   const bool is_boss_there = m_activity_inst && m_activity_inst->State == ActivityState::Started;
   const PlayerInst* player = nullptr;

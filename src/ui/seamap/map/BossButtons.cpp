@@ -135,8 +135,8 @@ void UIBtnTaskWarrior::OnClickIcon() {
 
 // --- refilling ---
 
-// Lets the panel slide out of the avatar's button. The price is updated twice a second, because it falls while the
-// avatar recovers.
+// Lets the panel slide out of the avatar's button. The panel shows the price for refilling the avatar's power at once.
+// The avatar also recovers by itself, and the price falls while it does, so the price is updated twice a second.
 void UITaskWarriorPowerRecInfo::Create(AvatarInst& avatar) {
   constexpr float SlideSeconds = 0.2f, SecondsPerUpdate = 0.5f;
   Opened::Add(*this, [this] { CloseUI(); });  // for the Back key
