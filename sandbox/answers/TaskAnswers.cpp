@@ -198,8 +198,8 @@ void ContinueEvent(TribeRequest& request) {
     is_done = BuyInPort(request, *task, box_id, pay_with, rewards);
   } else if (is_own || event == TaskEventType::Carrier) {
     is_done = task->GoPortEvent(request.Tribe.ID, box_id, pay_with, rewards);
-    // If the port belongs to the player's tribe, the client also calls GoPortEvent, when it gets the reply. That
-    // changes the balance on the client, so the new balance is not sent.
+    // If the port belongs to the player's tribe, the client also calls GoPortEvent, when it gets the reply. If the step
+    // costs diamonds, the client subtracts them there, so the new balance is not sent.
     if (is_own) request.AssumeClientKnowsBalance();
   }
   request.Reply(is_done, task->RemainTime());

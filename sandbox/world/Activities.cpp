@@ -115,7 +115,7 @@ const BossRounds& UpdateRounds() {
     rounds.Running = CreateBossRound();
     if (!rounds.Running) return rounds;
     // This is the very first round of the world boss, so there is no earlier round whose ranking players could see.
-    // Therefore the round ends immediately. Its ranking shows the neighbours, who got their scores in CreateBossRound.
+    // Therefore the round ends immediately. Its ranking shows some neighbours, who got their scores in CreateBossRound.
     if (!rounds.Last) FinishBossRound(*rounds.Running, /*is_won=*/false);
   }
   ActivityInst& round = *rounds.Running;

@@ -83,8 +83,8 @@ void SettleIsland(const CombatInst& combat, TribeInst& attacker, bool is_won) {
   if (IslandInst* island = IslandInfo::GetInst(combat.BindID)) island->SetTargetID(0, /*can_upgrade=*/true);
 }
 
-// Ends the player's battle against the boss of an activity. The player's hero counts as alive again. If the activity is
-// a hunt, other players can fight the boss now.
+// Called after the player's battle against the boss of an activity. The player's hero counts as alive again. If the
+// activity is a hunt, other players can fight the boss now.
 void LeaveActivity(const CombatInst& combat, const TribeInst& attacker) {
   ActivityInst* activity = ActivityInfo::GetInst(combat.BindID);
   PlayerInst* player = activity ? activity->GetPlayerInstByTribeInstID(attacker.ID) : nullptr;
@@ -165,7 +165,7 @@ CombatInst* BeginBattle(CombatType type, TribeInst& attacker, int target_tribe_i
 namespace {
 
 // Ends a battle with CombatInst::FinishCombat, and returns the attacker's rewards. For some kinds of battles,
-// FinishCombat returns them. For the others, they were saved when the battle began.
+// FinishCombat returns them. For the others, returns what was saved when the battle began, which may be nothing.
 ProductStacks FinishAndGetRewards(CombatInst& combat, float seconds, int stars) {
   const bool is_won = stars > 0;
   const ProductStacks saved_rewards = combat.GetAttackRewards();

@@ -4,9 +4,9 @@ class ActivityInst;
 class CombatInst;
 class TribeInst;
 
-// Some tribes are played by the computer, so that the world is alive for a single player. The functions in this file
-// let these tribes act. Five of them are neighbours, who attack and help players. The others are strangers, who fill
-// the rankings and become fans.
+// Some tribes are played by the computer, so that the world is alive for a single player. This file is about what these
+// tribes do. Five of them are neighbours, who attack and help players. The others are strangers, who fill the rankings
+// and become fans.
 
 // Whether the player has finished the tutorial, and his first day is over. Before that, neighbours do not attack his
 // village and place no orders with his tribe.

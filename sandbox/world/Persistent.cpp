@@ -66,7 +66,7 @@ bool SavedDates::Read(QoNetwork::QoBuffer& file) {
 // Returns the corrected value of a date from the file. There are two reasons to correct a date:
 //
 // - The clock was set back before the file was written, but has been set forward again. Then Undo gives the date its
-//   old value.
+//   old value, or moves it forward if it was created only after the clock was set back.
 // - The clock was set back since the file was written. Then Apply moves the date back if it is in the future now,
 //   unless it is a deadline.
 double SavedDates::Correct(double date, DateKind kind) {

@@ -126,7 +126,7 @@ constexpr void VisitDeadlines(const void*, std::type_identity<Asking>, Visitor&&
 // Later, the player may set the clock forward again. This is assumed if the clock has advanced by at least ten days
 // since the world was last saved. Then the dates get their old values back. Dates that were created only after the
 // clock was set back are moved forward by ten days. But if the clock was set back by less than a day, nothing is
-// undone, because an error of a few hours does little harm.
+// undone.
 class SavedDates {
  public:
   static void Write(QoNetwork::QoBuffer& file);

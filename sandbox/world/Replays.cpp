@@ -151,7 +151,7 @@ void PlaceBosses(const TribeInst& tribe, const TribeInst& copy) {
 // copies, so the ids are replaced.
 std::vector<ActionInst*> ActionsForReplay(CombatInst& combat) {
   // If the battle has no log, simulates a battle with the same result, which writes a log. This is not always possible,
-  // for example if one of the tribes does not exist any more.
+  // for example if the server has no record of one of the tribes.
   if (!fight_logs->contains(combat.ID)) SimulateKnownFight(combat);
   const auto found = fight_logs->find(combat.ID);
   if (found == fight_logs->end()) return {};
