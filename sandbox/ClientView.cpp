@@ -59,9 +59,9 @@ void ClientView::MarkAsSent(const BaseInst& record) {
   if (is_whole_tribe) MarkContentOfTribeAsSent();
 }
 
-// From now on, assumes that the client's copy of the tribe is up to date: its balance (diamonds, name and so on),
-// goods, avatars, formations, tasks, orders and missions. Called when this ClientView is created, and when the tribe's
-// record is added to a reply.
+// Notes that the client's copy of the tribe is up to date now: its balance (diamonds, name and so on), goods,
+// avatars, formations, tasks, orders and missions. Called when this ClientView is created, and when the tribe's record
+// is added to a reply.
 void ClientView::MarkContentOfTribeAsSent() {
   AssumeClientKnowsBalance();
   const auto mark = [this](const BaseInst& record) { MarkAsSent(record); };

@@ -82,8 +82,8 @@ void AddCommandsFor(Node& node, const std::string& server, Commands::Table& tabl
   };
 
   // These commands apply to one kind of request, which is their parameter. "refuse": replies with an error code.
-  // "deny": replies without an error code, but only with zeros, which clients read as "no". "hang-up": closes the
-  // connection. "lose": carries out the next such request, but sends no reply.
+  // "deny": replies without an error code, but only with zeros, which clients usually read as "no". "hang-up": closes
+  // the connection. "lose": carries out the next such request, but sends no reply.
   table[server + " refuse"] = ForOneRequest(node, &InjectedFaults::Refused);
   table[server + " deny"] = ForOneRequest(node, &InjectedFaults::Denied);
   table[server + " hang-up"] = ForOneRequest(node, &InjectedFaults::HungUpOn);

@@ -21,7 +21,7 @@ class LoginServer;
 //   game stall                      answers no requests until "game go-on"
 //   game go-on                      answers the requests that have arrived since "game stall"
 //   game refuse REQUEST             answers such requests with an error code
-//   game deny REQUEST               answers such requests with zeros, which clients read as "no"
+//   game deny REQUEST               answers such requests with zeros, which clients usually read as "no"
 //   game hang-up REQUEST            closes the connection of a client that sends such a request
 //   game lose REQUEST               handles the next such request, but sends no reply
 //   game drop                       closes all connections

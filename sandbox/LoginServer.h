@@ -16,7 +16,8 @@ class LoginServer {
   int GamePort = 0;
   bool HasGameServer = true;
   bool IsOffline = false;  // true: the announcements say that the game is closed for maintenance
-  // Returns a text that players can read at the login: where the world is saved, or why it is not saved.
+  // Returns a text that players can read at the login. It says, for example, where the world is saved, or why it is not
+  // saved.
   std::function<std::string()> SaveInfo = [] { return ""; };
   // The password with which the owner of the server can log in to all accounts. "" if there is none.
   std::string OwnersKey;

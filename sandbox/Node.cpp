@@ -171,8 +171,8 @@ void Node::Answer(int client, QoNwkPacket& request) {
 }
 
 // Sends a packet that is not the reply to a request. If IsTerse is set, sends only the kinds of packets that are listed
-// here. Clients have no requests for these kinds, so every server has to send them by itself. Tests set IsTerse to
-// check that the client works without any other kinds.
+// here. Clients have no requests for these kinds, so they get them only if a server sends them by itself. Tests set
+// IsTerse to check that the client works without any other kinds.
 void Node::Push(int client, QoNwkPacket message) {
   using Id = NetProtocol;
   static const std::set<std::uint32_t> without_request{

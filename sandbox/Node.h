@@ -24,7 +24,7 @@ struct InjectedFaults {
   std::minstd_rand Random;  // for Kind::Moody, which refuses about every eighth request
   float Delay = 0;          // seconds before each reply
   NetProtocol Refused;      // requests with this id get an error code
-  NetProtocol Denied;       // requests with this id get zeros as their reply, which clients read as "no"
+  NetProtocol Denied;       // requests with this id get zeros as their reply, which clients usually read as "no"
   NetProtocol HungUpOn;     // clients that send this request lose the connection
   NetProtocol Lost;         // the next request with this id is handled, but its reply is not sent
 };

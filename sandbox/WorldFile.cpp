@@ -151,7 +151,7 @@ bool WorldFile::Load() {
   return false;
 }
 
-// Returns a text for the announcements at the login: where the world is saved, or why it is not.
+// Returns a text for the announcements at the login. It says, for example, where the world is saved, or why it is not.
 std::string WorldFile::InfoForPlayer() const {
   switch (m_state) {
     case State::Usable:

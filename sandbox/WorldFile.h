@@ -22,7 +22,7 @@ class WorldFile {
   // Loads the saved world. Returns false if there is no file, or if the file cannot be read. An unreadable file is
   // renamed, unless another program uses it.
   bool Load();
-  std::string InfoForPlayer() const;  // where the world is saved, or why it is not
+  std::string InfoForPlayer() const;  // a text for players, for example where the world is saved
 
   // Writes the world on another thread if it has changed, or if the last attempt has failed.
   void Save();

@@ -140,8 +140,8 @@ bool PayForEggs(TribeInst& tribe, int bomb_id, bool use_bomb_from_stock, bool in
   return means_of_payment() != before;
 }
 
-// Random numbers that are only used for eggs. Other random events use Dice and do not change these numbers. So in each
-// new world, warriors come out of the same eggs, and test scripts can rely on that.
+// Random numbers that are only used for eggs, so other random events do not change them. In each new world, warriors
+// therefore come out of the same eggs, and test scripts can rely on that.
 Persistent<Random> egg_dice("EggDice", Random(1));
 
 // Chooses the random content of an egg: mostly souls and spirits, sometimes a warrior. Golden eggs contain more than
@@ -167,7 +167,7 @@ void BreakEggs(TribeRequest& request, int breaks) {
   const ProductData* bomb = DataBank().GetProductData(bomb_id);
   const bool is_bomb = bomb && bomb->MyType() == ProductType::Hammer;  // bombs have this type
   if (!is_bomb || !PayForEggs(tribe, bomb_id, use_bomb_from_stock, in_groups, breaks)) return request.ReplyNone();
-  // The new balance is not sent: when the client gets the reply, it subtracts the price itself.
+  // The client need not be told that the tribe has paid: when it gets the reply, it subtracts the price itself.
   request.AssumeClientKnowsBalance();
 
   const int eggs = in_groups ? breaks * EggsPerGroup : breaks;
@@ -266,8 +266,9 @@ bool IsFoughtByPlayer(const GameServer& server, const ActivityInst& boss) {
 }  // namespace
 
 // All players fight the world boss together, in rounds. Sends each new round to the players who are online and whose
-// clients have asked for the boss before. The round is sent when it is created. If it starts only after a pause, it is
-// sent again when it starts. The players of the last round get their rewards by mail.
+// clients have asked for the boss before. The round is sent when it is created, or when the player is online again.
+// If it starts only after a pause, it is sent again when it starts. The players of the last round get their rewards by
+// mail.
 void PushNewBossRound(GameServer& server) {
   static bool was_waiting = false;
   ActivityInst* round = RunningWorldBoss();

@@ -141,8 +141,8 @@ void PushEffectsOfBattle(TribeRequest& request, CombatInst& combat, bool is_won)
   }
 }
 
-// Gives the player back what a battle has cost, because he has left it before it began. Then sends the updated tribe to
-// his client.
+// Called if the player has left a battle before it began. Gives him back the power that it has cost. If it was a hunt,
+// it does not count for today. Then sends the updated tribe to his client.
 void RefundBattle(TribeRequest& request, const CombatInst& combat) {
   RefundEntry(combat);
   request.Tribe.TotalDatas = true;  // also sends today's number of fights in hunts, which RefundEntry may have reduced
@@ -162,8 +162,8 @@ void FinishCombat(TribeRequest& request) {
   request.Reply(id, seconds, is_won, stars, souls, rewards, request.Tribe.TaskInstList(),
                 request.Tribe.IslandInstList(), activity);
   if (was_left_before_begin && !is_repeated_request) RefundBattle(request, *combat);
-  // The tribe's balance (diamonds, power and so on) is not sent now. When the player returns to the village, the client
-  // fetches the whole tribe.
+  // The tribe's balance (diamonds, power and so on) need not be sent now. When the player returns to the village, the
+  // client fetches the whole tribe.
   request.AssumeClientKnowsBalance();
   PushEffectsOfBattle(request, *combat, is_won);
 }

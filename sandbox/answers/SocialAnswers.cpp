@@ -190,7 +190,7 @@ void HelpWithGoods(TribeRequest& request) {
   const bool is_paid =
       has_box && request.Tribe.Pay(call->Products(), pay_with, DiamondEventType::PortCarriorFinishShare);
   if (!request.ReplySuccess(is_paid)) return;
-  // The new balance is not sent: when the client gets the reply, it subtracts the price itself.
+  // The client need not be told that the tribe has paid: when it gets the reply, it subtracts the price itself.
   request.AssumeClientKnowsBalance();
   const ProductStacks rewards = RewardsForHelping(*call);
   AnswerCall(request.Tribe, *call);
