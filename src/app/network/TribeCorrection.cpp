@@ -128,7 +128,7 @@ void TribeCorrection::OnOverwritten(const BaseInst& record) {
 void TribeCorrection::OnGetTribeInstData(const TribeInst& tribe, bool is_whole) {
   if (!tribe.IsMine()) return;
   if (Requests::HasUnconfirmedChanges()) return Correct();
-  // No change waits for the server's answer any more. But missions may have counted progress that was not sent yet. The
+  // No local change waits for the server's answer. But missions may have counted progress that was not sent yet. The
   // received tribe then lacks this progress, so the client fetches the tribe again. Missions may count the same
   // progress again when the tribe arrives, so CorrectWithBackoff waits longer each time.
   if (is_whole && Requests::HasUnconfirmedOrQueuedChanges()) CorrectWithBackoff();

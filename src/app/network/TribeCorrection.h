@@ -40,8 +40,8 @@ class TribeCorrection : public Component {
   // Number of the frame in which the player made the last action that has failed. Panels that were open in this frame
   // may show wrong values.
   std::optional<long> m_refused_in_frame;
-  // Seconds that Correct() waits before it requests the tribe from the server. Doubles with each new attempt, up to a
-  // minute. Back to 0 when the server has sent the tribe.
+  // Seconds that Correct() waits before it requests the tribe from the server. 0 at first, then half a second, and
+  // twice as long each time that Correct() waits again, up to a minute. Back to 0 when the server has sent the tribe.
   float m_delay = 0;
   TimedCall m_next_fetch;
   // Seconds that CorrectWithBackoff waits before it calls Correct(). 0 at first, then half a second, and twice as long

@@ -12,7 +12,7 @@ namespace {
 
 struct Message {
   // Each message has a place, in which only one panel is open at a time (see UIManager::PlaceOf). This points to
-  // UIManager's reference to the panel that is open there. While the reference is empty, the message can appear.
+  // UIManager's reference to the panel that is open there. The message can only appear while the reference is empty.
   Ref<Component>* Place;
   std::function<void()> Show;
   int TribeID = AccountInfo::TribeInstID;   // the player that the message is for
