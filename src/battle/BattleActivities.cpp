@@ -31,7 +31,7 @@
 #include "world/buildings/kinds/BuildingSpawn.h"
 
 // The parts of BattleManager for attacks by pirates, for heroes who return to life, and for activities, in which
-// several players fight the same boss.
+// several players can fight the same boss.
 
 namespace {
 
@@ -67,9 +67,9 @@ ActivityInst* BattleManager::MyActivityInst() const { return m_activity_inst; }
 PlayerInst* BattleManager::MyPlayerInst() const { return m_player_inst; }
 bool BattleManager::IsWorldBoss() const { return m_activity_inst && m_activity_inst->MyType() == ActivityType::World; }
 
-// In an activity, several players fight the same boss. The server reports what the players do to the boss, and whether
-// they have won in the end. It also answers when the client reports the death of the player's hero, or requests his
-// return.
+// In an activity, several players can fight the same boss. The server reports what the players do to the boss, and
+// whether they have won in the end. It also answers when the client reports the death of the player's hero, or requests
+// his return.
 void BattleManager::ListenToActivity() {
   Listen(ActivityMessages::OnGetPushActivityData, [this](const ActivityInst& activity) {
     if (IsPartOf(activity.ID) && IsRunning()) OnGetPushActivityData();
@@ -378,8 +378,8 @@ void BattleManager::StartPirates() {
   Listen(CombatInst::OnPirateCombatForceFinish, [this] { WaitToGameOver(SecondsToShowLoss, NoStars); });
 }
 
-// Places the chest of money that the player's side has to defend. The chest is in front of the camp. If it were behind
-// the camp, pirates could only reach it after destroying the camp, but the battle is lost as soon as the camp falls.
+// Places the chest of money that the player's side has to defend. The chest is in front of the camp, so the
+// pirates come to it first.
 void BattleManager::PlaceMoneyChest() {
   constexpr float BeforeTheCamp = 100;
   constexpr float WithoutCamp = -1000;  // x of the chest if there is no camp

@@ -196,8 +196,8 @@ void BattleManager::ApplySpeed(float speed) {
   SetText(SpeedLabel, "X{0}", ToInt(Engine::TimeScale));
 }
 
-// Called when the player wants to leave the battle. In battles in which heroes walk on the field, this only removes the
-// hero who fights now, as if he had died. OnHeroDeath then decides whether the battle goes on with the next hero.
+// Called when the player gives up. In battles in which heroes walk on the field, this only removes the hero who fights
+// now, as if he had died. OnHeroDeath then decides whether the battle goes on with the next hero.
 void BattleManager::OnClickQuit() {
   if (!AreHeroesOnField()) return DoQuit();
   if (AttackingHero()) AttackingHero()->RemoveAvatar(false);

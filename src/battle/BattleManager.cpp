@@ -28,8 +28,8 @@ void BattleManager::Created() {
   Engine::HasFixedSteps = true;  // so that a fight takes the same course on every machine and at every speed
   UIFogBoard* curtain = Common::Instance->ShowFogBoard(FogRoot.Get(), Curtain::Closed);
   if (curtain) curtain->ShowTips(true);
-  // SuperTime now has the time limit that the scene's file has set. Some battles replace it by a limit of their own. So
-  // the scene's limit is stored here, and ResetBattle restores it before the next battle.
+  // SuperTime now has the usual time limit of this scene. Some battles replace it by a limit of their own. So the usual
+  // limit is stored here, and ResetBattle restores it before the next battle.
   m_default_super_time = SuperTime;
 
   Listen(WorldManager::OnCameraStopBind, &BattleManager::OnCameraStopBind);

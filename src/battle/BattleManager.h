@@ -89,7 +89,7 @@ class BattleManager : public SceneController, public TargetQueries {
   static inline Event<AvatarInst&, int /*count*/> OnTryCreateWarrior;
   static inline Event<Avatar&, int /*bind_building_id*/> OnCreateWarrior;
 
-  // The scene's XML file can set the fields from here to UISpriteCollection.
+  // The template Root/Battle and the scenes that use it can set the fields from here to UISpriteCollection.
   bool ShowHero = false;  // whether heroes walk on the field
   float SuperTime = 275;  // the time limit, in seconds
   // When only this many seconds are left, food grows twice as fast. Activities have a value of their own, and in

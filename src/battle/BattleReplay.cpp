@@ -175,9 +175,10 @@ Avatar* BattleReplay::ActorOf(const ActionInst& action) {
   return unit;
 }
 
-// Returns the target of a logged attack. The log contains the ID that the target had in the recorded battle. If a unit
-// of the replay is already known by this ID (m_units_by_old_id), returns that unit. Otherwise, for example if the
-// target was a building, returns an enemy in front of the attacker, or null if none is in range.
+// Returns the target for a skill in the log, such as an attack. The log contains the ID that the target had in the
+// recorded battle. If a unit of the replay is already known by this ID (m_units_by_old_id), returns that unit.
+// Otherwise, for example if the target was a building, returns an enemy unit in front of `actor`. If there is none in
+// range, returns an enemy building in range, or null.
 GameBehaviour* BattleReplay::TargetOf(const ActionInst& action, const Avatar& actor) const {
   const auto known = m_units_by_old_id.find(action.TargetGameID);
   if (known != m_units_by_old_id.end() && known->second) return known->second.Get();

@@ -108,7 +108,7 @@ void BattleManager::ResetBattle() {
   m_next_warriors.clear();
   AvatarResultDB.clear();
   m_cur_collections.clear();
-  // The last battle may have changed these durations. The next battle begins with the values from the scene's template.
+  // The last battle may have changed these durations. The next battle begins with the usual values of the scene.
   SuperTime = m_default_super_time;   // the time limit of the battle
   m_super_food_seconds = DoubleTime;  // when only this many seconds are left, food grows twice as fast ("super food")
 }
@@ -408,8 +408,8 @@ void BattleManager::BeginFight() {
     if (unit) unit->SetEnable(true);
   }
   InitialStarRules();
-  // If heroes walk on the field, the player gets the cards of all his warriors now. In other battles, his main building
-  // hands out the cards (BuildingHomePK::OnBattleStart).
+  // If heroes walk on the field, the player gets the cards of all his warriors now. In other battles, his camp or, in a
+  // duel, his home hands out the cards (BuildingHomePK).
   if (AreHeroesOnField()) {
     m_next_warriors = FighterInstList[AttackingTeam];
     Run(CreateAvatarIconsInTurn());

@@ -250,7 +250,7 @@ void UIPriceItem::OnClickIcon() {
 
 // Shows or hides the button beside the price. If the product is a building, the button leads to this building or, if
 // the village does not have it, to the store. For other products, the button leads to a building in the village that
-// makes them. If there is none, the button stays hidden.
+// makes them or other products of their type. If there is none, the button stays hidden.
 void UIPriceItem::UpdateGotoButton(bool show_goto) {
   if (!UIBtnGo) return;
   if (show_goto && !m_leads_to_store && m_product_data && m_target_building == 0) {
