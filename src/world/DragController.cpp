@@ -24,7 +24,7 @@ bool DragController::CanDragCamera() const {
   return Draggable && world && world->HasCamera() && !world->StaticCamera() && !Common::IsStoryTipShown;
 }
 
-// The player has touched the strip, or lifted the finger. If the finger has rested or moved slowly at the end of a
+// The player has put a finger on the scene, or lifted it. If the finger has rested or moved slowly at the end of a
 // drag, the camera stops immediately. Otherwise the camera moves on for a while.
 void DragController::OnPress(SceneObject*, bool press) {
   constexpr float MaxRest = 0.2f;

@@ -143,13 +143,16 @@ void HomeManager::ShowChosenVillage() {
   const bool is_first = !FinishInitialHome;
   if (is_first) world.InitialWorld(m_tribe_id, /*scene_name=*/"");  // the name has an effect only in battles
   world.LoadScene(m_tribe_id, /*att_tribe_inst_id=*/0);             // creates the buildings and people
-  // SetTribe has confirmed the new buildings when the player left his village, but not if the server was unreachable.
-  // So this is tried again when he returns.
+  // The construction of a new building only begins when its place is confirmed. When the player leaves his village,
+  // SetTribe confirms the places of all new buildings. That fails without a connection to the server, so the next line
+  // tries it again when he returns.
   ConfirmNewBuildings();
   SetShown(FrontRoot, IsOwnTribeShown());
   SetShown(MineEggRoot, IsOwnTribeShown());
+  // Boats only bring tribute to the player's own village. When he is back there, Tick creates new boats if tribute is
+  // due.
   for (const Ref<TributeBoat>& boat : {m_boat_woods, m_boat_money}) {
-    if (boat) boat->Object().Destroy();  // visitors get no tribute; at home, the boats come again
+    if (boat) boat->Object().Destroy();
   }
 }
 
@@ -177,6 +180,8 @@ void HomeManager::SetCamera(bool show_map) {
   if (show_map == m_cur_show_map || !world || !MapUILayer) return;
   m_cur_show_map = show_map;
   if (show_map) {
+    // The player may not have confirmed the places of new buildings in his village yet. This confirms their present
+    // places, so that their construction begins.
     ConfirmNewBuildings();
     world->LendCamera(*MapUILayer, m_last_mapcam_pos);
   } else {
@@ -185,9 +190,9 @@ void HomeManager::SetCamera(bool show_map) {
     world->RecallCamera(home ? home->CurWorldPos().x : 0);
   }
   const Common::GameState state = show_map ? Common::GameState::Map : Common::GameState::Home;
-  ShowGameState(state);
-  UpdateBtnStatus(show_map);
-  Common::Instance->SetCurGameState(state);
+  ShowGameState(state);                      // shows or hides the sea map
+  UpdateBtnStatus(show_map);                 // shows or hides the buttons for a visit to another tribe
+  Common::Instance->SetCurGameState(state);  // stores the state, and changes the music
 }
 
 // --- tribute and power ---

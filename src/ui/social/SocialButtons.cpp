@@ -46,8 +46,9 @@ bool HasGiftOfNewFan(TribeInst& tribe) {
   });
 }
 
-// Whether another tribe has shared something, such as a request for help, since LastCheckSNSTime. UISNSShareList sets
-// this time when the player has asked the server to suggest other tribes that he could follow.
+// Whether another tribe has shared something, such as a request for help, since LastCheckSNSTime. If so, the tab for
+// suggested tribes gets a badge. UISNSShareList, the page of that tab, sets LastCheckSNSTime when the server has sent
+// new suggestions.
 bool HasNewShare(const TribeInst& tribe) {
   return std::ranges::any_of(tribe.ShareInstList, [&tribe](const ShareInst* each) {
     const bool is_new = each->CreateTime() >= tribe.LastCheckSNSTime();
@@ -222,7 +223,8 @@ void UIBtnAddFriend::UpdateStatus() {
   SetText(UILabelCount, Common::GetMaxString(static_cast<int>(own->FriendInstList().size()), own->GetMaxFriendCount()));
 }
 
-// Follows the tribe or stops following it. Warns if the player has the highest number of friends already.
+// Follows the tribe, or stops following it. If the player already follows as many tribes as he may, shows a warning
+// instead of following another one.
 void UIBtnAddFriend::OnClickIcon() {
   UIPromotionBtn::OnClickIcon();
   const TribeInst* own = AccountInfo::MyTribe();

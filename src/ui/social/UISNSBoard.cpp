@@ -39,16 +39,18 @@ void UISNSBoard::CloseIfOpen() {
   if (UISNSBoard* board = Current()) board->OnClickClose();
 }
 
-// Makes the panel close when the player arrives in another village, and when another large panel opens. The panel of a
-// mail is an exception: this panel, with the list of all mails, stays open behind it. After the server has refused an
-// action of the player, this panel may show wrong values, and so closes, too. But it stays open if it has a text field,
-// because the player could lose what he is writing.
+// The social panel closes when a village has been loaded, and when a framed panel (UIGameBehavier) opens. Exception:
+// when the player opens a mail, the social panel stays open behind it, with the list of all mails.
+//
+// The social panel also closes if it may show wrong values, because an action of the player has failed. Exception: it
+// stays open if it has a text field, because the player could lose the text that he is writing.
 void UISNSBoard::Created() {
   Opened::Add(*this, [this] { OnClickClose(); });  // for the Back key
   Listen(HomeManager::OnHomeLoadTribeFinish, &UISNSBoard::OnClickClose);
-  Listen(TribeCorrection::OnCorrected, [this](long frame_of_refusal) {
-    // Only a page that was already open when the player acted can show wrong values.
-    const bool may_show_wrong_values = m_content_since <= frame_of_refusal;
+  Listen(TribeCorrection::OnCorrected, [this](long frame_of_action) {
+    // An action of the player has failed. A page that was open when he acted may still show the action as if it had
+    // succeeded.
+    const bool may_show_wrong_values = m_content_since <= frame_of_action;
     if (may_show_wrong_values && !HasTextField()) OnClickClose();
   });
   Listen(UIGameBehavier::OnUIBehavierOpened, [this](UIGameBehavier& panel) {

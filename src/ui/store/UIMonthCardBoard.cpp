@@ -18,8 +18,8 @@ class UIMonthCardBoard : public Component {
 
   Ref<UIStoreItem> MyStoreItem;
   Ref<UIPriceItem> UIPriceReward;
-  Ref<SceneObject> GetRewardRoot;  // is shown while the player has a valid card
-  Ref<Label> UILabelHint;          // is shown while the player has no valid card
+  Ref<SceneObject> GetRewardRoot;  // shown while the player has a month card that has not expired
+  Ref<Label> UILabelHint;          // shown while the player has no such card
   Ref<Button> UIBtnGetReward;
   Ref<Label> UILabelTimeTitle, UILabelTime;
   Ref<Sprite> UISpriteFinished;

@@ -12,8 +12,8 @@ COMPONENT(UIOnlineRewardItem)
 COMPONENT(UIOnlineReward)
 COMPONENT(UIBtnOnlineReward)
 
-// Shows the reward, how long the player has to wait for it after the one before, and the VIP level that doubles it.
-// Highlights the next reward, and darkens those that the player has already received.
+// Shows the reward, the waiting time between the previous reward and this one, and the VIP level that doubles the
+// reward. Highlights the next reward, and darkens those that the player has already received.
 void UIOnlineRewardItem::Create(const OnlineRewardData& row, const OnlineRewardData& next) {
   SetShown(UILabelVIP, row.VIP > 0);
   SetText(UILabelVIP, Texts::Get("VIPDouble"), row.VIP);

@@ -24,8 +24,8 @@ class UIOnlineRewardItem : public Component {
   OPERATIONS(UIOnlineRewardItem, OnClick)
 };
 
-// Lists the rewards for staying online, and the time until the next one. The panel only informs: there is no request
-// for these rewards.
+// Lists the rewards for staying online, and the time until the next one. At present, the player cannot collect these
+// rewards: the client has no function that requests them from the server, and the button BtnGet only closes the panel.
 class UIOnlineReward : public UIGameBehavier {
  private:
   void Start() override;
@@ -46,7 +46,8 @@ class UIOnlineReward : public UIGameBehavier {
   OPERATIONS(UIOnlineReward, OnClickOnlineReward)
 };
 
-// The button for UIOnlineReward, with the time until the next reward. It is not used, so it hides itself.
+// A button that shows the time until the next reward for staying online. The game does not use it at present: no
+// template contains this button, and if one did, the button would hide itself.
 class UIBtnOnlineReward : public UIPromotionBtn {
  private:
   void Subscribe() override { Object().Show(false); }

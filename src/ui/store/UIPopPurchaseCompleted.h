@@ -8,7 +8,8 @@ struct GoodsData;
 // The message that a purchase is complete.
 class UIPopPurchaseCompleted : public UIPopBase {
  public:
-  using Place = UIPopBase;  // other messages with this line wait until this one has closed
+  // If the classes of several messages declare the same Place, Notifications shows these messages one after the other.
+  using Place = UIPopBase;
   void Create(const GoodsData& goods, const ProductStack& product);
   // Closes this message. If the purchase has raised the player's VIP level, also closes the message about that
   // (UIPopVipPlus), which lies on top of this one.
@@ -28,7 +29,9 @@ class UIPopPurchaseCompleted : public UIPopBase {
 // The message that the player has reached a new VIP level. It appears on top of the message about the purchase.
 class UIPopVipPlus : public UIPopPurchaseCompleted {
  public:
-  using Place = UIPopVipPlus;  // a place of its own, so that this message need not wait for others
+  // UIManager::Replace closes the open panel that has the same Place as the new one. The message about the purchase has
+  // another Place, so it stays open behind this message.
+  using Place = UIPopVipPlus;
   void WaitToFinish() override { UIPopBase::WaitToFinish(); }
 
  private:

@@ -91,8 +91,7 @@ void UIStoreItem::ShowPicture() {
   if (shop == ShopType::Building) UIPriceItem::ShowIcon(ItemIcon, *m_product_data);
 }
 
-// Shows the model in its waiting animation. Models of horses contain a leg of the rider, which is hidden here. If a
-// model has a ground plate (a part named "DiMian"), only the plate is shown. At present, no model has one.
+// Shows the model in its waiting animation. Models of horses contain a leg of the rider, which is hidden here.
 void UIStoreItem::ShowMesh() {
   constexpr float BeforeTheWidget = -40;
   if (!ModelRoot || m_cur_mesh_obj) return;
@@ -106,7 +105,7 @@ void UIStoreItem::ShowMesh() {
   if (!m_cur_mesh_obj) return;
   m_cur_mesh_obj->Position = {0, 0, BeforeTheWidget};
   SetShown(m_cur_mesh_obj->FindBelow("RiderLeg"), false);
-  ShowOnlyGroundPlate(*m_cur_mesh_obj);
+  ShowOnlyGroundPlate(*m_cur_mesh_obj);  // has no effect at present, because no model has a ground plate
   PlayAnimation("Idle");
 }
 
@@ -116,17 +115,17 @@ float UIStoreItem::PlayAnimation(std::string_view name) {
   return run ? run->Clip->Length : 0;
 }
 
-// Shows the price, and whether the tribe can buy these goods now. If not, says why. MyData->ID is the id of the offer,
-// and MyData->TheID that of the product that is sold: several offers can sell diamonds, for example.
+// Shows the price, and whether the tribe can buy these goods now. If not, says why.
 void UIStoreItem::UpdateStatus() {
   const TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe || !MyData) return;
   const ShopType shop = MyData->MyType();
-  // PurchaseGoodsMask combines the ids of all goods bought with real money by OR. So if it lacks a bit of this id,
-  // these goods were never bought.
+  // MyData->ID is the id of the offer, and MyData->TheID the id of the product that it sells. Offers for real money
+  // have the ids 1, 2, 4, 8 and so on, so each of them has a bit of its own. PurchaseGoodsMask contains the bits of the
+  // offers for real money that the player has already bought.
   const bool is_first_purchase = (MyData->ID & ~tribe->PurchaseGoodsMask) != 0;
   SetShown(UIFirtPurchase, MyData->TheID == ProductType::Diamond && is_first_purchase);
-  if (m_product_data) UpdateAvailability();
+  if (m_product_data) UpdateAvailability();  // sets Enable
   if (shop == ShopType::Building) {
     ShowBuildingPrice();
   } else {

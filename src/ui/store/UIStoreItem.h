@@ -22,7 +22,7 @@ class UIStoreItem : public Component {
 
   const ProductData* MyProductData() const { return m_product_data; }
   // For a building: the next tribe grade that allows more buildings of its kind, or 0 if there is none. For other
-  // goods: ProductData::BuildingGrade.
+  // goods: the tribe grade that the table of products requires for them (ProductData::BuildingGrade).
   int NextHomeGrade() const { return m_next_home_grade; }
   // How many of these goods the tribe may buy now: several of some buildings, but only one horse of a kind. 0 if the
   // tribe can buy none, and always 0 in the Treasure shop, where nothing limits the number.
@@ -49,7 +49,8 @@ class UIStoreItem : public Component {
   Ref<UIGameBehavier> m_owner_ui;
   const ProductData* m_product_data = nullptr;
   // m_max_count is how many of these goods the tribe may own, and m_cur_count how many it owns. For a building, the
-  // maximum depends on the tribe's grade. For all other goods, it is 1. Of these, only horses are counted.
+  // maximum depends on the tribe's grade. For all other goods, it is 1. Only buildings and horses are counted: for
+  // other goods, m_cur_count stays 0.
   int m_max_count = 0, m_cur_count = 0;
   int m_next_home_grade = 0;  // see NextHomeGrade
   Ref<SceneObject> m_cur_mesh_obj;

@@ -32,8 +32,9 @@ class UIBtnVIP : public UIPromotionBtn {
 class UIStoreContentPrivilegePage : public Component {
  public:
   void Create(float width, const std::string& title, const std::string& content);
-  // Buttons in template files can call these functions; ours do not. Each function moves this page alone, while all
-  // other pages stay where they are. MoveTo describes the places.
+  // These functions move only this page, not the others. Buttons in templates could call them, but at present none
+  // does. MoveMid moves the page to the place of the first page. Despite their names, MoveLeft moves it to the right of
+  // that place, and MoveRigft to the left.
   void MoveLeft() { MoveTo(1); }
   void MoveRigft() { MoveTo(-1); }
   void MoveMid() { MoveTo(0); }
@@ -41,7 +42,9 @@ class UIStoreContentPrivilegePage : public Component {
   int VipLevel = 0;
 
  private:
-  void MoveTo(float position);  // 0: the place of the first page; 1: one place to its right; -1: one place to its left
+  // Moves this page to a place in the row of pages. 0 is the place of the first page. 1 is the place to the right of
+  // it, which is that of the second page. -1 is the place to the left of it.
+  void MoveTo(float position);
 
   float m_width = 0;
   Ref<Label> TitleLabel, TextLabel;
@@ -94,7 +97,8 @@ class UIVipInfo : public Component {
   void OnBtnNextPayAndPrivilege();
 
   Part m_shown_part = Part::Goods;
-  bool m_stays_on_page = false;  // the player has opened the shop to see the privileges, not the goods
+  // True: the player has opened the shop to see the privileges, so UpdateStatus does not switch back to the goods.
+  bool m_stays_on_page = false;
 
   Ref<ProgressBar> UISliderDiamonds;
   Ref<Label> UILabelDiamondNeeds, UILabelDiamondCurrent, UILabelBtn;

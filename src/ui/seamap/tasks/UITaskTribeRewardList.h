@@ -6,7 +6,7 @@
 
 class UIPriceItem;
 
-// The rewards of one skipped battle.
+// A player can skip a battle: he gets its rewards without fighting. This row shows the rewards of one skipped battle.
 class UITaskTribeRewardRow : public Component {
  public:
   void CreateItem(const ProductStacks& rewards, int index);
@@ -24,7 +24,8 @@ class UITaskTribeRewardRow : public Component {
   OPTIONAL_FIELDS(UITaskTribeRewardRow, UiLabelGrade, UISliderExp)
 };
 
-// The rewards of all skipped battles. The rows appear one after the other.
+// Lists the rewards that the player has got for skipping battles instead of fighting them. The rows appear one after
+// the other.
 class UITaskTribeRewardList : public MapPanel {
  public:
   Event<UITaskTribeRewardList&> OnUITaskTribeRewardListFinish;

@@ -52,7 +52,8 @@ class UIFriendsList : public Component {
   OPERATIONS(UIFriendsList, OnClickSendGiftAll, OnClickGetGiftAll, OnClickPrivateChat, OnClickCompare)
 };
 
-// A friend or a fan. The row is hidden until the client has received that tribe's record.
+// A row that shows a tribe: a friend or a fan of the player. The row is hidden until the client has received the data
+// of this tribe.
 class UIFriendFansItem : public UITribeRow {
  public:
   void Create(UIFriendsList& owner, int tribe_inst_id);

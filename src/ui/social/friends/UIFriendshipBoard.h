@@ -9,7 +9,8 @@
 
 class UIPriceItem;
 
-// The picture of a tribe in UIFriendshipBoard. A tap shows the friendship of that tribe.
+// The picture of a tribe in UIFriendshipBoard. A tap shows how many friendship points the tribe has, and the rewards
+// for each level of friendship.
 class UIChildTribeItem : public Component {
  public:
   static inline Event<UIChildTribeItem&> OnChildTribeItemClick;

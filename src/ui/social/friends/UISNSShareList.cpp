@@ -87,8 +87,9 @@ void UISNSShareList::OnSearchTribeInstsByNameData(const std::vector<TribeInst*>&
   CreateItem({data_list.begin(), data_list.end()});
 }
 
-// Stores in the tribe's record that the player has seen the suggestions. While he visits another tribe, the server
-// cannot be informed, so the client's record must not change either.
+// The player sees new suggestions of tribes that he could follow. Stores the present time in the client's record of his
+// own tribe, and asks the server to store it, too. While he visits another tribe, this request cannot be sent, so the
+// client's record must not change either.
 void UISNSShareList::StoreTimeOfLastLook() {
   if (!CanSend()) return;
   TribeInst* own = AccountInfo::MyTribe();
@@ -97,7 +98,7 @@ void UISNSShareList::StoreTimeOfLastLook() {
   SocialMessages::SubmitSyncSNSTime(FriendListType::SNS);
 }
 
-// --- asking for other tribes ---
+// --- asking the server to suggest other tribes ---
 
 // The server suggests some tribes that the player could follow. Returns how many seconds the player has to wait before
 // he can ask the server to suggest other tribes.
@@ -107,8 +108,8 @@ float UISNSShareList::CheckSNSTime() const {
   return own ? CoolDown - CommonManager::CompareDateTime(std::max(own->LastCheckSNSTime(), m_suggestions_time)) : 0;
 }
 
-// Updates the button that asks the server to suggest other tribes. It is disabled for some seconds after each use, and
-// then shows how many of them are left.
+// Updates the button that asks the server to suggest other tribes. After each use, the button is disabled for some
+// seconds, and counts them down.
 void UISNSShareList::UpdateLock() {
   const int wait = CeilToInt(std::max(CheckSNSTime(), 0.0f));
   const bool is_available = wait == 0 && !m_change;
@@ -130,7 +131,8 @@ void UISNSShareList::OnClickChange() {
 
 // --- the search ---
 
-// After a search, the button that cancels it takes the place of the button that starts one.
+// Shows either the search button or the cancel button. The cancel button appears when the results of a search arrive. A
+// tap on it empties the list and the text field.
 void UISNSShareList::ShowCancelButton(bool shown) {
   SetShown(UIBtnSearch, !shown);
   SetShown(UIBtnCancel, shown);

@@ -23,9 +23,9 @@ bool ChatOutbox::Send(MessageType type, int to_tribe_inst_id, const std::string&
   MessageInst* copy = MessageInfo::GenerateMessageInst(type, AccountInfo::TribeInstID, recipient, words);
   if (!copy) return false;
   outbox.m_pending.push_back({request, copy});
-  // If the recipient is offline, GenerateMessageInst has already added the copy to the player's messages. That is too
-  // early, because the server may still refuse the message. So the copy is removed there; Finish adds it again if the
-  // server accepts the message. If the recipient is online, there is nothing to remove.
+  // If the recipient is offline, GenerateMessageInst has already added the copy to the player's messages, which the
+  // chat lists. That is too early, because the server may still refuse the message. So the next line removes the copy
+  // from the player's messages. Finish adds it again if the server accepts the message.
   MessageInfo::RemoveInst(*copy, /*delete_db=*/false);
   return true;
 }
@@ -35,6 +35,8 @@ bool ChatOutbox::Send(MessageType type, int to_tribe_inst_id, const std::string&
 void ChatOutbox::Created() {
   Listen(Requests::OnRequestFailed, [this](NetProtocol id) {
     if (id == NetProtocol::EVENT_MGS_SEND_MESSAGE) Warn("Unknown");
+    // The failed request may have nothing to do with the chat. Then the next line has no effect, because FinishMessages
+    // skips all messages that still wait for their replies.
     FinishMessages(/*are_accepted=*/false);
   });
   Listen(SocialMessages::OnSendMessageData, [this](SendError error) {
@@ -43,9 +45,9 @@ void ChatOutbox::Created() {
   });
 }
 
-// Called when the server has answered a message, and when any request has failed. Looks for the message whose request
-// is no longer pending, and finishes it. There is one such message at most, because this function is called each time
-// that the request of a message ends. `are_accepted` says whether the server has accepted that message.
+// Called when the server has answered a message, and when any request has failed. Finishes the messages whose requests
+// have ended, usually a single one. All other messages still wait for their replies. `are_accepted` says whether the
+// server has accepted the finished messages.
 void ChatOutbox::FinishMessages(bool are_accepted) {
   const std::vector<SentMessage> sent = m_pending;
   m_pending.clear();
@@ -54,7 +56,9 @@ void ChatOutbox::FinishMessages(bool are_accepted) {
     if (is_pending) {
       m_pending.push_back(message);
     } else {
-      Finish(*message.Copy, are_accepted);  // Copy: the message as the player's own chat will show it
+      // The server does not send this message back to the player. So his own chat shows a copy, which was made when he
+      // sent the message.
+      Finish(*message.Copy, are_accepted);
     }
   }
 }

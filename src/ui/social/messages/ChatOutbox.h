@@ -15,14 +15,16 @@ class ChatOutbox : public Component {
   static constexpr bool HasDefaultLook = false;
   static inline Event<MessageInst&> OnAccepted;
 
-  // Returns false if the message is not sent, for example because it follows the last one too soon. Also returns false
-  // if the chat will not show it: if it goes to a group, or if the client has no record of its recipient.
+  // Returns true if the message was sent, and the player's own chat will show it once the server has accepted it.
+  // Returns false if the message could not be sent. Also returns false for messages that were sent, but that his own
+  // chat will not show: messages to a group, messages to a tribe of which the client has no record, and messages to all
+  // players that he has sent too soon after the last one.
   static bool Send(MessageType type, int to_tribe_inst_id, const std::string& words);
 
  private:
   struct SentMessage {
     PendingRequest Request;
-    RecordPtr<MessageInst> Copy;  // the message as the player's own chat will show it
+    RecordPtr<MessageInst> Copy;  // the version of the message that the player's own chat shows
   };
 
   void Created() override;

@@ -186,8 +186,9 @@ void UIChatBoard::OnBtnSendMsg() {
   if (!input || input->Value().empty()) return Warn("MustHaveWord");
   const bool is_connected = CanSend(Guard::Game);
   if (!is_connected) return;
-  // If the message was not sent, its text stays in the field, so that the player can try again. Send also returns false
-  // if the message was sent but the chat does not show it. In this case, too, the text stays.
+  // Send returns false if the message could not be sent. It also returns false if the message was sent, but this chat
+  // will not show it, for example because the client has no record of the recipient yet. In both cases, the text stays
+  // in the field, and the player can send it again.
   const bool will_be_shown = ChatOutbox::Send(m_cur_type, m_cur_to_tribe_inst_id, input->Value());
   if (!will_be_shown) return;
   input->SetValue("");

@@ -27,7 +27,7 @@ class UIChatBoard : public Component {
 
   // Opens the private channel, and makes this tribe the recipient of the player's next messages.
   void SetPersonalToSomeOne(int tribe_inst_id, const std::string& name);
-  // Only changes the recipient. If the private channel is not open, shows a warning instead.
+  // Like SetPersonalToSomeOne, but does not open the private channel. If another channel is open, only shows a warning.
   void SetToSomeOne(int tribe_inst_id, const std::string& name);
 
  private:

@@ -81,7 +81,8 @@ void UIMailItem::ShowAttachments() {
   } else {
     SetSprite(UISpriteIcon, "TaskUpgrade");
   }
-  // UILabelBtnText is the caption of UIBtnReward. So in the present template, the player never sees the text "Close".
+  // In the present template, UILabelBtnText is the caption of UIBtnReward, which is hidden if there are no rewards. So
+  // the player never sees the text "Close".
   SetText(UILabelBtnText, Texts::Get(stacks.empty() ? "Close" : "Receive"));
   SetShown(UIBtnReward, !stacks.empty());
   SetShown(UIBtnDelete, stacks.empty());

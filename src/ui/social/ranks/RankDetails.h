@@ -29,7 +29,8 @@ class UITotalBattlePointInfo : public Component {
   OPERATIONS(UITotalBattlePointInfo, OnClickGotoHero, OnClickGotoWarrior, OnClickGotoBoss)
 };
 
-// Shows the tribe's battles for islands and homes, and how many of them it has won.
+// Shows how many battles for islands and homes the tribe has fought, as the attacker and as the defender, and what
+// percentage of them it has won. Also lists the reports of such battles.
 class UIStarRankInfo : public Component {
  public:
   void Create(const TribeInst& tribe);

@@ -30,7 +30,7 @@ COMPONENT(UIRankBoard)
 
 UIRankBoard* UIManager::ShowUIRankBoard(bool mask_on) { return Show<UIRankBoard>(mask_on); }
 
-// Shows the ranking and the player's own rank when the server's two replies arrive, in whichever order.
+// The server sends the ranking and the player's own rank in two separate replies. Updates the panel after each of them.
 void UIRankBoard::Created() {
   UIGameBehavier::Created();
   Listen(BattleMessages::OnGetRankListData, [this](TribeRankType kind, const std::vector<TribeRankInfo>& entries) {
@@ -39,10 +39,10 @@ void UIRankBoard::Created() {
   });
   Listen(BattleMessages::OnGetRankByTribeData, [this] {
     AddOwnRow();
-    UpdateGetRankRewards();
+    UpdateGetRankRewards();  // the daily reward for the arena depends on the player's rank there
   });
   Listen(m_cur_content_list.OnComplete, &UIRankBoard::AddOwnRow);
-  Listen(CommonManager::OnNewDay, &UIRankBoard::UpdateGetRankRewards);
+  Listen(CommonManager::OnNewDay, &UIRankBoard::UpdateGetRankRewards);  // the player can collect a reward each day
 }
 
 void UIRankBoard::Create(bool mask_on) {
@@ -63,7 +63,8 @@ void UIRankBoard::Refresh() {
 
 // --- the lists ---
 
-// Shows one of the rankings, with the details about the player's tribe that belong to it.
+// Shows one of the rankings. Also shows details about the player's own tribe on the same subject: for the ranking by
+// islands, for example, details about his islands.
 void UIRankBoard::ShowTab(TribeRankType kind) {
   const auto tab = std::ranges::find(TabCurTypesList, kind) - TabCurTypesList.begin();
   SelectTab(TabBtnList, tab, TabLook::Receding);

@@ -98,8 +98,8 @@ void UIRankTribeItem::UpdateComment1(TribeRankType kind) {
   SetText(CommentLabel, "");
 }
 
-// Shows the score in the entry, which is the field Star in every ranking. For the player's own tribe, shows the present
-// score instead, except in the arena.
+// Shows the tribe's score, which the ranking's entry contains in its field Star, whatever the ranking is about. For the
+// player's own tribe, shows the present score instead, except in the ranking of the arena.
 void UIRankTribeItem::UpdateComment2(TribeRankType kind, const TribeRankInfo& entry) {
   // UpdateComment1 takes the score from the tribe's record. That is up to date, but the entry may be some minutes old.
   if (IsOwn() && kind != TribeRankType::PK) return UpdateComment1(kind);

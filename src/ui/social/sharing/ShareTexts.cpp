@@ -22,8 +22,9 @@ struct ShareWording {
   // The table with the horse, level or other object that the message is about. None if there is no such object.
   Table About;
   std::string_view Atlas;  // the folder with the pictures of these objects
-  // The text after the tribe's name. {0}: ShareInst::Grade, such as a VIP level or a rank. {1}: name of the object.
-  // {2}: if the tribe has won a level of the sea map, the number of that level.
+  // The text after the tribe's name. {0}: ShareInst::Grade, such as a VIP level or a rank. {1}: name of the horse,
+  // level or other object that the message is about. {2}: if the tribe has won a level of the sea map, the number of
+  // that level.
   std::string_view Pattern;
 };
 

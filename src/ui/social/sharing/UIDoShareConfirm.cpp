@@ -41,8 +41,9 @@ void UIDoShareConfirm::ShowCoolDown(int seconds) {
   if (UIPriceItemDiamonds) UIPriceItemDiamonds->Create(price);
 }
 
-// Tells the listeners that all players of the world may see the request for help, and closes the dialog. If the player
-// still has to wait and lacks the diamonds to skip the waiting time, only shows a warning.
+// Tells the listeners that all players of the world may see the request for help, and closes the dialog. There may be a
+// cool-down between two such requests, which the player can skip for diamonds. If he has too few diamonds for that,
+// only shows a warning.
 void UIDoShareConfirm::OnClickToWorld() {
   const float cool_down = WorldCoolDown();
   if (cool_down > 0 && AccountInfo::MyTribe()->Diamond < CommonManager::ConvertTimeToDiamond(cool_down)) {

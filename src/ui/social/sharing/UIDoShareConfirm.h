@@ -7,9 +7,9 @@
 
 class UIPriceItem;
 
-// Asks who may see the player's request for help: all players of the world, or only his fans. After a request to the
-// world, the next one costs diamonds until a cool-down is over. At present, the cool-down is always 0, so both are
-// free.
+// Asks who may see the player's request for help: all players of the world, or only his fans. Requests to his fans are
+// free. After a request to the world, there can be a cool-down, during which another request to the world costs
+// diamonds. At present, the cool-down is always 0, so requests to the world are free, too.
 class UIDoShareConfirm : public UIGameBehavier {
  public:
   // Raised when the player has chosen, and once more, with (false, false), when the dialog closes.
@@ -19,7 +19,7 @@ class UIDoShareConfirm : public UIGameBehavier {
   void CloseUI() override;
 
  private:
-  float WorldCoolDown() const;  // seconds until the next request to the world costs nothing
+  float WorldCoolDown() const;  // seconds until the player can ask the whole world for help again without paying
   void UpdateStatus();
   void ShowCoolDown(int seconds);
   void OnClickToWorld();

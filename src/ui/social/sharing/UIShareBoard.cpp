@@ -23,7 +23,9 @@ void UIBtnShareTab::Create(const PromotionData* pdata, SceneObject* content_root
 
 void UIBtnShareTab::Subscribe() {
   RecountOn(SocialMessages::OnGetShareInstListData, SocialMessages::OnTryFinishShareInstData);
-  Listen(RecordEvents::OnGetShareInstData, [this] { UpdateTotalNums(); });  // another player may have helped
+  // The badge only counts requests for help that are still open. So it is updated when the server sends the data of a
+  // request, which a player may have fulfilled by now.
+  Listen(RecordEvents::OnGetShareInstData, [this] { UpdateTotalNums(); });
 }
 
 int UIBtnShareTab::Count() {

@@ -62,8 +62,8 @@ void UIShareList::RequestOutdatedKinds() {
   if (has_recent_kind) ShowShares();
 }
 
-// Fills the list. Leaves out requests for help and news whose time is over, and requests that a player has already
-// fulfilled.
+// Fills the list with requests for help, or with achievements. Leaves out those whose time is over, and requests that a
+// player has already fulfilled.
 void UIShareList::ShowShares() {
   std::vector<ShareInst*> shares;
   for (const ShareType kind : m_kinds) {
@@ -120,7 +120,9 @@ void UIShareItem::ShowInfo() {
   const ShareText text = DescribeShare(share);
   const bool is_battle = share.MyType() == ShareType::IslandExplorer;
   const bool asks_for_help = is_battle || share.MyType() == ShareType::PortCarrier;
-  const bool is_known = !text.Info.empty();  // false if our tables lack the enemy or other object of this share
+  // DescribeShare returns no text if the client's tables do not contain what the share is about, for example the enemy
+  // in a battle.
+  const bool is_known = !text.Info.empty();
   SetText(UILabelTitle, DisplayName(share.TribeName));
   SetText(UILabelTime, Common::GetTimeStringFromNow(share.CreateTime()));
   SetText(UILabelInfo, text.Info);
