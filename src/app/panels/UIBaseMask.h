@@ -27,8 +27,8 @@ class UIBaseMask : public Component {
   void MoveBehindOwners();
 
   std::vector<Ref<SceneObject>> m_owner_list;
-  // An owner is a panel that the mask belongs to: the mask lies behind it, and closes with the last owner. If the mask
-  // is part of a template, the template can name an owner here. Otherwise empty.
+  // If the mask is part of a template, the template can name an owner here: a panel behind which the mask lies.
+  // Otherwise empty.
   Ref<SceneObject> MyOwner;
   FIELDS(UIBaseMask, IsTransparent)
   OPTIONAL_FIELDS(UIBaseMask, MyOwner)

@@ -34,8 +34,8 @@ struct Opening {
 };
 
 // Each panel has a place: a class that serves as a key, usually the panel's own class. The function Replace closes the
-// open panel that has the same place as the new one. If panels of different classes should replace each other, their
-// classes contain the same line, such as "using Place = UIBuildingInfo;".
+// panel that Show or Replace has opened before in the place of the new one. A class can choose another place with a
+// line such as "using Place = UIBuildingInfo;". Its panels and those of UIBuildingInfo then replace each other.
 template <class Kind>
 struct PlaceOf {
   using Type = Kind;
@@ -112,11 +112,12 @@ void ClearUIs();
 // Closes the panels derived from UIGameBehavier that existed already when the game loop was at frame number `frame`.
 // Panels that were created later stay open, and so do hidden ones. Does not raise OnClearUIs.
 void CloseUIsOf(long frame);
-// True if a panel derived from UIGameBehavier is about to close and has a closing sound.
+// True if a panel derived from UIGameBehavier is about to close and has a closing sound. Leaves out panels that close
+// before they were ever shown, because they make no sound.
 bool IsAnyClosingWithSound();
 inline Event<> OnClearUIs;  // for other components that have to close together with all framed panels
 
-// Returns a panel of the class `Kind` or of a derived class, or null if there is none. The panel may be hidden. Each
+// Returns a panel of the class `Kind` or of a derived class, or null if it finds none. The panel may be hidden. Each
 // class has a place, for which Show and Replace remember the panel that they have opened last (see PlaceOf). Looks
 // first at this panel, and then at all panels in UIObjList.
 template <class Kind>

@@ -29,7 +29,7 @@ class Advertisements : public Singleton<Advertisements> {
   static int Left(Kind kind);           // how many videos the player may still watch today
   static int SecondsToWait(Kind kind);  // until the player may watch the next video; always 0 for HomeButton
   // True if, since the start of the program, the game has not begun to load a video, and the player has earned no
-  // reward. He then need not wait before he can watch a video.
+  // reward. Offer then ignores SecondsToWait.
   bool IsFirst() const { return m_is_first; }
 
   void PlayRewardVideoAd();
@@ -44,10 +44,10 @@ class Advertisements : public Singleton<Advertisements> {
 
   std::string Placement;  // the name under which the advertising service knows this game's videos
 
-  // Requests the reward when the player has watched a video. Offer sets it for the next video. At first, it requests
-  // the reward of HomeButton.
+  // Requests the reward when the player has watched a video, or at once if he needs no video. Offer sets it. At first,
+  // it requests the reward of HomeButton.
   Reward m_reward;
-  bool m_is_first = true;            // false as soon as a video is loaded or a reward earned (see IsFirst)
+  bool m_is_first = true;            // see IsFirst
   bool m_plays_when_loaded = false;  // the video plays as soon as it is loaded
   TimedCall m_loading;               // the time limit for loading a video; pending while one loads
   Reward m_owed_reward;  // the function that requests a reward which the player has earned; empty after the request
