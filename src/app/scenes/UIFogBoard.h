@@ -24,7 +24,7 @@ class UIFogBoard : public Drawable {
 
   // Makes the board cover a map of that size, with fog everywhere. All blocks are locked at first: they keep their fog
   // until ClearFogByPosition unlocks them. Later, fog covers an unlocked block only while the board hides the map
-  // during a change of scene.
+  // because the player leaves it for a battle or a visit.
   void CreateOverMap(Vec2 map_size);
   // Unlocks the block at that place and the eight blocks around it, and removes their fog at once.
   void ClearFogByPosition(Vec2 place);
