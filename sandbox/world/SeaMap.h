@@ -55,8 +55,8 @@ struct Discovery {
 Discovery ArriveAtNextSpot(TaskInst& route);
 // Adds an island at a spot of a route. `holder_id` is the tribe that holds the island; 0 means `tribe` itself.
 IslandInst& AddIsland(const TribeInst& tribe, int task_id, int position, int holder_id);
-// Decides whether the island produces wood instead of coins. On each route, every second island does. Has to be called
-// after each change of an island's holder, because IslandInst then sets the island's product back to coins.
+// Decides whether the island produces wood instead of coins. That depends on its route and its position there. Has to
+// be called after each change of an island's holder, because IslandInst then sets the island's product back to coins.
 void ChooseTribute(IslandInst& island);
 // The tribe `rival` takes the island from the player who holds it. Returns the mail that tells him about the loss. The
 // mail contains the goods of the island that he had not collected yet.

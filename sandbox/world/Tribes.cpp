@@ -324,7 +324,7 @@ int RankOf(const TribeInst& tribe, TribeRankType rtype) {
 
 // The first call of a day adds one to the number of days on which the player was online, and returns true. Some fans of
 // his tribe are tribes that the computer plays: the first call also lets them send their daily gifts. Later calls do
-// nothing and return false.
+// nothing and return false, and so do all calls on the day on which the tribe was created.
 bool BeginDay(TribeInst& tribe) {
   if (CommonManager::IsToday(tribe.LastLoginTime())) return false;  // also on the day on which the tribe was created
   tribe.LastLoginTimeOA = CommonManager::CurDateTimeOA();
