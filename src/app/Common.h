@@ -147,8 +147,7 @@ class Common : public Singleton<Common>, public CommonTexts {
   static InputDlg* CreateInputDialog(const InputForm& form);  // asks the player for a line of text
 
   // The next two functions copy a template. They return null if there is no template or no parent. CreateMeshObject is
-  // for models, such as figures and weapons. It keeps the scale of the template, and hides the parts named "point",
-  // which only mark a position on the model.
+  // for models, such as figures and weapons. It keeps the scale of the template, and hides the parts named "point".
   static SceneObject* CreateObjectAtPos(const SceneObject* prefab, SceneObject* parent, const Vec3& pos, bool is_local);
   static SceneObject* CreateMeshObject(const SceneObject* prefab, SceneObject* parent);
   // Creates a UIPriceItem for each stack, which shows the product and the count.

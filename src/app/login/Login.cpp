@@ -109,8 +109,8 @@ void ClearDataOfLastPlayer() {
 // the login server.
 void Login::Start() {
   ListenToServers();
-  // If the player has returned from the village, the game state is still that of the village. So sets a different one
-  // now. Otherwise the state would not change when he enters the village again, and OnGameStateChanged would not be
+  // If the player has returned from the village, the game state may still be that of the village. So sets a different
+  // one now. Otherwise the state would not change when he enters the village again, and OnGameStateChanged would not be
   // raised.
   Common::Instance->SetCurGameState(Common::GameState::Loading);
   BGMusic::Instance->PlayBGM();

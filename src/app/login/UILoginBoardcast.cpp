@@ -37,8 +37,8 @@ void UILoginBoardcast::AskForMessages() {
   LoginMessages::SubmitGetBoardCastMsgList(0, m_is_ingame);
 }
 
-// The server has not answered the request for the announcements in time. Before the login, ends the connection to the
-// login server: otherwise the request would stay pending, and could not be sent again.
+// The announcements have not arrived in time. Before the login, ends the connection to the login server: otherwise the
+// request for them would stay pending, and could not be sent again.
 void UILoginBoardcast::GiveUp() {
   if (!m_is_ingame) NetworkDispatcher::DisconnectLoginServer();
   CloseUI();
