@@ -249,8 +249,8 @@ void CommonNetwork::OnCreateAccount(const std::string& username, const std::stri
   }
 }
 
-// A server has answered a request with an error code. Logs the error, and reacts to it if the request was for logging
-// in, registering or entering the game. For errors during the game, see TribeCorrection.
+// A server has sent an error code. Logs it, and reacts to it if it is about a request for logging in, registering or
+// entering the game. For errors during the game, see TribeCorrection.
 void CommonNetwork::OnNetworkError(DBRetType code, NetProtocol msg) {
   const std::string name(msg.Name());
   LogWarning(FormatText("OnNetworkError : {0}   {1}", static_cast<std::uint32_t>(code),
