@@ -34,9 +34,9 @@ class HomeManager : public SceneController {
   Ref<SceneObject> MapUILayer;            // parent of the sea map, and of the camera while the map is shown
   Ref<MineEggBlock> MineEggRoot;
 
-  bool FinishInitialHome = false;                       // whether the first village has been loaded
+  bool FinishInitialHome = false;  // whether a village has been loaded since the scene "home" was started
   std::vector<RecordPtr<TribeInst>> PKTargetTribeList;  // the opponents that the arena has offered last
-  int PKTargetRank = 0;                                 // the player's own rank when the arena offered them
+  int PKTargetRank = 0;  // the player's own rank at the time when the arena offered these opponents
 
   int TribeInstID() const { return m_tribe_id; }  // the tribe whose village is shown
   TribeInst* MyTribe() const;

@@ -23,8 +23,9 @@ bool IsOver(const OrderInst& order, float seconds) {
 
 }  // namespace
 
-// Marks the orders for which the tribe has all goods, and updates the marks whenever these goods change. Lists new
-// orders from the server, and deletes old ones every 30 seconds.
+// Keeps the list of orders up to date from now on. When the tribe's goods change, checks again for which orders the
+// tribe has all goods. When the server sends a new order, adds it to the list. Every 30 seconds, deletes finished
+// orders, and orders that were rejected long enough ago (RemainDeleteTime).
 void OrderManager::Created() {
   constexpr float SecondsBetweenChecks = 30;
   Instance = this;
@@ -83,8 +84,9 @@ void OrderManager::CheckOrderIsAchieved(OrderInst& order) {
   OnOrderAchieveStatusChange(order);
 }
 
-// Updates the field Achieved of each order after the tribe's goods have changed. A rejected order is only checked while
-// Achieved is true. So if the goods for it arrive later, Achieved stays false.
+// After the tribe's goods have changed, updates the field Achieved of each order: whether the tribe has all goods that
+// the order asks for. An order that the player has rejected can no longer be delivered. Its field can still change to
+// false, but not back to true.
 void OrderManager::UpdateAchievedOrders() {
   for (OrderInst* each : std::vector(m_cur_order_list)) {
     if (each->MyStatus() == OrderState::None || each->Achieved) CheckOrderIsAchieved(*each);
@@ -135,8 +137,9 @@ void OrderManager::RejectOrder(OrderInst& order) {
   OnOrderReject(order);
 }
 
-// Deletes an order. A rejected order normally stays in the list for some time, which the callers check. With
-// use_diamonds, the player pays to delete it before that time is over. Returns false if the order could not be deleted.
+// Deletes an order. Returns false if that is not possible. A rejected order should stay in the list for some time
+// (RemainDeleteTime). With use_diamonds, the player pays to delete the order earlier. Without use_diamonds, this
+// function does not check the time: its callers do.
 bool OrderManager::DeleteOrder(OrderInst& order, bool use_diamonds) {
   if (!CanSend() || !order.DeleteOrder(use_diamonds)) return false;
   if (std::erase_if(m_cur_order_list, [&](const RecordPtr<OrderInst>& each) { return each->ID == order.ID; }) > 0) {

@@ -35,7 +35,8 @@ class OrderManager : public Component {
   bool DeleteOrder(OrderInst& order, bool use_diamonds);
   void CheckOrderIsAchieved(OrderInst& order);
 
-  // Adds texts that are shown one after the other. Called when the server has confirmed that an order is finished.
+  // Adds messages, which are shown to the player one after the other. Called when the server has confirmed that the
+  // player has delivered the goods of an order.
   void SetNewTipText(const std::vector<std::string>& texts);
 
  private:

@@ -124,7 +124,7 @@ void WorldManager::InitialWorld(int tribe_inst_id, const std::string& scene_name
 // Shows the buildings and people of a tribe: its village at home, or its defences in a battle, together with the
 // buildings of the attackers, if any.
 void WorldManager::LoadScene(int tribe_inst_id, int att_tribe_inst_id) {
-  // MyTribeInst and AttTribeInst cache their results here. When they are called next, they look up the new tribes.
+  // Clears the tribes that MyTribeInst and AttTribeInst have cached, so that their next calls look up the new tribes.
   m_my_tribe_inst = m_att_tribe_inst = nullptr;
   MyTribeInstID = tribe_inst_id;
   AttackTribeInstID = att_tribe_inst_id;
@@ -163,7 +163,8 @@ void WorldManager::RemoveVillagerRecords() {
   for (AvatarInst* each : std::exchange(m_villager_insts, {})) AvatarInfo::RemoveInst(*each, /*delete_db=*/false);
 }
 
-// Creates a building for each record of the tribe that has none yet, if the scene has a place for that kind.
+// Creates the buildings that the tribe owns but that the village does not show yet. Leaves out kinds of buildings for
+// which the scene has no place.
 void WorldManager::AddMissingBuildings(const TribeInst& tribe) {
   for (const Ref<ScenePlace>& place : InitBuildingList) {
     for (BuildingInst* each : tribe.FindBuildingInstsByProtoID(place->ProtoID)) AddBuilding(each, VillageTeam);
@@ -290,10 +291,10 @@ Avatar* WorldManager::CreateVillager(int proto_id, Vec3 position) {
 }
 
 // Creates the tribe's buildings for a battle, and returns their number. LayOutBattleLine later puts them side by side,
-// in the order of their LocalPosition. The defenders' buildings stand in the same order as in their village:
-// first_position is added to the position that each has there. The row of the attackers is mirrored: it has the
-// positions from 1 to the number of buildings, and the first building of their village gets the last position, nearest
-// to the enemy.
+// in the order of their LocalPosition, which is set here:
+// - Defenders: the building's position in the village plus first_position. So the buildings keep their order.
+// - Attackers: the reverse order, numbered from 1, so that the first building of the village is nearest to the enemy.
+//   first_position is not used.
 int WorldManager::CreateBuildingsByTribe(TribeInst& tribe_inst, int team, int first_position) {
   const std::vector<BuildingInst*> records = BuildingsForLine(tribe_inst);
   const bool is_mirrored = BattleManager::Instance && team == AttackingTeam;
@@ -429,15 +430,16 @@ void WorldManager::LayOutBattleLine() {
   EndLine = {field_end, 0, 0};
 }
 
-// Finds the next building to the left or to the right, with which the given building can change places. Buildings with
-// a StaticPosition, such as mines, have fixed places, so the search passes over them. It does not pass over homes and
-// gates, but they cannot be moved either. Returns null if there is no next building, or if one of the two cannot be
-// moved.
+// Finds the next building to the left or to the right, with which the given building can change places. The search
+// skips buildings with a StaticPosition, such as mines. Returns null if there is no next building, or if the next
+// building is a home or a gate. Also returns null if the given building itself is a home or a gate, or has a
+// StaticPosition. None of these can be moved.
 Building* WorldManager::FindMovableNeighbour(const Building& building, bool to_left) const {
   const auto is_home_or_gate = [](const Building& each) {
     return each.MyType == BuildingType::Home || each.MyType == BuildingType::Gate;
   };
-  const auto distance = [&](const Building& other) {  // is negative for buildings on the other side
+  // How far `other` is away in the direction of the search. Negative if it is in the opposite direction.
+  const auto distance = [&](const Building& other) {
     const float to_the_right = MiddleOf(other) - MiddleOf(building);
     return to_left ? -to_the_right : to_the_right;
   };
@@ -498,18 +500,19 @@ Building* WorldManager::FindFirstBlockBuilding(int target_team) const {
   return FirstBuilding(m_block_building_list, [&](const Building& each) { return CanBeAttacked(each, target_team); });
 }
 
-// Returns the nearest building of the team that can be attacked. Looks at the buildings from left to right. The next
-// one replaces the nearest so far if its edge is closer than the middle of that building. So of two buildings at about
-// the same distance, the one farther to the right is returned.
+// Returns the nearest building of the team that can be attacked. Goes through the buildings from left to right, and
+// remembers the nearest one so far. A building replaces the remembered one if the distance to its edge is less than the
+// distance to the middle of the remembered one. So of two buildings at about the same distance, the one farther to the
+// right is returned.
 Building* WorldManager::FindNearestBuilding(Vec3 pos, int team) const {
   Building* nearest = nullptr;
-  float distance_to_nearest = 0;  // to the middle of the nearest building so far
+  float distance_to_middle_of_nearest = 0;
   for (const Ref<Building>& each : m_building_list) {
     if (!each || !CanBeAttacked(*each, team)) continue;
     const float distance_to_edge = each->FarFromHere(pos);
-    if (nearest && distance_to_nearest <= distance_to_edge) continue;
+    if (nearest && distance_to_middle_of_nearest <= distance_to_edge) continue;
     nearest = each.Get();
-    distance_to_nearest = std::abs(each->CurPos().x - pos.x);
+    distance_to_middle_of_nearest = std::abs(each->CurPos().x - pos.x);
   }
   return nearest;
 }

@@ -45,7 +45,7 @@ class WorldManager : public Component {
   static inline Event<> OnCameraStopBind;
   static inline Event<bool /*static_camera*/> OnChangeCameraStatus;
 
-  // Set on the scene
+  // The scene file can set these fields
   Ref<Camera> MainCamera;
   Ref<SceneObject> AvatarRoot;              // parent of buildings, avatars and projectiles
   Ref<SceneObject> WorldBGRoot;             // parent of the scenery; a child of the camera
@@ -106,7 +106,8 @@ class WorldManager : public Component {
   float MarginRight() const { return EndLine.x; }
   float MovementLength() const { return EndLine.x - StartLine.x; }
   Vec3 StartLine, EndLine;
-  float RoomBeforeStart = 0;  // how far the camera may look beyond the left end of the land, but at least CameraMargin
+  // How far the camera may look beyond the left end of the land. CameraMargin counts instead if it is greater.
+  float RoomBeforeStart = 0;
   // Avatars walk in several lanes. The higher a lane is on the screen, the farther away it is: its z grows by PosZtoY
   // for each unit of height, up to MaxAvatarZ.
   static constexpr float MaxAvatarZ = 1950, PosZtoY = 10;
@@ -150,8 +151,8 @@ class WorldManager : public Component {
   void SetRightPointMargin(float x) { m_right_point_magin = x; }
   bool IsInsideScreen(Vec3 point, const GameBehaviour* target, bool cur_visible) const;
 
-  // The sea map uses the same camera. While the camera is lent, it is a child of `parent`, and the village is not
-  // shown.
+  // The village and the sea map share one camera. LendCamera gives it to the sea map: the camera becomes a child of
+  // `parent`, and the village is not visible until RecallCamera takes the camera back.
   void LendCamera(SceneObject& parent, Vec3 position);
   void RecallCamera(float x);
   bool HasCamera() const { return MainCamera && !m_is_camera_lent; }
@@ -167,7 +168,8 @@ class WorldManager : public Component {
   void ResetColorFilterEffect();
 
  private:
-  // A layer of scenery. Part and Height are the values of the scene file, which is made for the smallest screen.
+  // A layer of scenery. Part and Height have the values of the scene file, which is made for the smallest screen.
+  // FitLayer and PartOf compute from them what is shown on the actual screen.
   struct Layer {
     Ref<FreePicture> Picture;
     int Number = 0;  // 1 for the ground, 2 for the middle, 3 for the sky
@@ -231,7 +233,8 @@ class WorldManager : public Component {
   std::vector<PooledRef<Avatar>> m_villagers;
   std::vector<RecordPtr<AvatarInst>> m_villager_insts;
 
-  float m_extra_length = 0;  // total width of the plots that were added because the scene has too few places
+  float m_extra_length =
+      0;  // how much longer the village is than in the scene file, because of added plots (PlotWidth)
 
   float m_left_point_magin = 0, m_right_point_magin = 0;  // lowest and highest x of the camera
   bool m_moving_camera = false, m_moving_check_bound = false;

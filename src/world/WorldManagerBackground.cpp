@@ -97,12 +97,16 @@ Rect WorldManager::PartOf(const Layer& layer, float camera_x) const {
   return part;
 }
 
-// Returns the visible part of a picture that keeps its proportions and is repeated without end. The ground moves
-// exactly with the land. The middle layer and the sky have speeds of their own, which the scene file can change.
+// Returns the part of a layer's picture that is visible when the camera is at camera_x. The picture keeps its
+// proportions, and is repeated sideways without end. The ground moves as fast as the buildings on it. The middle layer
+// and the sky have speeds of their own, which the scene file can change.
 Rect WorldManager::PartOfRepeatedPicture(const Layer& layer, float camera_x) const {
   Rect part = layer.Part;
-  const Vec2 size = layer.Picture->NaturalSize();
-  const float width_on_screen = size.x * static_cast<float>(layer.Picture->Height()) / (size.y * part.height);
+  // part.height says which part of the picture's height is visible (1 is the whole height). This part fills the height
+  // of the layer. At that scale, the whole picture has the following width on the screen.
+  const Vec2 picture_size = layer.Picture->NaturalSize();
+  const float width_on_screen =
+      picture_size.x * static_cast<float>(layer.Picture->Height()) / (picture_size.y * part.height);
   if (!(width_on_screen > 0)) return part;
   // How far the picture moves when the camera moves by one unit. All speeds are in widths of the picture.
   float speed = 1 / width_on_screen;  // the ground

@@ -129,10 +129,10 @@ void WorldManager::StopBindingCamera() {
   OnCameraStopBind();
 }
 
-// Moves the camera towards its goal, in each frame by a part of the remaining distance. If the camera only moves to one
-// place, this part grows from 0 to 1 within m_total_move_time seconds, so the camera starts slowly. If the camera
-// follows a target, Step restarts the movement in each frame, so the part stays small. If m_total_move_time is 0, the
-// camera does not move.
+// Moves the camera towards its goal, in each frame by a part of the remaining distance. If the goal is a fixed place,
+// this part grows from 0 to 1 within m_total_move_time seconds, so the camera starts slowly. If the camera follows a
+// target, Step restarts the movement in each frame, so the part stays small. If m_total_move_time is 0, the camera does
+// not move.
 void WorldManager::StepGlide(float seconds) {
   constexpr float NearEnough = 5;
   Vec3 goal{m_tar_cam_x, 0, 0};
@@ -165,8 +165,8 @@ void WorldManager::PressDragCamera(bool press) {
 }
 
 // Moves the camera with the player's finger. The finger's first movement only begins the drag. Each further movement
-// also adds momentum, with which StepCoasting moves the camera on after the drag: with the usual momentumAmount of 35,
-// by about one and a half times the distance of a quick drag.
+// also adds momentum, so that the camera glides on after the drag (StepCoasting). If momentumAmount has its default
+// value, the camera glides about 1.5 times as far as a quick drag has moved it.
 void WorldManager::DragCamera(Vec2 pixels) {
   constexpr float MomentumPerUnit = 0.0067f;  // is multiplied by momentumAmount, which the scene file can change
   if (!HasCamera()) return;

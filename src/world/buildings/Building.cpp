@@ -31,8 +31,8 @@ void Building::Created() {
   if (BattleManager::Instance) EffectManager::CacheInPool(PrefabEffectHit);
 }
 
-// Assigns the record that this building shows, and builds the model. A building that gets another record keeps its
-// subscriptions.
+// Assigns the record that this building shows, and builds the model. With its first record, the building also
+// subscribes to events. If it gets another record later, it does not subscribe again.
 void Building::Create(BuildingInst& inst, int team, const BuildingData& bdata, bool for_disp) {
   const bool is_first_record = MyInst == nullptr;
   MyInst = &inst;
@@ -92,14 +92,15 @@ void Building::TryStart() {
   if (!MyInst || m_started) return;
   m_started = true;
   if (OnlyForDisp) return UpdateMakeups();
-  // With save_to_inst, later changes of the state are written into the record, too, except for those that
-  // SaveBuildingState leaves out.
+  // With save_to_inst, later changes of the state are also written into the record. SaveBuildingState makes a few
+  // exceptions. For example, it does not write that the building is stunned.
   CurStateMachine.SetCurState(BuildingState::Of(MyInst->MyState()), /*save_to_inst=*/true);
   if (IsDestroyed()) ShowDestroyMesh(/*show_effect=*/false);
   UpdateMakeups();
   if (HomeManager::Instance) {
+    const bool is_own_village = Common::CheckCurrentMyTribe();
     // The tribe may have reached the grade that unlocks this building while another scene was shown.
-    if (Common::CheckCurrentMyTribe() && MyTribe()) TryUnlock(MyTribe()->ID, MyTribe()->Grade);
+    if (is_own_village && MyTribe()) TryUnlock(MyTribe()->ID, MyTribe()->Grade);
     OnStartInHome();
   } else if (BattleManager::Instance) {
     OnStartInBattle();
@@ -149,8 +150,10 @@ float Building::BuildTime() const {
   return construction ? construction->ProduceTime : 0;
 }
 
-// The server has sent a building record. If this building shows a record of the same kind that the client has
-// generated, the new one replaces it.
+// The server has sent the record of a building. This building takes the record in two cases:
+// - It is the building's own record, which may have new values.
+// - The building still has a record that the client has generated itself (IsLocal), and the new record is for the same
+//   kind of building in the player's tribe. The generated record is then removed.
 void Building::ReplaceRecord(BuildingInst& inst) {
   const bool replaces_local = MyInst->IsLocal && MyInst != &inst && inst.ProtoID == ProtoID && inst.IsMine() &&
                               MyInst->TribeInstID == inst.TribeInstID;
@@ -169,21 +172,21 @@ void Building::UpdateFromRecord() {
   if (IsRecordIdle()) UpdateBuildingMeshByState(/*calc_bounds=*/false);
 }
 
-// Writes a new state into the building's record, if the record is permanent. Does not store that a building is stunned.
-// Does not store that a player's building was destroyed, either, because players do not lose their buildings.
+// Called when the building's state changes. Writes the new state into the building's record, with these exceptions:
+// - The record exists only for a preview or for one battle (Permanent is false).
+// - The building is stunned, or recovers from a stun.
+// - The building belongs to a player and is destroyed: players do not lose their buildings.
 void Building::SaveBuildingState(const BuildingState& old_state, const BuildingState& new_state) {
   const BuildingState* const stunned = BuildingFreezeState::Instance();
   const BuildingInstState code = new_state.Code();
   const BuildingInstState old_code = old_state.Code();
   const bool is_destroyed = code == BuildingInstState::Destoy;
-  const bool is_stun_beginning = &new_state == stunned;
-  // If a stunned building is destroyed, this does not count as the end of the stun, because a destruction may have to
-  // be stored.
-  const bool is_stun_ending = &old_state == stunned && !is_destroyed;
+  const bool is_stunned = &new_state == stunned;
+  const bool recovers = &old_state == stunned && !is_destroyed;  // a destruction also ends a stun, but is no recovery
   const bool belongs_to_player = MyTribe() && MyTribe()->AccountID > 0;
   const bool is_protected = is_destroyed && belongs_to_player;
 
-  const bool is_stored = MyInst && MyInst->Permanent && !is_stun_beginning && !is_stun_ending && !is_protected;
+  const bool is_stored = MyInst && MyInst->Permanent && !is_stunned && !recovers && !is_protected;
   if (is_stored && MyInst->ChangeState(code)) {
     // Tells the server that a building was unlocked, placed or finished. Upgrades are not reported here, because they
     // have requests of their own.
@@ -285,8 +288,9 @@ void Building::OnClick() {
   }
   GameBehaviour::OnClick();
   const bool is_in_village = HomeManager::Instance && HomeManager::Instance->FinishInitialHome;
-  const bool is_raid_under_way = CurrentField();  // a menu would hide the raiders from the player, who watches them
-  if (is_in_village && !is_raid_under_way) OnClickInHome();
+  const bool is_fight_under_way = CurrentField() != nullptr;  // in the village, this is a raid
+  // During a raid, the player watches the raiders. The building's menu would hide them.
+  if (is_in_village && !is_fight_under_way) OnClickInHome();
 }
 
 // A tap next to the building closes its menu.

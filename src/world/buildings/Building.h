@@ -19,9 +19,9 @@ class EffectBase;
 class FightSkill;
 class Makeup;
 
-// A building in the village or in a battle, and the base class of all kinds of buildings. It shows one record: the
-// model with its decorations, the state, and the workers. The position of its object is the left end of the building,
-// on the ground.
+// A building in the village or in a battle, and the base class of all kinds of buildings. The building's grade and its
+// state are stored in its record (MyInst). This class shows the building with a model and decorations, and calls
+// workers to it. The position of its object is the left end of the building, on the ground.
 //
 // The building's template sets its models, effects and sounds. It also names the parts of the model at which workers,
 // goods and decorations appear. All of these are optional.

@@ -45,8 +45,8 @@ void Building::ShowBuildMarker() {
 void Building::StartInBuild() { ShowBuildMarker<UIBuildingInBuild>(); }
 void Building::StartBuildingUpgrading() { ShowBuildMarker<UIBuildingUpgrading>(); }
 
-// Turns the building into a building site, until CloseInBuild is called. Unless the time for the construction or the
-// upgrade is over already, also shows the model of a building site and calls workers.
+// Marks the building as under construction until CloseInBuild is called. If the construction or the upgrade still takes
+// time, also shows the model of a building site, and calls workers.
 void Building::ShowInBuild() {
   if (!HomeManager::Instance || !PrefabMeshInBuild || m_is_in_build) return;
   m_is_in_build = true;
@@ -81,16 +81,21 @@ void Building::UpdateBuildSound() {
   }
 }
 
-// Ends the construction, and announces that. If the player has paid diamonds to finish it early, the announcement waits
-// until the server has confirmed the payment. Is also called after an upgrade that DoUpgrade has requested, which
-// OnBuildingUpgrade has announced already.
+// Ends the construction of the building, and shows the player a message about that. If he has paid diamonds to finish
+// the construction early, the message appears when the server has confirmed the payment.
+//
+// Also called at the end of an upgrade that DoUpgrade has requested. There is no message then, because
+// OnBuildingUpgrade has already shown one.
 void Building::FinishBuild() {
   ShowUI(false);
   CloseInBuild();
   const bool is_upgrade = CurStateMachine.Is<BuildingUpgradeState>();
   CurStateMachine.ChangeState(BuildingIdleState::Instance());
   const auto announce = [text = Name() + Texts::Get("FinishBuild")] { Announce(text); };
-  if (m_finish_by_diamonds) {  // the request of FinishBuildImmediately, which is only for constructions, not upgrades
+  // True if FinishBuildImmediately has asked the server to finish the construction for diamonds, and the server has not
+  // answered yet.
+  const bool is_payment_unconfirmed = static_cast<bool>(m_finish_by_diamonds);
+  if (is_payment_unconfirmed) {
     m_finish_by_diamonds.OnConfirmed(announce);
   } else if (!is_upgrade) {
     announce();
@@ -191,7 +196,7 @@ void Building::ToDie(GameBehaviour* killer) {
     PlayAnimation("Die");
   }
   ClearWorkers();
-  // For replays. This type of entry has the team in the place of an object's id.
+  // Logs the destruction for replays. In a log entry of the type BuildingDeath, obj_id is the number of the team.
   if (MyInst) {
     BattleInfo::Instance().AddPlayerAction(ActionType::BuildingDeath, Team, InstID, GameBehaviorID, /*obj_id=*/Team,
                                            /*target_id=*/0, CurPos());
@@ -221,7 +226,7 @@ void Building::ReleaseOutOfControl() {
   if (OutOfControlCount() == 0 && CurStateMachine.Is<BuildingFreezeState>()) CurStateMachine.RevertToPrevState();
 }
 
-// --- functions that template files can call by name (OPERATIONS) ---
+// --- functions that template files can call by name; the macro OPERATIONS in Building.h lists them ---
 
 // Shows a mark above the building if the player can upgrade it now, and removes the mark otherwise. A tap on the mark
 // has the same effect as a tap on the building.

@@ -13,8 +13,9 @@ COMPONENT(UIBuildingInBuild)
 COMPONENT(UIBuildingUpgrading)
 COMPONENT(UIBuildingInWork)
 
-// Puts the marker above its building. If has_refund_badge is set, the marker also gets a badge for players with a tribe
-// of a low grade: it says that they will get back the diamonds for finishing the work early.
+// Puts the marker above its building. The marker has a button with which the player pays diamonds to finish the work
+// early. If has_refund_badge is set and his tribe has a low grade, a badge on the button says that he will get these
+// diamonds back later.
 void UIBuildingOverlay::Attach(Building& owner, float height, bool has_refund_badge) {
   constexpr int FirstGradeWithoutRefund = 10;  // diamonds that are paid from this tribe grade on are not given back
   constexpr float InFront = -100;

@@ -58,9 +58,9 @@ void Building::ClearWorkers() {
   }
 }
 
-// Calls avatars that belong to the building to work: those of the kind `worker_id`, or all of them if worker_id is 0.
-// If there are none, creates an avatar of that kind or, if worker_id is 0, of the kind that the building's table row
-// names.
+// Sends the building's own avatars to work here: those of the kind `worker_id`, or all of them if worker_id is 0. If
+// the building has no such avatar, creates one. If worker_id is 0, the building's table row names the kind of the new
+// avatar.
 void Building::UpdateWorkers(int worker_id) {
   if (!HomeManager::Instance) return;
   bool has_worker = false;
@@ -75,7 +75,8 @@ void Building::UpdateWorkers(int worker_id) {
   if (worker_id > 0) {
     CreateWorker(worker_id, /*call_to_work=*/true);
   } else if (MyData() && MyData()->WorkerID > 0) {
-    // Only the animal farm calls this function with 0. Its animals live there, so they need not be called.
+    // Only the animal farm passes 0 as worker_id. CreateWorker puts the new animal into the farm's pen, so the animal
+    // does not have to be called there.
     CreateWorker(MyData()->WorkerID, /*call_to_work=*/false);
   }
 }
@@ -90,10 +91,11 @@ Avatar* Building::CreateWorker(int proto_id, bool call_to_work) {
 }
 
 bool Building::AddBoundAvatar(Avatar& avatar) {
-  constexpr float LongIdle = 1000;  // seconds; after so long, the AI looks for work at once
+  constexpr float LongIdle = 1000;  // seconds
   if (Contains(BindAvatarList, avatar)) return false;
   BindAvatarList.emplace_back(avatar);
   avatar.MyBuilding = this;
+  // An idle avatar stands still for some seconds before its AI lets it walk about. This avatar need not wait.
   avatar.CurIdlingTime = LongIdle;
   return true;
 }
@@ -125,7 +127,7 @@ void Building::OnCheckOutHome(Avatar& avatar) {
   RemoveWorker(avatar);
 }
 
-// An attacker has arrived. The first ones stand one behind the other.
+// An attacker has arrived. Up to ten attackers line up one behind the other. Any others stay where they have arrived.
 void Building::OnCheckInBattle(Avatar& avatar) {
   constexpr std::size_t MaxInLine = 10;
   constexpr float Gap = 5;

@@ -104,8 +104,8 @@ void BuildingFactory::TryFinishProduce(bool use_diamond, bool only_top) {
   }
 }
 
-// The server has answered the request to finish a product. Continues with the next one in the queue. If the queue is
-// empty, says that the building has finished its work.
+// The server has answered the request to finish a product. Continues with the next product in the queue. If the queue
+// is empty, shows the player a message that the building has finished its work.
 void BuildingFactory::OnBuildingFinishProduceData(bool use_diamond, bool succeeded) {
   if (!succeeded) {
     if (use_diamond) UIManager::ShowDiamondNotEnoughDialog();
@@ -120,8 +120,9 @@ void BuildingFactory::OnBuildingFinishProduceData(bool use_diamond, bool succeed
 
 // --- effects of the work ---
 
-// Shows that the factory is working, with an effect, a sound, and a marker for the product that its record names
-// (ProductID). `product_id` only says whether there is anything to make: if it is 0, the function does nothing.
+// Shows that the factory is working: with an effect, a sound, and a marker above the building. Does nothing if
+// `product_id` is 0. Otherwise, the value of `product_id` does not matter, because the marker shows the product that
+// the factory's record names (ProductID).
 void BuildingFactory::ShowProduction(int product_id) {
   if (product_id <= 0 || !IsRecordIdle()) return;
   if (const ProductData* product = DataBank().GetProductData(ProductID())) ShowWorkMarker(product->ID, product->Icon);

@@ -21,7 +21,7 @@ constexpr int NoPicture = 0, FirstPicture = 1;  // see ShowProductPicture
 void BuildingProduction::RegDelegates() {
   Building::RegDelegates();
   ListenToOwn(BuildingInfo::OnBuildingStorageUpdate, &BuildingProduction::ShowStock);
-  // The stock also changes when the server sends a stack of goods, such as one of a new product.
+  // The stock also changes when the server sends a stack of goods. OnBuildingStorageUpdate is not raised then.
   Listen(BuildingMessages::OnGetStorageInstData, [this](const StorageInst& stack) {
     if (IsOwn(stack.BuildingInstID)) ShowStock();
   });
@@ -68,7 +68,8 @@ void BuildingProduction::OnCheckInHome(Avatar& avatar) {
   WorkTime = MyInst->GetProduceTime(ProductID());
 }
 
-// If the building needs no mine, its worker walks about for a moment and then goes on working here.
+// Called when an avatar leaves the building, for example after its work. If the avatar works here, and the building
+// needs no mine, the avatar walks about for a moment and then comes back to work.
 void BuildingProduction::OnCheckOutHome(Avatar& avatar) {
   const bool works_here = MyData()->MineBuildingID == 0 && IsIdle() && IsWorker(avatar);
   Building::OnCheckOutHome(avatar);

@@ -5,7 +5,8 @@
 // Base of the buildings that work on one thing at a time, and show its remaining time on a marker.
 class WorkingBuilding : public Building {
  protected:
-  // Does nothing if there is a marker already, or in the village of another tribe.
+  // Shows a marker above the building, with the given icon and the remaining time of the work. Does nothing if there is
+  // a marker already, or in the village of another tribe.
   void ShowWorkMarker(int product_id, const std::string& icon);
   void CloseWorkMarker();
   virtual void OnClickFinishImmediately() {}

@@ -77,7 +77,9 @@ bool EggBreak::Begin(const Order& order) {
   m_order = order;
   m_is_running = m_is_showing_effect = true;
   Listen(ActivityMessages::OnDoBreakEggData, &EggBreak::OnDoBreakEggData);
-  Listen(Engine::OnFrameEnd, &EggBreak::TryFinish);     // OnDoBreakEggData is not raised if the request fails
+  // If the request fails, OnDoBreakEggData is not raised. So TryFinish also checks in each frame whether the request is
+  // over.
+  Listen(Engine::OnFrameEnd, &EggBreak::TryFinish);
   MineEggBlock::OnMineEggBlockBombing(/*start=*/true);  // hides the heads-up display
   return true;
 }
@@ -106,5 +108,5 @@ void EggBreak::TryFinish() {
   const bool has_several_breaks = m_order.Count > 1;
   if (has_several_breaks && rewards.size() > MaxShown) rewards.resize(MaxShown);
   if (!rewards.empty()) UIManager::ShowUIGetRewardEgg(rewards, m_order.HammerID, m_order.Group, m_order.Count);
-  MineEggBlock::OnMineEggBlockBombing(/*start=*/false);  // no longer hides the heads-up display
+  MineEggBlock::OnMineEggBlockBombing(/*start=*/false);  // lets the heads-up display appear again
 }

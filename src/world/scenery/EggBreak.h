@@ -27,9 +27,11 @@ class EggBreak : public Listener {
 
   ~EggBreak() override;
 
-  // Checks whether the player can pay for breaking the eggs of an order. If so, or if that is free, calls go_on.
-  // Otherwise says that he has too few diamonds. Only for the small bomb, instead offers to break just one egg, or one
-  // group of eggs, and to replace the missing money by diamonds.
+  // Checks whether the player can pay for breaking the eggs of an order. If he can, or if that is free, calls go_on.
+  // Otherwise, it depends on the bomb:
+  // - The small bomb costs money. A dialog offers to break just one egg, or one group of eggs, and to pay diamonds for
+  //   the missing money. If the player accepts, calls go_on.
+  // - Larger bombs cost diamonds. A dialog says that the player has too few.
   static void CheckPrice(GameBehaviour& owner, Order order, std::function<void(Order)> go_on);
 
   // Shows a price on the button for breaking eggs. If it costs diamonds, the button may need a second tap: see

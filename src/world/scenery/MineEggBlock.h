@@ -9,7 +9,7 @@
 // The rock with eggs in the player's village. A cart brings the bomb that breaks an egg or a group of eggs.
 class MineEggBlock : public GameBehaviour {
  public:
-  // Raised with true when an egg is being broken, here or in the god hall, and with false at the end.
+  // Raised with true when the player begins to break eggs, at this rock or in the god hall, and with false at the end.
   static inline Event<bool /*start*/> OnMineEggBlockBombing;
 
   void TryBreakEgg(int bomb_id, bool use_bomb, bool group);

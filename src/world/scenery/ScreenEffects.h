@@ -30,8 +30,8 @@ class BravoX : public Component {
   void AddToStage(Stage& stage) override;
 };
 
-// Keeps a parent object's colour filter (BravoX) from changing anything below this object. Buttons and counters keep
-// their colours when the field is filtered.
+// Everything below this object keeps its colours, even if a parent object has a colour filter (BravoX). In a battle,
+// for example, buttons and counters keep their colours while the battlefield is filtered.
 class PlainColors : public Component {
  public:
   static constexpr bool HasDefaultLook = false;

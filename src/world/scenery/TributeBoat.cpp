@@ -17,8 +17,8 @@ bool TributeBoat::IsDue(const TribeInst& tribe, ProductType ptype) {
   return tribe.GetTotalIslandTribute(ptype) >= CommonManager::MyCommonData().MinGatherTributeCount;
 }
 
-// Sets what the boat brings, and its path to the shore. If the islands no longer owe enough for a boat, the boat leaves
-// without waiting for a tap.
+// Sets what the boat brings, and its path to the shore. The boat normally waits for a tap. But if the tribute that the
+// player can collect from his islands becomes too small for a boat, it leaves without a tap.
 void TributeBoat::Create(ProductType ptype, std::vector<Vec3> path) {
   m_product_type = ptype;
   m_path = std::move(path);

@@ -30,8 +30,9 @@ void BuildingHomePK::OnStartInBattle() {
   Listen(BattleManager::OnTryCreateWarrior, &BuildingHomePK::OnTryCreateWarrior);
 }
 
-// Shuffles the deck and deals the first cards. There is no deck if the level brings its own fighters: the player then
-// gets all his buttons at once.
+// Shuffles the deck of warriors and deals the first cards. The player gets each card as a button that sends a warrior.
+// If the level brings its own fighters, there is no deck: the player then gets the buttons for all his fighters at
+// once.
 void BuildingHomePK::OnBattleStart() {
   BattleManager& battle = *BattleManager::Instance;
   const TribeInst* tribe = battle.TribeInstList[Team];
@@ -47,8 +48,8 @@ void BuildingHomePK::OnBattleStart() {
   m_player_cards.clear();
   m_deck = ShuffledFormation(*tribe);
   const bool is_players_side = Team == AttackingTeam;
-  // OnUpdateInBattle sends the defenders' warriors from now on. For the player, it only deals further cards when he has
-  // got all cards of his opening hand.
+  // From now on, OnUpdateInBattle sends warriors for the defenders. For the player, it deals further cards, but only
+  // when he has all cards of his opening hand: DealOpeningHand then sets m_is_dealing.
   m_is_dealing = !is_players_side;
   if (is_players_side) {
     DealOpeningHand();

@@ -33,7 +33,7 @@ class BuildingHomePK : public Building {
   void PointAtOldestCard() const;
 
   Warriors m_deck;
-  Warriors m_drawn;         // drawn from the deck, but not sent yet
+  Warriors m_drawn;         // drawn from the deck, but not sent to the battlefield yet
   Warriors m_player_cards;  // those of m_drawn that the player has as buttons, the oldest first
   RecordPtr<AvatarInst> m_next_warrior;
   bool m_is_dealing = false;  // whether OnUpdateInBattle deals cards

@@ -33,7 +33,9 @@ void BuildingPrison::BindAvatarToBuilding(Avatar& avatar) {
     avatar.Object().Scale = {1, 1, 1};
     avatar.SetPositionNoZ(0, 0, BehindTheBars);
   }
-  avatar.OrgDirX = -1;  // so that he always lies the same way round, even if FaceTo is called to turn him
+  // With -1, FaceTo always turns the prisoner to the left, even if it is asked to turn him to the right. This has no
+  // effect on models with a skeleton.
+  avatar.OrgDirX = -1;
   if (BoxCollider* collider = avatar.CurBoxCollider()) collider->SetOn(false);
 }
 

@@ -39,16 +39,18 @@ void BuildingSpawn::RegDelegates() {
 // the building will send at once.
 void BuildingSpawn::OnStartInBattle() {
   Building::OnStartInBattle();
+  // A building that is not idle, for example because it is being upgraded, gets no record for its warriors. So it sends
+  // none in this battle.
   if (!IsIdle() || MyInst->WarriorID <= 0) return;
-  // The server may have sent the record together with the battle. Otherwise, this is the tribe's own record for that
-  // kind of warrior, or a temporary one.
+  // The server may have sent a record for the building's warriors together with the battle. Otherwise, uses the tribe's
+  // own record of a warrior of the kind WarriorID, or a temporary one.
   m_warrior_record = BattleInfo::Instance().FindAvatarInstByBuilding(InstID);
   if (!m_warrior_record) m_warrior_record = FighterRecord(MyInst->WarriorID);
   if (!m_warrior_record || !m_warrior_record->MyData()) return;
-  // BattleManager::CreateWarrior takes only figures of this type from the object pool. The figures of others, such as
-  // bosses, cannot be created in advance.
+  // Creates figures in advance and puts them into the object pool. Does so only for avatars of the type Warrior,
+  // because BattleManager::CreateWarrior does not use the pool for others, such as bosses.
   if (m_warrior_record->Type == AvatarType::Warrior) {
-    const int count_at_once = m_warrior_record->MyData()->Space;
+    const int count_at_once = m_warrior_record->MyData()->Space;  // how many warriors are sent together
     AvatarManager::CacheInPool(*m_warrior_record->MyData(), count_at_once);
   }
   LogLine(FormatText("出生点： {0}, Grade = {1}", m_warrior_record->Name, m_warrior_record->Grade));  // "spawn point"
