@@ -71,8 +71,8 @@ void BattleManager::TickField(float seconds) {
   // Stores how far the foremost unit of each team still is from the opposite end of the field.
   NearestFriendsDist = DistanceToGoal(Foremost(AttackingTeam));
   NearestMonsterDist = DistanceToGoal(Foremost(DefendingTeam));
-  // Stores how far the foremost attacker who is no hero still is from the right end of the field. In automatic play,
-  // the attackers' hero follows this unit (AvatarAIHero).
+  // Stores how far the foremost attacker who is no hero still is from the right end of the field. A hero whose AI is an
+  // AvatarAIHero follows this unit.
   const auto is_no_hero = [](const Avatar& unit) { return !unit.IsHero(); };
   NearestWarriorsDist = DistanceToGoal(TotalAvatarList[AttackingTeam].First(is_no_hero));
   if (!IsDecided()) TickCamera(seconds);

@@ -25,8 +25,8 @@ class Crowd {
   }
 
   static int RowOf(const Avatar& unit);
-  // Returns the given spot if it is behind the last taken spot of its row and not too close to other units. Otherwise
-  // returns the next spot farther back, at a lower X, for which both are true.
+  // Returns the given spot if it is behind the last taken spot of its row and not too close to units in nearby rows.
+  // Otherwise returns the next spot farther back, at a lower X, for which both are true.
   Spot FindRoom(int row, Spot spot) const;
   void Add(int row, const Spot& spot) { m_rows[row].push_back(spot); }
   void ClearRow(int row) { m_rows[row].clear(); }
@@ -117,8 +117,8 @@ std::vector<Standing> FromTheFront(const UnitList& units) {
   // the drawn position. So if two units overtake each other again and again by a tiny distance, their figures do not
   // change places each time.
   //
-  // This point is at most MostEffect behind the real position. So even melee fighters who are drawn far back come
-  // before archers who really stand far behind them.
+  // If that point is more than MostEffect behind the real position, the order uses the point at this distance instead.
+  // So even melee fighters who are drawn far back come before archers who really stand far behind them.
   const auto position_in_order = [](const Standing& each) {
     constexpr float MostEffect = 60;
     return each.X + std::max(each.DrawOffset / 2, -MostEffect);

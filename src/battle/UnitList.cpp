@@ -109,7 +109,7 @@ void UnitList::WidenTree(std::size_t index) {
   const Avatar* unit = m_units[index];
   if (!unit || unit->IsDead()) return;  // searches ignore dead units
   // The tree may show a body longer than it is, but never shorter, or searches would miss units. So a little is added
-  // at the back, where rounding errors are possible (Rounding). The front edge is exact and needs no such margin.
+  // at the back, where rounding errors are possible (Rounding). At the front, FarFromHere uses exactly the same value.
   const float middle = unit->CurPos().x, front = unit->CurEdgeFrontPos().x;
   const float back = front - Forward(unit->Team) * (unit->BodyRect.x + Rounding);
   const Span body{std::min(front, back), std::max(front, back)};

@@ -83,10 +83,10 @@ class UnitList {
   };
   // The part of the field in which a group of units has been since the search tree (m_nodes) was last built.
   struct Extent {
-    // Contains the bodies of all units of the group. With it, searches estimate how far away the units are.
+    // Contains the bodies of all living units of the group. With it, searches estimate how far away the units are.
     Span Bodies;
-    // Contains the positions (CurPos) of all units of the group. With it, FirstInFront finds out whether any of them
-    // can be in front of the attacker.
+    // Contains the positions (CurPos) of all living units of the group. With it, FirstInFront finds out whether any of
+    // them can be in front of the attacker.
     Span Middles;
   };
   using Node = std::array<Extent, 2>;  // for units on the ground, and for flying units

@@ -242,8 +242,9 @@ class LocalData {
   const Rows<ProductData>& GetProductsByType(ProductType ptype);
   // All products that a tribe of this grade can make, except coins and wood.
   Rows<ProductData> GetValidProductsByHomeGrade(int home_grade);
-  // Only the products that a tribe unlocks when it reaches this grade, without those of lower grades. Returns null if
-  // GetValidProductsByHomeGrade was never called, because that function groups the products by grade.
+  // Only the products that a kind of building unlocks at exactly this grade of the tribe. If two kinds of buildings
+  // make products of the same type, a product can be listed at two grades. Returns null if GetValidProductsByHomeGrade
+  // was never called, because that function groups the products by grade.
   const Rows<ProductData>* GetProductListByHomeGrade(int home_grade);
   // Products of this type that need a building whose grade is from min_bgrade to max_bgrade. With bequal, only those
   // that need exactly max_bgrade.

@@ -52,8 +52,8 @@ struct ActivityData : ObjectData {
   float DoubleTime = 240;
 
   ActivityType MyType() const { return ActivityType(Type); }
-  // Whether the activity is a contest. Only for contests, the server can send a TemplateInst, whose rewards then
-  // replace those of the table.
+  // Whether the activity is a contest. For a contest, the server can send a TemplateInst, whose rewards then replace
+  // those of the table.
   bool IsFromTemplate() const { return Type == ActivityType::GradeRank || Type == ActivityType::PointRank; }
   const std::vector<ActivityRewardData>* RewardDataList() const;  // null if there are none
   const std::vector<ScheduleData>* ScheduleList() const;          // sorted by start time; null if there is none
