@@ -37,8 +37,7 @@ void UseSandbox() {
   UserOption::LastPlayer = variable_value("SANDBOX_PLAYER");
 }
 
-// Reports a damaged installation if one of these folders is missing. Single files are not checked here: a server may
-// name a picture or a figure that this version of the game does not have.
+// Reports a damaged installation if one of these folders is missing. Does not check the files in them.
 void CheckContentFolders(const std::filesystem::path& content) {
   for (const char* folder :
        {"Bundles/Avatar", "Bundles/Buff", "Bundles/Building", "Bundles/Bullet", "Bundles/Button", "Bundles/Effect",

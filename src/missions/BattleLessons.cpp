@@ -22,7 +22,7 @@ bool HasWon(const TribeInst& tribe, int task_id) {
 }
 
 // Whether a lesson is given in the battle for this level (task_id). That depends on the TaskID of the lesson:
-//   0                                          the lesson is given in all battles
+//   0                                          the lesson is given in the battles for all levels
 //   a level                                    the lesson is given in the battle for that level
 //   a place on the sea map with elite levels   the levels form series, and the lesson is given in the first level of
 //                                              each series, which has the place as its parent
@@ -41,8 +41,9 @@ void BattleLessons::Create(int task_id) {
   if (!tribe || !rows) return;
   const bool is_won = HasWon(*tribe, task_id);
   for (const MissionData* row : *rows) {
-    // Lessons with a TaskID are no longer needed if the player has won the level of this battle before. Lessons for all
-    // battles are always created: their classes check later whether the player still needs them.
+    // Lessons with a TaskID are no longer needed if the player has won the level of this battle before or, in the case
+    // of an elite level, any elite level. Lessons without a TaskID are always created. At present, that is only the
+    // lesson about choosing a boss. Its class checks later whether the player still needs it.
     const bool is_for_all_battles = row->TaskID == 0;
     const bool is_learnt = !is_for_all_battles && is_won;
     if (!IsAbout(*row, task_id) || is_learnt) continue;

@@ -193,7 +193,8 @@ bool MissionBase::ChangeMissionStep(MissionStep step, bool skip) {
 }
 
 // Gives the player the reward of the mission. If the mission has several stars, gives him the reward of the current
-// star. With `skip`, the player can pay for the reward if he has not reached the goal yet.
+// star. With `skip`, the player can pay for the reward if he has not reached the goal yet, and if the mission has a
+// price for that (GetSkipPrice).
 //
 // Called when the player taps the reward button. Lessons and story missions have no such button and call it themselves.
 void MissionBase::GetReward(bool skip) {
@@ -203,7 +204,7 @@ void MissionBase::GetReward(bool skip) {
   // to be sent, the claim has to wait, too: ReportCount calls this function again right after the report.
   if (m_reward_claim.HasToWait()) return m_reward_claim.ClaimAfterReport();
   const std::optional<ProductStacks> rewards = MyInst->GetCurRewards(MyInst->CurStar);
-  const bool has_got_reward = MyInst->GetReward(skip);  // adds the reward to the tribe's goods
+  const bool has_got_reward = MyInst->GetReward(skip);  // gives the tribe the reward; only servers add coins
   if (!has_got_reward) return;
 
   m_reward_claim.BeginNextStar();

@@ -68,7 +68,8 @@ class MissionBase : public Component {
   bool IsAnnouncedAsAchieved() const { return m_is_announced_as_achieved; }
   MStep CurStep() const { return m_cur_step; }
   bool IsGuiding() const { return m_cur_step != MStep::None; }
-  // Whether the mission was created before its start date, and this date has come now. False for all other missions.
+  // Whether the player can work on the mission now, but could not when Create was called. Usually, that means that the
+  // start date of the mission has come since.
   bool HasPeriodBegun() const;
 
   // Returns whether the player can begin the mission. If not, an override may show a warning with the reason. Derived

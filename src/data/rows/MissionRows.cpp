@@ -1,7 +1,8 @@
 #include "data/rows/MissionRows.h"
 
-// Returns true for the types of missions whose title and description can have a placeholder for the name of their
-// target, such as a building or a level.
+// Returns true for the types of missions whose title can have a placeholder for the name of their target, such as a
+// building or a level. Their description can have one, too. For the type Boat, the description names the target's
+// parent instead.
 bool MissionData::IsDynamicTargetNewbie() const {
   switch (MyType()) {
     case MissionType::ChildTask:

@@ -23,8 +23,8 @@ struct TaskData : WithResources5<ObjectData> {
   // chapter.
   int Chapter = 0;
   // The task that comes before this one, and that the player usually has to win first; 0 or less for none. For a level,
-  // that is usually the level before. A place on the sea map with several battles is a task, too: it comes before the
-  // first of its battles.
+  // that is usually the level before. For the first battle on an island that the player explores, it is the island. For
+  // the first elite level of a series, it is the place on the sea map where the elite levels are played.
   int ParentID = 0;
   // The level can bring units of its own into the battle: those whose rows in SceneData have this ID. 0 or less for
   // none.

@@ -58,13 +58,14 @@ struct TribeBuildingCountGrowthData : ObjectData {
   FIELDS(TribeBuildingCountGrowthData, HomeGrade, BuildingCount)
 };
 
-// What a tribe needs to reach the grade NextGrade, and the limits that it has at this grade.
+// The experience that a tribe needs to reach the grade NextGrade, and the limits for its power and for the grades of
+// its warriors at this grade.
 struct TribeGradeExpData : ObjectData {
   int NextGrade = 0;
   int NeedExp = 0;  // experience that the tribe needs to rise to NextGrade from the grade before it
   int MaxPower = 0;
-  int MaxMoney = 0;
-  int MaxWoods = 0;
+  int MaxMoney = 0;  // not used
+  int MaxWoods = 0;  // not used
   int MaxWarriorGrade = 0;
 
   FIELDS(TribeGradeExpData, NextGrade, NeedExp, MaxPower, MaxMoney, MaxWoods, MaxWarriorGrade)

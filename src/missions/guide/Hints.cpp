@@ -30,7 +30,7 @@ void UIHelpTips::CloseUI() {
   TweenScaleBG->PlayReverse();
 }
 
-// Hides the line of text while a panel is open, because the panel's title is in the same place.
+// Hides the line of text while a panel is open, because many panels have their title in the same place.
 void UIHelpTips::Step(float) { SetShown(TweenScaleBG, !Opened::IsAnythingShown()); }
 
 void UIHelpTips::Destroyed() {
