@@ -108,8 +108,8 @@ int AvatarInst::UseExpWater(int product_id, int count) {
   return used;
 }
 
-// Returns how much of the offered experience the avatar can use. It cannot use more than it needs to reach `max_grade`.
-// The result is 0 or negative if the avatar needs nothing: because it already has this grade, or because it has already
+// Returns how much of the offered experience the avatar needs to reach `max_grade`. The result is 0 or negative if the
+// avatar needs nothing: because it already has this grade or the highest one in the table, or because it has already
 // collected enough experience (Exp) to reach it.
 std::int64_t AvatarInst::UsableExp(std::int64_t offered, int max_grade) const {
   // What is left of the collected and the offered experience when the avatar has paid for all grades up to `grade`.
@@ -122,7 +122,7 @@ std::int64_t AvatarInst::UsableExp(std::int64_t offered, int max_grade) const {
     ++grade;
   }
   const bool is_below_max_grade = grade > Grade;
-  return is_below_max_grade ? offered - left : 0;  // what is left at `max_grade` would be wasted
+  return is_below_max_grade ? offered - left : 0;  // what is left at `max_grade` is not needed
 }
 
 int AvatarInst::UseExpWater(const ProductStacks& products) {

@@ -14,7 +14,7 @@ EquipType EquipInst::MyType() const { return EquipType(Type); }
 AvatarInst* EquipInst::MyAvatarInst() const { return LookUpOwner<AvatarInst>(RoleInstID); }
 
 // A piece of equipment belongs to its tribe and to a second parent: the avatar that wears it (RoleInstID). Returns this
-// avatar, or null if this kind of equipment does not fit the avatar.
+// avatar. Returns null if the client does not know the avatar, or if this kind of equipment does not fit it.
 BaseInst* EquipInst::SecondParent() const {
   const EquipData* row = MyData();
   AvatarInst* wearer = MyAvatarInst();

@@ -43,7 +43,7 @@ class BaseInst : public RefCounted {
   virtual bool UpdateObjectRelations(BaseInst& child);
   virtual bool RemoveObjectRelations(BaseInst& child, bool delete_db);
 
-  // The children of the type Record, in the order in which they were added. This record only stores their ids; the
+  // The children of the type Record, in the order in which they were added. BaseInst only stores their ids; the
   // children themselves are in the collection of their type (such as StorageInfo for the type StorageInst). Children
   // that are missing there are left out.
   template <class Record>

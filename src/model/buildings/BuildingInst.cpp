@@ -122,7 +122,7 @@ bool TrainsAvatars(const BuildingInst& building) {
   return building.ProtoID == CommonManager::TechnologyProtoID || building.ProtoID == CommonManager::GodHallProtoID;
 }
 
-// When a building has begun its construction, its upgrade or its current product, and how long this takes.
+// When a building has begun its construction or its upgrade, or a factory its current product, and how long this takes.
 struct Timer {
   // The member of BuildingInst that stores when this has begun, such as StartUpgradeTimeOA. Null if the building does
   // none of the three.
@@ -130,7 +130,8 @@ struct Timer {
   float Seconds = 0;  // how long it takes from beginning to end
 };
 
-// Returns the timer of what the building is doing: its construction, its upgrade or its current product.
+// Returns the timer of what the building is doing: its construction, its upgrade or, in a factory, its current product.
+// Buildings that produce all the time, such as lumberyards, have no timer for that.
 Timer TimerOf(const BuildingInst& building) {
   switch (building.MyState()) {
     case BuildingInstState::PreBuild:

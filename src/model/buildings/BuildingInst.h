@@ -22,8 +22,8 @@ ENUM(BuildingInstState, Locked = -1, PreBuild = 0, Idle = 1, Upgrade = 2, InBuil
 class BuildingInst : public RecordOf<BuildingInst, BuildingInfo, RecordKind::BuildingInst> {
  public:
   int Position = 0;  // place in the village, counted from left to right
-  // Place on the battlefield, counted from left to right. The attackers stand on the left, with their buildings in
-  // reverse order: the first building of their village gets the highest of their places, next to the enemy.
+  // Place on the battlefield, counted from left to right. In a duel, the attackers' buildings stand on the left, in
+  // reverse order: the first building of their village gets the highest of their places, nearest to the enemy.
   int LocalPosition = 0;
   int Grade = 1;
   int Style = 1;

@@ -55,8 +55,8 @@ int BuildingInst::GetStorageByProductID(int product_id) const {
 // Moves goods from this building to the tribe's store, which is a building, too: `count` units of the product, or all
 // of them if `count` is 0. Returns how many units the store has taken.
 //
-// If the product is money, the function only raises the events. The amounts in this building and in the store stay
-// unchanged, because only servers change amounts of money.
+// If the product is money, the function raises the same events and returns the same number, but the amounts in this
+// building and in the store stay unchanged, because only servers change amounts of money.
 int BuildingInst::GatherStorageToTribe(int product_id, int count) {
   TribeInst* tribe = MyTribeInst();
   const bool has_enough = ValidStorage(product_id, count);

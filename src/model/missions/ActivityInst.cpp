@@ -53,7 +53,7 @@ PlayerInst* ActivityInst::GetPlayerInstByTribeInstID(int tribe_inst_id) const {
 }
 
 // Whether a tribe may join the activity now. If `set_current` is true, the tribe wants to fight the activity's boss at
-// once. In an activity of the type BossTask, that is only possible while nobody else fights the boss.
+// once. In an activity of the type BossTask, that is only possible while nobody fights the boss.
 bool ActivityInst::CanBePlayer(int tribe_inst_id, bool set_current) const {
   const TribeInst* tribe = TribeInfo::GetInst(tribe_inst_id);
   const ActivityData* row = MyData();
