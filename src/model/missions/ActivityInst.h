@@ -60,7 +60,7 @@ class ActivityInst : public RecordOf<ActivityInst, ActivityInfo, RecordKind::Act
   TribeInst* TargetTribeInst() const;
   std::string TargetName() const;
 
-  // Whether the players' actions in WaitToSyncActions are kept. SetNeedBoardcast only sets this flag.
+  // Whether ChangeBoarcastState keeps the players' actions in WaitToSyncActions. SetNeedBoardcast only sets this flag.
   // ChangeBoarcastState also empties the list if the flag is then false: battles do that after showing the actions. The
   // flag can only be true for activities whose table row has SyncInBattle.
   bool NeedBoardcast() const { return m_need_boardcast; }

@@ -49,8 +49,9 @@ std::string MissionInst::MyName() const {
 }
 
 // Whether MissionManager also creates and keeps this mission if it is finished. Missions of the type Daily are a
-// special case: MissionManager removes them as soon as they are finished. But on the next day, it creates them again,
-// and their records may then still say that they are finished. So this function returns true for them, too.
+// special case: MissionManager removes them as soon as they are finished. But it creates them again on each new day and
+// whenever the scene "home" is loaded, and their records may then still say that they are finished. So this function
+// returns true for them, too.
 bool MissionInst::AlwaysInMem() const {
   const bool is_part_of_another_mission = ParentInstID > 0;
   switch (MissionType(Type)) {
@@ -167,7 +168,7 @@ bool MissionInst::CheckMissionValid() {
 
 // Returns true if the current time is within the mission's period (CreateTimeOA to ExpireTimeOA), or if the mission has
 // no period. After the period, a mission that is still open is finished without a reward, and the function returns
-// false. If the mission is not open any more, because it is achieved, finished or canceled, the function returns true.
+// false. For a mission that is achieved, finished or canceled, it returns true after the period.
 bool MissionInst::IsWithinValidPeriod() {
   const bool is_always_valid = CreateTimeOA <= 0 || CreateTimeOA >= ExpireTimeOA;
   if (is_always_valid) return true;

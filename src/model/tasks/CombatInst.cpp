@@ -128,8 +128,8 @@ ProductStacks WinEliteLevel(const TaskData& level, const TribeInst& tribe, TaskI
   if (battle_task) {
     battle_task->FinishStars = 0;  // elite levels have no stars
     // FinishCountToday counts the victories of one day. If that day is over, UpdateStartTime begins a new count. This
-    // is only done for a level without a parent, which can only be the first of a chain. Victories in later levels are
-    // added to the old count, even after midnight.
+    // is only done for a level without a parent, and at present the table contains no such elite level. In all other
+    // levels, the victory is added to the existing count, even if that is the count of an earlier day.
     const bool has_no_parent = level.ParentID <= 0;
     if (has_no_parent) battle_task->UpdateStartTime();
     const auto& next_levels = DataBank().GetTasksByParent(level.ID);

@@ -51,8 +51,9 @@ void IslandInst::RefreshTargetTribeInfo() {
 void IslandInst::SetTargetID(int holder_id, bool was_won_in_battle) {
   if (holder_id == TargetID) return;
   TargetID = holder_id;
-  // Two periods begin again with the new holder: the time after which a boss leaves the island (CreateTime0A), and the
-  // time for which tribute can be collected (LastGatherTimeOA).
+  // Some periods begin again with the new holder. CreateTime0A is the start of two: the time after which a boss leaves
+  // the island, and the time after which the player can get a different opponent for free. LastGatherTimeOA is the
+  // start of the time for which tribute can be collected.
   CreateTime0A = LastGatherTimeOA = CommonManager::CurDateTimeOA();
   const bool is_held_by_player = TargetTribe() != nullptr;
   if (is_held_by_player) {

@@ -49,7 +49,7 @@ bool TaskInst::HasAllStars() const { return GetFinishStars() >= StarsOfALevel; }
 // How many stars the player has won in the levels of this chapter. `level` is the difficulty.
 int TaskInst::GetChildTaskCurStars(int level) const {
   const TribeInst* tribe = MyTribeInst();
-  const bool has_lost_stars = FinishStars < 0;  // FinishStars is -1 before a new exploration
+  const bool has_lost_stars = FinishStars < 0;  // only battles on explorers' islands lose them (see FinishStars)
   if (has_lost_stars || !tribe) return 0;
   int stars = 0;
   for (const TaskData* row : LevelsOfChapter(ProtoID, level)) {
@@ -177,9 +177,9 @@ bool TaskInst::FinishTask(int stars, bool has_reward, std::optional<ProductStack
   return true;
 }
 
-// Whether the reward for this chapter is due. A chapter has three stars of its own, besides the stars of its levels.
-// `stars` is how many of its own stars the chapter gets now. The reward is due when the chapter gets all three of them
-// for the first time, and the player has won all stars of its levels.
+// Whether the reward for this chapter is due. `stars` is the new value for the chapter's FinishStars. That value is 3
+// once the player has got the reward. So the reward is due if `stars` is at least 3, if FinishStars is still lower, and
+// if the player has won all stars of the chapter's levels.
 bool TaskInst::CompletesChapter(int stars) const {
   if (stars < StarsOfALevel || HasAllStars()) return false;
   const int difficulty = MyData()->Levels;
@@ -463,7 +463,7 @@ bool TaskInfo::ValidTaskByMasterGrade(int tribe_inst_id, int task_id) {
 // - If the tribe has no record of the parent, the player cannot reach the task.
 // - If the parent is not won, the player can reach the task only if it is an island.
 // - If the parent is won, the player can reach the task, unless the parent is an explorers' island.
-// Explorers' islands can be explored again and again. The player can reach the battles on such an island from the
+// Explorers' islands can be explored again and again. The player can reach the first battle on such an island from the
 // moment when an exploration is prepared until it ends. He can reach all other tasks that follow the island once he has
 // completed an exploration.
 bool TaskInfo::ValidTaskByParent(int tribe_inst_id, int task_id) {

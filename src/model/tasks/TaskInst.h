@@ -22,8 +22,11 @@ ENUM(TaskState, None = 0, HelpMe = 1, Waiting = 3, Running = 4, Achieved = 5)
 // of the event that runs there.
 class TaskInst : public RecordOf<TaskInst, TaskInfo, RecordKind::TaskInst> {
  public:
-  // How many stars the player has won in this task; 0 if he has not won the task yet. There are two exceptions:
+  // For most tasks: how many stars the player has won; 0 if he has not won the task yet. Some tasks differ:
   // - Levels of a chapter have three goals, each with a star. Each bit of this number stands for one of these stars.
+  // - For a chapter, the number is 1 if the player has won it, and 3 once he has also collected the reward for all
+  //   stars of its levels.
+  // - Some tasks, such as the arena, have no stars: the number is still 0 after a victory.
   // - Battles on an explorers' island have to be won again in each exploration of the island. The number is -1 while
   //   the next exploration is prepared but not started.
   int FinishStars = 0;
@@ -39,7 +42,9 @@ class TaskInst : public RecordOf<TaskInst, TaskInfo, RecordKind::TaskInst> {
   int ResetCountToday = 0;
   int CurRootSpot = 0;  // the point of its route that the boat or ship has reached
   int TotalFinishCount = 0;
-  int FinishCountToday = 0;  // how often the task was completed on the day of LastStartTimeOA
+  // How often the task counts as completed on the day of LastStartTimeOA. If the player buys new plays for this day
+  // (ResetLevel), the count begins again at 0.
+  int FinishCountToday = 0;
   int Point = 0;  // the money on board of a transport (hits by pirates reduce it); in an endless tower, the floor
   int Grade = 0;
   int TribeID = 0;  // id of the table row of the tribe that holds the place

@@ -255,7 +255,7 @@ bool TaskInst::TryFinishPortEvent(std::optional<ProductStacks>& reward_list) {
       const BoxInst* found_box = BoxInfo::GetInst(CurEnermyTribeID);
       if (found_box) reward_list = PortEventFinishRewards();
       CurEnermyTribeID = 0;
-      // AchieveEvent has already counted this search, but maybe for an earlier day. Then today's count is still 0. In
+      // This search was already counted when it ended, but maybe for an earlier day. Then today's count is still 0. In
       // this case, the search is also counted for today, the day on which the player collects the reward.
       if (GetFinishCountToday() == 0) FinishCountToday = 1;
       break;
