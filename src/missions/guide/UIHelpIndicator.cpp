@@ -21,7 +21,7 @@ COMPONENT(UIHelpIndicator)
 
 namespace {
 
-constexpr float GlideTime = 0.75f;  // seconds in which the camera glides to the target
+constexpr float GlideTime = 0.75f;  // how slowly the camera glides to the target (see SetBindCamera)
 
 Rect ScreenInScene() {
   const Vec2 size = Screen::Pixels();
@@ -124,7 +124,7 @@ void UIHelpIndicator::Create(Button& target, const PointerView& view) {
 // Draws the button and its children above the cover (UISpriteBG), which takes all taps beside the button.
 //
 // A picture or text on the button may also be a sibling of the button instead of a child. So this function also draws
-// those siblings above the cover that come after the button, lie inside its area and cannot be tapped.
+// those siblings above the cover that come after the button, have their position inside its area and cannot be tapped.
 void UIHelpIndicator::LiftOverCover(SceneObject& button) {
   constexpr int LiftedDepth = 100;
   m_lifts.emplace_back().Begin(button, LiftedDepth);

@@ -26,7 +26,7 @@ class UIHelpIndicator : public Component {
 
   void Create(GameBehaviour& target);
   void Create(Button& target, const PointerView& view);
-  // Lets the camera glide to the target and then follow it. `delay` is the duration of the glide, in seconds.
+  // Lets the camera glide to the target and then follow it. The greater `delay` is, the slower the camera glides.
   void SetBindCamera(float delay);
   // Lets the hand glide to the target and tap, again and again. If `tapped` is given, this object grows at each tap.
   void PlayAnimation(SceneObject* tapped);

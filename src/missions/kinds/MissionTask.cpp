@@ -32,8 +32,8 @@ void MissionTask::Created() {
 }
 
 // After a victory, the game usually opens the board of the chapter. If the victory has completed a mission of the
-// tutorial, the guide hand points at the board's close button, because the player gets the mission's reward in his
-// village.
+// tutorial, the guide hand points at the board's close button, because the board hides the list of missions, where the
+// player gets the reward.
 void MissionTask::Start() {
   GuidedMission::Start();
   if (!MyInst || !m_child_board) return;
@@ -86,7 +86,8 @@ void MissionTask::CheckMissionFinished() {
   CountUpTo(is_for_today ? task->GetFinishCountToday() : task->TotalFinishCount);
 }
 
-// The player has skipped the battle of a task `nums` times. Each skipped battle counts as a victory.
+// The player has skipped the battle of a task `nums` times. If the mission is about this task, or about skipping any
+// battles, each skipped battle counts as a victory.
 void MissionTask::OnSkipTaskLevelData(TaskInst& task, int nums) {
   if (IsOpen() && (TargetID() == task.ProtoID || (TargetID() == 0 && SkipTask))) DoMissionAction(nums);
 }
@@ -206,8 +207,9 @@ void MissionTask::OnChildBoardClosed(const UIChildTaskBoard& board) {
   FinishIfWaiting();
 }
 
-// Points at the level m_wait_point_task_id on the board of its chapter. The board has a tab for each difficulty, from 0
-// to 3. If the tab with the level is not open, points at that tab, unless it is the tab of difficulty 2 or 3.
+// Points at the level m_wait_point_task_id on the board of its chapter. The board has a tab for each difficulty at
+// which the chapter has levels. If the tab with the level is not open, points at that tab, unless its difficulty is 2
+// or 3.
 void MissionTask::PointOnChapter(const UIChildTaskBoard& board) {
   const TaskData* level = DataBank().TaskDB.Find(m_wait_point_task_id);
   if (!level || level->Chapter != board.MyInst->ProtoID) return;

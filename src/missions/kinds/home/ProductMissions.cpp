@@ -32,7 +32,7 @@ bool Makes(const Building& building, const ProductData& product) {
   return building.ProductID() == product.ID || building.MyData()->MyProductType() == product.MyType();
 }
 
-// Finished products wait in bubbles over the building, until the player taps them. Returns the bubble with this
+// Over some buildings, finished products wait in a bubble until the player taps it. Returns the bubble with this
 // product, or null if there is none.
 BuildingProductItem* BubbleOf(const Building& building, int product_id) {
   for (BuildingProductItem* each : building.ProductItemList()) {

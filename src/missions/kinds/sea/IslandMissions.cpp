@@ -1,4 +1,4 @@
-// Missions about conquering islands from other tribes. Victories count when the player is back in his village.
+// Missions about conquering islands from other tribes. Victories count when the player has left the battle.
 
 #include "app/network/CommonNetwork.h"
 #include "app/widgets/Looks.h"

@@ -2,8 +2,8 @@
 #include "ui/battle/prepare/UIBattleFormation.h"
 #include "ui/home/hud/UITribeInfo.h"
 
-// A mission about the formation. It guides the player to the formation panel, but nothing that he does there counts as
-// progress. The goal counts as reached when the server sends a mission record that says so.
+// A mission about the formation. It guides the player to the formation panel, but does not count what he does there.
+// The goal counts as reached when the server sends a mission record that says so.
 class MissionFormation : public GuidedMission {
   void Created() override {
     GuidedMission::Created();

@@ -47,8 +47,8 @@ class MissionWarriorBase : public GuidedMission {
   bool IsTargetKind(int proto_id) const { return !TargetAvatarData() || TargetID() == proto_id; }
   bool IsOwn(const AvatarInst* avatar) const;  // whether the avatar belongs to the tribe and is no preview
   // HasAvatarWho returns whether `test` is true for one of the tribe's avatars, Highest returns their highest `value`.
-  // Both look only at avatars of the kind that the mission is about. If the mission names no kind, they look at all
-  // avatars, including bosses and heroes.
+  // Both look only at avatars of the kind that the mission is about. If the mission names no kind, they also look at
+  // bosses and heroes.
   bool HasAvatarWho(const AvatarTest& test) const;
   int Highest(const std::function<int(const AvatarInst&)>& value) const;
   // For missions about evolutions or stars. If true, the mission counts each evolution, or each new star, of any
