@@ -106,8 +106,9 @@ class Component : public RefTarget, public Listener {
   virtual void Enabled() {}   // IsActive has become true
   virtual void Disabled() {}  // IsActive has become false, but the component is not being destroyed
   virtual void Start() {}     // called once, after the first Enabled and before the first Step
-  // Called in each step of the game while the component is active, except the step in which it was created. A frame
-  // usually has one step. The argument is the length of the step, in seconds of game time.
+  // Called in each step of the game while the component is active and Start has run, except in the step in which the
+  // component was created. A frame usually has one step. The argument is the length of the step, in seconds of game
+  // time.
   virtual void Step(float) {}
   virtual void Arrange() {}          // called once before the next drawing, if RequestArrange was called
   virtual void ChildrenChanged() {}  // the object got or lost a child, or one was shown or hidden
@@ -158,8 +159,8 @@ class Component : public RefTarget, public Listener {
   const ClassInfo* m_class = nullptr;
 };
 
-// The StepOrder of animations, such as tweens, springs, clips and particles. In each frame, they get their Step after
-// components with the usual StepOrder of 0, and after timed calls.
+// The StepOrder of animations, such as tweens, springs, clips and particles. In each step of the game, they get their
+// Step after components with the usual StepOrder of 0, and after timed calls.
 constexpr int MotionOrder = 1000;
 
 template <class T>

@@ -18,8 +18,8 @@ using DefaultParts = std::vector<DefaultPart>;
 // OnClickBtnBuy for UIBtnBuy. If nobody listens to the button, a click calls this operation.
 bool IsNamedAfter(std::string_view operation, std::string_view button);
 
-// The usual width, in UI units, of list entries and other rows of widgets that have no template and are arranged by
-// code.
+// Where no template arranges the parts of an object, code usually puts as many of them side by side as fit into this
+// width, in UI units.
 constexpr float WidthOfRows = 680;
 
 // Puts the parts side by side, as many into each line as fit into `width`, and centres the whole group at (0, 0). A

@@ -188,8 +188,8 @@ void FrameLoop::Resume(RunningRoutine& routine) {
     routine.IsStopped = true;
   }
   routine.IsRunning = false;
-  // The routine goes on in the next frame at the earliest. IsReady makes an exception if it awaits EndOfFrame: then it
-  // may still go on in this frame.
+  // The routine goes on in the next step of the game at the earliest. IsReady makes an exception if it awaits
+  // EndOfFrame: then it may still go on in this step.
   routine.FirstFrame = FrameNumber + 1;
   if (routine.Work.IsDone()) routine.IsStopped = true;
 }
@@ -302,7 +302,7 @@ void FrameLoop::RemoveDestroyed() {
     std::vector<Component*> components;
     for (const auto& each : m_dead_components) components.push_back(each.get());
     for (const auto& each : m_dead_objects) AddComponentsBelow(*each, components);
-    Forget(std::move(components));  // removes them from m_steps and the other lists of FrameLoop
+    Forget(std::move(components));  // removes them from m_steps and the m_waiting lists
     m_dead_components.clear();
     m_dead_objects.clear();
   }
@@ -317,9 +317,9 @@ void FrameLoop::RemoveNow(std::unique_ptr<SceneObject> object) {
   Forget(std::move(gone));
 }
 
-// Removes components and their routines from the lists of FrameLoop, before the components are deleted. Finds them
-// there by their numbers and addresses, because reading all listed components would be slow, for example with a whole
-// army.
+// Removes components from m_steps and the m_waiting lists, and their routines from m_routines, before the components
+// are deleted. Finds the components there by their numbers and addresses, because reading all listed components would
+// be slow, for example with a whole army.
 void FrameLoop::Forget(std::vector<Component*> components) {
   for (const Component* each : components) {
     std::vector<StepEntry>& list = m_steps[each->StepOrder()];  // sorted by creation number

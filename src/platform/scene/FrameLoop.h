@@ -9,8 +9,8 @@
 #include "platform/scene/Engine.h"
 
 // The implementation of Engine: decides what runs in a frame, and in which order. Components are registered here, so
-// that their hooks are called, such as Start and Step. Destroyed objects and components are handed over to this class,
-// which deletes them.
+// that their hooks are called, such as Start and Step. Destroyed objects and components of the scene are handed over to
+// this class, which deletes them.
 class FrameLoop {
  public:
   static FrameLoop& The();
@@ -59,8 +59,8 @@ class FrameLoop {
   struct RunningRoutine {
     Routine Work;
     Ref<Component> Owner;
-    // The earliest frame in which the routine may go on. Does not count if the routine awaits EndOfFrame: then it may
-    // go on in the frame in which it has begun to wait.
+    // The FrameNumber of the earliest step in which the routine may go on. Does not count if the routine awaits
+    // EndOfFrame: then it may go on in the step in which it has begun to wait.
     long FirstFrame = 0;
     long Number = 0;  // If several routines are due at the same time, the one with the lowest number runs first.
     bool IsRunning = false;

@@ -257,7 +257,7 @@ class TemplateFile {
 
   // Lets a reference of the component point to the object below the component that has the same name as the field. For
   // a list such as StarList, there may instead be several objects: StarList0, StarList1 and so on. Returns false if
-  // there is no such object.
+  // there is no such object, or if it has no component of the field's class.
   static bool SetReferenceByName(Component& component, const ClassField& field) {
     const std::string name(field.Name);
     SceneObject* target = FindOwn(component.Object(), field, name);
@@ -272,9 +272,9 @@ class TemplateFile {
   }
 
   // Creates an object with a default look for the reference `field`. Adds the object to `created` if it covers an area.
-  // The reference stays empty if its class is abstract, has no COMPONENT line, declares HasDefaultLook as false, or is
-  // the class of the component itself. It also stays empty if an outer call of MakeDefaultLook is already making this
-  // class.
+  // The reference stays empty if its class is abstract, has no COMPONENT line, declares or inherits HasDefaultLook as
+  // false, or is the class of the component itself. It also stays empty if an outer call of MakeDefaultLook is already
+  // making this class.
   static void CreateDefaultLook(Component& component, const ClassField& field, DefaultParts& created) {
     const ClassInfo* info = field.Target();
     // An object called "...Root" often gets the rows of a list, and they need a ScrollView.
@@ -307,9 +307,9 @@ class TemplateFile {
   }
 
   // Creates an object with a component of the class. Below it, creates objects for the component's references, and
-  // buttons for its operations. Sets `area` to the area that all this covers. Returns null if an outer call of this
-  // function is already making an object of the same class: classes that refer to each other would otherwise cause
-  // endless recursion.
+  // buttons for operations such as OnClickBuy. Sets `area` to the area that all this covers. Returns null if an outer
+  // call of this function is already making an object of the same class: classes that refer to each other would
+  // otherwise cause endless recursion.
   static std::unique_ptr<SceneObject> MakeDefaultLook(const ClassInfo& info, const std::string& name, Rect& area) {
     static std::vector<const ClassInfo*> being_made;
     if (std::ranges::find(being_made, &info) != being_made.end()) return nullptr;

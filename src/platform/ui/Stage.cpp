@@ -108,8 +108,8 @@ void Stage::Walk(const SceneObject& object) {
   m_distance += object.Position.z;
   AddItemsOf(object);
 
-  // From here on, Look and the other members of Stage hold the values that the object's children inherit. A component
-  // of the object may have set AlphaBelow, an opacity that only affects the children.
+  // From here on, Place, Look and other members of Stage hold the values that the object's children inherit. A
+  // component of the object may have set AlphaBelow, an opacity that only affects the children.
   Look.Multiply.a *= AlphaBelow;
   AlphaBelow = 1;
   // An object with an opacity of 0 can still be touched.
@@ -225,7 +225,8 @@ void Stage::Draw() {
 
 const Canvas& Stage::LastFrame() { return Frame(); }
 
-// Returns the object of the frontmost collider that contains the point, or null if there is none.
+// Returns the object of the frontmost collider that contains the point, or null if there is none. Leaves out colliders
+// that are clipped at this point.
 SceneObject* Stage::FindTouched(Vec2 point) const {
   for (auto rank = m_order.rbegin(); rank != m_order.rend(); ++rank) {
     const Item& item = m_items[rank->Item];

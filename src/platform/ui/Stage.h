@@ -36,7 +36,7 @@ class Stage {
   void Enter(const Panel& panel);
   // False if the object is so far outside the screen that not even a very large figure in its place would be visible.
   bool IsNearScreen() const;
-  // Whether any part of `area` is visible. The area is in the coordinates of the object whose component calls this
+  // Whether any part of `area` may be visible. The area is in the coordinates of the object whose component calls this
   // function.
   bool Shows(const Rect& area) const { return Place.Around(area).Touches(m_clips[m_clip]); }
   // True if this stage draws nothing, but only searches for the object that a finger touches.
