@@ -161,7 +161,7 @@ void PictureSource::DropOldPixels() {
 const Region& PictureSource::Find(PictureColors colors, int level) {
   static const Region none;
   DropOldPixels();
-  // A picture without a file has a single texture, which Redraw fills. This texture is used for all colours and all
+  // A picture without a file has at most one texture, which Redraw fills. This texture is used for all colours and all
   // levels of detail.
   if (File.empty()) return m_own_texture;
   const bool is_file_invalid = Size.x <= 0;
@@ -180,7 +180,7 @@ const Region& PictureSource::Find(PictureColors colors, int level) {
     const PixelJobs::Result& result = *each.Result;
     return std::tuple(each.Colors == colors,                   // has the wanted colours
                       result.IsDelivered,                      // is ready
-                      result.IsDelivered || result.IsAwaited,  // probably in time, as the frame waits for it
+                      result.IsDelivered || result.IsAwaited,  // is made early, as a frame needs it
                       each.Level);                             // is larger
   };
   return std::ranges::max(m_variants, {}, rank).Result->Where;
@@ -262,8 +262,8 @@ const Atlas* Atlas::Find(std::string_view folder) {
   return atlases->emplace(folder, std::move(atlas)).first->second.get();
 }
 
-// For an unknown name, returns a picture without an image, which only stores the name. A debug build draws this name in
-// place of the picture.
+// For an unknown name, returns a picture without an image, which only stores the name. In a debug build, Canvas::Draw
+// shows this name in place of the picture.
 Picture Atlas::Get(std::string_view name) const {
   if (auto found = m_pictures.find(name); found != m_pictures.end()) return found->second;
   if (name.empty()) return {};

@@ -87,9 +87,9 @@ class JobQueue {
     for (const Job& each : finished) {
       Texture& texture = *each.Where.Inside.Source;
       if (each.Made) texture.Write(each.Where.X, each.Where.Y, each.Made);
-      // If a picture is finished too late, the frame that needed it was shown with an empty place. Then the next frame
-      // must be drawn even if nothing else has changed. But Screen::Show skips a frame whose quads and texture versions
-      // are those of the last frame. So the texture gets a new version.
+      // If a frame has waited for a picture in vain, that frame was shown with an empty place. Then a later frame must
+      // be drawn even if nothing else has changed. But Screen::Show skips a frame whose quads and texture versions are
+      // those of the last frame. So the texture gets a new version.
       const bool is_late = each.DeliveriesBefore != Deliveries;
       const bool was_shown_empty = is_late && each.Result->IsAwaited;
       if (was_shown_empty) texture.ChangeVersion();

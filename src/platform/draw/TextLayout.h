@@ -21,7 +21,7 @@ struct TextStyle {
   TextAlign Align = TextAlign::Left;
   float Width = 0;  // wraps the lines at this width; 0: does not wrap them
   // The largest number of lines. A longer text is cut, and then ends with "…". 0 means one line if MaxWidth is set, and
-  // any number of lines otherwise.
+  // any number of lines otherwise. Ignored if Shrinks is set.
   int MaxLines = 0;
   // The largest width of a text with a single line, or of line number MaxLines. A text that does not fit into it is
   // cut, and then ends with "…". 0: no limit other than Width.

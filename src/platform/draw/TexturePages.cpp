@@ -91,8 +91,8 @@ State& Get() {
   return *state;
 }
 
-// Describes the place of a picture on a texture. The picture has a border of one pixel on each side. (x, y) is the
-// upper left corner of this border; `width` and `height` are the size of the picture without the border.
+// Describes the place of a picture or a letter on a texture. Its image has a border of one pixel on each side. (x, y)
+// is the upper left corner of this border; `width` and `height` are the size of the image without the border.
 TexturePages::Spot SpotOn(const std::shared_ptr<Texture>& source, int x, int y, int width, int height) {
   const auto across = [&](int pixel) { return static_cast<float>(pixel) / static_cast<float>(source->Width); };
   const auto down = [&](int pixel) { return static_cast<float>(pixel) / static_cast<float>(source->Height); };

@@ -21,8 +21,8 @@ class Renderer : public Drawable {
 
   // To be called for each part of a figure. Parts with the same z coordinate are then drawn in the order of the object
   // tree. Without this call, they would be drawn in the order of their creation, and a part that was added later would
-  // cover the others. The call replaces the part's own creation number by that of the figure, which is the same for all
-  // parts.
+  // cover the others. After the call, the creation number of the figure counts instead of the part's own, and is the
+  // same for all parts.
   void DrawAsPartOf(const Component& figure) { m_figure_number = figure.CreationNumber(); }
 
   Rect Bounds() const override;

@@ -135,7 +135,7 @@ bool Script::HasWaited(float seconds, float real_seconds) {
     m_wait_seconds -= seconds;
     return !(m_wait_seconds > 0);
   }
-  // This is a time limit. It counts real time, because servers do not answer faster when the game runs faster.
+  // This is a time limit. "haste" does not shorten it, because servers do not answer faster when the game runs faster.
   m_wait_seconds -= real_seconds;
   const bool has_happened = m_ends_wait();  // what the command waits for, such as an answer
   if (has_happened) {
@@ -154,7 +154,7 @@ bool Script::HasWaited(float seconds, float real_seconds) {
 void Script::Step(float seconds) {
   if (m_is_strict) CheckLog();
   if (m_is_over) return;
-  // `seconds` is game time, which the script's command "haste" speeds up. The time limits count real time.
+  // `seconds` is game time, which the script's command "haste" speeds up. That must not shorten the time limits.
   const float real_seconds = seconds / m_haste;
   if (!HasWaited(seconds, real_seconds)) return;
   const bool is_command_done = !(m_retry_seconds > 0);  // Run sets it to 0 when the command needs no more tries

@@ -148,9 +148,8 @@ void SampleTurned(const Pixels& source, const PixelSpan& span, std::uint32_t* ou
   });
 }
 
-// Calculates a row of pixels on the screen from a single row of a picture, which has `count` pixels and may be
-// stretched. A pixel on the screen may show a point between two pixels of the picture. So it is a mixture of a pixel
-// and its right neighbour.
+// Calculates a row of pixels on the screen from another row, which has `count` pixels and may be stretched. A pixel on
+// the screen may show a point between two pixels of that row. So it is a mixture of a pixel and its right neighbour.
 void StretchRow(const std::uint32_t* row, int count, const PixelSpan& span, std::uint32_t* out) {
   const bool has_natural_width = span.StepU == OnePixel;
   if (has_natural_width) return MixRows(row, row + 1, span.Count, Weights(span.U), out);
