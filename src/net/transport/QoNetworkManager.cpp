@@ -52,7 +52,7 @@ QoNetworkManager::QoNetworkManager(std::chrono::milliseconds patience) : m_patie
 QoNetworkManager::~QoNetworkManager() { StopThreads(); }
 
 // Gives the network thread up to a second to send the last packets. The thread does its jobs in order. So when it runs
-// the job below, which only ends the wait, it has begun to send all earlier packets.
+// the job below, which only ends the wait, it has usually begun to send all earlier packets.
 void QoNetworkManager::AwaitSending() {
   constexpr std::chrono::seconds Limit(1);
   const auto is_sent = std::make_shared<std::promise<void>>();

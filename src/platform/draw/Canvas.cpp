@@ -138,7 +138,7 @@ bool Canvas::IsOutside(Rect where, const Placement& to_pixels) const {
 }
 
 // Draws a part of the picture into the rectangle `where`. This rectangle is relative to an object, and `place` is the
-// position of that object on the screen. A part of {0, 0, 1, 1} is the whole picture, and a larger part repeats the
+// position of that object on the canvas. A part of {0, 0, 1, 1} is the whole picture, and a larger part repeats the
 // picture.
 void Canvas::Draw(const Picture& picture, Rect where, const Placement& place, const Paint& paint, Rect part) {
   if (!picture) return DrawMissing(picture, where, place);
@@ -231,8 +231,8 @@ void Canvas::DrawSector(const Picture& picture, Rect where, const Placement& pla
   for (int quarter = 0; quarter < 4; ++quarter) {
     const float from = static_cast<float>(quarter) / 4, to = std::min(turn, from + 0.25f);
     if (to <= from) break;
-    // The moving edge of the sector turns like the hand of a clock. Halfway through each quarter, it passes a corner of
-    // the picture.
+    // The moving edge of the sector turns like the hand of a clock, or in the opposite direction. Halfway through each
+    // quarter, it passes a corner of the picture.
     const float turn_at_corner = from + 0.125f;
     const std::array<Corner, 4> corners{corner_at(Middle), corner_at(PointOnEdge(from)),
                                         corner_at(PointOnEdge(std::min(to, turn_at_corner))),
@@ -291,9 +291,9 @@ void Canvas::DrawLetters(const TextLayout& text, const std::vector<const LetterI
     const LetterImage& image = *images[i];
     if (!image.Where.Source) continue;              // a blank
     const Vec2 distance = text.m_letters[i].Place;  // from the start of the text, in UI units
-    // place.ToPixels converts `distance` from UI units to pixels of the screen. image.Left and image.Top are in pixels
-    // of the letter's image. For one such pixel, place.Right is the step to the right on the screen, and place.Down the
-    // step downwards.
+    // place.ToPixels converts `distance` from UI units to pixels of the canvas. image.Left and image.Top are in pixels
+    // of the letter's image. place.Right is the step on the canvas from one such pixel to the next one on its right,
+    // and place.Down the step to the next one below.
     const Vec2 upper_left = start_of_text +
                             place.Align(place.ToPixels.Right * distance.x + place.ToPixels.Up * distance.y) +
                             place.Right * image.Left + place.Down * image.Top;
@@ -341,7 +341,8 @@ void Canvas::DrawText(const TextLayout& text, Vec2 lower_left, const Placement& 
     const bool has_own_color = letter.Color != 0;  // set by markup
     if (!has_own_color) return text_color;
     const Color color = Unpack(letter.Color);
-    // Most colours in markup are chosen for light texts. So in a dark text, they are darkened.
+    // Most colours in markup are chosen for light texts. So in a dark text without outlines, light colours are
+    // darkened.
     return pack(is_dark_text ? Darkened(color) : color);
   });
 }

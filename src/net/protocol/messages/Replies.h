@@ -88,8 +88,8 @@ AvatarInst& ReadAvatar(QoNwkPacket& reply);
 AvatarInst& ReadAvatar(QoNwkPacket& reply, int id);
 
 // Reads a list of products, and returns it. Each product is sent as the record of a stack of goods (StorageInst). If
-// the record has an id, the client's copy of this stack is updated, and the count is the stack's new total. If it has
-// no id, it is only a reward, which this function does not add to the tribe's goods.
+// the record has an id, the client's copy of this stack is updated or created, and the count is the stack's new total.
+// If it has no id, it is only a reward, which this function does not add to the tribe's goods.
 ProductStacks ReadStacks(QoNwkPacket& reply);
 // Like ReadStacks. But here an empty list means that the server has refused the request, so the request is then marked
 // as refused.

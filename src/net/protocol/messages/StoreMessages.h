@@ -10,7 +10,7 @@
 class TribeInst;
 
 // Requests and events about purchases, daily rewards and advertisements. Also about the tribe's power, which the player
-// needs to play levels, and about changes of the tribe's name.
+// needs to play the levels of chapters, and about changes of the tribe's name.
 class StoreMessages {
  public:
   // The store

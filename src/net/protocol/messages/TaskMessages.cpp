@@ -175,7 +175,7 @@ void MarkAsFilledByPlayer(int box_id) {
 
 // Reads the server's answer to a request for the next step in the event of a port, such as filling a merchant's box or
 // buying an offer. The port may belong to another tribe, which the player helps. If the client has no record of this
-// port, it cannot update the event, and only notes who has filled the box.
+// port, it cannot update the event. Instead, it notes in the record of the box who has filled it.
 void OnParseGoPortEventData(QoNwkPacket& reply, QoNwkPacket& request) {
   const auto [tribe_id, port_id, box_id, pay_with] = request.Read<int, int, int, PayWith>();
   const bool is_accepted = ReadSuccess(reply);

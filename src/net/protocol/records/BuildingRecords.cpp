@@ -58,9 +58,9 @@ void RaiseTribeEvents(const StorageInst& stack, int old_count, bool is_new) {
   if (!is_in_workshop) TribeInfo::OnTribeProductsAdd(*tribe, stack.ProtoID, stack.Count);
 }
 
-// The server may have sent the building as being upgraded, destroyed or packed away. If so, sets its state to Idle, so
-// that the client does not wait for the end of an upgrade. A building that is locked or under construction keeps its
-// state.
+// The server may have sent the building as being upgraded, destroyed or packed away. If so, sets its state to Idle. The
+// client then does not wait for the end of an upgrade, for example. A building that is locked or under construction
+// keeps its state.
 void MakeIdleIfBuilt(BuildingInst& building) {
   // The states from Upgrade on are Upgrade, InBuild (under construction), Destoy (destroyed) and InPackage.
   if (building.State >= BuildingInstState::Upgrade && building.State != BuildingInstState::InBuild) {

@@ -18,9 +18,9 @@ class TribeInst;
 
 // Raised after the server has sent a record, and the record was added to the model or updated.
 struct RecordEvents {
-  // `has_all_data` is the tribe's flag TotalDatas: whether the server has sent all data of the tribe, not only its
-  // buildings and avatars. A replay only contains a short form of each tribe, without this flag. The flag then keeps
-  // its old value.
+  // `has_all_data` is the tribe's flag TotalDatas: whether the server has sent all data of the tribe this time, not
+  // only its buildings and avatars. A replay only contains a short form of each tribe, without this flag. The flag then
+  // keeps its old value.
   static inline Event<TribeInst&, bool /*has_all_data*/> OnGetTribeInstData;
   static inline Event<BuildingInst&> OnGetBuildingInstData;
   static inline Event<BoxInst&> OnGetBoxInstData;

@@ -323,7 +323,8 @@ void ReadOrWriteRowAndTribe(Wire& wire, Record& record) {
   constexpr bool CanLoseItsRow = std::is_same_v<Record, StorageInst>;
   if constexpr (Wire::IsReading && HasTableRow && !CanLoseItsRow) {
     // Panels rely on the table row and the tribe of each record in the collection. So if the server changes ProtoID or
-    // TribeInstID of such a record to the id of a row or a tribe that does not exist, the old id is restored here.
+    // TribeInstID of such a record to the id of a row or a tribe that the client does not have, the old id is restored
+    // here.
     const bool is_known = Record::Collection::GetInst(record.ID) == &record;
     if (!is_known) return;  // a new record has no old ids, and is not in the collection yet
     const bool has_unknown_row = record.ProtoID != old_row && !record.MyData();
