@@ -28,7 +28,7 @@
 //   </UIOption>
 //
 // An attribute can set a reference to another object of the template, by its name or path: "Back" or "Top/Back", and
-// "First;Second" for a list. An empty attribute leaves the reference empty. Without the attribute, the reference points
+// "First;Second" for a list. An empty attribute sets no reference. Without the attribute, the reference points
 // to the object that has the same name as the field. If there is no such object, code creates one with a default look.
 // But the reference stays empty if the field is listed in OPTIONAL_FIELDS, or in the cases that CreateDefaultLook
 // names.

@@ -34,9 +34,10 @@ Canvas& Frame() {
 
 void Stage::Add(const Drawable& drawable) { m_items.push_back({.What = &drawable}); }
 
-// Called for each shown panel, outer panels first. What the panel's object and its descendants draw belongs to the
-// panel, and is clipped if the panel has a clip area. But a descendant can have a panel of its own: what is drawn there
-// belongs to that inner panel. NumberPanels later sorts the panels by Depth, and those of equal depth by Rank.
+// Called for each panel that Walk reaches, outer panels first. What the panel's object and its descendants draw belongs
+// to the panel, and is clipped if the panel has a clip area. But a descendant can have a panel of its own: what is
+// drawn there belongs to that inner panel. NumberPanels later sorts the panels by Depth, and those of equal depth by
+// Rank.
 void Stage::Enter(const Panel& panel) {
   constexpr double JustAbove = 0.25;  // small, because the ranks of other panels may differ by only 0.5
   ShownPanel entered{&panel, panel.m_depth, panel.m_rank};
