@@ -2,9 +2,9 @@
 
 #include "platform/scene/Component.h"
 
-// Makes the widget on its object as wide as a row of buttons. The widget is the board on which the buttons lie, so it
-// grows and shrinks as buttons appear and disappear. The buttons are siblings of the widget's object, or descendants of
-// such siblings. Hidden buttons do not count, nor do buttons that a TweenPosition is moving relative to the board.
+// Makes the widget on its object as wide as a row of buttons. Usually the widget is the board on which the buttons lie.
+// It grows and shrinks as buttons appear and disappear. The buttons are siblings of the widget's object, or descendants
+// of such siblings. Hidden buttons do not count, nor do buttons that a TweenPosition is moving relative to the widget.
 class SpansButtons : public Component {
  public:
   static constexpr bool HasDefaultLook = false;

@@ -47,7 +47,7 @@ Panel* WindowOf(const SceneObject* object) {
   return window ? window : layer;
 }
 
-// Whether this panel lies in another panel. The panels of the user interface do. The menu of a building does not,
+// Whether this panel lies in another panel. Most panels of the user interface do. The menu of a building does not,
 // because it is part of the scene.
 bool IsOnLayer(const Panel* window) {
   const SceneObject* parent = window ? window->Object().Parent() : nullptr;
@@ -165,7 +165,8 @@ struct RepeatedTap {
 } repeated_tap;
 
 // Whether the tap hits an object that has just appeared, but was probably meant for the object that was there before,
-// as the second half of a double tap. If `may_be_slow` is true, more time may pass between the two taps.
+// as the second half of a double tap. A switch that was just tapped also counts as new: see RememberTap. If
+// `may_be_slow` is true, more time may pass between the two taps.
 bool EndsDoubleTap(const TapTarget& target, bool may_be_slow) {
   const bool is_new = tapped_place.TargetNow != tapped_place.LastTarget && target != tapped_place.LastTarget;
   if (!is_new) return false;
@@ -319,7 +320,7 @@ void EarlyTaps::SearchSoon() { last_search = LongAgo(); }  // so that the next c
 
 // Called in each frame, to notice when another object appears in the place of the last tap. While a finger is down,
 // searches the scene for this object in each frame. Otherwise, as the search is slow, it is only done ten times a
-// second, or at once if the object that was found last has disappeared.
+// second, or at once if the object that was found last has disappeared or SearchSoon was called.
 void EarlyTaps::WatchPlace() {
   constexpr std::chrono::milliseconds SearchPeriod(100);
   const Time last_frame = last_watch;

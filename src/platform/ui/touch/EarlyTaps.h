@@ -19,9 +19,9 @@ class EarlyTaps {
   // If something new appears under the finger between the two taps of a double tap, the second tap is ignored. Two taps
   // count as a double tap if the second one begins less than this many seconds after the first.
   static constexpr float DoubleTap = 0.2f;
-  // Two taps on a switch count as a double tap if the second one begins less than this many seconds after the first. If
-  // one of the two taps is in a panel, this limit also holds for everything else, except for buttons that spend or
-  // start something (component Terms). DoubleTap holds in all other cases.
+  // The limit, in seconds, that replaces DoubleTap if the second tap hits a switch. If one of the two taps is in a
+  // panel, this limit also holds for a second tap on anything else, except for a button that spends or starts something
+  // (component Terms).
   static constexpr float SlowDoubleTap = 0.48f;
   // How many seconds something new has to be visible, at least, before the player counts as having seen it.
   static constexpr float TimeToSee = 1;

@@ -92,8 +92,8 @@ void Button::Pressed(bool pressed) {
 // - dark while it ignores taps because the player has not had the time to see the panel around it
 // - larger and brighter while it is pressed
 //
-// Some buttons, such as those with a price, also have the component Terms. It darkens the button while the button
-// ignores taps because the player has not had the time to read the price.
+// Some buttons, such as those that spend something, also have the component Terms. It darkens the button while the
+// button ignores taps because the player has not had the time to read what it costs or does.
 void Button::AddToStage(Stage& stage) {
   if (m_shows_disabled && m_disabled_sprite.empty()) stage.Look.Grey = true;
   if (!stage.IsForTouches() && WaitsUntilSeen::Holds(Object())) stage.Darken();
