@@ -145,7 +145,7 @@ void MeshColor::StepFlash(float seconds) {
 // Fades the newest tint in, and drops tints whose time is over. Without any tint left, the original colours return.
 void MeshColor::StepBlends(float seconds) {
   // If no tint is left, `color` stays NoTint, and SetColor at the end of this function restores the original colours.
-  // After that, there is nothing to do until ChangeColor adds a tint, so SetEvent switches the component off.
+  // After that, there is nothing to do until a new tint or a flash begins, so SetEvent switches the component off.
   if (m_blend_color_list.empty()) SetEvent(ColorEvent::None);
   Color color = NoTint;
   bool excludes = false;  // becomes true if any tint, also an older one, leaves out parts such as the eyes

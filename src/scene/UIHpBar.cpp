@@ -98,7 +98,7 @@ void UIHpBar::FillWaves(float fill) {
 // animation ends. `speed` is the expected growth of the fill per second, where 1 is the whole bar.
 void UIHpBar::MoveCover(float fill, float speed) {
   m_last_fill_value = fill;
-  if (speed <= 0) return;  // the fill does not grow, so the cover stays as it is
+  if (speed <= 0) return;  // the fill is not expected to grow, so the cover stays as it is
   const float fill_at_end = TweenWidthCover->Duration * speed + fill;
   const int amount = FloorToInt(fill_at_end * static_cast<float>(m_max_value));
   if (amount == m_last_cover_amount) return;

@@ -97,8 +97,8 @@ float AvatarAIFighterHero::PlaceAtHome() const {
 // Returns the x at which the hero should stand: behind the foremost unit of his team (FindFrontLine) or, if there is no
 // such unit, in front of his home.
 //
-// Also sets his speed. When he gets a new goal behind that unit, he takes over the speed of the unit. Otherwise, he
-// walks at his own speed.
+// Also sets his speed. If there is such a unit and he does not keep his last goal, he takes over the speed of the unit.
+// Otherwise, he walks at his own speed.
 float AvatarAIFighterHero::FollowFrontLine() {
   const bool has_to_rest = Owner->IsHero() && m_hurt_time > 0 && m_hurt_time < RestTime;
   const float distance = has_to_rest ? SafetyDist : NormalDist;
@@ -125,7 +125,7 @@ float AvatarAIFighterHero::FollowFrontLine() {
 // Lets the hero walk to x, unless he is on his way there already.
 //
 // Usually, x depends on where the foremost unit of his team is (FollowFrontLine). So that the hero does not follow each
-// small step of that unit, a standing hero only walks forward if x is more than ZoneDist ahead of the last goal that he
+// small step of that unit, a standing hero stays where he is if x is at most ZoneDist ahead of the last goal that he
 // has reached.
 void AvatarAIFighterHero::WalkTo(float x) {
   ActionStateMachine& action = Owner->CurActStateMachine;

@@ -107,7 +107,7 @@ void Avatar::ResetState(int team, bool has_ai, const Vec3& start_pos) {
   CurLiveStateMachine.SetCurState(NormalState);
   CurActStateMachine.SetCurState(IdleState);
   if (has_ai && (is_at_home || is_in_battle)) SetAIFighter(/*enable=*/true);
-  // This object may have been used for another avatar before, whose AI is still on.
+  // When a hero returns to life, the AI that he had before his death may still be on.
   if (!has_ai && IsFightingByItself()) SetAIFighter(/*enable=*/false);
   UpdateProtoDatas();
   UpdateSkills();
@@ -217,9 +217,9 @@ void Avatar::UpdateDrawOffset(float seconds) {
   DrawOffset.x += std::clamp(GoalDrawOffset - DrawOffset.x, -max_step, max_step);
 }
 
-// Plays the walking animation while the figure moves on the screen, and the standing one while it does not. In a crowd,
-// the figure is drawn beside the avatar's real position. So it may stand while the real position moves, or the other
-// way round.
+// If the avatar plays the walking or the standing animation, chooses the one that fits what the player sees: walking
+// while the figure moves on the screen, and standing while it does not. In a crowd, the figure is drawn beside the
+// avatar's real position. So it may stand while the real position moves, or the other way round.
 void Avatar::UpdateWalkAnimation(float seconds) {
   constexpr float MinSpeed = 0.2f;  // a slower figure seems to stand; as a fraction of the walking speed
   const Vec3 step = DrawnPos() - m_last_drawn_pos;

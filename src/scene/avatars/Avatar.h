@@ -142,9 +142,9 @@ class Avatar : public GameBehaviour {
   Rect MyRect() const final;
   const Vec3& StartPosition() const { return m_start_pos; }
   virtual void SetStartPosition(const Vec3& pos) { m_start_pos = pos; }
-  // In the village and in battles, avatars walk in lanes, one behind the other. There, SetPosition ignores the z of
-  // `pos`, and computes it from the height of the lane, so that figures in front cover those behind. Despite its name,
-  // SetPositionNoZ uses the given z.
+  // In the village and in battles, SetPosition ignores the z of `pos`, and computes it from the height at which the
+  // avatar is drawn, so that figures in front cover those behind. It only uses the z of `pos` for avatars on panels,
+  // and for those inside a building. Despite its name, SetPositionNoZ always uses the given z.
   virtual void SetPosition(const Vec3& pos);
   void SetPositionNoZ(float x, float y, float z);
 
@@ -187,7 +187,7 @@ class Avatar : public GameBehaviour {
   // Whether none of the avatar's skills deals damage. Not computed for heroes who stand outside the screen during a
   // battle and only cast skills: for them, it is always false.
   bool NoDamageSkill = false;
-  // Seconds since the last attack. AttSpeed limits how soon the next attack may follow. All normal attacks count. A
+  // Seconds since the last attack. AttSpeed limits how soon the next attack may follow. Normal attacks count. A
   // special skill only counts as an attack if the avatar is no hero, and has used the skill by itself.
   float CurAutoTickTime = LongAgo;
 
@@ -318,8 +318,8 @@ class Avatar : public GameBehaviour {
   FightSkill* InitialSkillObject(int skill_id);
   void AddSkillAndLog(int skill_id, std::string_view success_text, std::string_view error_text);
   void RemoveSkillByID(int skill_id);
-  // Whether the avatar is in a rage. This is also true while the avatar is stunned, for example. CurLiveStateMachine is
-  // then in OutofControlState, and no longer in RageState.
+  // Whether the avatar is in a rage. If it is stunned during its rage, for example, this stays true, although
+  // CurLiveStateMachine is then in OutofControlState, and no longer in RageState.
   bool IsInRage() const { return m_cur_rage_state; }
   bool IsReady(const FightSkill& skill) const;
   bool MayCast() const;

@@ -20,8 +20,8 @@ bool KeepsBusy(const FightSkill& skill) {
   return skill.MyData->MyType() == SkillType::NormalAttack || skill.MyData->MyType() == SkillType::External;
 }
 
-// Whether a hero has this skill only while his tribe uses a certain formation. That is so for all special skills
-// (External), except for those of the rage state.
+// Whether a hero has this skill in battle only while his tribe uses a certain formation. That is so for all special
+// skills (External), except for those of the rage state.
 bool IsForOneFormation(int skill_id) {
   const SkillData* row = skill_id > 0 ? DataBank().GetSkillData(skill_id) : nullptr;
   return row && row->MyType() == SkillType::External && !row->RageMode;
@@ -219,8 +219,8 @@ void Avatar::UseNextHeroSkill() {
     m_last_use_skill_idx = index;
     skill->UseSkill(target);
   } else if (is_for_friends) {
-    // There is nobody whom this skill could help now. Next time, the hero usually tries the skill that comes before it
-    // in his list (NextAutoSkillIdx).
+    // The hero cannot help anybody now: no friend is near, or an enemy is within reach (FindFriendToHelp). Next time,
+    // he usually tries the skill that comes before this one in his list (NextAutoSkillIdx).
     --m_last_use_skill_idx;
   }
 }

@@ -163,11 +163,10 @@ void Avatar::PlayDeathEffect() {
   effect->Listen(effect->OnEffectInstDestroy, [place] { ReleaseSoul(place); });
 }
 
-// Takes the avatar off the field, whether it is dead or not. The avatar becomes invisible at once. Usually, its object
-// is then destroyed: at once or, if delay_remove is set, some seconds later.
+// Takes the avatar off the field, whether it is dead or not. The avatar becomes invisible at once.
 //
-// But if AddToManager is set, the object belongs to a pool. The pool hides the object instead of destroying it, and can
-// use it for another avatar.
+// If AddToManager is set, the avatar's object belongs to a pool, which can use it for another avatar. Otherwise, the
+// object is usually destroyed: at once or, if delay_remove is set, some seconds later.
 void Avatar::RemoveAvatar(bool delay_remove) {
   constexpr float Delay = 5;  // so that its projectiles can still hit
   if (m_cur_death_step == DeathStep::Destroy) return;

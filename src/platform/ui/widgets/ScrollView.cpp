@@ -235,7 +235,7 @@ Vec2 Centering::WayTo(const ScrollView& view, const SceneObject& child, Goal goa
 }
 
 // Lets the view glide to the child, and raises OnEnd when the view has stopped. If there is no view to move, raises
-// OnEnd in a later frame, and not during this call.
+// OnEnd a moment later, and not during this call.
 void Centering::ScrollTo(SceneObject& child, Goal goal, const Vec3& offset) {
   m_centered = &child;
   ScrollView* view = GetAbove<ScrollView>();
