@@ -66,8 +66,8 @@ void FinishRequest(int request_id, TribeInst& helper) {
   if (ShareInst* request = ShareInfo::GetInst(request_id)) {
     request->RemoveShareCount();  // the helper no longer works on the request
     // The other player needed the goods for a merchant's box. Marks this box as filled, and the request as finished.
-    // TryFinishShare fails if there is no record of the box: servers have all records, but the helper's client may not
-    // know the boxes of another tribe.
+    // TryFinishShare fails if there is no record of the box: the helper's client may not know the boxes of another
+    // tribe.
     request->TryFinishShare(helper.ID);
   }
   helper.RemoveIgnoreShares(request_id);

@@ -68,8 +68,8 @@ TribeInst* TribeInfo::GenerateTribeInst(int account_id, int proto_id, int home_g
       CommonManager::CurDateTimeOA();
   tribe->TotalLoginDaysCount = 1;
   tribe->IsOnline = true;
-  // Until `home_grade` is set below, the tribe has grade 1, like every new record. If the table of grades has no row
-  // for grade 1, the tribe gets no power.
+  // Until `home_grade` is set below, the tribe has grade 1, like every new TribeInst. If the table of grades has no
+  // row for grade 1, the tribe gets no power.
   const bool has_row_for_grade = tribe->CurGradeExpData() != nullptr;
   if (has_row_for_grade) tribe->Power = FirstPower;
   tribe->Grade = home_grade;
@@ -162,9 +162,9 @@ void TribeInfo::InitialTribeBuildings(TribeInst& tribe_inst, int home_grade, boo
         --left_to_skip;
         continue;
       }
-      // Buildings stand side by side, in the order of their positions. In a new village, the position is the index of
-      // the table row. So copies from one row share a position, and stand next to each other. In an existing village,
-      // the player may have moved buildings, so a new building is placed behind the last one.
+      // Buildings stand side by side, in the order of their positions, except for those that have a fixed place. In a
+      // new village, the position is the index of the table row, so copies from one row share a position. In an
+      // existing village, the player may have moved buildings, so a new building gets a position behind the last one.
       if (!is_new_village) ++last_position;
       const int position = is_new_village ? row_index : last_position;
       BuildingInst* building =

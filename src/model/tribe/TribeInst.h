@@ -55,7 +55,7 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
  public:
   TribeInst();
 
-  // Identity. AccountID is the account of the player who owns the tribe, or FakeAccountID if the computer plays the
+  // Identity. AccountID is the account to which the tribe belongs. If it is FakeAccountID, the computer plays the
   // tribe. It is 0 if the tribe was only created for a boss or for one battle.
   int AccountID = 0;
   int ParentID = 0;      // id of the tribe to which this one belongs; 0 if there is none
@@ -287,9 +287,9 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   static constexpr int MaxMoney = std::numeric_limits<int>::max();  // the largest int, because the store has no limit
   static constexpr int MaxWoods = MaxMoney;
   BuildingInst* MyStoreBuilding() const;
-  // Returns the goods that the tribe's store building has gained since the last call, without refunds. May only be
-  // called while no action of the player waits for the server's answer, because the gains of a refused action are
-  // undone.
+  // Returns the goods that the tribe's store building has gained since the last call. Refunds that the client itself
+  // adds, for example for a cancelled upgrade, do not count. May only be called while no change that the client has
+  // made itself waits for the server's answer, because the gains of a refused change are undone.
   ProductStacks TakeGains();
   int Money() const;
   int Woods() const;

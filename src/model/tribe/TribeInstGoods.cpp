@@ -12,8 +12,8 @@
 #include "platform/base/Random.h"
 #include "platform/base/Text.h"
 
-// The functions in this file rename the tribe, buy horses, pay for breaking eggs and for fishing, compute prices, sell
-// goods, and choose random products.
+// The functions in this file are about the tribe's name, its horses, breaking eggs with bombs, fishing, work points,
+// the prices and the sale of goods, and random products.
 
 // Renames the tribe and its chief. Returns false if the name is too short or is the old one, or if the player has
 // already changed it MaxNameChanges times and `force` is not set. Sets `name` to the stored name, which has no
@@ -112,7 +112,7 @@ float TribeInst::GetRemainFreeBombTime(int bomb_id) const {
 // - Big bomb for a single egg: costs diamonds, as many as the bomb is worth.
 // - Big bomb for a group, or huge bomb: costs HugeBombDiamonds, multiplied by `num`.
 //
-// `num` is the number of groups that the player breaks at once: 1, 10 or 100. It has no effect on the first two prices.
+// `num` is how many eggs or groups the player breaks at once: 1, 10 or 100. It has no effect on the first two prices.
 std::optional<ProductStack> TribeInst::GetBombPrice(int bomb_id, bool group, int num) const {
   constexpr int PaidEggsOfGroup = 9;  // the tenth egg is free
   const ProductData* bomb = DataBank().GetProductData(bomb_id);

@@ -70,8 +70,8 @@ ProductStacks TribeInst::TakeGains() {
   if (!store) return {};
   ProductStacks gains;
   for (StorageInst* stack : store->GetRelateObjList<StorageInst>()) {
-    // ChangeByServers is negative if servers have taken away more goods than they have added. Missions do not count
-    // losses, so a negative number counts as 0.
+    // ChangeByServers can be negative, for example if servers have taken goods away. Missions do not count losses, so a
+    // negative number counts as 0.
     const int gain_by_servers = std::max(stack->ChangeByServers, 0);
     const int gain = AddSaturating(stack->UnreportedGain, gain_by_servers);
     stack->UnreportedGain = 0;

@@ -154,8 +154,8 @@ void GiveUpOldRequests() {
 void HandleSuccessfulReply(Requests::Server from, QoNwkPacket& reply, QoNwkPacket& request, const RequestState& state) {
   is_reply_refusal = false;
   {
-    // If the player has caused the request by a tap, then everything that the reply causes also counts as caused by
-    // him, such as further requests and panels that open.
+    // If the player has caused the request by a touch or a key, then everything that the code below does also counts as
+    // caused by him, such as sending further requests and opening panels.
     const Touches::ByPlayer scope(state.IsByPlayer);
     is_handling_reply = true;
     // If the reply contains a refusal, its handler calls TreatAsRefused, which sets is_reply_refusal.
@@ -215,7 +215,7 @@ bool Requests::CheckGameServerConnect() {
 
 // Whether a request can be sent now. `guard` says what the request needs:
 //
-// - Guard::Game: a connection to the game server. If there is none, the client reconnects (OnGameServerMissing).
+// - Guard::Game: a connection to the game server. If it was lost, the client reconnects (OnGameServerMissing).
 // - Guard::OwnTribe: like Guard::Game, and the screen must show the player's own tribe. If it does not, the player can
 //   get a warning (OnBlockedWhileVisiting).
 // - Guard::Login and Guard::GameWithoutReconnect: a connection to the login server or to the game server. If there is

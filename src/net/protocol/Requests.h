@@ -54,8 +54,8 @@ class Requests {
 
   struct Failure {
     DBRetType Code;  // error code of the server; 0 if the server gave none
-    // True: the server has answered, and refused the request. False: the server has not answered, its answer was
-    // unusable, or the request could not be sent.
+    // True: the server has answered, and refused the request. False: the server has not answered in time, its answer
+    // was unusable, or the request could not be sent.
     bool IsAnswered;
     bool HasLocalChange;  // the client had already made the change in its own records
     bool ChangesNothing;  // the request changes nothing, or it does not matter if it fails (Change::None)
