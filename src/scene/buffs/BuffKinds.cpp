@@ -362,7 +362,8 @@ class BuffNinja : public Buff {
   SceneObject* EffectRoot() const override { return m_cur_bind_target ? &m_cur_bind_target->Object() : nullptr; }
 
   // Finds up to ten enemy warriors within reach, sorts them as the skill's table row says, and returns the first.
-  // Returns null if no warrior is within reach, or if the first one is behind the enemy's home.
+  // Flying and hidden warriors do not count. Returns null if no warrior is found, or if the first one is behind the
+  // enemy's home.
   Avatar* ChooseEnemy() const {
     if (!BattleManager::Instance) return nullptr;
     const Avatar& striker = *TargetAvatar;

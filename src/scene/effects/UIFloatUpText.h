@@ -14,7 +14,7 @@ class UIFloatUpText : public Component {
   Ref<GameBehaviour> MyParent;  // the object that a large text is about (CreateFloatUpTextBig)
 
   void Create(const Vec3& delta, const Color& color, const std::string& name, float count);
-  void CloseUI();  // called when the text has faded, because the template names it in the OnEnd of its TweenAlpha
+  void CloseUI();  // closes the text; the TweenAlpha of the template calls this (OnEnd) when the text has faded
 
  private:
   Ref<Label> UILabelName, UILabelCount;

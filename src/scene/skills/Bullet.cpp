@@ -79,12 +79,12 @@ void Bullet::Create(FightSkill& skill, Vec2 position, GameBehaviour* target) {
 void Bullet::ChooseFlyingStyle(const GameBehaviour* target) {
   const bool is_horizontal = Row().MyFlyingType() == FlyingStyle::Horizontal;
   const bool is_target_in_air = target && IsInTheAir(*target);
-  // Shots of the flying style Horizontal can hit flying units as well as units on the ground. Any other shot can hit
-  // only flying units if it is aimed at a flying unit, and otherwise only units on the ground.
+  // Shots of the flying style Horizontal can hit flying units as well as units on the ground. If any other shot is
+  // aimed at a flying unit, it cannot hit enemy units on the ground. Otherwise, it cannot hit flying enemies.
   m_hits_air = is_horizontal || is_target_in_air;
   m_hits_ground = is_horizontal || !is_target_in_air;
-  // Horizontal shots fly straight, and so do shots from the ground at a flying unit. For all others, the skill's table
-  // row says how strongly they fall, and at which angle they start.
+  // Horizontal shots fly straight, and so do shots from the ground at a flying unit. All others get the gravity and
+  // the angle from the skill's table row.
   const bool is_shot_upwards = is_target_in_air && !IsInTheAir(Shooter());
   const bool is_straight = is_horizontal || is_shot_upwards;
   m_gravity = is_straight ? 0 : Row().Gravity;
@@ -100,7 +100,7 @@ Vec2 Bullet::AimAt(const GameBehaviour& target) const {
   return {target.CurPos().x + to_far_end, target.CurPos().y + height};
 }
 
-// Returns the height on the screen at which a falling projectile reaches the ground.
+// Returns the y coordinate at which a falling projectile reaches the ground.
 float Bullet::FloorFor(const GameBehaviour* target) const {
   // If the shooter is a unit on foot, the ground is where the shooter's feet are.
   if (Shooter().AsAvatar() && !IsInTheAir(Shooter())) return Shooter().CurPos().y;

@@ -200,7 +200,7 @@ Bullet::Targets Bullet::FindTargetsInArea() const {
     const UnitFilter all_friends{.AvatarTypes = skill.AvatarTypes, .IncludeGhost = true, .OnAir = true};
     AddUnitsInArea(found, Team, all_friends, CollideDistance + range);
     // A skill that affects friends may also have buffs for enemy buildings, so this adds the nearest one in the area.
-    // There are two exceptions: skills of the defenders, and projectiles that can hit flying units.
+    // This is not done for skills of the defenders, and not for projectiles that can hit flying units.
     if (Team != DefendingTeam && !m_hits_air) AddEnemyBuildingInArea(found);
   }
   if (affects_enemies && range > 0) {
@@ -266,7 +266,7 @@ void Bullet::StepExplosion(float seconds) {
   if (m_cur_tick_time < tick_time) return;
   m_cur_tick_time = 0;
   // A skill that affects no area damages the targets that it has already hit, again at each tick. When all of them are
-  // dead, UpdateBulletExplosive lets it hit others that the projectile touches.
+  // dead, UpdateBulletExplosive lets it hit others that the projectile touches, if it may hit more targets.
   const bool affects_area = OwnerSkill->Explosion;
   const Targets earlier_targets = affects_area ? Targets() : LivingHitTargets();
   if (earlier_targets.empty()) {

@@ -66,8 +66,8 @@ void FightSkill::CopyValues(const SkillData& row) {
   // A skill whose projectile does not fly, such as a blow, counts as an explosion, too.
   Explosion = row.ExplosionType > 0 || row.FlytDistanceMax <= 0;
   // If a projectile has no target, for example because the target has died, CollideTarget decides whether it hits what
-  // is in its way. Three kinds of projectiles do not: those that explode only at the place they were aimed at, those
-  // that pass through everything up to the end of their range (ThroughBlock), and mines (IsTimer).
+  // is in its way. Three kinds of projectiles do not: those that explode only at their target or where their flight
+  // ends, those that fly on to the end of their range if they miss their target (ThroughBlock), and mines (IsTimer).
   CollideTarget = row.ExplosionType != ExplodesAtTargetOnly && !row.ThroughBlock && !row.IsTimer;
 }
 
@@ -257,7 +257,8 @@ void FightSkill::StepShooting(float seconds) {
   }
 }
 
-// Returns whether the skill is no longer in use, because its animation has ended and all projectiles are shot.
+// Returns whether the present use of the skill is over. Usually, it is over when the animation has ended and all
+// projectiles are shot.
 bool FightSkill::IsUseOver() {
   const bool is_animated = !m_cur_action_anim_name.empty() && Owner->IsAnimationPlaying(m_cur_action_anim_name);
   if (is_animated && !ActionAnimLooping) return false;  // a looping animation would never end
@@ -267,7 +268,7 @@ bool FightSkill::IsUseOver() {
     const bool is_beam = row.LockTarget;  // a beam also stays in use while it can stay on its target
     return m_cur_shooting_step == ShootingStep::FinishShooting && !(is_beam && HoldTarget());
   }
-  // A skill with several projectiles stays in use for a certain time: the ShootDelay, and then BulletDelay plus
+  // A skill with several projectiles stays in use for at least this time: the ShootDelay, and then BulletDelay plus
   // BulletInterval for each projectile.
   return m_using_time >= row.ShootDelay + (row.BulletDelay + row.BulletInterval) * static_cast<float>(row.BulletCount);
 }
@@ -283,8 +284,8 @@ bool FightSkill::HoldTarget() {
   const UnitFilter filter{.AvatarTypes = AvatarTypes, .OnGround = !unit->IsFlying(), .OnAir = unit->IsFlying()};
   const UnitRange range{.Max = Owner->ShootDistance, .Min = Owner->ShootRangeMin};
   if (!BattleManager::CheckTargetAvalible(*unit, Owner->CurPos(), Owner->TargetTeam(), filter, range)) return false;
-  // The enemies of the defenders come from the left, those of the attackers from the right. A caster who looks the
-  // other way has turned around already.
+  // The enemies of the defenders come from the left, those of the attackers from the right. A caster who already
+  // looks the other way does not turn.
   const bool is_enemy_side_left = Owner->Team == DefendingTeam;
   const bool faces_enemy_side = Owner->CurFaceToLeft == is_enemy_side_left;
   const bool must_turn = OwnerAvatar && faces_enemy_side && BattleManager::CheckTargetIsBack(*OwnerAvatar, *unit);

@@ -51,8 +51,8 @@ void GamePrepare::ListenToReplies() {
     Warn("RefusedByServer");
     ReloadTribe();  // also enables the button "continue" again
   });
-  // A request was refused or lost. If it was the one for a new chief, the player can try again. TribeCorrection warns
-  // the player, so this function does not.
+  // A request has failed. If it was the one for a new chief, the player can try again. TribeCorrection warns the
+  // player, so this function does not.
   Listen(Requests::OnRequestFailed, [this](NetProtocol request) {
     if (request == NetProtocol::EVENT_MGS_CREATE_ROLEINST) ReloadTribe();
   });
