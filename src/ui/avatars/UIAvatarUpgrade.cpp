@@ -172,8 +172,8 @@ void UIAvatarUpgrade::ShowStarUp() {
   FillColumn(PrefabUIAttribItemOld, AttribRootOld, Cards::FightingAttribs, ValuesAtStar(avatar, old_stars, old_age));
   FillColumn(PrefabUIAttribItemNew, AttribRootNew, Cards::FightingAttribs,
              ValuesAtStar(avatar, avatar.Stars, avatar.Age));
-  // Stars and rebirths only increase what each upgrade adds to the attributes. An avatar of grade 1 has had no upgrade,
-  // so its attributes are the same before and after the new star. A text explains that to the player.
+  // Stars and rebirths raise the attributes only by increasing what each upgrade adds to them. An avatar of grade 1 has
+  // had no upgrade, so its attributes are the same before and after the new star. A text explains that to the player.
   SetShown(UILabelGradeTips, avatar.Grade == 1);
   SetText(UILabelGradeTips, Texts::Get(is_reborn ? "RebirthsRaiseGrades" : "StarsRaiseGrades"));
   // A template can show the stars in these two lists of sprites or in the two grids. Missing parts are skipped.

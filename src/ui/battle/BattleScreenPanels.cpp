@@ -204,7 +204,7 @@ void BattleScreen::ShowNewGradeAndThen(std::function<void()> then) {
   if (!has_new_grade) return then();
   UIManager::ShowPopTribeUpgrade(old_grade, TribeInstList[AttackingTeam]->Grade);
   ListenOnce(UIPopTribeUpgrade::OnClosed, [this, then = std::move(then)] {
-    // When the player taps a newly unlocked task in the panel, UIItemTaskSlot stores the task's place in NextPlaceID.
+    // When the player taps a task in the panel, and this task is open, UIItemTaskSlot stores its place in NextPlaceID.
     const bool has_tapped_task = BattleInfo::Instance().NextPlaceID > 0;
     if (has_tapped_task) return DoContinue();
     then();

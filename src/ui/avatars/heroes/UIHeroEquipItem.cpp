@@ -189,9 +189,9 @@ void UIHeroEquipItem::OnClickEvolution() {
 
 // --- changes of equipment ---
 
-// Called when any piece of equipment was upgraded. Updates the prices in any case, because all pieces are paid from the
-// same stock. If it was this piece, celebrates the upgrade. If this widget shows the details on the page for upgrades,
-// a text also floats up that says how much the last attribute in its list has risen.
+// Called when any piece of equipment was upgraded. Updates the prices in any case, because the tribe has paid for the
+// upgrade, and may now lack goods for others. If it was this piece, celebrates the upgrade. If this widget shows the
+// details on the page for upgrades, a text also floats up that says how much the last attribute in its list has risen.
 void UIHeroEquipItem::OnEquipInstUpgrade(EquipInst& equip) {
   const int old_grade = m_grade;
   UpdateStatus();  // sets m_grade to the new grade

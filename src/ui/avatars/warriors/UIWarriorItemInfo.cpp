@@ -29,9 +29,9 @@ void UIWarriorItemInfo::Create(AvatarInst& avatar_inst, int slot) {
   UpdateStatus();
 }
 
-// Shows the button that suits the item: "use" if it is in stock and the warrior's grade is high enough, "close" if it
-// is already in the slot. If it is not in stock, a button opens the item's recipe or, if there is none, the tasks in
-// which the player can win the item.
+// Shows the button that suits the item. If the item is already in the slot, that is "close". If it is only in stock,
+// that is "use", unless the warrior's grade is too low. If it is neither in the slot nor in stock, a button opens its
+// recipe or, if there is none, the tasks in which the player can win the item.
 void UIWarriorItemInfo::UpdateStatus() {
   UIProductBase::UpdateStatus();
   // Despite its name, GetProductCountByIndex returns the ID of the item in the slot.

@@ -165,7 +165,7 @@ int UIPKBattleInfo::FillSlots(const TribeInst& tribe, const Slots& slots, const 
   return Formations::BattlePoint(fighters);
 }
 
-// Below each position of a formation, shows when its warrior enters the battle: some seconds after the warrior on the
+// Shows for each position of a formation when its warrior enters the battle: some seconds after the warrior on the
 // position before. A warrior who also holds an earlier position needs additional time.
 void UIPKBattleInfo::ShowSpawnTimes(const Slots& slots, const std::vector<Ref<Label>>& labels) {
   float time = 0;

@@ -97,7 +97,7 @@ const GameBehaviour* BtnCreateSkill::ForemostEnemy(bool include_building) const 
   return BattleManager::Instance->FindNearestTarget(*MyAvatar(), true, {}, Anywhere, include_building);
 }
 
-// Called in each frame of the fight while the skill recharges. Shows for how many seconds it still does so.
+// Called by Step during the fight while the skill recharges. Shows for how many seconds it still does so.
 void BtnCreateSkill::UpdateCooldown(float seconds) {
   constexpr float SecondsShownReady = 1;
   if (m_is_world_boss_skill) {
@@ -110,8 +110,9 @@ void BtnCreateSkill::UpdateCooldown(float seconds) {
     SetCooldown(CooldownLeft() - seconds);
   }
   if (IsCooling() || !RunsByItself()) return;
-  // The cool-down has just ended. A skill that needs no tap begins its next cool-down by itself. The button shows that
-  // one second later, so that the player can see that the skill was ready. This function is not called in between.
+  // The cool-down of a skill that needs no tap has just ended. For one second, the button shows that the skill is
+  // ready. Then it shows the next cool-down, as if that had begun at once. If the skill is used within this second, the
+  // next cool-down begins with this use instead (StartCooldown).
   m_next_round = After(SecondsShownReady, [this] { SetCooldown(CooldownTime - SecondsShownReady); });
 }
 
