@@ -143,9 +143,9 @@ void HomeManager::ShowChosenVillage() {
   const bool is_first = !FinishInitialHome;
   if (is_first) world.InitialWorld(m_tribe_id, /*scene_name=*/"");  // the name has an effect only in battles
   world.LoadScene(m_tribe_id, /*att_tribe_inst_id=*/0);             // creates the buildings and people
-  // The construction of a new building only begins when its place is confirmed. When the player leaves his village,
-  // SetTribe confirms the places of all new buildings. That fails without a connection to the server, so the next line
-  // tries it again when he returns.
+  // The construction of a new building only begins when its place is confirmed. When the player leaves his village, the
+  // places of all new buildings are confirmed. That fails without a connection to the server, so the next line tries it
+  // again when he returns.
   ConfirmNewBuildings();
   SetShown(FrontRoot, IsOwnTribeShown());
   SetShown(MineEggRoot, IsOwnTribeShown());

@@ -18,8 +18,8 @@ class UIMonthCardBoard : public Component {
 
   Ref<UIStoreItem> MyStoreItem;
   Ref<UIPriceItem> UIPriceReward;
-  Ref<SceneObject> GetRewardRoot;  // shown while the player has a month card that has not expired
-  Ref<Label> UILabelHint;          // shown while the player has no such card
+  Ref<SceneObject> GetRewardRoot;  // shown up to the end of the day on which the player's month card expires
+  Ref<Label> UILabelHint;          // shown while GetRewardRoot is hidden
   Ref<Button> UIBtnGetReward;
   Ref<Label> UILabelTimeTitle, UILabelTime;
   Ref<Sprite> UISpriteFinished;

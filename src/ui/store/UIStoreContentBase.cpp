@@ -116,8 +116,8 @@ std::vector<const GoodsData*> UIStoreContentBase::Goods() const {
   return list;
 }
 
-// Creates a widget for each of the shop's goods. MyArg can say that the player wants diamonds, money or wood. Then the
-// widgets of all other goods are hidden.
+// Creates a widget for each of the shop's goods. MyArg can say that the player wants diamonds, money or wood. Then only
+// the widgets of goods that give him these are shown.
 void UIStoreContentBase::UpdateItemList() {
   const Template<UIStoreItem>& item_template = MyStoreType == ShopType::Building ? PrefabBuildingItem : PrefabStoreItem;
   m_cur_store_icon_list.Rebuild(item_template, ItemRoot, Goods(), [this](UIStoreItem& item, const GoodsData* goods) {

@@ -77,9 +77,9 @@ void UIFriendsList::FillLastRow(UIFriendFansItem& row, int tribe_inst_id) {
   row.Create(*this, tribe_inst_id);
 }
 
-// In the list of friends, shows how many gifts the player can still send today, and the button that sends several gifts
-// at once. In the list of fans, shows how many gifts he can still collect today, and the button that collects several
-// gifts at once.
+// In the list of friends, updates the number of gifts that the player can still send today, and the button that sends
+// several gifts at once. In the list of fans, updates the number of gifts that he can still collect today, and the
+// button that collects several gifts at once.
 void UIFriendsList::ResetCount() {
   TribeInst* own = AccountInfo::MyTribe();
   if (!own) return;

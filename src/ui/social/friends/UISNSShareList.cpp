@@ -87,9 +87,9 @@ void UISNSShareList::OnSearchTribeInstsByNameData(const std::vector<TribeInst*>&
   CreateItem({data_list.begin(), data_list.end()});
 }
 
-// The player sees new suggestions of tribes that he could follow. Stores the present time in the client's record of his
-// own tribe, and asks the server to store it, too. While he visits another tribe, this request cannot be sent, so the
-// client's record must not change either.
+// Called when the server has suggested tribes that the player could follow. Stores the present time in the client's
+// record of his own tribe, and asks the server to store it, too. While he visits another tribe, this request cannot be
+// sent, so the client's record must not change either.
 void UISNSShareList::StoreTimeOfLastLook() {
   if (!CanSend()) return;
   TribeInst* own = AccountInfo::MyTribe();

@@ -46,8 +46,8 @@ void ChatOutbox::Created() {
 }
 
 // Called when the server has answered a message, and when any request has failed. Finishes the messages whose requests
-// have ended, usually a single one. All other messages still wait for their replies. `are_accepted` says whether the
-// server has accepted the finished messages.
+// have ended, if there are any. All other messages still wait for their replies. `are_accepted` says whether the server
+// has accepted the finished messages.
 void ChatOutbox::FinishMessages(bool are_accepted) {
   const std::vector<SentMessage> sent = m_pending;
   m_pending.clear();
@@ -56,8 +56,8 @@ void ChatOutbox::FinishMessages(bool are_accepted) {
     if (is_pending) {
       m_pending.push_back(message);
     } else {
-      // The server does not send this message back to the player. So his own chat shows a copy, which was made when he
-      // sent the message.
+      // The server does not send this message back to the player. So if the server has accepted it, his own chat shows
+      // a copy, which was made when he sent the message.
       Finish(*message.Copy, are_accepted);
     }
   }
