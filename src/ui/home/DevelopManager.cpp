@@ -57,8 +57,9 @@ void DevelopManager::Created() {
   });
 }
 
-// Called when a warrior has got a new star or has evolved. Returns true if DevelopManager had requested the change, and
-// stops waiting for it. Otherwise returns false, for example if the player has upgraded the warrior himself.
+// Called when a warrior has got a new star or has evolved. Returns true if DevelopManager was waiting for such a change
+// of this warrior, and ends the waiting. Otherwise returns false, for example if the player has upgraded the warrior
+// himself.
 bool DevelopManager::EndWaitingFor(const AvatarInst& warrior) {
   if (m_awaited_inst_id == 0 || warrior.ID != m_awaited_inst_id) return false;
   m_awaited_inst_id = 0;

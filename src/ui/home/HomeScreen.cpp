@@ -252,7 +252,7 @@ void HomeScreen::ShowMap(MapType maptype, int target_id) {
   if (!UITaskBoardRoot) return;
   if (maptype != MapType::None) Common::Instance->SetCurMapType(maptype, target_id, /*auto_open=*/true);
   // If the player is visiting another tribe's village, ends the visit: the map shows the tasks of his own tribe, and
-  // most actions there are refused during a visit.
+  // some actions there are refused during a visit.
   ReloadOwnTribeAtOnce();
   SetCamera(/*show_map=*/true);
   UITaskBoardRoot->ShowTaskList();

@@ -156,10 +156,11 @@ void UIHomeSkillBlock::ShowLocks() {
 }
 
 // Shows the price of the skill's next evolution. A panel can list the evolution stages of a skill, with one block for
-// each stage. In such a list, the block of the next stage also shows the button that starts the evolution. At present
-// the game has no evolution of skills: NextEvolution always returns null, so the price and the button stay hidden.
+// each stage. In such a list, the block of the next stage also shows the button that starts the evolution, unless the
+// grade of the tribe or of the avatar is too low. At present the game has no evolution of skills: NextEvolution always
+// returns null, so the price and the button stay hidden.
 //
-// If the avatar has not learnt the skill yet, and the tab with the evolutions is locked, also says which grade the
+// If the avatar has not learnt the skill yet, and the tab for evolutions of skills is locked, also says which grade the
 // tribe needs for this tab.
 void UIHomeSkillBlock::ShowEvolution() {
   const SkillEvolutionData* next = NextEvolution();

@@ -108,7 +108,7 @@ void UIBombBoard::ShowPrices(const TribeInst& tribe) {
     if (label && price) EggBreak::ShowPrice(*label, *price, is_free);
   };
   show_price(UIPriceItemSmallBomb, {.HammerID = SmallBomb, .UseItem = HasBomb(SmallBomb)}, FreeSmall);
-  // With Group, the player breaks ten eggs at once.
+  // With Group, the player breaks a group of ten eggs instead of a single one.
   show_price(UIPriceItemSmallBombEx, {.HammerID = SmallBomb, .Group = true});
   show_price(UIPriceItemBigBomb, {.HammerID = BigBomb}, FreeBig);
   show_price(UIPriceItemBigBombEx, OrderOfGroups(1));
