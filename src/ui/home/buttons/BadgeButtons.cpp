@@ -20,8 +20,9 @@ void UIBtnForamtion::OnClickIcon() {
   }
 }
 
-// On devices without a shop, the missions for purchases are hidden. But they are shown if the player can claim the
-// reward of such a mission, for example because he has bought something on another device.
+// On devices without a shop, the button for missions of the type Payment is hidden: their goal is a purchase. But the
+// button is shown if the player can claim the reward of such a mission, for example because he has bought something on
+// another device.
 bool UIBtnMission::IsOffered() const {
   if (MyType != MissionType::Payment || Kits::Current().Shop->IsAvailable()) return true;
   const TribeInst* tribe = AccountInfo::MyTribe();
