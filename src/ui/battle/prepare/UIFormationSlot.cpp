@@ -19,8 +19,8 @@ void UIFormationSlot::Create(AvatarInst* inst, int position) {
   SetText(UILabelNumber, position + 1);
   PlayTweenRotation(/*play=*/false);
 
-  // Shows a white mark for each of the warrior's units, and what all these units cost together. The game's own template
-  // has neither the marks nor a label for the cost.
+  // Colours as many marks white as the warrior's field ProducedCount says, and shows this number times his cost. The
+  // game's own template has neither the marks nor the label UILabelTotalCost.
   const int unit_count = inst ? inst->ProducedCount : 0;
   for (int i = 0; i < std::ssize(UISpriteNumList); ++i) {
     SetColor(UISpriteNumList[i], i < unit_count ? Palette::White : Dark);

@@ -180,7 +180,7 @@ void UIBattleResult::PopUpStar(int index) {
 
 // Shows the buttons after a delay. During the battle, the cards of the warriors were in the same place. A player who is
 // still tapping the cards could hit a button by accident, for example the one that starts the battle again. So the
-// buttons ignore taps until he has noticed them (WaitsUntilSeen).
+// buttons ignore taps until he has had the time to notice them (WaitsUntilSeen).
 Routine UIBattleResult::ShowButtonsLater(float delay) {
   co_await Seconds(delay);
   UIBtnContinue->Object().Parent()->Add<WaitsUntilSeen>();

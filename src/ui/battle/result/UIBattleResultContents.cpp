@@ -161,8 +161,8 @@ std::string UIBattleResult::Explanation() const {
   if (BattleInfo::Instance().IsReplay && !m_reward_list.empty()) return Texts::Get("ReplayLoot");
   if (m_reward_list.empty()) return WhyNoRewards();
 
-  // If the player has won this level for the first time, and with all stars, returns a hint that he can skip the level
-  // from now on.
+  // If the player has won a level of a chapter for the first time, and with all stars, returns a hint that he can skip
+  // this level from now on.
   const bool may_unlock = Kind() == CombatType::Task && AttackingTribe() && m_final_stars == BattleManager::AllStars;
   const TaskInst* task = may_unlock ? AttackingTribe()->FindTaskInstByProtoID(m_task_id) : nullptr;
   const bool is_first_win = task && task->TotalFinishCount == 1 && task->MyData() && task->MyData()->IsChapterChild();
