@@ -168,8 +168,8 @@ class WorldManager : public Component {
   void ResetColorFilterEffect();
 
  private:
-  // A layer of scenery. Part and Height have the values of the scene file, which is made for the smallest screen.
-  // FitLayer and PartOf compute from them what is shown on the actual screen.
+  // A layer of scenery. Part and Height have the values of the scene file, which is made for a screen that is 768 units
+  // high. FitLayer and PartOf compute from them what is shown on the actual screen.
   struct Layer {
     Ref<FreePicture> Picture;
     int Number = 0;  // 1 for the ground, 2 for the middle, 3 for the sky
@@ -233,8 +233,8 @@ class WorldManager : public Component {
   std::vector<PooledRef<Avatar>> m_villagers;
   std::vector<RecordPtr<AvatarInst>> m_villager_insts;
 
-  float m_extra_length =
-      0;  // how much longer the village is than in the scene file, because of added plots (PlotWidth)
+  // How much longer the village is than in the scene file, because of added plots (PlotWidth)
+  float m_extra_length = 0;
 
   float m_left_point_magin = 0, m_right_point_magin = 0;  // lowest and highest x of the camera
   bool m_moving_camera = false, m_moving_check_bound = false;

@@ -32,7 +32,8 @@ void Building::Created() {
 }
 
 // Assigns the record that this building shows, and builds the model. With its first record, the building also
-// subscribes to events. If it gets another record later, it does not subscribe again.
+// subscribes to events, unless it is only for show (for_disp). If it gets another record later, it does not subscribe
+// again.
 void Building::Create(BuildingInst& inst, int team, const BuildingData& bdata, bool for_disp) {
   const bool is_first_record = MyInst == nullptr;
   MyInst = &inst;
@@ -173,7 +174,7 @@ void Building::UpdateFromRecord() {
 }
 
 // Called when the building's state changes. Writes the new state into the building's record, with these exceptions:
-// - The record exists only for a preview or for one battle (Permanent is false).
+// - The record is needed only for a while, such as for a preview or one battle (Permanent is false).
 // - The building is stunned, or recovers from a stun.
 // - The building belongs to a player and is destroyed: players do not lose their buildings.
 void Building::SaveBuildingState(const BuildingState& old_state, const BuildingState& new_state) {
@@ -289,7 +290,7 @@ void Building::OnClick() {
   GameBehaviour::OnClick();
   const bool is_in_village = HomeManager::Instance && HomeManager::Instance->FinishInitialHome;
   const bool is_fight_under_way = CurrentField() != nullptr;  // in the village, this is a raid
-  // During a raid, the player watches the raiders. The building's menu would hide them.
+  // During a raid, the player watches the raiders. The building's menu could hide them.
   if (is_in_village && !is_fight_under_way) OnClickInHome();
 }
 

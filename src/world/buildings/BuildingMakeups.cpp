@@ -23,7 +23,7 @@ bool IsStoredInRecord(MakeupType type) {
 // Shows the decorations in the building's record (or in its table row, if there is no record), and the decoration for
 // its grade. If a panel shows a copy of the home, the copy only has the decoration for its grade.
 void Building::UpdateMakeups() {
-  if (!MyData() || !IsIdle()) return;  // building sites, ruins and locked buildings get no decorations
+  if (!MyData() || !IsIdle()) return;  // building sites and ruins get no decorations
   const bool is_copy_of_home = OnlyForDisp && MyType == BuildingType::Home;
   if (!MyInst) {
     for (const int id : MyData()->MakeupIDs()) ChangeMakeup(id);

@@ -121,8 +121,8 @@ void BuildingFactory::OnBuildingFinishProduceData(bool use_diamond, bool succeed
 // --- effects of the work ---
 
 // Shows that the factory is working: with an effect, a sound, and a marker above the building. Does nothing if
-// `product_id` is 0. Otherwise, the value of `product_id` does not matter, because the marker shows the product that
-// the factory's record names (ProductID).
+// `product_id` is 0, or if the building is not idle, for example because it is being upgraded. Otherwise, the value of
+// `product_id` does not matter, because the marker shows the product that the factory's record names (ProductID).
 void BuildingFactory::ShowProduction(int product_id) {
   if (product_id <= 0 || !IsRecordIdle()) return;
   if (const ProductData* product = DataBank().GetProductData(ProductID())) ShowWorkMarker(product->ID, product->Icon);

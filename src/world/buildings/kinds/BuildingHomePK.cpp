@@ -31,8 +31,8 @@ void BuildingHomePK::OnStartInBattle() {
 }
 
 // Shuffles the deck of warriors and deals the first cards. The player gets each card as a button that sends a warrior.
-// If the level brings its own fighters, there is no deck: the player then gets the buttons for all his fighters at
-// once.
+// If the level brings its own fighters, there is no deck: the player then gets the buttons for his fighters at once, as
+// far as there are free places for them.
 void BuildingHomePK::OnBattleStart() {
   BattleManager& battle = *BattleManager::Instance;
   const TribeInst* tribe = battle.TribeInstList[Team];

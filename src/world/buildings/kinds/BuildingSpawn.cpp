@@ -36,7 +36,7 @@ void BuildingSpawn::RegDelegates() {
 }
 
 // Finds the record that all warriors of this building share. Usually also creates as many figures of them in advance as
-// the building will send at once.
+// the building will send each time.
 void BuildingSpawn::OnStartInBattle() {
   Building::OnStartInBattle();
   // A building that is not idle, for example because it is being upgraded, gets no record for its warriors. So it sends
@@ -50,7 +50,7 @@ void BuildingSpawn::OnStartInBattle() {
   // Creates figures in advance and puts them into the object pool. Does so only for avatars of the type Warrior,
   // because BattleManager::CreateWarrior does not use the pool for others, such as bosses.
   if (m_warrior_record->Type == AvatarType::Warrior) {
-    const int count_at_once = m_warrior_record->MyData()->Space;  // how many warriors are sent together
+    const int count_at_once = m_warrior_record->MyData()->Space;  // how many warriors the building sends each time
     AvatarManager::CacheInPool(*m_warrior_record->MyData(), count_at_once);
   }
   LogLine(FormatText("出生点： {0}, Grade = {1}", m_warrior_record->Name, m_warrior_record->Grade));  // "spawn point"
