@@ -43,8 +43,8 @@ class UIProductInfo : public UIProductBase {
   void Destroyed() override;
 
   // ShowSources shows where the player gets the product: it calls some of the functions below it, depending on the type
-  // of the product. They show a picture of a place, the building that makes the product, or a list of places. The
-  // returned texts explain the picture or the building; they can be empty.
+  // of the product. They show a picture of a place, the building where the product is made or gathered, or a list of
+  // places. The returned texts explain the picture or the building; they can be empty.
   std::string ShowSources();
   std::string ShowSourceOfItem();
   std::string ShowPlace(std::string_view tips_key, std::string_view picture);

@@ -102,8 +102,8 @@ SceneObject* UIBtnDevelop::ShowTip(bool can_develop, int avatar_id, const std::s
 // If can_develop is true, a warrior has been improved, and he is the speaker. `text` is then a tip about the
 // improvement, such as "text;100500;NEW" or "text;100500", where 100500 is the warrior's row ID.
 //
-// If can_develop is false, `text` is a remark that nothing can be improved. The speaker is the avatar with the row ID
-// avatar_id.
+// If can_develop is false, nothing can be improved, and `text` is a remark about that. The speaker is the avatar with
+// the row ID avatar_id.
 void UIDevelopTipText::Create(bool can_develop, int avatar_id, const std::string& text) {
   m_can_develop = can_develop;
   if (can_develop) {

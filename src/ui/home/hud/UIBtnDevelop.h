@@ -14,8 +14,8 @@ class ClipPlayer;
 class UIDevelopTipText : public Component {
  public:
   // If can_develop is true, a warrior has been improved: `text` is a tip about that, and this warrior is the speaker.
-  // If can_develop is false, `text` is a remark that nothing can be improved, and the speaker is the avatar with the
-  // row ID avatar_id.
+  // If can_develop is false, nothing can be improved: `text` is a remark about that, and the speaker is the avatar with
+  // the row ID avatar_id.
   void Create(bool can_develop, int avatar_id, const std::string& text);
 
  private:

@@ -116,7 +116,8 @@ class UITribeInfo : public Component {
   Ref<UIAceMissionBoard> UIAceMissionRoot;
   Ref<UIMissionStoryBoard> UIMissionStoryRoot;
   Ref<UIPromotionBtn> UIBtnMap, UIBtnSevenDays;
-  // Buttons with a badge. The number on it is about the tribe whose name and goods the heads-up display shows.
+  // Buttons that can show something about a tribe, such as its VIP level. Here, it is the tribe whose name and goods
+  // the heads-up display shows.
   std::vector<Ref<UIPromotionBtn>> TribeBtnList;
   std::vector<Ref<SceneObject>> OwnTribeObjList;     // hidden while the player visits another tribe
   std::vector<Ref<TweenPosition>> RootTweenPosList;  // the groups of widgets, each of which slides out to one side
@@ -127,8 +128,8 @@ class UITribeInfo : public Component {
   std::optional<int> m_shown_return_diamonds;
   bool m_cur_visible = true;
   bool m_is_curtain_closed = false;
-  // The number of things that cover the village or the sea map: masks, which lie behind open panels, and animations in
-  // which eggs are broken. While it is above 0, the heads-up display (UITribeInfo) is hidden.
+  // Counts the masks, which lie behind open panels, and the animations in which eggs are broken. While the number is
+  // above 0, the heads-up display (UITribeInfo) is hidden.
   int m_cover_count = 0;
   bool m_has_folded_corner_menu = false;
   Ref<EffectBase> m_effect_highlight;

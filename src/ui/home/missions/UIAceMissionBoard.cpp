@@ -23,7 +23,7 @@ bool IsInSeries(const MissionBase& mission) {
   return std::ranges::find(SeriesTypes, mission.MyType()) != std::end(SeriesTypes);
 }
 
-// Whether the list shows the mission no matter which other missions it shows. Of missions that form a series, in
+// Whether the list can show the mission no matter which other missions it shows. Of missions that form a series, in
 // contrast, the list shows only one at a time (see SeriesTypes).
 bool IsAlwaysListed(const MissionBase& mission) {
   return mission.MyType() == MissionType::TribeGrade || mission.MyType() == MissionType::Task ||
@@ -271,7 +271,7 @@ void UIAceMissionBoard::OnMissionDialogFinish(MissionBase& mission) {
 
 // Called when the list has stopped moving. If m_item_for_hand is set, the guide hand now points at this entry. Story
 // missions are an exception: for them, the hand does not point at the entry, but leads the player to the goal of the
-// mission immediately.
+// mission.
 void UIAceMissionBoard::OnScrollFinished() {
   UpdateArrowState();
   if (!m_item_for_hand) return;

@@ -229,8 +229,8 @@ UIMissionItem* UIMissionBoard::CurrentDayRow() const {
   return last_begun_day ? last_begun_day : last_day;
 }
 
-// Scrolls the list until the row is in the middle. Does nothing for the first rows, which are visible before the list
-// is scrolled.
+// Scrolls the list until the row is in the middle, or until the list ends. Does nothing for the first rows, which are
+// visible before the list is scrolled.
 void UIMissionBoard::ScrollTo(UIMissionItem& row) {
   const Panel* panel = ContentView ? ContentView->Get<Panel>() : nullptr;
   if (!panel || !CenterOnChild) return;

@@ -203,8 +203,8 @@ void UIMissionItem::UpdateButtons() {
   SetShown(UIBtnGo, MyMission->IsOpen() && MyMission->ShowsWay());
   SetShown(UIBtnConfirm, step == MissionStep::Achieve);
   // Some templates have an IconCanNotGetReward, such as a lock. Until the goal is reached, it is shown in the place of
-  // the claim button. With such a template, the claim button does not disappear when the mission is finished: it is
-  // disabled, and says "claimed" or "expired".
+  // the claim button. If such a template has a UIBtnConfirm, this claim button does not disappear when the mission is
+  // finished: it is disabled, and says "claimed" or "expired".
   SetShown(IconCanNotGetReward, MyMission->IsOpen());
   if (IconCanNotGetReward && step == MissionStep::Finished) UpdateConfirmBtnStatus();
   UpdateSkipButton();
@@ -236,8 +236,8 @@ void UIMissionItem::UpdateFinishedLabel() {
 }
 
 // Missions of type DailyPower are daily meals. If the player cannot have the meal now, a label says why: he has missed
-// it, it comes later, or he has had it already. The label can also have a seal: a small picture with the same meaning
-// as the text.
+// it, it comes later, or he has had it already. The label can also have a seal: a small picture that usually has the
+// same meaning as the text.
 void UIMissionItem::ShowStateOfMeal() {
   const MissionStep step = MyInst->MyStep();
   const SceneObject& label = UILabelFinished->Object();
@@ -245,7 +245,8 @@ void UIMissionItem::ShowStateOfMeal() {
   const bool is_ready = step == MissionStep::Achieve;
   SetShown(UILabelFinished, !is_ready);
   if (step == MissionStep::None) {
-    // The player has missed the meal. There is no picture for that, so the seal keeps the picture that it has.
+    // The text says that the time for the meal is over. There is no picture for that, so the seal keeps the picture
+    // that it has.
     UILabelFinished->SetText(Texts::Get("AlreadyExpired"));
   } else if (step == MissionStep::WaitToAchieve) {
     UILabelFinished->SetText(Texts::Get("WaitToAchieve"));

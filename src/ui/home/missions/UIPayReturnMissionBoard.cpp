@@ -12,7 +12,7 @@ COMPONENT(UIPayReturnMissionBoard)
 void UIPayReturnMissionBoard::Start() {
   UIMissionBoard::Start();
   // Updates the panel whenever the record of its mission changes. The first purchase with real money starts the
-  // mission. From then on, each new grade of the tribe counts as progress.
+  // mission. Its progress is then the grade of the tribe.
   Listen(MissionInfo::OnDataInstUpdate, [this](MissionInst& inst) {
     if (MyMission && MyMission->MyInst->ID == inst.ID) UpdateStatus();
   });

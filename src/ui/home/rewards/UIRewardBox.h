@@ -7,7 +7,8 @@
 class IslandInst;
 class UIPriceItem;
 
-// A box from which rewards rise. When the first reward has reached its place, the box and all rewards disappear.
+// A box from which rewards rise. When the first reward has reached its place, all rewards disappear, and also the box
+// if it is still visible.
 class UIRewardBox : public Component {
  public:
   static inline Event<> OnRewardBoxOpened;

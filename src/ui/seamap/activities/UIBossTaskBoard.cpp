@@ -76,7 +76,7 @@ void UIBossTaskBoard::Start() {
   Choose(has_hunt ? m_task_item_list[0].Get() : nullptr);
   ActivityMessages::SubmitGetActivitiesByType(ActivityType::BossTask, /*finished=*/false);
   const bool has_friend = !SeaMap::MyTribe().FriendInstList().empty();
-  SetShown(UIBtnAddFriend, !has_friend);  // without a friend, the player cannot join a hunt (see UpdateHuntButton)
+  SetShown(UIBtnAddFriend, !has_friend);  // without a friend, the player cannot use BtnHunt (see UpdateHuntButton)
 }
 
 // Updates the panel when the hunts or the player's power change. Hides it while the panel of a level is open.
@@ -145,7 +145,7 @@ void UIBossTaskBoard::OnClickMarket() {
   SeaMap::ShowEliteMarket();
 }
 
-// Called by the button that is shown to players without friends: they cannot join the hunts in this list. Closes the
+// Called by the button that is shown to players without friends: they cannot join a hunt from this list. Closes the
 // list, and opens the panel of friends at the tab with suggested friends.
 void UIBossTaskBoard::OnClickAddFriend() {
   OnClickBtnClose();
