@@ -84,9 +84,9 @@ void UIFactoryIcon::ShowIngredientsAndDemand() {
   SetText(UILabelNeedNum, "需要×{0}", missing);
 }
 
-// Returns how many pieces of this product are missing for the open orders: what the orders ask for, minus the tribe's
-// stock, minus what is in the factory's queue. Each place of the queue that holds the product counts as one piece. If
-// the queue holds more than is needed, the result is negative.
+// Returns how many pieces of this product are missing for the open orders: those that the tribe does not have in stock,
+// minus what is in the factory's queue. Each place of the queue that holds the product counts as one piece. If the
+// queue holds more than is needed, the result is negative.
 int UIFactoryIcon::MissingForOrders() const {
   const auto* panel = dynamic_cast<const UIFactory*>(OwnerUI.Get());
   const TribeInst* tribe = AccountInfo::MyTribe();

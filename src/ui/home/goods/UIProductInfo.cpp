@@ -144,7 +144,7 @@ void UIProductInfo::Destroyed() {
 }
 
 // Shows the ingredients of the product and where it comes from. Also offers to sell the product, if that is possible.
-// The panel has several templates, and each of them contains only some of these parts.
+// The panel has several templates, and most of them lack some of these parts.
 void UIProductInfo::Create(const ProductData& product) {
   MyData = &product;
   m_stock = AccountInfo::MyStock(product.ID);
