@@ -50,9 +50,9 @@ void UIItemTaskSlot::ShowLock() {
   SetShown(UISpriteLock, !IsOpen());
 }
 
-// Returns the name of the chapter that contains the task. If the task is in no chapter, but belongs to an expedition,
-// returns the name of the task that comes before it (ParentID), such as the island of the expedition. Otherwise returns
-// an empty text.
+// Returns a text that says where the task is. For a level of a chapter, the text names the chapter. For a task of an
+// expedition, it names the task that comes before this one (ParentID), such as the island of the expedition. For all
+// other tasks, it is empty.
 std::string UIItemTaskSlot::PlaceName() const {
   const TaskData& row = *m_task_data;
   const TaskData* above = DataBank().TaskDB.Find(row.IsChapterChild() ? row.Chapter : row.ParentID);

@@ -204,9 +204,9 @@ void UIProductBase::OnClickMake() {
   if (tribe->MakeNewProduct(m_cur_show_item_from)) BuildingMessages::SubmitMakeNewItem(m_cur_show_item_from);
 }
 
-// Called when the server has answered a request to make a product. If the tribe has made the product, and the panel
-// still shows how to get it (m_cur_show_item_from), updates the amounts in stock, and plays a sound and an effect on
-// the product's icon.
+// Called when the server has answered a request to make a product. If the tribe has made the product that the
+// second page shows or has shown last (m_cur_show_item_from), updates the amounts in stock, and plays a sound and an
+// effect on the product's icon.
 void UIProductBase::OnMakeNewItemData(int product_id, bool ok) {
   if (!ok || product_id != m_cur_show_item_from) return;
   UpdateStatus();                // updates the main page

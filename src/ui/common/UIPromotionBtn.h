@@ -57,7 +57,7 @@ class UIPromotionBtn : public Component {
   void Created() override;
   void Start() override;
 
-  virtual void Subscribe() {}        // derived classes call RecountOn here, for each event that changes the count
+  virtual void Subscribe() {}        // derived classes listen here to the events that change the count
   virtual int Count() { return 0; }  // returns the number for the badge
 
   // Counts again at the end of every frame in which one of these events was raised. Ignores events whose first

@@ -85,8 +85,8 @@ void UIAvatarItem::SetItemComponetStatus(bool is_active) {
     SetShown(part, is_active);
   }
   SetShown(StarRoot, is_active);
-  // SetOn switches the pictures of the stars and of the icon off or on. It does not hide or show their objects, because
-  // ShowStarRow does that for the stars, depending on how many the avatar has.
+  // SetOn only switches the pictures of the stars and of the icon off or on. It does not change which objects of the
+  // stars are shown: ShowStarRow decides that, by the number of stars that the avatar has.
   for (const Ref<Sprite>& star : StarList) star->SetOn(is_active);
   if (UISpriteIcon) UISpriteIcon->SetOn(is_active);
 }

@@ -125,8 +125,8 @@ void UIAvatarItem::ShowQuality() {
 }
 
 // Shows the avatar's current and next grade, its level (how often it has evolved), the colour of the next level, and
-// its stars. If the template has the small symbols UISpriteNumList, their number shows how many units of the avatar
-// were produced (ProducedCount).
+// its stars. If the template has the small symbols UISpriteNumList, shows as many of them as the record's field
+// ProducedCount says.
 void UIAvatarItem::ShowRanks() {
   const int grade = MyInst && MyInst->Grade != 0 ? MyInst->Grade : 1;
   SetShown(UILabelGrade, MyInst != nullptr);
