@@ -206,7 +206,8 @@ UITaskIconBase* UITaskBoard::CreateTaskIcon(UITaskItem& item) const {
   const TaskData& row = *item.MyData;
   if (row.Type == TaskType::Island) return PrefabExplorerPortIcon.Create(&item.Object());
   if (row.Type == TaskType::Port) return PrefabPortIcon.Create(&item.Object());
-  // For some time, a boss and his tribe may take the place of the task's usual enemy. The task then has a boss's icon.
+  // For some time, a boss and his tribe may take the place of the task's usual enemy. An icon that is created during
+  // this time is a boss's icon.
   const bool has_visitor = item.MyInst && item.MyInst->HasVisitor();
   return (has_visitor ? PrefabBossTaskIcon : item.PrefabIcon).Create(&item.Object());
 }

@@ -133,8 +133,8 @@ void UITaskBoard::OpenPanelAfterFocus(const TaskData& row, UITaskIconBase& icon)
   if (row.IsChapterChild() && Common::Instance->ChildboardAutoOpen) {
     OnClickChildIcon(icon, row.ID);
   } else if (row.EventTypeValue == TaskEventType::Transport) {
-    // A tap on the port's icon opens the port's panel. But if the port is won and has no event at the moment, a tap
-    // would only show a warning, so the panel is not opened then.
+    // A tap on the icon of an open port opens the port's panel. But if the port is won and has no event at the moment,
+    // a tap would only show a warning, so nothing is done then.
     const TaskInst* port = icon.MyInst;
     const bool has_no_event = port && SeaMap::AwaitsNextEvent(*port);
     if (!has_no_event) icon.OnClickIcon();

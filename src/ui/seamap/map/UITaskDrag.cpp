@@ -17,8 +17,7 @@ namespace {
 constexpr float PanMargin = 10;
 constexpr float SmallestZoomStep = 0.1f;
 constexpr float FlingTime = 0.2f;  // seconds; if the finger rests longer before the release, the map does not glide on
-// How strongly the gliding map and the zoom are slowed down (see Spring::Rest). With a greater value, the movement ends
-// sooner.
+// How fast the map glides and is zoomed (see Spring::Rest). With a greater value, the movement ends sooner.
 constexpr float GlidePull = 9, ZoomPull = 18;
 constexpr float MomentumPerSpeed = 0.05f, MaxMomentum = 100, MinMomentum = 0.01f;
 constexpr float GlidePerMomentum = 6.64f;  // units that the map glides for each unit of momentum

@@ -90,14 +90,14 @@ void UITaskIconBase::ShowBadge(bool shown) {
 }
 
 // Called when the client receives the record of `task`. Updates the icon if it shows `task`, or if it shows an island
-// and `task` is one of its levels. Also removes the icon's lock if `task` comes directly before the task that the icon
-// shows, and the icon's task is open now.
+// and `task` comes directly after this island. Also removes the icon's lock if `task` comes directly before the task
+// that the icon shows, and the icon's task is open now.
 void UITaskIconBase::OnGetTaskInstData(TaskInst& task) {
   const TaskData* row = task.MyData();
   if (!MyData || !row || !task.IsMine()) return;
   const bool is_level_of_island = MyData->Type == TaskType::Island && row->ParentID == MyData->ID;
   if (row == MyData || is_level_of_island) UpdateStatus();
-  // The player, or a tribe that helps him, may just have won `task`, which opens the task after it.
+  // The player, or a tribe that helps him, may just have won `task`, which can open the task after it.
   if (row->ID == MyData->ParentID) UnlockIfOpen();
 }
 

@@ -52,9 +52,9 @@ bool NeedsPlayer(const TaskInst& task) {
 bool BelongsInMenu(const TaskInst& task, TaskType type) {
   const TaskData& row = *task.MyData();
   if (type == TaskType::ChildTribe) {
-    // Lists battles that are not won yet. In a task of the type Battle, a boss may take the place of the usual enemy
-    // for some time. The TribeID in the task's record then differs from the one in its table row, and the task is only
-    // listed until the boss's time is over.
+    // Lists battles that are not won yet, if the task's record has the same TribeID as its table row. In a task of the
+    // type Battle, a boss may take the place of the usual enemy for some time. The two TribeIDs then differ, and the
+    // task is only listed until the boss's time is over.
     return IsBattle(row) && row.EventTypeValue == TaskEventType::None && task.FinishStars <= 0 &&
            (task.TribeID == row.TribeID || task.RemainTime() > 0);
   }

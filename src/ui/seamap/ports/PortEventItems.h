@@ -49,7 +49,7 @@ class UIPortEventItemBase : public Component {
   std::vector<Ref<UIPriceItem>> RewardList, ProductList;
 
   int m_box_id = 0;
-  // The last request to start or continue a port's event. Until it is answered, the player cannot send another one.
+  // The last request of a box to start or continue a port's event. Until it is answered, no box sends another one.
   static inline PendingRequest s_pending_step;
 
   FIELDS(UIPortEventItemBase, ShowCurrent)

@@ -39,8 +39,9 @@ class UIIslandTribeInfo : public MapPanel {
   // Also asks for a different opponent. But the player must have at least 100 diamonds, even if only a short part of
   // the waiting time is left.
   void OnClickResetPKTribe2();
-  // Asks the server for a different opponent. If `pays` is true, the server takes diamonds for that. The player must
-  // then have at least the number `diamonds`. If `pays` is false, the change is free, and `diamonds` is ignored.
+  // Asks the server for a different opponent. If `pays` is true, the server takes diamonds for the waiting time that is
+  // left. The player must then have at least the number `diamonds`. If `pays` is false, the change is free, and
+  // `diamonds` is ignored.
   void ResetPKTribe(bool pays, int diamonds);
 
   Ref<Sprite> UISpriteIcon;

@@ -60,11 +60,13 @@ void UIRootBoxItem::Destroyed() {
   if (m_battle_offer) m_battle_offer->Object().Destroy();
 }
 
-// Shows the box if a boat has reached it.
+// Shows the box if the task's record says that a boat has reached it. Treasure on the route of an exploring boat is
+// also shown once the task is won.
 void UIRootBoxItem::UpdateStatus() {
   const UIBoat* boat = TaskBoard().FindBoat(m_task_inst->ProtoID);
   const bool is_under_way = boat && boat->IsMoving();
-  // While the boat sails, CurRootSpot is the point ahead of it. The last point that it has reached is one lower.
+  // While an exploring boat sails, CurRootSpot is the point ahead of it, except on the last leg (see below). The last
+  // point that the boat has reached is one lower.
   const int reached_position = m_task_inst->CurRootSpot - (is_under_way ? 1 : 0);
   // When an exploring boat begins the last leg of its route, the task is won, and CurRootSpot is 0 again. From then on,
   // all treasure that is still on the route is shown.

@@ -17,7 +17,8 @@ COMPONENT(TaskPreview)
 const AvatarData* TaskPreview::ShowEnemies(int tribe_proto_id) {
   std::vector<const AvatarData*> enemies;
   for (const TribeBuildingData& building : DataBank().GetTribeBuildingDataList(tribe_proto_id)) {
-    // A building that sends out warriors or a boss has the same id as their row in the table of avatars.
+    // If a building sends out warriors or a boss, the table of avatars has a row with the building's id, which
+    // describes this kind of enemy.
     const AvatarData* enemy = DataBank().AvatarDB.Find(building.BuildingID);
     if (enemy && std::ranges::find(enemies, enemy) == enemies.end()) enemies.push_back(enemy);
   }

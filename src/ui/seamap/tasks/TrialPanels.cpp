@@ -18,8 +18,8 @@ COMPONENT(UITowerTaskInfo)
 COMPONENT(UIEndLessTaskInfo)
 
 // Shows the enemy and the rewards of a battle. `host` is the player's record of the place on the sea map where he can
-// fight, such as the tower. `level` is the battle's table row, and `grade` is the grade of the enemies. Some drops come
-// only with the first victory, and are left out after it.
+// fight, such as the endless tower. `level` is the battle's table row, and `grade` is the grade of the enemies. Some
+// drops come only with the first victory, and are left out after it.
 void TrialPanel::Fill(TaskInst& host, const TaskData& level, int grade, const std::string& number,
                       const std::string& name) {
   m_host = &host;

@@ -231,7 +231,7 @@ void UIChildTaskBoard::DrawPathBetween(const UITaskItem& from, const UITaskItem&
   const int dots = SpotDist > 0 ? ToInt((end - start).Length() / SpotDist) : 0;
   for (int i = 0; i < dots; ++i) {
     TweenAlpha* dot = PrefabSpot.Create(ItemRoot.Get());
-    if (!dot) return;  // the panel's template contains no dot to copy
+    if (!dot) return;  // the panel's template names no template for dots
     const Vec2 on_line = Lerp(start, end, Fraction(i + 1, dots + 1));
     const std::int64_t seed = std::int64_t{to.MyData->ID} * 100 + i + number * 50;  // different for each dot
     dot->Object().Position = SeaMap::ToPosition(on_line + OffsetOfDot(seed));

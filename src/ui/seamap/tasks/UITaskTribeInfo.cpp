@@ -189,7 +189,8 @@ bool UITaskTribeInfo::CanAffordSkips(int runs) const {
 }
 
 // Shows what the player can do in the level now. If he has battles left today, he can fight, or perhaps get the rewards
-// without a fight (skip the battle). Otherwise, he can pay for more battles (reset the level).
+// without a fight (skip the battle). Otherwise, he can pay for more battles (reset the level), but only a limited
+// number of times a day.
 void UITaskTribeInfo::UpdateLevelStatus() {
   const int battles_per_day = m_task_inst ? m_task_data->TimesDaily() : 0;  // 0 if there is no limit
   const bool is_used_up = m_task_inst && !m_task_inst->HasPlaysToday();
