@@ -327,8 +327,8 @@ void AddBoxesToDiscover(const TaskInst& port) {
   }
 }
 
-// Adds the empty boxes of a merchant, which players fill with goods. He wants BoxesPerEvent kinds of goods, and has
-// BoxesPerEvent boxes for each kind.
+// Adds the empty boxes of a merchant, which players fill with goods: BoxesPerEvent groups of as many boxes each. All
+// boxes of a group ask for the same goods.
 void AddBoxesOfMerchant(const TaskInst& port) {
   for (std::size_t kind = 0; kind < BoxesPerEvent; ++kind) {
     const ProductStack wanted_goods = DrawGoodsForMerchant(port, kind);

@@ -27,8 +27,8 @@ UIHpBar* BattleManager::FoodBar(int team) const {
   return team >= 0 && team < std::ssize(UIFoodbarList) ? UIFoodbarList[team].Get() : nullptr;
 }
 
-// Shows how much food the team's hero has. Also tells the bar how fast the food grows: a food bar can have a second
-// fill that runs ahead of the first one, and needs this speed to move it.
+// Shows how much food the team's hero has. Also tells the bar how fast the food grows, because a food bar can have a
+// second fill that moves at this speed.
 void BattleManager::UpdateFoodBar(int team) {
   UIHpBar* bar = IsNormalPlay() ? FoodBar(team) : nullptr;
   const Avatar* hero = bar ? HeroAvatarList[team].Get() : nullptr;

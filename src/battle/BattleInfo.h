@@ -91,7 +91,7 @@ class BattleInfo : public SceneChange, public Listener {
   // belongs. Otherwise 0.
   int BindTaskInstID = 0;
   int ExplorerHostProtoID = 0;  // unused: ID of the table row of the level's parent task
-  int SceneID = 0;              // ID of the table of units that the level places on the field; 0 if there is none
+  int SceneID = 0;              // ID of the table of units that the level adds to the battle; 0 if there is none
   int NextPlaceID = 0;  // level or island that the player has chosen during the battle; the sea map shows it afterwards
   // If the player fights several battles without returning home, these two describe the first one.
   bool IsFromMap = false;  // the battle was started from the sea map

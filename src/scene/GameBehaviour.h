@@ -78,7 +78,7 @@ class GameBehaviour : public Component {
   virtual Rect MyRect() const { return {Object().Position.x, Object().Position.y, BodyRect.x, BodyRect.y}; }
   Vec3 CurEdgeFrontPos() const { return CurPos() + Vec3{Forward(Team) * BodyRect.x / 2, 0, 0}; }
   float FarFromHere(const Vec3& position) const;  // horizontal distance to the nearer edge of the body, 0 inside
-  Vec3 CurWorldPos() const;
+  Vec3 CurWorldPos() const;                       // in the coordinates of the scene, unlike the others here
 
   // How far from its real position the object is drawn. In a crowd, warriors are drawn farther back, to cover each
   // other less. Effects belong at DrawnPos, but distances are measured from CurPos.

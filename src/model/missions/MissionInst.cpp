@@ -16,8 +16,8 @@ const MissionData* MissionInst::MyData() const { return DataBank().GetMissionDat
 
 namespace {
 
-// Whether missions of this type have a task as their target, that is, a place on the sea map. For all other types,
-// MyName looks for the target in the table of products, which also has rows for buildings and warriors.
+// Whether missions of this type have a task as their target, such as a level or a place on the sea map. For all other
+// types, MyName looks for the target in the table of products, which also has rows for buildings and warriors.
 bool IsAboutTask(MissionType type) {
   switch (type) {
     case MissionType::ChildTask:

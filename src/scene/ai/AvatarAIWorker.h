@@ -13,8 +13,8 @@ class GameBehaviour;
 // sleep.
 class AvatarAIWorker : public AvatarAI {
  public:
-  bool IsWaitingMode = false;                      // waits at a building, and does nothing else
-  bool IsResident = false;                         // a villager who belongs to no tribe
+  bool IsWaitingMode = false;  // waits at a building, and does nothing else
+  bool IsResident = false;     // a villager for whom the scene has a place; see InitAvatarList in WorldManager
   std::vector<Ref<GameBehaviour>> WaitTargetList;  // the buildings to which the worker has to go, in this order
   Ref<GameBehaviour> CurBindTarget;                // the building that the worker works for, or carries goods to
   float CurWorkingTime = 0;

@@ -24,8 +24,8 @@ void Avatar::ClearMesh() {
   ClearModels();
 }
 
-// Finds the parts of the model where equipment, effects and projectiles belong. Most of these parts are only markers
-// and become invisible; neck and head are real pictures.
+// Finds the parts of the model where equipment, effects and projectiles belong. Makes them invisible, as they are only
+// markers. Those for neck and head are left as they are.
 void Avatar::FindPoints() {
   struct NamedPoint {
     Ref<SceneObject>& Point;

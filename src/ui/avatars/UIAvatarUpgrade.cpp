@@ -56,7 +56,7 @@ SecondaryAttribs PresentValuesOf(const AvatarInst& avatar) {
 }
 
 // Returns the attributes that the avatar would have at its present grade with this number of stars and of rebirths
-// (`age`).
+// (`age`), but without equipment and other bonuses.
 SecondaryAttribs ValuesAtStar(const AvatarInst& avatar, int stars, int age) {
   const RoleStarGrowthData* star = avatar.GetStarGrowthData(stars);
   return avatar.GetAttribsDataByGrade(avatar.Grade, star ? star->NextGradeGrowthID : avatar.MyData()->GradeGrowthID,

@@ -81,7 +81,7 @@ TEST_F(Shares, HelpingWithAMerchantsBoxPaysThePriceOfTheBox) {
   EXPECT_EQ(share->MyState(), ShareState::Finished);
   EXPECT_TRUE(ShareInfo::GetWorldShares(ShareType::PortCarrier).empty());
 
-  // If the helper has to win a battle, the rewards are those that the server has sent.
+  // A battle for a merchant's box, which fills the box: the rewards are those that the server has sent.
   box->State = BoxState::HelpMe;
   share->State = ShareState::Running;
   CombatInst* combat = Add<CombatInst>(1);

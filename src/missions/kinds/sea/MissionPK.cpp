@@ -10,7 +10,7 @@
 #include "ui/seamap/map/UITaskItem.h"
 
 // Goal: fight in the arena. A main mission counts all fights, any other mission only today's. They are counted when the
-// player is back in his village.
+// player has left the battle.
 class MissionPK : public GuidedMission {
   void Created() override {
     GuidedMission::Created();

@@ -21,7 +21,7 @@ void MissionWarriorBase::Created() {
   Listen(UIPopSelectAvatar::OnUIPopSelectAvatarOpened, &MissionWarriorBase::OnUIPopSelectAvatarOpened);
 }
 
-// Called when a warrior's own panel opens, closes, or shows another warrior or tab.
+// Called when a warrior's own panel opens or closes, or shows another warrior, his attributes or his skills.
 void MissionWarriorBase::OnWarriorPanelChanged(UIWarriorUpgrade& panel, bool opened) {
   if (!opened) return OnUIWarriorUpgradeClosed();
   const AvatarInst* shown_warrior = panel.MyInst();

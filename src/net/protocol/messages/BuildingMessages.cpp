@@ -232,7 +232,7 @@ void OnParseRemoveOrderByID(QoNwkPacket& reply, QoNwkPacket& request) {
 void OnParseFinishOrder(QoNwkPacket& reply, QoNwkPacket& request) {
   const int order_id = request.ReadInt32();
   if (!ReadSuccess(reply)) return BuildingMessages::OnFinishOrderData(order_id, false, {});
-  std::optional<ProductStacks> unused_rewards;  // the list in the reply counts instead
+  std::optional<ProductStacks> unused_rewards;  // the panel shows the list from the reply instead
   if (OrderInst* order = OrderInfo::GetInst(order_id)) order->FinishOrder(unused_rewards);
   BuildingMessages::OnFinishOrderData(order_id, true, ReadStacks(reply));
 }

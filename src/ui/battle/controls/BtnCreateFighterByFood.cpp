@@ -9,8 +9,7 @@
 
 COMPONENT(BtnCreateFighterByFood)
 
-// Shows a warrior's picture, price and stars, and the number of his units (ProducedCount). Without a warrior (null),
-// the card is empty.
+// Shows a warrior's picture, price and stars. Without a warrior (null), the card is empty.
 void BtnCreateFighterByFood::Create(AvatarInst* inst, int slot) {
   MyInst = inst;
   MyPosition = slot;

@@ -113,7 +113,7 @@ void UIBtnCorner::UpdatePromotionBtnList(PromotionType type) {
 }
 
 // Creates the menu entry that opens the list of bosses. Its row in the table of promotions is recognised by its icon.
-// Other rows of type Warrior get no entry.
+// At present, the table has no such row.
 void UIBtnCorner::UpdateWarriorBtnList() {
   for (const PromotionData& row : DataBank().GetPromotionListByType(PromotionType::Warrior)) {
     if (row.Icon.find("BossList") != std::string::npos && row.TribeGrade <= PlayersGrade()) {

@@ -17,9 +17,9 @@ class TaskPreview : public MapPanel {
  protected:
   const AvatarData* ShowEnemies(int tribe_proto_id);  // returns the first enemy, or null if there is none
 
-  // Whether ShowRewards lists souls among the certain rewards or among the random drops.
+  // In which of its two lists ShowRewards shows souls: among the usual rewards, or among the drops.
   enum class Souls { AreCertain, AreRandom };
-  // Shows the rewards that are certain in one list, and the random drops in another.
+  // Shows the usual rewards, such as money, in one list. Shows the drops, such as items, in another.
   void ShowRewards(const ProductStacks& rewards, Souls souls);
   static ProductStacks RewardsOf(const TaskData& row, int grade);
 
