@@ -23,7 +23,7 @@ class StorageInst : public RecordOf<StorageInst, StorageInfo, RecordKind::Storag
 
   // Missions count the goods that the tribe gains. The next three fields find out how many these are. From time to
   // time, TribeInst::TakeGains reads the gains and resets the fields.
-  int UnreportedGain = 0;  // goods that were added since the last call of TakeGains
+  int UnreportedGain = 0;  // goods that the tribe has gained since the last call of TakeGains
   // The sum of the changes that servers have sent after the client itself has changed Count. They are not added to
   // UnreportedGain at once, because they may contain the client's own changes again.
   int ChangeByServers = 0;
