@@ -31,7 +31,7 @@ bool IsRewardDue(const TaskInst& chapter) {
          chapter.GetChildTaskCurStars(LowestDifficulty) >= chapter.GetChildTaskTotalStars(LowestDifficulty);
 }
 
-// Gives the player the reward for winning all stars of a chapter. He gets it only once.
+// Gives the player the reward for winning all stars of a chapter at the lowest difficulty. He gets it only once.
 void TakeChapterReward(TribeRequest& request) {
   const auto [tribe_id, proto_id, stars, unused_souls] = request.Read<int, int, int, int>();
   TaskInst* chapter = request.Tribe.FindTaskInstByProtoID(proto_id);
@@ -108,7 +108,7 @@ void OpenBox(TribeRequest& request) {
   const bool holds_pirates = box && box->MyType() == BoxType::Pirate;
   const bool is_paid = (holds_goods || holds_pirates) && box->GetRewards(pay_with);
   request.AssumeClientKnowsBalance();  // the new balance is not sent: the client has subtracted any diamonds itself
-  // Despite its name, GetRewards only takes the price. The goods are added here.
+  // Despite its name, GetRewards does not give the tribe the goods. They are added here.
   const ProductStacks goods = is_paid && holds_goods ? box->Products() : ProductStacks();
   Grant(request.Tribe, goods);
   request.Reply(goods);

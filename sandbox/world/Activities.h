@@ -22,7 +22,7 @@ ActivityInst* BeginHunt(TribeInst& tribe);
 // Begins a hunt after a victory in a level, unless the level has the lowest difficulty.
 ActivityInst* BeginHuntAfterLevel(TribeInst& tribe, const TaskData& won);
 // Ends the tribe's fights against bosses of hunts, so that other players can fight them. Only one player at a time can
-// fight a boss.
+// fight the boss of a hunt.
 void LeaveHunts(const TribeInst& tribe);
 // Whether a hunt can be removed: its time is up, or the boss is defeated and all players have their rewards. Never true
 // while somebody is fighting.

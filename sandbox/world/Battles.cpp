@@ -164,8 +164,9 @@ CombatInst* BeginBattle(CombatType type, TribeInst& attacker, int target_tribe_i
 
 namespace {
 
-// Ends a battle with CombatInst::FinishCombat, and returns the attacker's rewards. For some kinds of battles,
-// FinishCombat returns them. For the others, returns what was saved when the battle began, which may be nothing.
+// Ends a battle with CombatInst::FinishCombat, and returns the attacker's rewards. After a defeat, there are none.
+// After a victory, FinishCombat returns them for some kinds of battles. For the others, returns what was saved when the
+// battle began, which may be nothing.
 ProductStacks FinishAndGetRewards(CombatInst& combat, float seconds, int stars) {
   const bool is_won = stars > 0;
   const ProductStacks saved_rewards = combat.GetAttackRewards();
