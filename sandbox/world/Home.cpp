@@ -239,13 +239,13 @@ void BeginMissions(TribeInst& tribe, Tutorial tutorial) {
 }
 
 // Gives a tribe of a saved world the missions that were added to the tables since it was saved. Missions with a
-// condition begin later, when the condition is met.
+// condition begin as soon as the condition is met.
 void BeginNewMissions(TribeInst& tribe) {
   std::set<int> known_ids;
   for (const MissionInst* mission : tribe.MissionInstList()) known_ids.insert(mission->ProtoID);
   for (const MissionData& row : DataBank().MissionList) {
     const bool is_created_by_client = row.MyType() == MissionType::Battle;
-    const bool is_lesson = row.IsNewbieAce();  // only new tribes play the tutorial
+    const bool is_lesson = row.IsNewbieAce();  // the tutorial only begins for new tribes
     if (row.Deleted || is_created_by_client || is_lesson || !IsOpenFromStart(row)) continue;
     if (!known_ids.contains(row.ID)) AddMission(tribe, row);
   }

@@ -36,8 +36,8 @@ std::vector<OrderInst*> PlaceOrdersOfNeighbours(TribeInst& tribe);  // returns t
 enum class Tutorial { Ahead, LeftOut, Done };
 // Gives a new tribe its first missions.
 void BeginMissions(TribeInst& tribe, Tutorial tutorial);
-// For tribes that were saved by an older version: adds the missions that the older version did not have, except those
-// of the tutorial.
+// For tribes that were saved by an older version: adds the missions that the older version did not have, if their
+// conditions are met. Does not begin the tutorial.
 void BeginNewMissions(TribeInst& tribe);
 // For tribes that were saved by an older version: moves the beginning of each first-week mission to midnight.
 void BeginDaysAtMidnight(TribeInst& tribe);

@@ -69,8 +69,8 @@ double HoursSince(double date) { return 24 * (CommonManager::CurDateTimeOA() - d
 
 // For each tribe: when BeginHuntOfFriend last let a friend of the tribe begin a hunt.
 Persistent<std::map<int, double>> last_hunts("HuntsOfFriends");
-// For each tribe: how many attacks on it in a row have failed. The higher this number is, the more attackers come next
-// time. It begins at -1, so that the first attack has fewer attackers than usual.
+// For each tribe: how many attacks on its village in a row have failed. The higher this number is, the more attackers
+// come next time. It begins at -1, so that the first attack has fewer attackers than usual.
 Persistent<std::map<int, int>> defences("DefencesInARow");
 
 // The attackers take a twentieth of the coins and the wood, but at most 100 of each for each grade of the tribe. The

@@ -33,5 +33,5 @@ void UpdateLastVisitsOfNeighbours();
 void ImproveNeighboursDaily();
 // Puts the neighbours' warriors into their formations, and a boss on each of their pedestals.
 void GiveNeighboursDefenders();
-// Gives neighbours and strangers goods and experience that fit their grades.
+// Gives neighbours and strangers goods and experience that fit their grades, if they have none yet.
 void GiveNeighboursGoods();

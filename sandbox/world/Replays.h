@@ -8,7 +8,7 @@ class TribeInst;
 
 // The data for replays of battles.
 
-bool HasReport(const CombatInst& combat);  // whether players can replay the battle from a report
+bool HasReport(const CombatInst& combat);  // whether players can read a report of the battle
 
 void SaveAction(const CombatInst& combat, const ActionInst& action);  // adds it to the log, if HasReport
 // Returns the actions of a battle. If they were not saved, simulates the battle first. The list may be empty.

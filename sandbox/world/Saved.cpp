@@ -163,13 +163,13 @@ std::set<int> TribesToSave() {
 }
 
 // Whether a saved record is left out when the world is loaded. Mails, battles, finished activities, calls for help and
-// news are kept for ten days. Finished battles without a replay are not kept at all.
+// news are kept for ten days. Finished battles without a report are not kept at all.
 template <class Record>
 bool IsExpired(const Record& record) {
   constexpr int DaysToKeep = 10;  // clients, too, delete mails after ten days if their sender is the game, not a player
   const auto is_old = [](double date) { return date < SavedDates::TimeOfSave() - DaysToKeep; };
   if constexpr (std::is_same_v<Record, CombatInst>) {
-    const bool has_replay = HasReport(record);  // a finished battle is only kept for its replay
+    const bool has_replay = HasReport(record);  // a finished battle is only kept for its report
     return is_old(record.StartTimeOA) || (record.IsFinished && !has_replay);
   } else if constexpr (std::is_same_v<Record, ShareInst> || std::is_same_v<Record, MailInst>) {
     return is_old(record.CreateTimeOA);

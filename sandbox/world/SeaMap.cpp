@@ -104,8 +104,8 @@ TaskInst& CreateTask(const TribeInst& tribe, const TaskData& row) {
   TaskInst& task = CreateRecord<TaskInst>(tribe.ID, row.ID);
   task.Type = row.Type;
   task.Grade = row.Grade;
-  // If TribeID is set, clients show the name of that tribe instead of the task's own name. Levels of the type
-  // ChildTribe keep their own name, so TribeID is not set for them.
+  // If TribeID is set, the client's panel about the enemies of a task has the name of that tribe as its title, instead
+  // of the task's own name. For levels of the type ChildTribe, the title is their own name, so TribeID is not set.
   if (row.MyType() != TaskType::ChildTribe) task.TribeID = row.TribeID;
   if (row.MyType() == TaskType::EndLess) task.Point = 1;  // the first floor of the tower
   TaskInfo::UpdateInst(task);
@@ -188,9 +188,9 @@ bool IsWon(const TribeInst& tribe, int task_id) {
   return task && task->FinishStars > 0;
 }
 
-// Creates the tribe's records of the tasks that it can reach now. Also creates records of some tasks that it cannot
-// reach yet, but that the sea map already shows. A task can be reached if it has no parent, or if its parent, the task
-// before it, is won.
+// Creates the tribe's records of the tasks that have no parent, and of those whose parent, the task before them, is
+// won. Also creates records of some later tasks, because the sea map already shows them. The tribe may still need a
+// higher grade to play a task.
 void OpenTasks(TribeInst& tribe) {
   for (const auto& [id, row] : DataBank().TaskDB) {
     if (id == CommonManager::FirstTaskProtoID) continue;  // gets its record when it is won
