@@ -40,7 +40,7 @@ void ShowReason(const Requests::Failure& failure) {
 
 }  // namespace
 
-// Listens to everything after which the client's records may differ from the server's. Correct() then starts a
+// Listens to the events after which the client's records may differ from the server's. Correct() then starts a
 // correction, which requests the whole tribe from the server.
 void TribeCorrection::Created() {
   Reset();

@@ -37,11 +37,11 @@ class TribeCorrection : public Component {
   void OnFetched();
 
   static inline bool s_is_under_way = false;
-  // Number of the frame in which the player made the last action that has failed. Panels that were open in this frame
-  // may show wrong values.
+  // If an action of the player has failed, and the client's records may therefore be wrong: the number of the frame in
+  // which he acted. Panels that were open in this frame may show wrong values.
   std::optional<long> m_refused_in_frame;
-  // Seconds that Correct() waits before it requests the tribe from the server. 0 at first, then half a second, and
-  // twice as long each time that Correct() waits again, up to a minute. Back to 0 when the server has sent the tribe.
+  // Seconds that Correct() last waited before it requested the tribe from the server: half a second the first time,
+  // then twice as long each time, up to a minute. Back to 0 when the server has sent the tribe.
   float m_delay = 0;
   TimedCall m_next_fetch;
   // Seconds that CorrectWithBackoff waits before it calls Correct(). 0 at first, then half a second, and twice as long

@@ -32,8 +32,8 @@ void InputDlg::Create(const InputForm& form) {
   if (!form.AutoRandom) ShowOnlyChief();
 }
 
-// The dialog for a new chief has two pictures to choose from. If the player has a chief already, there is nothing to
-// choose: shows only the picture that fits this chief, in the middle, and lets it ignore taps.
+// For a dialog with pictures of chiefs that offers no choice: shows only the picture that fits the player's chief, in
+// the middle, and makes it ignore taps. At present, this function is only called for dialogs without such pictures.
 void InputDlg::ShowOnlyChief() {
   SetShown(SelectEffect, false);  // the mark of the chosen picture
   const AvatarInst* chief = AccountInfo::MyChief();
