@@ -11,7 +11,7 @@ class LoginServer;
 //
 // Errors of the server, for tests. The first word names the server: login or game. REQUEST is a name in NetProtocol.h.
 //
-//   game good                       answers normally again, but keeps "delay", "stall" and "lose"
+//   game good                       answers normally again, but keeps "delay", "stall", "lose" and "close"
 //   game silent                     ignores all requests
 //   game refusing                   refuses all requests
 //   game cut-off                    sends only the first half of the content of each reply

@@ -180,8 +180,8 @@ void ReplyCopyOfTribe(TribeRequest& request, TribeInst& copy) {
 }
 
 // Sends the data for the replay of a battle: all actions, and copies of both tribes. If the opponents were pirates,
-// their tribe is left out, because the server has no record of it. If the battle has no log, the reply contains no
-// tribes, and the client says that there is no replay.
+// their tribe is left out, because the server has no record of it. If the battle has no log and cannot be simulated
+// either, the reply contains no tribes, and the client says that there is no replay.
 void GetReplay(TribeRequest& request) {
   CombatInst* combat = CombatInfo::GetInst(request.Read<int>());
   if (!combat) return request.ReplyNone();
