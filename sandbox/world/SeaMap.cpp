@@ -391,8 +391,8 @@ bool BeginDiscovery(TaskInst& port, int box_id, PayWith pay_with) {
   return true;
 }
 
-// Shows the levels of an explorers' island on the sea map. BeginPortEvent has hidden them with a negative number of
-// stars.
+// Shows the levels of an explorers' island on the sea map. After an earlier exploration, BeginPortEvent has hidden them
+// with a negative number of stars.
 void ShowLevelsOf(const TaskInst& island) {
   for (TaskInst* level : island.GetChilds(island.ProtoID, TaskEventType::Explorer))
     level->FinishStars = std::max(level->FinishStars, 0);
@@ -410,7 +410,7 @@ bool StartPortEvent(TaskInst& task, int box_id, PayWith pay_with) {
   } else if (event == TaskEventType::Transport) {
     if (!LoadTransport(task, box_id)) return false;
   } else {
-    ShowLevelsOf(task);  // an exploration: the player has to win the levels of the island, which appear now
+    ShowLevelsOf(task);  // an exploration: the player has to win the levels of the island
   }
   task.State = TaskState::Running;
   task.LastUpdateTimeOA = CommonManager::CurDateTimeOA();

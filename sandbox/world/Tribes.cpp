@@ -299,7 +299,7 @@ int RankingValueOf(const TribeInst& tribe, TribeRankType rtype) {
       return tribe.Star;
     case TribeRankType::Island:
       // For a player, counts the islands that he holds now, without those that another tribe has taken. Computer tribes
-      // have no islands, so for them the number of victories in fights for islands counts.
+      // have no islands of their own, so for them the number of victories in fights for islands counts.
       return IsComputerTribe(tribe) ? tribe.IslandAttWinCount() : tribe.GetFreeIslandCount();
     case TribeRankType::Grade:
       return tribe.Grade;
