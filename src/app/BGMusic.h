@@ -19,7 +19,7 @@ class BGMusic : public Singleton<BGMusic> {
   // Plays the file content/Music/<name>.ogg. If there is none, returns an empty clip and plays nothing.
   SoundClip PlayBattleBGM(const std::string& name, bool loop);
   void StopBGM();
-  // The current piece, even if it is silent because the player has switched off sound or music. Empty after StopBGM.
+  // The current piece, even if it does not play because sound or music was off when it began. Empty after StopBGM.
   const SoundClip& CurClip() const { return m_audio_source.Clip(); }
 
  private:
