@@ -27,8 +27,8 @@ UIHpBar* BattleManager::FoodBar(int team) const {
   return team >= 0 && team < std::ssize(UIFoodbarList) ? UIFoodbarList[team].Get() : nullptr;
 }
 
-// Shows how much food the team's hero has. Also tells the bar how fast the food grows, because a food bar can have a
-// second fill that moves at this speed.
+// Shows how much food the team's hero has. Also tells the bar how fast the food grows. Only bars with a second fill
+// need this speed, to move that fill (UIHpBar::MoveCover).
 void BattleManager::UpdateFoodBar(int team) {
   UIHpBar* bar = IsNormalPlay() ? FoodBar(team) : nullptr;
   const Avatar* hero = bar ? HeroAvatarList[team].Get() : nullptr;
@@ -196,8 +196,9 @@ void BattleManager::ApplySpeed(float speed) {
   SetText(SpeedLabel, "X{0}", ToInt(Engine::TimeScale));
 }
 
-// Called when the player gives up. In battles in which heroes walk on the field, this only removes the hero who fights
-// now, as if he had died. OnHeroDeath then decides whether the battle goes on with the next hero.
+// Called when the player surrenders (BattleScreen::OnClickSurrender). In battles in which heroes walk on the field,
+// this only removes the hero who fights now, as if he had died. OnHeroDeath then decides whether the battle goes on
+// with the next hero.
 void BattleManager::OnClickQuit() {
   if (!AreHeroesOnField()) return DoQuit();
   if (AttackingHero()) AttackingHero()->RemoveAvatar(false);

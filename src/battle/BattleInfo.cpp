@@ -28,8 +28,9 @@
 
 namespace {
 
-// If a requested battle has not begun to load after this many seconds, it is cancelled. The time is longer than
-// Requests::AnswerTimeout, after which a request without an answer fails. Such a failure cancels the battle, too.
+// If the server does not answer a request for a battle within this many seconds, the battle is cancelled. The time is
+// longer than Requests::AnswerTimeout, after which a request without an answer fails. Such a failure cancels the
+// battle, too.
 constexpr float Timeout = 35;
 
 // Returns the grade of a level's enemy. `record` is the player's record of the level, or null if he has none. The grade
@@ -177,8 +178,8 @@ bool BattleInfo::BeginTask(int task_id) {
   const TaskInst* record = tribe->FindTaskInstByProtoID(task_id);
   if (record) ExplorerHostProtoID = task->ParentID;  // nothing in the client reads this value
   // IsOnNewGround means that the player has a record of this level, but no stars in it yet. After a victory, the sea
-  // map then opens at the level or chapter that he has unlocked. If the player fights several battles in a row, the
-  // value of the first one is kept.
+  // map then opens at the level or chapter that he has unlocked, if any. If the player fights several battles in a row,
+  // the value of the first one is kept.
   const bool follows_a_battle = static_cast<bool>(BattleManager::Instance);
   if (!follows_a_battle) IsOnNewGround = record && record->FinishStars <= 0;
   return BeginAgainstGenerated(CombatType::Task, task->TribeID, GradeOfEnemy(*task, record), task_id);

@@ -201,7 +201,7 @@ void BattleManager::Step(float seconds) {
   const bool is_field_due = since_last_tick > 0;
   if (is_field_due && IsFighting()) TickField(since_last_tick);  // TickSecond may have ended the fight
 
-  // In some levels, the attackers win when they have survived for a number of seconds.
+  // If the first objective of a level is to survive for some time, the attackers win when this time is over.
   if (IsNormalPlay() && HasSurvived()) WaitToGameOver(EndingSeconds, StarsEarned);
 }
 

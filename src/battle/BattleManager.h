@@ -118,7 +118,7 @@ class BattleManager : public SceneController, public TargetQueries {
   // - NearestFriendsDist: the attackers' foremost unit.
   // - NearestWarriorsDist: the attackers' foremost unit that is no hero.
   // - NearestMonsterDist: the defenders' foremost unit.
-  // Heroes who stand outside the screen do not count.
+  // Heroes who stand outside the screen do not count, nor do temporary units (IsTempLife).
   float NearestFriendsDist = 100000, NearestWarriorsDist = 100000, NearestMonsterDist = 100000;
 
   // Stages (BattleManager.cpp)

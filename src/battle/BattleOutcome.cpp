@@ -265,9 +265,9 @@ Routine BattleManager::TryFinishCombat() {
   constexpr int MostReports = 5, MostUnanswered = 2;
   constexpr float BetweenReports = 3;  // seconds
   const int combat_id = BattleInfo::Instance().CurCombatInst->ID;
-  // The player may just have tapped "quit". Requests that are sent in the frame of a tap count as requests of the
-  // player: if the server refuses one, a warning asks him to try again. That makes no sense for this report, so it is
-  // sent one frame later.
+  // The player may just have tapped "quit". Requests that are sent while the game handles a tap count as requests of
+  // the player: if the server refuses one, a warning asks him to try again. That makes no sense for this report, so it
+  // is sent one frame later.
   co_await NextFrame();
   ShowThatResultIsReported();
   int unanswered = 0;
@@ -299,8 +299,8 @@ Routine BattleManager::TryFinishCombat() {
 }
 
 // Shows that the game waits for the server. If the connection is lost after a victory, a text also warns the player
-// that he may lose the victory if he leaves the game now. In an activity this warning is not necessary, because
-// BossStrikes reports the damage to the boss even after the battle.
+// that he may lose the victory if he leaves the game now. In an activity there is no such warning, because BossStrikes
+// can report the damage to the boss even after the battle.
 void BattleManager::ShowThatResultIsReported() {
   const bool can_be_lost = m_outcome.HasAttackerWon && !m_activity_inst;
   CommonNetwork::ShowConnecting(*this, Texts::Get("Waiting"), can_be_lost ? Texts::Get("VictoryAtStake") : "");

@@ -79,7 +79,7 @@ void BattleManager::TickField(float seconds) {
 }
 
 // The unit of a team that has advanced farthest towards the enemy's end of the field. Heroes count only if they walk on
-// the field.
+// the field, and temporary units (IsTempLife) never count.
 Avatar* BattleManager::Foremost(int team) const {
   return TotalAvatarList[team].First([this](const Avatar& unit) { return AreHeroesOnField() || !unit.IsHero(); });
 }
