@@ -58,8 +58,8 @@ class Common : public Singleton<Common>, public CommonTexts {
 
   // Settings, which the object template Root/Common can change
   bool EnablePayment = true;
-  // For development: the game plays itself. It confirms dialogs, taps the buttons that the guide hand points at, and
-  // wins battles.
+  // For development: the game plays itself. For example, it taps the buttons that the guide hand points at, and wins
+  // battles.
   bool AutoPilot = false;
   std::vector<int> NewAvatarIDs;
   float MoveSpeedRate = 1;
