@@ -115,8 +115,8 @@ void BattleManager::StopHero() {
   AttackingHero()->ChangeMoveState(false, MoveDirection::Right);
 }
 
-// Lets a hero on the field glow red while he has few hit points. In a new player's first battle, also ends the fight as
-// a victory before his hero dies.
+// Lets a hero on the field glow red while he has few hit points. If a new player's hero is on the field in the first
+// battle, also ends the fight as a victory before he dies.
 void BattleManager::OnHeroHPChanged(GameBehaviour& hero) {
   constexpr float LowestInFirstBattle = 0.3f;
   const float hp_rate = hero.CurHP() / hero.MaxHP;

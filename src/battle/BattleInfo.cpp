@@ -223,9 +223,10 @@ bool BattleInfo::BeginCombatIslandTribe(int island_inst_id, bool use_diamond) {
   return StartCombatLog(CombatType::Island, island->TargetID, island_inst_id, use_diamond);
 }
 
-// Begins a duel with another player's tribe. The battle needs the opponent's formation. If the arena has already shown
-// this formation, it is not fetched again, so that the player fights against the warriors that he has seen. Otherwise
-// the client first fetches the opponent's tribe. When the tribe has arrived, OnGetTribeInstData requests the battle.
+// Begins a duel with another player's tribe. The battle needs the opponent's formation. In the arena, the client
+// usually has it already. Then it is not fetched again, so that the player fights against the warriors that he has
+// seen. Otherwise the client first fetches the opponent's tribe. When the tribe has arrived, OnGetTribeInstData
+// requests the battle.
 bool BattleInfo::BeginAgainst(CombatType type, int tribe_inst_id) {
   if (!Prepare()) return false;
   const TribeInst* shown = type == CombatType::PK ? TribeInfo::GetInst(tribe_inst_id) : nullptr;
