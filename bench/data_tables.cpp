@@ -15,12 +15,12 @@
 
 namespace {
 
-// Tells the type of a table's rows, how many of them share a key in ManyTables, and the size of the rows with their
-// texts. The parameter is a row or a container of rows.
+// Describes the rows of a table to the benchmarks in this file. The parameter is a row or a container of rows.
 template <class Row>
 struct OfRows {
-  static constexpr int RowsOfKey = 1;
+  static constexpr int RowsOfKey = 1;  // the class ManyTables writes this many rows with the same key
   static const RowType& Type() { return RowTypeOf<Row>(); }
+  // Returns the number of bytes of the row and its texts.
   static std::size_t Size(const Row& row) {
     std::size_t size = sizeof row;
     for (const Column& column : Type().Columns()) {
@@ -157,7 +157,8 @@ BENCHMARK(FindProduct);
 }  // namespace
 
 int main(int count, char** arguments) {
-  Log::CurrentLevel = LogLevel::Error;  // hides the two lines that each load logs between the results
+  // Loading the tables logs two lines each time. They would appear between the results, so they are hidden.
+  Log::CurrentLevel = LogLevel::Error;
   benchmark::Initialize(&count, arguments);
   benchmark::RunSpecifiedBenchmarks();
 }

@@ -10,7 +10,7 @@
 
 namespace {
 
-// Adds panels that a real battle has: both boards, the markers of all units, the counters and the conditions for stars.
+// Adds panels that a real battle has, such as the markers of all units, and three conditions for winning stars.
 void AddPanels() {
   const SceneObject* panels = Templates::Declare("Bench/Display", R"(
     <UIBattleBoards.Panel PrefabFriendInfo="UI/Battle/OwnBoard" PrefabTargetInfo="UI/Battle/EnemyBoard">

@@ -1,5 +1,5 @@
 // Measures the frames in which each kind of figure first appears and each skill is first used, without any preloading.
-// None may take longer than three normal frames.
+// None of them may take longer than 67 ms, which is the time of three frames at 45 frames per second.
 #include "bench/support/FrameWatch.h"
 #include "data/LocalDataManager.h"
 #include "data/rows/SkillRows.h"
@@ -14,7 +14,8 @@ namespace {
 // it with `name`.
 FrameWatch::Frame LongestFrame(FrameWatch& watch, const std::string& name, int count,
                                const std::function<void()>& action) {
-  constexpr float OneFrame = 1.0f / 45, Haste = 4;
+  constexpr float OneFrame = 1.0f / 45;
+  constexpr float Haste = 4;  // plays at most four times as fast as real time
   FrameWatch::Frame longest = watch.Play(OneFrame, Haste, action);
   for (int i = 1; i < count; ++i) {
     const FrameWatch::Frame next = watch.Play(OneFrame, Haste, [] {});

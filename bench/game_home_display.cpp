@@ -1,6 +1,6 @@
-// Measures frames at home in which nothing happens. Without drawing, a frame with the buttons and menus around the
-// screen takes at most 1.5 times as long as one without them. The number of allocations shows whether a text is laid
-// out again, which must not happen.
+// Measures frames of the village in which nothing happens, with and without the buttons and menus around the screen. If
+// frames are not drawn, a frame with the buttons and menus should take at most 1.5 times as long as a frame without
+// them. Texts that do not change must not be laid out again in each frame: the number of allocations would show it.
 #include <benchmark/benchmark.h>
 
 #include "bench/support/Allocations.h"

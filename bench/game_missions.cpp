@@ -1,4 +1,4 @@
-// A frame at home takes at most 1.1 times as long with 200 missions as without missions.
+// If a tribe has 200 missions, a frame of its village should take at most 1.1 times as long as without missions.
 #include <benchmark/benchmark.h>
 
 #include "bench/support/OwnTribe.h"

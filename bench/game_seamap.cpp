@@ -1,5 +1,5 @@
-// Measures frames in which the player drags the sea map, without drawing the pixels. With the whole map they may take
-// at most 1.5 times as long as with only the part that is on the screen.
+// Measures frames in which the player drags the sea map, without drawing the pixels. A frame with all objects of the
+// map should take at most 1.5 times as long as a frame with only those objects that the player can see.
 #include <benchmark/benchmark.h>
 
 #include "app/Common.h"
@@ -21,7 +21,7 @@
 namespace {
 
 constexpr Vec2 Middle{776, 300};  // a place on the map near the first chapter
-constexpr float Swing = 40;       // how far the map is dragged to and fro
+constexpr float DragLength = 40;  // how many pixels the finger moves to one side before it turns back
 
 // Fills the map: all tasks are won, and each point between the ends of a route has an island.
 void WinTheSea() {
@@ -42,7 +42,7 @@ void WinTheSea() {
 // Removes the objects that stay outside the screen during the whole drag.
 void RemoveWhatIsOffScreen(const SceneObject& layer) {
   const Rect view = TaskBoard().DragMapControler->View();
-  const Rect seen{view.x - Swing, view.y, view.width + 2 * Swing, view.height};
+  const Rect seen{view.x - DragLength, view.y, view.width + 2 * DragLength, view.height};
   for (SceneObject* each : layer.Children()) {
     if (!each->LocalPlacement().Around(Widget::BoundsOf(*each)).Touches(seen)) each->Destroy();
   }
@@ -65,7 +65,8 @@ void ShowMap(bool whole) {
   Engine::Run(1);
 }
 
-// Measures frames in which the player drags the sea map to and fro.
+// Measures frames in which the player drags the sea map to and fro. With `whole` false, the map only has the objects
+// that can be seen meanwhile.
 void DragOverTheMap(benchmark::State& state, bool whole) {
   constexpr int FramesPerDirection = 4;
   ShowMap(whole);
@@ -75,7 +76,7 @@ void DragOverTheMap(benchmark::State& state, bool whole) {
   for (auto _ : state) {
     ++frame;
     const bool moves_right = frame / FramesPerDirection % 2 == 1;
-    finger.x += (moves_right ? Swing : -Swing) / FramesPerDirection;
+    finger.x += (moves_right ? DragLength : -DragLength) / FramesPerDirection;
     Touches::Handle({.What = InputEvent::Kind::Move, .Position = finger});
     Engine::Frame(1.0f / 45);
   }

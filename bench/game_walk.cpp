@@ -1,6 +1,8 @@
 // Plays a script as the game does, and lists its longest frames. Use bench/frames to play most scripts in tests/walks.
-// No frame may take longer than three normal ones, except those that PlayScript leaves out. In a usual frame at home,
-// the code of the game may take at most a tenth of a normal frame.
+//
+// No frame may take longer than 67 ms, which is the time of three frames at 45 frames per second. The frames that
+// PlayScript leaves out do not count. In the village, the median frame may take at most 2.2 ms for everything but
+// drawing: see "usual in home: game" in the output.
 #include <map>
 
 #include "app/Common.h"
@@ -54,7 +56,8 @@ std::map<std::string, Frames> PlayScript(Script& script, FrameWatch& watch) {
   std::map<std::string, Frames> frames_by_scene;
   while (!script.IsOver() && !Engine::IsQuitting()) {
     const std::string scene = Engine::SceneName();
-    // If the script plays faster than real time, each frame advances the game by 0.05 s, as in the game itself.
+    // The command "haste" lets a script play faster than real time. Then each frame advances the game by 0.05 seconds.
+    // The main loop of the real program does the same.
     const float seconds = script.Haste() > 1 ? 0.05f : 1.0f / 45;
     FrameWatch::Frame frame = watch.Play(seconds, script.Haste(), [&] {
       script.Step(seconds);

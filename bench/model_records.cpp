@@ -1,4 +1,5 @@
-// Measures the collections of records with 2,000 tribes, each of which has 40 buildings and 60 avatars.
+// Measures how long it takes to find a record by its id, to list the avatars of a tribe, and to raise the event for a
+// changed tribe if nobody listens. There are 2,000 tribes, each with 40 buildings and 60 avatars.
 
 #include <benchmark/benchmark.h>
 
@@ -24,7 +25,7 @@ Record* Add(int id, int tribe, int proto_id) {
   return record;
 }
 
-// Creates the records, unless an earlier measurement has created them.
+// Creates the tribes with their buildings and avatars, unless an earlier benchmark has created them.
 void CreateRecords() {
   const bool exist_already = TribeInfo::GetInst(1) != nullptr;
   if (exist_already) return;
@@ -35,7 +36,7 @@ void CreateRecords() {
     for (int i = 0; i < BuildingsEach; ++i) Add<BuildingInst>(tribe * BuildingsEach + i, tribe, FirstBuildingRow + i);
     for (int i = 0; i < AvatarsEach; ++i) Add<AvatarInst>(tribe * AvatarsEach + i, tribe, AvatarRow);
   }
-  FreeRecords();
+  FreeRecords();  // deletes only records without an owner; the new ones are owned by their collections
 }
 
 void LookUpById(benchmark::State& state) {

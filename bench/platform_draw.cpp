@@ -56,7 +56,7 @@ void ShowWithoutGpu(benchmark::State& state) {
     scene.Draw(canvas, moving == Everything ? shift : 0);
     if (moving == OneSprite) canvas.Draw(scene.Pictures[0], {shift, 0, 100, 100}, {});
     state.ResumeTiming();
-    PixelJobs::Deliver();
+    PixelJobs::Deliver();  // copies new pictures to the textures, as the game does before it shows a frame
     painter.Show(canvas.Quads());
   }
 }

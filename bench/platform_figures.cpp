@@ -42,8 +42,8 @@ std::vector<std::string> ClipsOf(const ClipPlayer& player) {
   return clips;
 }
 
-// Adds a row with copies of the model. Each plays the clip a little faster than the one before it, and so shows a later
-// moment of it.
+// Adds a row with copies of the model, which all start to play the clip. Each copy plays it faster than the copy to its
+// left. So after `seconds`, the row shows the clip from its beginning (left) almost to its end (right).
 void AddRow(const SceneObject& model, const std::string& clip, float y, float seconds) {
   Row& row = SceneObject::Create("Row", nullptr)->Add<Row>();
   row.Clip = clip;
@@ -53,13 +53,15 @@ void AddRow(const SceneObject& model, const std::string& clip, float y, float se
     SceneObject* copy = CreateFrom(&model, &row.Object());
     copy->Position = {(place - Columns / 2.0f + 0.5f) * Width, Ground, 0};
     const ClipPlayer::Playing run = copy->Get<ClipPlayer>()->Play(clip);
-    // The first copy shows the clip just after its beginning.
+    // The 0.001 keeps the speed of the first copy above 0.
     if (run) run->Speed = run->Clip->Length / seconds * (place + 0.001f) / Columns;
   }
 }
 
 }  // namespace
 
+// Saves a picture with a row for each clip of a model. The arguments are the picture's file, the model's template and
+// the names of the clips. Without names, the picture shows all clips.
 int main(int count, char** arguments) {
   const SceneObject* model = count < 3 ? nullptr : Templates::Find(arguments[2]);
   const ClipPlayer* player = model ? model->Get<ClipPlayer>() : nullptr;

@@ -1,4 +1,4 @@
-// Draws the pictures of a folder side by side, to check whether they match:
+// Draws the pictures of a folder side by side, so that you can see whether they go together in style:
 //   bench_platform_pictures FILE.png FOLDER [NAME...]
 #include <algorithm>
 #include <string>
@@ -35,9 +35,11 @@ void DrawCell(Canvas& canvas, const Placement& place, const Picture& picture, co
 
 }  // namespace
 
+// Saves an image that shows the pictures of a folder with their names. The arguments are the image's file, the folder
+// and the names of the pictures. Without names, the image shows all pictures of the folder.
 int main(int argc, char** argv) {
   if (argc < 3) return 1;
-  const std::string file = argv[1], folder = argv[2];
+  const std::string image_file = argv[1], folder = argv[2];
   std::vector<std::string> names(argv + 3, argv + argc);
   if (names.empty()) names = Resources::List("Pictures/" + folder);
 
@@ -58,5 +60,5 @@ int main(int argc, char** argv) {
     const float top = Screen::Pixels().y - Margin;
     DrawCell(canvas, place, picture, names[i], {Margin + column * Cell, top - (row + 1) * (Cell + NameHeight)});
   }
-  return Screen::SaveImage(canvas, file) ? 0 : 1;
+  return Screen::SaveImage(canvas, image_file) ? 0 : 1;
 }

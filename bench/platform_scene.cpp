@@ -76,7 +76,7 @@ void BuildByHand(benchmark::State& state) {
 }
 BENCHMARK(BuildByHand);
 
-// Measures creating a panel with the same contents from a template. It takes at most 5 times as long as BuildByHand.
+// Measures creating the panel of BuildByHand from a template. This should take at most 5 times as long as BuildByHand.
 void BuildFromATemplate(benchmark::State& state) {
   std::string text = "<Panel Depth='3'>";
   for (int i = 0; i < Rows; ++i) {
@@ -93,7 +93,8 @@ void BuildFromATemplate(benchmark::State& state) {
 }
 BENCHMARK(BuildFromATemplate);
 
-// Draws 5,000 sprites and 500 labels that do not move, with at most 20 draw calls.
+// Measures frames with 5,000 sprites and 500 labels that do not move. The reported number of draw calls should be at
+// most 20.
 void DrawAFullScreen(benchmark::State& state) {
   constexpr int Objects = 5500, ObjectsPerLabel = 11, Columns = 100;
   Engine::Draw = Stage::Draw;

@@ -8,24 +8,24 @@ namespace {
 
 using namespace QoNetwork;
 
-// Measures writing a packet of fifty fields, and reading it again. Five fields are written ten times; the last of the
-// five has the value `last`.
-template <class Last>
-void FiftyFields(benchmark::State& state, const Last& last) {
+// Measures writing a packet with ten groups of five fields, and reading it again. `fifth` is the last field of each
+// group: a number or a text.
+template <class Fifth>
+void FiftyFields(benchmark::State& state, const Fifth& fifth) {
   const long before = allocations;
   for (auto _ : state) {
     QoNwkPacket packet(QoNwkPacket::NPT_REQUEST);
-    for (int i = 0; i < 10; ++i) packet.Write(i, 2.5f, 2.5, true, last);
+    for (int i = 0; i < 10; ++i) packet.Write(i, 2.5f, 2.5, true, fifth);
     packet.SetReadOffset(QoNwkPacket::HeadSize);
-    for (int i = 0; i < 10; ++i) benchmark::DoNotOptimize(packet.Read<int, float, double, bool, Last>());
+    for (int i = 0; i < 10; ++i) benchmark::DoNotOptimize(packet.Read<int, float, double, bool, Fifth>());
   }
   state.counters["allocations"] = static_cast<double>(allocations - before) / static_cast<double>(state.iterations());
 }
 BENCHMARK_CAPTURE(FiftyFields, AllNumbers, 7u);
 BENCHMARK_CAPTURE(FiftyFields, TenShortTexts, std::string("勇士 42"));
 
-// Copies the same fifty numbers to a plain block of memory and back, for comparison. A packet also has offsets, checks
-// its data and grows.
+// Copies the fifty numbers of the benchmark FiftyFields/AllNumbers to a plain block of memory and back, to compare the
+// times. Unlike this block, a packet grows while it is written, and checks that nothing is read beyond its end.
 void FiftyNumbersCopied(benchmark::State& state) {
   constexpr std::size_t Enough = 300;
   for (auto _ : state) {

@@ -129,7 +129,8 @@ struct CountingObs : QuietObs {
   int m_answers = 0;
 };
 
-// Sends all requests with our transport, and returns the seconds.
+// Returns how many seconds our transport needs for all requests and their replies. With OneAfterTheOther, this function
+// sends only the first request. CountingObs sends each further request when it gets the reply to the last one.
 double WithTheTransport(Way way) {
   QoNetworkManager manager;
   const auto observer = std::make_shared<CountingObs>(way);

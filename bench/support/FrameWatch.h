@@ -23,18 +23,21 @@
 // Plays frames with pictures and sounds, as in a window without a GPU, and measures what each frame spends its time on.
 class FrameWatch {
  public:
-  static constexpr double Period = 1000.0 / 45;  // of a frame; all measured times are in milliseconds
+  // The time from one frame to the next at 45 frames per second. All times in this class are in milliseconds.
+  static constexpr double Period = 1000.0 / 45;
 
+  // The kinds of work in a frame
   enum Share {
-    Game,      // touches, replies, templates, steps, layout, sounds
+    Game,      // everything but drawing: handling touches and replies, moving figures, playing sounds and so on
     Quads,     // collecting and sorting what is drawn; rendering new letters
     Pictures,  // copying new pictures to the texture pages
     Fill,      // drawing the pixels, which a GPU would do
-    Shares
+    Shares     // the number of kinds
   };
   struct Frame {
-    std::string What;                   // the latest command of the script, or the measured action
-    std::array<double, Shares> Work{};  // the processor time of this thread
+    // What happened in the frame: a line of the script that plays the game, or the name of what was measured
+    std::string What;
+    std::array<double, Shares> Work{};  // the thread's processor time for each kind of work, such as Work[Fill]
     double Wait = 0;  // time in which the thread waited, for example for other threads, or the machine was paused
     double Wall = 0;  // all time that has passed, including that of other programs
 

@@ -28,14 +28,14 @@ TEST_F(InBattle, EachSceneHasItsMusicAlsoAfterAnotherLogin) {
 }
 
 TEST_F(InBattle, TwoPiecesAlternateAtHome) {
-  constexpr float Turn = 150;  // seconds for which one piece plays at most
+  constexpr float LongestTurn = 150;  // After this many seconds at most, the other piece of music begins.
   Enter("young");
   Engine::TimeScale = 20;
   const std::string first = Played();
-  Run(Turn / Engine::TimeScale);
+  Run(LongestTurn / Engine::TimeScale);
   const std::string second = Played();
   EXPECT_NE(second, first);
-  Run(Turn / Engine::TimeScale);
+  Run(LongestTurn / Engine::TimeScale);
   EXPECT_EQ(Played(), first);
 }
 

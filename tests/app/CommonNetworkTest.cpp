@@ -261,7 +261,7 @@ TEST_F(CommonNetworkTest, ALoginDuringAnAttackWaitsForItsEnd) {
   sandbox.Tell("game attack");
   Network().RegNewAccount(false);
   Await([] { return Requests::GameLink.IsConnected(); });
-  AwaitScene("home");  // a player whose tribe is new does not have to wait
+  AwaitScene("home");  // a player whose tribe is new does not have to wait for the end of the attack
   Network().ReturnToLogin();
   AwaitScene("login");
   Network().LoginAccount();

@@ -16,7 +16,7 @@
 
 namespace {
 
-// Plays the login screen against the servers of a sandbox.
+// Tests the login screen. It is connected to the sandbox, a small login and game server.
 class LoginTest : public Online {
  protected:
   static void Open() {
@@ -167,8 +167,8 @@ TEST_F(LoginTest, ARandomAccountReplacesOnlyAnAccountThatTheServerDoesNotKnow) {
   Click("BtnLogin");
   AwaitShown("BtnEnterGame");
   CommonNetwork::Instance->ReturnToLogin();
-  // After the successful login, the client takes "gone" for the name of an account again, which a random account must
-  // not replace.
+  // The client had noted that the server does not know the name "gone". The successful login has deleted this note. So
+  // the client now takes "gone" for an existing account, and does not replace it with a random one.
   AccountInfo::Option().SetUsername("gone");
   OpenLoginBox();
   Click("BtnAutoNameReg");
@@ -195,8 +195,8 @@ TEST_F(LoginTest, TheOwnerOfTheServerNeedsNoPassword) {
   AwaitShown("BtnEnterGame");
   EXPECT_EQ(AccountInfo::Option().Password(), "");
 
-  // With OwnersKey, the client logs in to the remembered account, and requests a random one only if no name is
-  // remembered.
+  // OwnersKey is set if the sandbox was started together with the game. Then the button for a random account logs in to
+  // the remembered account. It requests a random account only if no name is remembered.
   const auto ask_for_account = [&] {
     CommonNetwork::Instance->ReturnToLogin();
     OpenLoginBox();

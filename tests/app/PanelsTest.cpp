@@ -112,7 +112,7 @@ TEST_F(PanelsTest, TapsMeantForSomethingElseDoNotCloseAPanelThatOpensByItself) {
     const auto close_repeatedly = [&close = close] {
       for (int i = 0; i < 16; ++i) close(), Run(0.08f);
     };
-    // Because of this tap, the panels open while the player is tapping. After a pause, they would accept taps earlier.
+    // The player taps just before the panels open. If he had paused instead, the panels would accept taps earlier.
     Touchscreen::Tap({797, 3});
     const Ref<UIShop> below = open("below"), above = open("above");
     close_repeatedly();
@@ -277,7 +277,7 @@ TEST_F(PanelsTest, PanelsShareTheMaskBehindThem) {
   EXPECT_EQ(Count("UIMask"), 1);
   for (const Ref<UIShop>& each : {left, right}) {
     const Vec2 middle = Screen::Pixels() * 0.5f + Vec2{each->Object().Position.x, 0};
-    EXPECT_EQ(Touches::Pick(middle), &each->Object());  // the mask covers neither panel
+    EXPECT_EQ(Touches::Pick(middle), &each->Object());  // the dark mask is behind both panels
   }
   left->CloseUI();
   Frame();

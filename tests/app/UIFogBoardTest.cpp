@@ -38,7 +38,8 @@ TEST_F(FogBoardTest, ClosesAndOpensWithinSeconds) {
   Run(0.3f);
   EXPECT_EQ(Clear(board).size(), 2u);
   EXPECT_LT(TimeToEnd(board), 2);
-  EXPECT_EQ(Clear(board, {2000, 1000}), std::set{false});  // also covers what a larger window would show
+  // The fog also covers places that only a larger window would show.
+  EXPECT_EQ(Clear(board, {2000, 1000}), std::set{false});
   board.AnimatedClearWindow();
   EXPECT_LT(TimeToEnd(board), 3);
   EXPECT_EQ(Clear(board), std::set{true});
@@ -54,7 +55,8 @@ TEST_F(FogBoardTest, OverAMapItClearsOnlyWhatWasOpened) {
   board.SetWindow({-768, -384, 1536, 768});
   board.AnimatedFillWindow();
   EXPECT_LT(TimeToEnd(board), 1);
-  EXPECT_EQ(Clear(board, {2200, 1000}), std::set{false});  // also covers what a larger window would show
+  // The fog also covers places that only a larger window would show.
+  EXPECT_EQ(Clear(board, {2200, 1000}), std::set{false});
   board.AnimatedClearWindow();
   TimeToEnd(board);
   EXPECT_TRUE(board.IsClearAt({2000, 8}));

@@ -63,8 +63,8 @@ class LevelTable : public Play {
   struct Range {
     double Least, Most;
   };
-  // Plays four levels that are `grades_above` grades above the tribe. Expects the average number of stars to be in the
-  // given range, for each kind of player (Care).
+  // Plays four levels, each with a tribe that is `grades_above` grades lower than the level. `expected` has a range for
+  // the average number of stars, for each value of Care: how carefully the player trains the warriors and fights.
   void ExpectStars(int grades_above, const std::array<Range, 3>& expected) {
     Common::LoadTablesIfNeeded();
     constexpr int Levels[] = {110201, 110205, 110301, 110305}, Shuffles[] = {1, 2};
@@ -80,7 +80,8 @@ class LevelTable : public Play {
     }
   }
 
-  int m_wishes = 0;              // how many wishes (orders) of each warrior were fulfilled; each makes him stronger
+  // How often each warrior has got the goods that he has wished for. Each time, he has become stronger.
+  int m_wishes = 0;
   bool m_stays_at_home = false;  // in automatic play, only the warriors fight, without the chief
 
  private:
@@ -92,14 +93,14 @@ class LevelTable : public Play {
     return Grades[tribe_grade - 1];
   }
 
-  // Creates a tribe with the first two warriors, and those that are rewards of easier levels.
+  // Creates a tribe with a spearman, an archer and all warriors that are rewards of levels below `level_grade`.
   void FoundTribe(int grade, int warrior_grade, int level_grade) const {
     TribeInst& tribe = *TribeInfo::GenerateTribeInst(1, CommonManager::PlayerTribeProtoID, grade, "We", 0, 0, true);
     AccountInfo::TribeInstID = tribe.ID;
     // The chief comes after the buildings, because the grade of the great house decides which skills he has.
     tribe.MasterInstID =
         AvatarInfo::GenerateAvatarInst(CommonManager::ChiefProtoID, tribe.ID, grade, "", true, false)->ID;
-    std::vector<int> kinds{100500, 100501};
+    std::vector<int> kinds{100500, 100501};  // spearman and archer
     for (const auto& [id, row] : DataBank().TaskDB) {
       if (!row.IsChapterChild() || row.Grade >= level_grade) continue;
       for (const ProductStack& drop : row.ProductResources()) {
@@ -125,7 +126,8 @@ class LevelTable : public Play {
     for (const TribeInst* tribe : TribeInfo::All()) {
       if (tribe->Permanent && !IsComputerTribe(*tribe) && tribe->AccountID > 0) AccountInfo::TribeInstID = tribe->ID;
     }
-    // Removes the bosses, because a lesson could wait until the player chooses one.
+    // Removes the bosses. Otherwise a lesson of the tutorial could stop the countdown to the battle until the player
+    // has chosen a boss.
     for (AvatarInst* each : AccountInfo::MyTribe()->AvatarInstList()) {
       if (each->Type == AvatarType::Boss) AvatarInfo::RemoveInst(*each, false);
     }
@@ -205,9 +207,13 @@ TEST_F(LevelTable, TheBoneKingIsNeverBeatenByAutomaticPlay) {
   }
 }
 
-// A tool: LEVELS="110203 1701:25" prints the results for these two levels, the second one at grade 25. The tribes have
-// the grade of the level, two less and four less, or those in GRADES="8 12". VILLAGE=FILE takes the tribe of a saved
-// world instead.
+// Not a test, but a tool that prints the results of battles. It is controlled by environment variables:
+//
+//   LEVELS="110203 1701:25"   the levels to play, here the second one at grade 25. Without this variable, no level is
+//                             played
+//   GRADES="8 12"             the grades of the tribes that play each level. Without this variable, there are three
+//                             tribes: one of the level's grade, one two grades lower and one four grades lower
+//   VILLAGE=FILE              plays with the player's tribe from this file, in which the sandbox has saved its world
 TEST_F(LevelTable, ShowsLevels) {
   if (!std::getenv("LEVELS")) GTEST_SKIP();
   Common::LoadTablesIfNeeded();
@@ -223,7 +229,7 @@ TEST_F(LevelTable, ShowsLevels) {
       grades.assign(std::istream_iterator<int>(list), {});
     }
     const bool is_village = std::getenv("VILLAGE");
-    if (is_village) grades.resize(1);  // a saved tribe has its own grade
+    if (is_village) grades.resize(1);  // The tribe from the file keeps its own grade, so there is only one to try.
     for (const int wanted : grades) {
       const int grade = std::clamp(wanted, 1, 15);
       std::cout << level << " of grade " << level_grade << ", "

@@ -24,8 +24,9 @@ class LossCounter : public Listener {
   const double m_start = Engine::Time();
 };
 
-// Lets two armies fight until one of them is destroyed or two minutes have passed, and returns all losses. They must
-// not depend on the game's speed or on the lengths of the frames (in seconds), which are repeated in the given order.
+// Lets two armies fight until one of them is destroyed or two minutes have passed, and returns all losses.
+// `frame_lengths` are the seconds of the first frame, the second frame and so on. After the last length, the list
+// begins again. The losses must be the same for all lengths of frames and at every speed of the game.
 Losses FightItOut(float speed, const std::vector<float>& frame_lengths) {
   constexpr float LongestFight = 120;  // seconds
   constexpr float FieldLength = 2000, AttackersFront = 600, DefendersFront = 1400;
@@ -91,8 +92,10 @@ void CommandChief(const BareBattle& battle, Avatar& chief, int turn) {
 // must not depend on the game's speed or on the frame rate.
 Losses SteerTheChief(float speed, float frames_per_second) {
   constexpr int Chief = 901, ChiefGrade = 10, Turns = 20, SecondsPerTurn = 4;
-  constexpr float HalfAStep = 0.5f / 45;  // seconds; so that no command comes at the same time as a simulation step
-  const BareBattle battle(2000);
+  // Half of a simulation step, in seconds: there are 45 steps per second. The commands come this much later than the
+  // steps, so that none comes at the same time as a step.
+  constexpr float HalfAStep = 0.5f / 45;
+  const BareBattle battle(2000);  // the length of the field
   Avatar& chief = *battle->CreateHeroAvatar(AttackingTeam, battle->BattleRecord(Chief, ChiefGrade));
   SendArmiesForChief(battle);
   Engine::TimeScale = speed;

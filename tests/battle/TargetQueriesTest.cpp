@@ -70,11 +70,13 @@ void ExpectSameResultsAsLoops(const Avatar& asker, Random& generator) {
   ASSERT_EQ(battle.FindAvatarListByRange(place, team, filter, range, max_count),
             FilterByLoop(team, max_count, is_in_range));
 
-  // units that a bullet hits while it flies up to 350 units to the left or to the right
+  // Fighters that a bullet hits on its way. The way has a random length of up to 350, and leads to the left or to the
+  // right: range.Max is a random number from 0 to 699.
   constexpr float BulletWidth = 50, LongestWay = 350;
   const Vec2 start{place.x, place.y}, end{place.x + range.Max - LongestWay, place.y};
   const auto is_hit = [&](Avatar& unit) {
-    // CheckTargetAvalibe is like CheckTargetAvalible, but without a range.
+    // There are two functions whose names differ in one letter: CheckTargetAvalible (above) also checks the range,
+    // CheckTargetAvalibe does not.
     return BattleManager::CheckTargetAvalibe(unit, team, filter) &&
            BattleManager::TryCollideBody(start, end, unit.MyRect(), BulletWidth);
   };

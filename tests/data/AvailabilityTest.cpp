@@ -49,8 +49,8 @@ class Availability : public testing::Test {
     return Never;
   }
 
-  // A product is available if the tribe can gather it, make it, or win it repeatedly in a level. Random offers and
-  // payments don't count.
+  // Returns the lowest grade at which a tribe can gather the product, make it, or win it repeatedly in a level. Random
+  // offers and payments don't count.
   int GradeForProduct(int product_id) const {
     const ProductData& product = *bank.ProductDB.Find(product_id);
     int first = Never;
@@ -127,8 +127,8 @@ TEST_F(Availability, TribesCanGetAllProductsThatTheyNeed) {
   for (const auto& [id, steps] : bank.EquipGradeExpDB) {
     for (const EquipGradeExpData& each : steps) {
       check(StacksOf(each), "strengthening", id);
-      EXPECT_LE(each.NextGrade, TopGrade())
-          << id;  // the chief wears the equipment, and the chief's grade is that of the tribe
+      // Equipment cannot have a higher grade than the chief who wears it, and the chief has the grade of the tribe.
+      EXPECT_LE(each.NextGrade, TopGrade()) << id;
     }
   }
   for (const auto& [id, step] : bank.EquipEvolutionDB) {

@@ -123,7 +123,8 @@ TEST(Content, ContainsOnlyIdsOfExistingRows) {
       const std::string column(name.substr(0, name.find_last_not_of("0123456789") + 1));
       auto target = targets.find(std::string(type.Name()) + "." + column);
       if (target == targets.end()) target = targets.find(column);
-      // In the row of a boss, an id without a count is a type of food.
+      // In the row of a boss, a ResourceID without a ResourceNum is a type of food, not the id of a product. So it is
+      // not checked here.
       if (column == "ResourceID" && !row.Attribute(ReplaceAll(std::string(name), "ID", "Num").c_str())) return;
       const int id = target == targets.end() ? 0 : std::atoi(std::string(value).c_str());
       EXPECT_TRUE(id <= 0 || target->second(id)) << name << " = " << id;

@@ -73,8 +73,9 @@ void HandlePacket(QoNwkPacket& packet) {
   }
 }
 
-// Passes the bytes to the client as if they had just arrived from a server. Then calls functions of the tribe that the
-// client has read from them, because these must not crash either. Removes all records at the end.
+// Passes the bytes to the client as if they had just arrived from a server. If the client has read a tribe from the
+// bytes, then calls functions of this tribe: they must not crash, even if its values are damaged. Removes all records
+// at the end.
 void Handle(const Bytes& stream) {
   QoNetwork::QoNwkFrameReader reader;
   std::size_t done = 0;
@@ -151,13 +152,13 @@ extern "C" UNWATCHED void __sanitizer_cov_trace_pc() {
   g_last_place = place >> 1;
 }
 
-// Tests for the given number of seconds, or handles the input of the given file once. If the program crashes or an
-// input takes too long, a signal handler saves that input.
+// Passes damaged replies to the client for the given number of seconds, or passes it the input from the given file
+// once. If the program crashes or an input takes too long, a signal handler saves that input.
 int main(int count, char** arguments) {
   if (count != 2) return 2;
   Log::CurrentLevel = LogLevel::None;
   Log::Watch([](LogLevel, const std::string&) {});
-  GoodAnswers();  // the first call creates the undamaged replies
+  GoodAnswers();  // The first call creates the undamaged replies, and clears all records. So it comes before any input.
   for (const int ending : {SIGABRT, SIGALRM}) {
     std::signal(ending, [](int signal) {
       if (signal == SIGALRM) __sanitizer_print_stack_trace();

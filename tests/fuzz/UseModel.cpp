@@ -129,7 +129,7 @@ void UseTribe(TribeInst& tribe) {
   tribe.GetTotalIslandTribute(CommonManager::MoneyProductID);
   tribe.GetCurBusyBuildingList();
   tribe.GetShareList(ShareType::Port, ShareAudience::Any);
-  tribe.GetGroupPositions(tribe.CurFormationID, AvatarType(2));
+  tribe.GetGroupPositions(tribe.CurFormationID, AvatarType::Warrior);
   for (AvatarInst* each : tribe.AvatarInstList()) Use(*each), tribe.TryAutoAddToPosition(*each);
   for (BuildingInst* each : tribe.BuildingInstList()) Use(*each);
   for (TaskInst* each : tribe.TaskInstList()) Use(*each);

@@ -50,8 +50,9 @@ class NewPlayer : public OnMission {
   // Waits until the server has answered all requests so far, while the game's time stands still. So the test takes the
   // same course on a busy machine.
   static void LetServerAnswer() {
-    // Replies come in the order of the requests, so the reply to this request is the last one. The request is sent even
-    // if the heartbeat has just sent the same.
+    // The server answers requests in order. So this function sends one more request, which asks for the server's time,
+    // and waits for its reply: then all earlier requests are answered, too. Change::None makes sure that the request is
+    // sent, even if the client still waits for the reply to an identical one.
     const PendingRequest asked = Requests::SendPacket(
         Guard::GameWithoutReconnect,
         Requests::MakePacket(QoNetwork::QoNwkPacket::NPT_REQUEST, NetProtocol::EVENT_MGS_SYNC_DATETIME),
@@ -101,7 +102,7 @@ class NewPlayer : public OnMission {
     return false;
   }
 
-  // Whether a reward of the tutorial waits outside the open panel.
+  // Whether the player is in the village and can collect the reward for a mission of the tutorial there.
   static bool IsRewardWaiting() {
     return Engine::SceneName() == "home" && Tribe().FindChild<MissionInst>([](const MissionInst& each) {
       return each.Type == MissionType::Newbie && each.MyStep() == MissionStep::Achieve;

@@ -30,8 +30,8 @@ class SeasonedPlayer : public NewPlayer {
  protected:
   static constexpr int Day = 86'400;
 
-  // Finishes these missions of the list at the side, in this order. Returns false, and lets the test fail, if a mission
-  // is not offered or takes too many attempts.
+  // Finishes these missions from the list at the side of the screen, in this order. Returns false, and lets the test
+  // fail, if a mission is not offered or takes too many attempts.
   bool Pursue(std::initializer_list<int> goals) {
     return std::ranges::all_of(goals, [this](int goal) {
       SCOPED_TRACE("goal " + std::to_string(goal));
@@ -95,8 +95,8 @@ class SeasonedPlayer : public NewPlayer {
   }
 
  private:
-  // Limits for one goal: how many battles, and how many attempts without a battle. Some goals need several battles, for
-  // example because the player has lost.
+  // Limits for one goal. The player may follow the guide hand at most MostBattles times to a battle, and at most
+  // MostVisits times to something else. Some goals need several battles, for example because the player has lost.
   static constexpr int MostBattles = 10, MostVisits = 8;
 
   // Trains the warriors and follows the guide hand, again and again until the goal is reached. Then claims the reward.
@@ -217,7 +217,7 @@ class SeasonedPlayer : public NewPlayer {
   }
 };
 
-// The numbers are ids of missions and battles, in an order in which a tribe can win them.
+// This test contains the ids of missions and battles, in an order in which a tribe can win them.
 TEST_F(SeasonedPlayer, CanPlayAllMissionsToTheLastBattleWithWhatTheGameGives) {
   SetOut("anna");
   for (const int step : Road) {

@@ -310,8 +310,8 @@ TEST_F(TaskMissions, NewRaidersComeUntilAsManyHaveFallenAsTheGoalAsksFor) {
   AwaitAchieved(9001);
 }
 
-// Another mission starts its guidance while the raid is running. The raid has to go on to its end, and then remove the
-// defender.
+// Another mission starts to guide the player during a raid on the village. The raid has to go on to its end. Then the
+// boss who has defended the village has to disappear.
 TEST_F(TaskMissions, TheRaidGoesOnWhenAnotherMissionStartsItsGuidance) {
   constexpr int Idol = 115;
   AddMission(R"(ID="9001" Type="2" TotalCount="1" PrefabName="RaidWithBoss")");
@@ -335,7 +335,8 @@ TEST_F(TaskMissions, TheRaidGoesOnWhenAnotherMissionStartsItsGuidance) {
   const Ref<Avatar> defender = WorldManager::Instance->FindBuildingsByID(Idol).at(0)->CurFighter();
   EXPECT_TRUE(defender);
 
-  constexpr int RaiseBones = 2014;  // a skill that summons units, which raids on the village do not support
+  // The boss uses a skill that summons units. During a raid on the village no units appear, but the raid must go on.
+  constexpr int RaiseBones = 2014;
   SkillData summons = *DataBank().GetSkillData(RaiseBones);
   summons.Type = SkillType::Leader;  // skills of this type can be cast without an attack
   FightSkill& skill = *Common::CreateSkillObj(*defender, AvatarType::Warrior, summons, nullptr);

@@ -155,8 +155,8 @@ TEST_F(GoodsMissions, AnIdolIsOrderedInTheListOfTheGodHall) {
   Guide(Own);
   EXPECT_EQ(AwaitHand(), At(GodHall));
 
-  // The test opens the menu of the god hall and the list of bosses itself, because a tap on the hall opens something
-  // else.
+  // Opens the menu of the god hall and the list of bosses by function calls, because a tap on the god hall opens the
+  // panel for breaking eggs.
   UIManager::ShowBuildingPopMenu(Standing(GodHall));
   Frame();
   UIManager::ShowBossIdolMain(&Standing(GodHall));
@@ -193,8 +193,9 @@ TEST_F(GoodsMissions, TheFirstHarvestOfAProductCountsOnce) {
   EXPECT_EQ(Count(Own), Stock(Millet));
 }
 
-// While the server is slow, its replies contain the stock from before the latest order. So the stock seems to rise,
-// which must not count as a harvest.
+// The client subtracts the ingredients of an order at once. If the server is slow, the replies to earlier orders arrive
+// only now. They contain the stock from before this order, so the stock seems to rise again. This must not count as a
+// harvest.
 TEST_F(GoodsMissions, OrdersWhileTheServerIsSlowDoNotCountAsHarvests) {
   constexpr int Millet = 3101, Flatbread = 3001, Loaves = 4;
   AddOwn("MissionGatherStorage", R"(TargetID="3101" TotalCount="100000")");
@@ -213,8 +214,10 @@ TEST_F(GoodsMissions, OrdersWhileTheServerIsSlowDoNotCountAsHarvests) {
   EXPECT_EQ(Count(Own), 0);
 }
 
-// The server first refuses another request, and the second time the harvest itself. In both cases the client fetches
-// the tribe again. Meanwhile an upgrade takes its price from the same stack of wood.
+// The player harvests wood twice. The server accepts the first harvest, but refuses the request for another formation.
+// The second time, it refuses the harvest. After each refusal, the client fetches the tribe again. Both times, the
+// player also upgrades the bakery, which takes wood from the same stock. Only the first harvest may count for the
+// mission.
 TEST_F(GoodsMissions, OnlyARefusedHarvestDoesNotCount) {
   constexpr int Woods = 5;
   AddOwn("MissionGatherToTribe", R"(TargetID="5" TotalCount="100000")");
@@ -407,7 +410,8 @@ TEST_F(GoodsMissions, AStoryAboutEggsEndsWhenTheBoardIsClosed) {
   ClickSoon("UIBombBoard/UIBtnClose");
   Await([&story] { return !story; });
 
-  // Begins the mission again. The free egg that was opened above counts for it, so it is achieved and ends immediately.
+  // Begins the mission again. It also counts the free eggs that the player has opened earlier on the same day. So the
+  // egg from above is enough to reach the goal, and the mission ends immediately.
   BeginAnew(Own);
   Await([] { return !Live(Own); });
 }
@@ -438,7 +442,8 @@ TEST_F(GoodsMissions, AMissionCanBeActedOnWhenTheNextFreeBlowIsDue) {
   Tribe().SetRemainFreeSmallBombTime(20);
   mission.CheckMissionCanAction();
   EXPECT_FALSE(mission.CanAction);
-  // Sets the waiting time to 0, because it depends on real time, and Run plays 21 seconds in less than that.
+  // The mission checks again after 20 seconds of game time. Run plays these seconds faster than real time, but the next
+  // free blow with the hammer is due after 20 seconds of real time. So the test makes the blow due now.
   Tribe().SetRemainFreeSmallBombTime(0);
   Run(21);
   EXPECT_TRUE(mission.CanAction);

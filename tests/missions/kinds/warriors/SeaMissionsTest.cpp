@@ -59,12 +59,13 @@ TEST_F(SeaMissions, ANewGradeClearsTheFogOverItsPortWhileTheMapIsOpen) {
   const UIFogBoard& fog = *UITaskBoard::Instance->CurFogBoard();
   const Vec2 port = UITaskBoard::PlaceOfTask(FirstPort).value();
   EXPECT_FALSE(fog.IsClearAt(port));
-  sandbox.Tell("game give 7 1");  // gives the tribe 1 point of experience
+  sandbox.Tell("game give 7 1");  // gives the tribe the last point of experience that it needs for grade 13
   Await([&] { return fog.IsClearAt(port); });
   EXPECT_TRUE(fog.IsClearAt(port));
 }
 
-// The test opens the island and its levels itself, instead of tapping them.
+// During the exploration, the test only checks where the hand points. It does not tap there, but opens the island and
+// begins its battles by function calls.
 TEST_F(SeaMissions, TheHandLeadsThroughEachLegOfARouteAndThroughAnExploration) {
   constexpr int Explorer = Row + 1, Daily = Row + 2, Anywhere = Row + 3, Levels[] = {121101, 121102, 121103};
   AddStep("MissionBoatForward", Oracle);
@@ -96,8 +97,8 @@ TEST_F(SeaMissions, TheHandLeadsThroughEachLegOfARouteAndThroughAnExploration) {
   EXPECT_TRUE(IsAchieved(Daily));
 }
 
-// A mission of the kind MissionPortStart counts when an event of its port starts. Here, a ship leaves for a discovery.
-// The daily mission counts when the ship returns.
+// A mission of the kind MissionPortStart is achieved when an event of its port starts: here, when a ship leaves for a
+// discovery. The daily mission is achieved when the ship returns.
 TEST_F(SeaMissions, ADiscoveryCountsWhenItStartsOrEndsAsTheMissionAsks) {
   constexpr int Daily = 6044;
   AddStep("MissionPortStart", Discover);
@@ -119,7 +120,7 @@ TEST_F(SeaMissions, ADiscoveryCountsWhenItStartsOrEndsAsTheMissionAsks) {
   Await([] { return Task(Discover).CheckPortEventState() == TaskState::Achieved; });
   daily.CheckMissionCanAction();
   EXPECT_TRUE(daily.CanAction);
-  AwaitAchieved(Daily);  // counts although the ship has not been unloaded
+  AwaitAchieved(Daily);  // The mission is achieved although the player has not unloaded the ship yet.
   sandbox.Tell("game clock 7200");
   AwaitReplies();
   Guide(Daily);
@@ -172,8 +173,8 @@ TEST_F(SeaMissions, EachOfSeveralFreedIslandsCounts) {
   const RecordPtr<IslandInst> island =
       Tribe().FindChild<IslandInst>([](const IslandInst& each) { return each.TargetID > 0; });
   const int holder = island->TargetID;
-  // The mission counts only islands that the tribe has taken since the mission's record last changed. Sets an earlier
-  // time for that change, in case the sandbox's clock is slightly ahead.
+  // The mission counts only islands that the tribe has freed since the mission's record last changed. The sandbox has
+  // stored the time of this change. Its clock may be slightly ahead of the client's, so the test sets an earlier time.
   Record(Row)->LastUpdateTimeOA = island->CreateTime0A;
   for (int freed = 1; freed <= 2; ++freed) {
     island->SetTargetID(holder, false);
