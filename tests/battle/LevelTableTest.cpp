@@ -126,8 +126,8 @@ class LevelTable : public Play {
     for (const TribeInst* tribe : TribeInfo::All()) {
       if (tribe->Permanent && !IsComputerTribe(*tribe) && tribe->AccountID > 0) AccountInfo::TribeInstID = tribe->ID;
     }
-    // Removes the bosses. Otherwise a lesson of the tutorial could stop the countdown to the battle until the player
-    // has chosen a boss.
+    // Removes the bosses. Otherwise the lesson about bosses could stop the countdown to the battle until the player has
+    // chosen a boss.
     for (AvatarInst* each : AccountInfo::MyTribe()->AvatarInstList()) {
       if (each->Type == AvatarType::Boss) AvatarInfo::RemoveInst(*each, false);
     }

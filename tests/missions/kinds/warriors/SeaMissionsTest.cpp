@@ -173,8 +173,9 @@ TEST_F(SeaMissions, EachOfSeveralFreedIslandsCounts) {
   const RecordPtr<IslandInst> island =
       Tribe().FindChild<IslandInst>([](const IslandInst& each) { return each.TargetID > 0; });
   const int holder = island->TargetID;
-  // The mission counts only islands that the tribe has freed since the mission's record last changed. The sandbox has
-  // stored the time of this change. Its clock may be slightly ahead of the client's, so the test sets an earlier time.
+  // The mission counts only islands that the tribe has freed since the mission's record last changed. The time of
+  // this change may come from the sandbox, whose clock may be slightly ahead of the client's. So the test sets an
+  // earlier time.
   Record(Row)->LastUpdateTimeOA = island->CreateTime0A;
   for (int freed = 1; freed <= 2; ++freed) {
     island->SetTargetID(holder, false);
