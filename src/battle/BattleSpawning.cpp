@@ -298,8 +298,8 @@ void BattleManager::TryUpdateBindingCamera(Avatar* avatar, float seconds) {
   // callers may only choose a unit that is no hero. Any other choice is ignored.
   if (avatar && avatar->IsHero() != AreHeroesOnField()) return;
   WorldManager& world = *WorldManager::Instance;
-  // The camera leaves the unit that it follows now if this unit is dead, or if it is a defender and `avatar` is an
-  // attacker.
+  // If the followed unit is dead, the camera leaves it, so that UnitToFollow can choose another one below. The camera
+  // also leaves a defender at once if `avatar` is an attacker.
   if (const Avatar* followed = m_followed_unit.Get()) {
     const bool leaves_defender_for_attacker = avatar && avatar->Team < followed->Team;
     if (followed->IsDead() || leaves_defender_for_attacker) {

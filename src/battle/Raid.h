@@ -3,8 +3,8 @@
 #include "battle/TargetQueries.h"
 
 // A fight in the village, where no BattleManager exists. While a Raid object exists, towers, fighters and projectiles
-// find their targets through it. Its owner adds the raiders to the list Raiders(), and switches on the AI of the
-// fighters.
+// find their targets through it. Its owner adds the raiders to the list Raiders(), and regularly lets the towers and
+// fighters look for enemies (UpdateBattleStatus), which in a battle happens by itself.
 class Raid : public TargetQueries {
  public:
   static constexpr int Team = 2;  // the team of the raiders, whom all others in the village fight
