@@ -84,7 +84,7 @@ class MissionStoryDefence : public MissionStoryBase {
   float m_since_last_raider = 10;  // seconds since the last raider came; high, so that the first one comes immediately
   TimedCall m_latest_end;          // kills the raiders if the raid takes too long
   std::vector<Ref<Building>> m_towers;
-  std::vector<PooledRef<Avatar>> m_raiders;    // all raiders who are alive
+  std::vector<PooledRef<Avatar>> m_raiders;    // all raiders who are in the village now
   std::vector<PooledRef<Avatar>> m_defenders;  // the boss of the village; the towers are in m_towers
 
   FIELDS(MissionStoryDefence, EnermyProtoID, EnermyCount, EnermyInterval, DefenceBuildingProtoID, BossProtoID)

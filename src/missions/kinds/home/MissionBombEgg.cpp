@@ -54,7 +54,7 @@ class MissionBombEgg : public VillageMission {
   }
 
   // Whether the guide hand also points at buttons in the panel with the hammers (UIBombBoard). Only missions of the
-  // tutorial do that.
+  // tutorial, including its story missions, do that.
   bool IsTutorial() const { return MyData()->IsNewbieAce() && !NoIndicator; }
 
   // The progress that counts although the player made it before the mission began:

@@ -78,7 +78,7 @@ class MissionBuildingUpgrade : public VillageMission {
 
   bool IsBelowGoal(const BuildingInst& building) const { return building.Grade < MyInst->TotalCount(); }
 
-  // Updates the progress after an upgrade to this grade. Daily missions count how many upgrades were made. For all
+  // Updates the progress for an upgrade to this grade. Daily missions count how many upgrades were made. For all
   // other missions, the progress is a grade: the highest one that a building of this kind has reached.
   void CountGrade(int grade) {
     const int grades_gained = std::max(SubtractSaturating(grade, MyInst->GetFinishCount()), 0);
