@@ -37,7 +37,7 @@ struct ProductData : WithResources6<ObjectData> {
   std::array<int, 6> ResourceIDs() const {
     return {ResourceID1, ResourceID2, ResourceID3, ResourceID4, ResourceID5, ResourceID6};
   }
-  // The products in ResourceID1 to ResourceID6, with their counts. Leaves out empty pairs.
+  // The products in ResourceID1 to ResourceID6, with their counts. Leaves out those with a count of 0.
   const ProductStacks& StorageInstList() const { return CachedStacks(m_resources, *this); }
   void SetStorageInstList(const ProductStacks& stacks) { CopyToPairs(stacks, *this); }
   float TotalProduceTime() const;   // for Bread, BBQ, Soup, Tool and Stock, includes the time for the ingredients

@@ -8,7 +8,7 @@ struct ProductType;
 // The kinds of offers in the store (GoodsData::Type).
 ENUM(ShopType, None = 0, Treasure = 1, Building = 2, Makeup = 3, Defense = 4, Boss = 5, Horse = 6)
 // The markets. Their offers come from the rows of StoreData: some are always there, the others are chosen at random.
-// The store is not a market: its offers are the rows of GoodsData.
+// The store is not a market: its offers are of the type GoodsData.
 ENUM(StoreTypeEnum, None = 0, Treasure = 1, EliteMarket = 2, PortMarket = 3)
 // The values of CallingStageDropData::CallingType, which is not used.
 ENUM(CallingTypeEnum, None = 0, MoneyCall = 1, DiamondCall = 2)
@@ -78,7 +78,7 @@ struct OnlineRewardData : ObjectData {
   FIELDS(OnlineRewardData, OnlineTime, ResourceID1, ResourceNum1, VIP)
 };
 
-// One offer of a market. The product of the offer is chosen at random.
+// A kind of offer that a market can have. The product of each offer is chosen at random.
 struct StoreData {
   int ID = 0;
   int StoreGroupID = 0;  // the product is chosen from the rows that StoreGroupDB has under this key

@@ -13,7 +13,7 @@ TaskData::TaskData() {
 TribeType TaskData::MyEnemyTribeType() const { return TribeType(EnemyTribeType); }
 const TribeData* TaskData::MyTribeData() const { return DataBank().GetTribeData(TribeID); }
 
-// Returns the products that a level may drop, with their chances. The row can have five of them, in numbered fields:
+// Returns the products that the row lists, with their chances to drop. There can be five of them, in numbered fields:
 // ResourceID1, ResourceNum1, Rate1 and FirstDrop1 belong together, and so on. The list is built once.
 const ProductStacks& TaskData::ProductResources() const {
   if (!m_resources) {

@@ -64,7 +64,7 @@ struct TaskData : WithResources5<ObjectData> {
   int Power() const { return IsChapterChild() ? Levels * 6 + 6 : 0; }
   int TimesDaily() const { return IsChapterChild() && Levels > 0 ? 3 : 0; }
   const TribeData* MyTribeData() const;
-  const ProductStacks& ProductResources() const;  // products that may drop
+  const ProductStacks& ProductResources() const;  // products that the row lists, such as drops
 
   // The rewards of a victory over an enemy of the grade target_grade. total_finish_count is how often the player has
   // won before, or nullopt if unknown. Money, wood and some of the drops grow by the factor rate_per_grade with each
