@@ -65,7 +65,8 @@ std::map<int, LocalData::Rows<ProductData>> GroupByHomeGrade(LocalData& bank) {
 }
 
 // Whether GetTotalProduceTime also counts the time that it takes to make the ingredients. It does so for food, tools
-// and other goods that are made from goods. Farm animals, for example, are left out, although they need feed.
+// and the type Stock, which no product has at present. Farm animals, for example, are left out, although they need
+// feed.
 bool CountsTimeOfIngredients(ProductType type) {
   switch (type) {
     case ProductType::Bread:
