@@ -25,8 +25,8 @@ class UIHelpTips : public Component {
   OPTIONAL_FIELDS(UIHelpTips, TweenScaleBG)
 };
 
-// A hand that shows how to drag: it taps one place and slides to another, again and again, until the player touches the
-// world.
+// A hand that shows how to drag: it taps one place and slides to another, again and again, until the player taps the
+// world or drags the camera.
 class UIDragIndicator : public Component {
  public:
   static constexpr bool HasDefaultLook = false;

@@ -37,7 +37,7 @@ COMPONENT(MissionStoryBase)
 // Raiders come ashore, and the towers and the boss of the village fight them while the player watches:
 //
 //   UpdateIndicator   calls the defenders and starts the raid
-//   Step              lets raiders come ashore and all fight, ten times a second
+//   Step              lets the raiders come ashore, and lets all units fight
 //   OnEnermyDeath     after the last raider, counts the victory and ends the raid
 //   DoFinishMission   lets the boss cheer, and sends him away
 //
