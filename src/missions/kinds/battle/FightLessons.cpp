@@ -57,9 +57,9 @@ COMPONENT(MissionBattleVictory)
 // Teaches the player to choose a boss as a helper before the battle. While the guide hand points at the boss, the
 // countdown to the battle stops.
 //
-// If the lesson is for all levels (TaskID 0), it is repeated whenever the player can choose a boss for a level, until he
-// has chosen one. That he has done so is only stored on his device. On another device, the lesson is left out if one of
-// his bosses has already fought in a battle.
+// If the lesson is for all levels (TaskID 0), it is repeated whenever the player can choose a boss for a level, until
+// he has chosen one. That he has done so is only stored on his device. On another device, the lesson is left out if one
+// of his bosses has already fought in a battle.
 class MissionBattleBossSelect : public MissionBattleBase {
   void Created() override {
     MissionBattleBase::Created();
