@@ -20,7 +20,8 @@ class UIHelpIndicator : public Component {
   static constexpr int LastGuidedGrade = 10;
   static inline bool IsAskedFor = false;
 
-  // The hand disappears because the player has tapped the target. Not raised if the target is a button.
+  // The hand disappears because the player has tapped the target, or has opened it in another way. Not raised if the
+  // target is a button.
   Event<GameBehaviour&> OnIndicatorDestroy;
   Event<> OnAnimationFinish;  // raised after each movement of the hand
 
