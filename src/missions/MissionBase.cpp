@@ -204,7 +204,7 @@ void MissionBase::GetReward(bool skip) {
   // to be sent, the claim has to wait, too: ReportCount calls this function again right after the report.
   if (m_reward_claim.HasToWait()) return m_reward_claim.ClaimAfterReport();
   const std::optional<ProductStacks> rewards = MyInst->GetCurRewards(MyInst->CurStar);
-  const bool has_got_reward = MyInst->GetReward(skip);  // gives the tribe the reward; only servers add coins
+  const bool has_got_reward = MyInst->GetReward(skip);  // gives the reward; only servers add coins and experience
   if (!has_got_reward) return;
 
   m_reward_claim.BeginNextStar();

@@ -20,7 +20,7 @@ class UIHelpTips;
 // (MissionInst) and, except for lessons, reported to the server.
 //
 // Most kinds of missions have a derived class of their own. The template Mission/<PrefabName> names the class. Such a
-// class usually overrides
+// class overrides some of these functions:
 //   Reached          returns the progress if it can be read from the tribe's state, such as a grade;
 //   Created          listens to events and counts player actions with DoMissionAction;
 //   UpdateIndicator  points at what the player has to tap next.
