@@ -24,7 +24,8 @@ TEST_F(AvatarGrades, ExperienceUpgradesOnlyToTheGradeThatTheTribeAllows) {
   const Case cases[] = {
       {10, 1, 0, 0, false, 1, 0},    // gains nothing
       {10, 1, 0, 350, true, 3, 50},  // gains two grades at once
-      // The tribe allows only grade 2, so experience beyond what grade 3 needs is lost.
+      // The tribe does not allow grade 3, so the avatar stops at grade 2. There it keeps at most 200 points of
+      // experience: as many as an upgrade to grade 3 would need.
       {2, 1, 0, 1000, true, 2, 200},
       {2, 2, 195, 3, true, 2, 198},     // at the highest allowed grade, but its experience is not full yet
       {2, 2, 200, 5, false, 2, 200},    // at the highest allowed grade, with full experience

@@ -35,7 +35,9 @@ TEST_F(AvatarValues, ChangeAtOnceWithKindGradeStarsAndRebirths) {
   EXPECT_EQ(avatar->CurHP(), 130);
   EXPECT_EQ(avatar->CurMP(), 0);  // MP does not grow, because it is 0 in the avatar's row
   avatar->Age = 2;
-  EXPECT_EQ(avatar->CurHP(), 310);  // each rebirth adds the growth of an avatar with all stars
+  // The avatar was reborn twice (Age). Each time adds 90 HP: as much as an avatar with all stars gains from the three
+  // upgrades to grade 4.
+  EXPECT_EQ(avatar->CurHP(), 310);
   avatar->Stars = 9;
   EXPECT_EQ(avatar->CurHP(), 370);
   AddRow(DataBank().AvatarDB, 302)->HP = 7;
@@ -46,8 +48,12 @@ TEST_F(AvatarValues, ChangeAtOnceWithKindGradeStarsAndRebirths) {
   EXPECT_EQ(avatar->TotalBattlePoint(), 0);
 }
 
-// The bonus to HP has five parts: an attribute (50), an order (10), two items (100 each), two evolutions (1000 each),
-// and half of the attribute Physx (8, as Physx is 16).
+// The bonus to HP (CurHPEX) is the sum of these parts:
+// - 50 from a record that improves the avatar's HP (AttribInst)
+// - 10 from an order that the tribe has fulfilled (AddAttribInstValueByOrder)
+// - 100 from each of the two items in the avatar's slots
+// - 1000 from each of its two evolutions
+// - 8 from its attribute Physx, which is 16 and gives 0.5 HP for each point
 TEST_F(AvatarValues, TheBonusSumsUpAttributesItemsAndEvolutions) {
   row->AttMagic = 30;
   row->Physx = 4;
@@ -132,8 +138,8 @@ TEST_F(AvatarValues, AnAvatarWithLittlePowerCostsMore) {
   EXPECT_EQ(avatar->GetActualCost(500), 0);
   avatar->Type = AvatarType::Boss;
   EXPECT_EQ(avatar->MaxPower(), 12);
-  row->Cost = 0;
-  EXPECT_EQ(avatar->GetActualCost(0), 13);  // the price does not rise for a boss whose maximum power is 0
+  row->Cost = 0;                            // also sets the maximum power of a boss to 0
+  EXPECT_EQ(avatar->GetActualCost(0), 13);  // no power is missing, so the avatar does not cost more than usual
 }
 
 }  // namespace

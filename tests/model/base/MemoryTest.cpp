@@ -15,8 +15,9 @@ namespace {
 
 using MemoryTest = ModelTest;
 
-// Fills the collections as a login does, and looks up records so that they cache each other. Leaving the game must free
-// all of them.
+// Each call of `log_in_and_out` clears the collections of records, and then fills them as a login does. Some records
+// also look up the record to which they belong, and keep a reference to it: each avatar refers to its tribe, for
+// example. The next call must free all these records nevertheless.
 TEST_F(MemoryTest, AHundredLoginsTakeNoMoreMemoryThanTwo) {
   AddRow(DataBank().AvatarDB, 301);
   const auto log_in_and_out = [&] {

@@ -192,7 +192,9 @@ TEST_F(BuildingTest, TheAnimalFactoryPausesProductionDuringAnUpgrade) {
   BuildingInst* factory = AddBuilding(73, CommonManager::AnimalFactoryProtoID);
   factory->ProductID = Bread;
   factory->StartWorkTimeOA = Ago(100);
-  factory->Upgrade(true);  // the upgrade has no start time, so production goes on as if there had been no pause
+  // The end of an upgrade moves the start time of the production by the duration of the upgrade. This upgrade has no
+  // start time, so nothing is moved.
+  factory->Upgrade(true);
   EXPECT_NEAR(CommonManager::CompareDateTime(factory->StartWorkTime()), 100, 0.01);
   factory->StartUpgradeTimeOA = Ago(40);
   factory->Upgrade(true);
@@ -418,8 +420,9 @@ TEST_F(QueueTest, OnlyProductsOfTheFactorysTypeArePaidByTheClient) {
   EXPECT_EQ(tribe->Woods(), 2);
 }
 
-// The first slot contains two pieces of bread. The player cancels the one that is being made. Then the other one is
-// finished.
+// The queue has two slots: the first one contains two pieces of bread, and the second one another product. The player
+// cancels the piece of bread that is being made. The bakery makes the second piece, and then goes on with the second
+// slot.
 TEST_F(QueueTest, ProductionGoesOnWithTheNextSlotAfterACancelledOne) {
   AddRow(DataBank().ProductDB, 3002);
   QueueInst* first = AddSlot(1, Bread, 2);
@@ -435,11 +438,12 @@ TEST_F(QueueTest, ProductionGoesOnWithTheNextSlotAfterACancelledOne) {
                [&](BuildingInst&, QueueInst& slot, bool) { was_in_production = slot.IsProducing; });
 
   EXPECT_TRUE(
-      bakery->ReduceItemInProduceQueue(1, false));  // production of the slot's other unit starts from the beginning
+      // Cancels the first piece of bread. Production of the second piece starts from the beginning.
+      bakery->ReduceItemInProduceQueue(1, /*finish_produce=*/false));
   EXPECT_EQ(tribe->Woods(), 14);
   EXPECT_EQ(bakery->ProductID, Bread);
   EXPECT_NEAR(CommonManager::CompareDateTime(bakery->StartWorkTime()), 0, 0.01);
-  EXPECT_TRUE(bakery->ReduceItemInProduceQueue(1, true));
+  EXPECT_TRUE(bakery->ReduceItemInProduceQueue(1, /*finish_produce=*/true));
   EXPECT_EQ(tribe->Woods(), 14);
   EXPECT_TRUE(first->IsDelete);
   EXPECT_TRUE(was_in_production);

@@ -24,7 +24,7 @@ TEST_F(Friends, AFriendCreatesAFanForTheOtherTribeAndBothAreRemovedTogether) {
   TribeInst* liked = AddTribe(20);
   EXPECT_TRUE(tribe->AddFriend(20));
   EXPECT_FALSE(tribe->AddFriend(20));
-  EXPECT_TRUE(tribe->AddFriend(21));  // friends need not be loaded
+  EXPECT_TRUE(tribe->AddFriend(21));  // succeeds, although the client has no record of tribe 21
   EXPECT_TRUE(tribe->AddFriend(22));
   EXPECT_FALSE(tribe->AddFriend(23));  // the limit is reached
   EXPECT_TRUE(liked->GetFansInst(7));

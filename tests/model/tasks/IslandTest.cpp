@@ -40,7 +40,7 @@ class IslandTest : public ModelTest {
 
 TEST_F(IslandTest, AnIslandWithoutAHolderPaysTribute) {
   island->SetWaitToGatherTime(9000);
-  // A new record has the TargetID -1, but only 0 means that there is no holder.
+  // An island pays tribute only if its TargetID is 0. A new record has the TargetID -1.
   EXPECT_EQ(island->GetCurrentTribute(), 0);
   island->TargetID = 0;
   EXPECT_EQ(island->GetTributeCountByHours(2.5f), 17);
@@ -113,7 +113,8 @@ TEST_F(IslandTest, BeatingAPlayerPaysAPartOfHisStock) {
   const int stars = CommonManager::MyCommonData().PKAttackWin;
   EXPECT_EQ(island->GetTargetTribeRewards(), ProductStacks({{Star, stars}, {Money, 31}, {Woods, 3}}));
 
-  TribeData* row = AddRow(DataBank().TribeDB, 50);  // a player's tribe also pays the reward of its row
+  // Whoever beats a player's tribe also gets the reward in the table row of this tribe.
+  TribeData* row = AddRow(DataBank().TribeDB, 50);
   row->Money = 100;
   rival->ProtoID = 50;
   EXPECT_EQ(island->GetTargetTribeRewards(), ProductStacks({{Star, stars}, {Money, 131}, {Woods, 3}}));

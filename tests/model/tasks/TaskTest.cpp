@@ -187,7 +187,7 @@ TEST_F(TaskTest, EachKindOfTaskHasItsOwnTimer) {
     SCOPED_TRACE(++id);
     AddTaskRow(id, each.Type, each.Event);
     TaskInst* task = AddTask(id);
-    task->TribeID = 5;  // as if a visitor were there
+    task->TribeID = 5;  // another tribe than in the task's table row, as if this tribe held the place for a while
     task->State = each.State;
     tribe->Grade = each.TribeGrade;
     EXPECT_EQ(task->TotalTime(), static_cast<float>(each.Seconds));

@@ -48,7 +48,7 @@ TEST_F(TribeFormations, AnAvatarCanHaveOnePlaceInEachFormation) {
   EXPECT_TRUE(tribe->AddAvatarToPosition(*warrior, 0, 0));
   EXPECT_EQ(first_in_formation(false), warrior);
   EXPECT_FALSE(tribe->AddAvatarToPosition(*warrior, 0, 1));
-  // Returns true, although the tribe has no record of this place.
+  // Returns true, although the client has no record of this place yet: the server will send the record.
   EXPECT_TRUE(tribe->AddAvatarToPosition(*warrior, 1, warriors - 1));
   EXPECT_FALSE(tribe->AddAvatarToPosition(*warrior, 1, warriors));
   EXPECT_FALSE(tribe->AddAvatarToPosition(*warrior, 1, -1));

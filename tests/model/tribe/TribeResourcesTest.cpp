@@ -105,7 +105,8 @@ TEST_F(TribeResources, ChangesOfDiamondsRaiseEvents) {
   EXPECT_EQ(used.Lines, std::vector<std::string>({"7 20", "7 5", "7 5", "7 5"}));
 }
 
-// Grade 2 needs 20 points of experience, grade 3 needs 30, and grade 4 needs 40. Five points are left over.
+// An upgrade to grade 2 needs 20 points of experience, to grade 3 another 30, and to grade 4 another 40. The tribe gets
+// five points more than that.
 TEST_F(TribeResources, ExperienceUpgradesTheTribeUnlocksBuildingsAndRefillsPower) {
   for (int grade = 1; grade <= 4; ++grade) AddGrade(grade, grade * 10, 1000);
   AddGrade(5, 0);  // nobody can reach grade 5, as it has no NeedExp

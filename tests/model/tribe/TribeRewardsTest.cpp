@@ -117,7 +117,7 @@ TEST_F(TribeRewards, PurchasedDiamondsRaiseTheVIPLevelStepByStep) {
   Heard upgraded(TribeInst::OnTribeInstVIPUpgrade);
   Heard shared(ShareInfo::OnCreateShareInstData);
   DataBank().VIPDB = {{.VIP = 1, .MinDiamonds = 60}, {.VIP = 2, .MinDiamonds = 300}, {.VIP = 3, .MinDiamonds = 900}};
-  // This purchase counts, although the row for level 0 is missing.
+  // This purchase is counted as a payment, although the table has no row for the tribe's VIP level, which is 0.
   tribe->AddDiamond(10, DiamondEventType::PurchaseGoods);
   DataBank().VIPDB.push_back({.VIP = 0});
   EXPECT_EQ(tribe->VIP, 0);

@@ -49,7 +49,8 @@ TEST_F(TribeTest, WaitsThatAreSetInSecondsRunOn) {
   EXPECT_FLOAT_EQ(tribe->RemainFreeSmallBombTime(), 20);
   Clock::Advance(100);
   EXPECT_EQ(tribe->RemainFreeSmallBombTime(), 0);
-  EXPECT_EQ(tribe->RemainFreeBigBombTime(), 0);  // there is no row for the big bomb, so it has no waiting time
+  // The test has added no table row for the big bomb, so there is no waiting time for it.
+  EXPECT_EQ(tribe->RemainFreeBigBombTime(), 0);
 }
 
 TEST_F(TribeTest, CachesItsHomeBuilding) {

@@ -114,11 +114,12 @@ Conversation::Wealth Conversation::Step() {
   const std::vector<std::string> avatars = DescribeAvatars(Tribe());
   Net::SubmitGetTribeByID(Tribe().ID);
   WaitForReplies();
-  Wealth change = WealthOfClient();  // at first, what the tribe has now
+  Wealth change = WealthOfClient();  // the present amounts; those after the last step are subtracted below
   EXPECT_EQ(before_fetching, change) << "the data of the client before and after it was fetched from the sandbox";
   EXPECT_EQ(avatars, DescribeAvatars(Tribe()));
   EXPECT_TRUE(std::exchange(refusals, {}).empty());
-  // m_wealth has the amounts of the last step. Replaces them by the present ones, and subtracts them from `change`.
+  // std::exchange saves the present amounts in m_wealth, for the next step. It returns the amounts after the last step,
+  // which the loop subtracts from the present amounts.
   for (const auto& [product, count] : std::exchange(m_wealth, change)) change[product] -= count;
   std::erase_if(change, [](const auto& entry) { return entry.second == 0; });
   return change;

@@ -142,7 +142,8 @@ TEST_F(Decoding, ABuildingReplacesItsGoodsQueueAndOffers) {
   EXPECT_EQ(building.ProduceQueueList(), std::vector{QueueInfo::GetInst(73)});
   EXPECT_EQ(building.BoxInstList(), std::vector{BoxInfo::GetInst(74)});
   EXPECT_TRUE(building.Makeups.empty());
-  // The building was sent as upgrading, but the client makes it idle immediately.
+  // The server has sent the building as being upgraded. The client makes it idle when it reads the record, and does not
+  // wait for the end of the upgrade.
   EXPECT_EQ(building.State, BuildingInstState::Idle);
 }
 
@@ -195,8 +196,8 @@ TEST_F(Decoding, EachGainIsReportedOnceWhetherClientOrServerHasAddedIt) {
   for (const int count : {118, 218, 209, 200}) send(172, Flatbread, count);
   EXPECT_EQ(reported(), Ints{200});
 
-  // The client has added 30, but the server then sends less, because it has also subtracted a cost that the client does
-  // not know.
+  // The client adds 30 pieces to the 200 that it has. The server then sends a total of only 50, because it has also
+  // subtracted a cost that the client does not know. The 30 pieces still count as a gain.
   add_locally(Flatbread, 30, DiamondEventType::OrderFinish);
   send(172, Flatbread, 50);
   EXPECT_EQ(reported(), Ints{30});
@@ -287,7 +288,8 @@ TEST_F(Decoding, BattlesOfOthersAreNotListedForThePlayer) {
         Payload().Record(++id, "i " + std::string(tribes) + " d f b i i=2 b s s i i d b L L L L").Packet());
   }
   EXPECT_TRUE(CombatInfo::GetInst(180));
-  EXPECT_EQ(player.PKCombatInstList.size(), 3u);  // one of the three was in the record of the tribe
+  // The player's tribe, which has the id 7, has fought in the last two battles above. A third one is in WholeTribe.
+  EXPECT_EQ(player.PKCombatInstList.size(), 3u);
 }
 
 TEST_F(Decoding, ThePlayerGetsEachMessageOnce) {
@@ -343,12 +345,14 @@ TEST_F(Records, AreNotInventedFromRepliesThatAreCutOff) {
   const std::vector<std::uint8_t> whole = WholeTribe().Bytes();
   for (std::size_t end = 0; end < whole.size(); ++end) {
     ReadAsFirst(std::span(whole).first(end));
-    // If a reply ends within a record, the client must not use parts of other fields as ids of records.
+    // The reply may end within a record. The client must not take the bytes of another field for the id of a record. So
+    // this loop looks at all numbers that the last bytes contain, and expects that no record has such a number as its
+    // id.
     constexpr std::size_t LongestField = 40;
     for (std::size_t at = end - std::min(end, LongestField); at + sizeof(int) <= end; ++at) {
       int id = 0;
       std::memcpy(&id, &whole[at], sizeof id);
-      if (id == 7 || (id >= 71 && id <= 92)) continue;  // these are the ids of existing records
+      if (id == 7 || (id >= 71 && id <= 92)) continue;  // WholeTribe really contains records with these ids
       const bool is_known =
           IsInModel<TribeInst, BuildingInst, StorageInst, QueueInst, BoxInst, AvatarInst, EquipInst, AttribInst,
                     PositionInst, CombatInst, TaskInst, MissionInst, OrderInst, IslandInst, FriendInst, FansInst,

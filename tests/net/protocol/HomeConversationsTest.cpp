@@ -216,7 +216,8 @@ TEST_F(Conversation, ANewChiefJoinsTheFormation) {
   EXPECT_EQ(seat->MyAvatarInst(), Tribe().MasterAvatarInst());
 }
 
-// Where the game changes the client's records before it sends a request, the test does the same.
+// Before some requests, the panels of the game change the client's records, for example with UseExpWater. This test has
+// no panels, so it makes these changes itself.
 TEST_F(Conversation, RecruitsAndImprovesAWarrior) {
   Enter("grown");
   const ProductData& price = *DataBank().GetProductData(DragonGuard);

@@ -18,8 +18,9 @@
 //   Payload().Record(71, "i=101 i=7 i i s b")
 //
 // Each letter is the type of a field: i is a 32-bit number, u a byte, b a flag, f a float, d a double, s a text, L the
-// count of an empty list. Without "=", flags are set, and the value of numbers and texts is the number of the field in
-// its record, beginning with 1 after the id. So a test notices if two of these values were exchanged.
+// count of an empty list. A field can have a value, as in "i=101". A flag without a value is true. A number or a text
+// without a value contains its position in the record: 1 for the first field after the id, 2 for the next one, and so
+// on. As these values differ, a test notices if the client confuses two fields.
 class Payload {
  public:
   Payload& Record(int id, std::string_view fields) {

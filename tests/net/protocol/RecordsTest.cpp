@@ -38,7 +38,8 @@
 
 namespace {
 
-// WholeTribe gives most fields their number in the record as their value. So these tests expect that number.
+// In WholeTribe, the value of most fields is their position in the record: the third field after the id contains 3. So
+// the test expects these positions.
 TEST_F(Records, ReadAllFieldsOfATribe) {
   std::vector<int> event;
   Listener listener;

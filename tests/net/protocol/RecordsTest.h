@@ -71,7 +71,8 @@ inline Payload WholeTribe() {
   tribe.Count(1).Record(88, "i=1 i=7 i i=0 d i i i f f=0 b=0 s i=1 i=13 i=1 i=14");
   tribe.Count(1).Record(89, "i=1 i=7 i=1 i=0 d i i i b d i f=0 f i i");
   tribe.Count(1).Record(90, "i=1 i=8 i i i=89 s i i b i d d b");
-  tribe.Fields(1, "i=1 i=18 s=finisher L");  // the FinishDataList of the activity, and L for an empty list of shares
+  // The activity's FinishDataList, with one entry: tribe 18, whose name is "finisher". Then an empty list of shares.
+  tribe.Fields(1, "i=1 i=18 s=finisher L");
   tribe.Fields(76, "i i i i");
   tribe.Count(1).Record(91, "i=1 i=7 i=1 i=0 d=46000 i s s s i i i=1 i=12 i=1 i=13");
   tribe.Fields(81, "i d i i i i");
@@ -101,8 +102,9 @@ class Records : public testing::Test {
     return *record;
   }
 
-  // Reads WholeTribe, and checks that all its records have arrived. If a field was added to a record or removed, all
-  // following records are wrong, so the exception names the first missing one.
+  // Reads WholeTribe, and checks that all its records have arrived. If the client reads more or fewer fields of a
+  // record than WholeTribe contains, it misreads all records after that. So ExpectAll throws an exception at the first
+  // record that is missing, which shows where the mistake is.
   static TribeInst& ReadWholeTribe() {
     TribeInst& tribe = Read<TribeInst>(WholeTribe().Packet());
     ExpectAll<BuildingInst, StorageInst, QueueInst, BoxInst, AvatarInst, EquipInst, AttribInst, PositionInst,

@@ -128,7 +128,9 @@ std::unique_ptr<DirectClient> LogInAs(const std::string& account, int login_port
   using Id = NetProtocol;
   DirectClient login(login_port);
   login.Send(Id::EVENT_MLS_CREATE_ACCOUNT, account, "secret", "device");
-  QoNwkPacket accepted = login.Send(Id::EVENT_MLS_VALIDATE_NAME_AND_PASSWORD, account, "secret", 1u);
+  QoNwkPacket accepted = login.Send(Id::EVENT_MLS_VALIDATE_NAME_AND_PASSWORD, account, "secret", /*platform=*/1u);
+  // The reply contains the number of servers (`servers`), and then the fields of each server, beginning with its id.
+  // Here the fields of the first server are read: `server` is its id.
   const auto [token, servers, server, name, address, port] =
       accepted.Read<std::string, int, std::uint32_t, std::string, std::string, int>();
   auto game = std::make_unique<DirectClient>(port);

@@ -306,7 +306,9 @@ TEST_F(ConversationWithBattles, TreasuresOnARouteStayUntilTheyAreTaken) {
   for (int step = 0; step < route.MyData()->RootStep; ++step)
     Step(Net::SubmitTaskInstForwardBoat(route.ID, PayWith::GoodsAndDiamonds));
   EXPECT_EQ(treasures(), 2);
-  FinishEvent(route, TaskState::None);  // the sea map sends this to begin the next event
+  // The sea map also sends the request of FinishEvent when it asks for the next event. It must not remove the
+  // treasures.
+  FinishEvent(route, TaskState::None);
   EXPECT_EQ(treasures(), 2);
 }
 
@@ -383,7 +385,7 @@ TEST_F(ConversationWithBattles, TransportsGoldDespitePirates) {
   Step(Net::SubmitGoPortEvent(Tribe().ID, port.ID, 0, PayWith::Goods));
   const int treasure = port.GetBoxInstListByPosition(port.CurRootSpot).at(0)->ID;
   EXPECT_THAT(Step(Net::SubmitGetBoxInstRewards(treasure, PayWith::GoodsAndDiamonds)), ElementsAre(Pair(Gt(0), Gt(0))));
-  // Removes the treasure from the client's records, as the sea map does.
+  // Removes the treasure from the client's records, as the sea map does when the player has taken a treasure.
   BoxInfo::RemoveInst(*port.FindBoxInst(treasure), true);
   Step(Net::SubmitGoPortEvent(Tribe().ID, port.ID, 0, PayWith::Goods));
   const int pirates = port.GetBoxInstListByPosition(port.CurRootSpot).at(0)->ID;
@@ -719,8 +721,9 @@ TEST_P(FaultyServer, DoesNotEmptyTheStoreOfTheClient) {
 }
 INSTANTIATE_TEST_SUITE_P(Faults, FaultyServer, testing::Values("refusing", "cut-off", "nonsense"));
 
-// The last part of the test runs without a connection. Requests about changes that the client has already made then
-// fail with the next Dispatch. Most requests also make the client connect again (OnGameServerMissing).
+// The last part of the test runs without a connection, so no request can be sent. Some requests report a change that
+// the client has already made in its own records, such as SubmitGetRankReward. If such a request cannot be sent, the
+// next call of Dispatch reports its failure. Most requests also make the client connect again (OnGameServerMissing).
 TEST_F(ConversationWithBattles, APendingRequestEndsWithAnswerRefusalOrDisconnection) {
   Enter("young");
   std::vector<NetProtocol> failed;

@@ -26,14 +26,16 @@
 #include "tests/net/protocol/Net.h"
 #include "tests/net/protocol/RecordsTest.h"
 
-// Client and sandbox share the code that reads and writes packets, so they would not notice a wrong order of fields.
-// These tests create bytes without that code (see Payload). They compare the client's requests with such bytes, and let
-// the client read such bytes as replies.
+// Other tests send the client's requests to the sandbox, the small server that comes with the game. It shares the
+// client's code for reading and writing packets. If this code had a wrong order of fields, client and sandbox would
+// still understand each other. So the tests in this file create bytes without that code (see Payload). They compare the
+// client's requests with such bytes, and let the client read such bytes as replies.
 
 namespace {
 
-// The player has the tribe of WholeTribe, with 12 diamonds. The server answers the first request of each exchange with
-// the reply that the test has set.
+// The player has the tribe of WholeTribe, with 12 diamonds. The function Exchange sends a request to a server that
+// belongs to the test. This server answers the first request of each call of Exchange with the fields that the test has
+// chosen, and any further requests with an empty reply.
 class WireFormat : public Records, protected Listener {
  protected:
   WireFormat() : tribe(ReadWholeTribe()) {
@@ -130,8 +132,9 @@ class WireFormat : public Records, protected Listener {
 // For example, SUBMIT(DoCheckIn()) is a function that calls Net::SubmitDoCheckIn().
 #define SUBMIT(call) [] { return Net::Submit##call; }
 
-// `requests` lists when each request may be sent (Guard), its id, and its fields, written as in Payload. `Home` means
-// that the request is only sent while the screen shows the player's own tribe.
+// Each row of `requests` has a function that sends a request, the condition for sending it, its id and its fields. The
+// condition `Game` means that the client must be connected to the game server. `Home` means that the screen must also
+// show the player's own tribe. The fields are in the notation of the class Payload: "i b" is a number and a flag.
 TEST_F(WireFormat, RequestsHaveTheirIdsGuardsAndFields) {
   enum Needs { Game, Home };
   const struct {
@@ -323,7 +326,8 @@ TEST_F(WireFormat, RequestsHaveTheirIdsGuardsAndFields) {
   }
 }
 
-// Records in the short form of Payload: i is a 32-bit number, s a text, and so on. Each begins with its id.
+// The fields of some records, in the notation of the class Payload. Each record begins with its id. The letters stand
+// for a 32-bit number (i), a flag (b), a float (f), a double (d), a text (s) and an empty list (L).
 const std::string Granary = " i=71 i=101 i=7 i i=1 i i=3 i i i i b d d d i f i f=-1 i L L L i i f f d i L ";
 const std::string Hero =
     " i=75 i=901 i=7 i=1 i s=Ana i i i i f i i i d d b=0 d b=0 d f i i f f f f f f f f f f f f i i f=-1 i f=0 L L L L "
@@ -347,7 +351,7 @@ const std::string Gold50 = " i=1" + Reward(4, 50);  // a list with one reward: 5
 // A request, the server's reply to it, and the events that this reply raises.
 struct ReplyCase {
   std::function<PendingRequest()> Submit;
-  std::string Fields;  // the fields of the reply, written as for Payload: "b i=75" is a flag and the number 75
+  std::string Fields;  // the fields of the reply, in the notation of Payload: "b i=75" is `true` and the number 75
   std::string Events;  // the arguments of each event in brackets: "(#75 1)" is the record 75 and the number 1
   int Diamonds = 12;   // the diamonds of the tribe after the reply
 };
@@ -610,7 +614,8 @@ TEST_F(WireFormat, EachFanIsListedOnceUntilHeLeaves) {
   };
   const std::string bo = " i=8 i=7 i i d s=Bo i d d", cy = " i=9 i=7 i i d s=Cy i d d";
   Push(0x640000c9, "L");
-  Push(0x640000cd, "i=105 i=7 i=8 i i d s=Bo i d");  // a server may send only this message about a new fan
+  // The message about a new fan (PUSH_NEW_FANS) is enough: the client needs no new list of all fans.
+  Push(0x640000cd, "i=105 i=7 i=8 i i d s=Bo i d");
   EXPECT_EQ(fans(), "8 Bo;");
   Push(0x640000cd, "i=106 i=7 i=8 i i d s=Bo i d");  // the same tribe is a fan again, with a new record
   EXPECT_EQ(fans(), "8 Bo;");

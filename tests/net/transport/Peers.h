@@ -106,8 +106,9 @@ class RawServer {
   int m_port;
 };
 
-// Collects lines from any thread, such as "connected", "packet 7", "disconnected" or "failed" for the calls of
-// observers. Tests can wait for them.
+// A list of what has happened on the network. The observers below add a line each time the network code calls them,
+// such as "connected", "packet 7", "disconnected" or "failed". They may do so on any thread. Tests can wait for new
+// lines.
 class Notes {
  public:
   void Add(std::string line) {

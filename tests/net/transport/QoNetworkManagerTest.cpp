@@ -20,7 +20,7 @@ QoNwkPacket Request(std::uint32_t id, int value = 0) {
   return request;
 }
 
-// Passes its packets to the manager, which calls the observers of packet ids.
+// Passes each received packet to the manager, which calls the observer that is registered for the id of the packet.
 struct ForwardingChannelObs : NotingChannelObs {
   using NotingChannelObs::NotingChannelObs;
   void OnRecvPacket(int channel, QoNwkPacket packet) override {
@@ -93,8 +93,9 @@ TEST_F(Transport, RequestsArePendingUntilTheyAreRemoved) {
   EXPECT_TRUE(m_client.SendRequest(channel, Request(9, 22)));
   EXPECT_EQ(m_notes.Wait(3), Lines({"connected", "packet 7", "packet 9"}));
 
-  // The tokens count what was sent to an existing channel: the request 7, the message 8 and the request 9. No request
-  // is pending under token 2, because messages do not contain their token.
+  // Each packet that SendRequest sends to an existing channel gets the next number as its token: request 7 gets token
+  // 1, message 8 token 2, and request 9 token 3. But the header of a message has no room for a token. So no packet is
+  // found under token 2.
   EXPECT_FALSE(m_client.ExistSendRequest(2));
   std::optional<QoNetworkManager::RequestAndToken> sent = m_client.RemoveSendRequest(3);
   ASSERT_TRUE(sent);

@@ -73,7 +73,7 @@ TEST(QoBuffer, ChecksTheLengthOfTexts) {
       {{0, 0, 0, 0, 'A', 0}, "", 4},            // invalid: the count has to include the terminator
       {{3, 0, 0, 0, 'A', 0, 0, 0}, "", 4},      // invalid: the count is one more than the data contains
       {{0, 0, 0, 0x40, 'A', 0}, "", 4},         // invalid: as a 32-bit number, twice the count is negative
-      // Invalid: the count is negative, and as a 32-bit number, twice the count is 0.
+      // Invalid: the count is negative. Each letter has two bytes, and as a 32-bit number, twice this count would be 0.
       {{0, 0, 0, 0x80, 'A', 0}, "", 4},
       {{0xFF, 0xFF, 0xFF, 0xFF, 'A', 0}, "", 4},      // invalid: the count is -1
       {{2, 0, 0, 0, 0x3C, 0xD8, 0, 0}, "\uFFFD", 8},  // half of a surrogate pair is replaced
@@ -114,7 +114,9 @@ TEST(QoNwkPacket, AMessageHasNeitherTokenNorResult) {
   message.SetPacketToken(7);
   message.SetPacketResult(7);
   EXPECT_EQ(message.GetRealSize(), 20);
-  message.Write(-5, -5);  // a request has its token and result at the offsets of these two numbers
+  // In a message, the data begins where a request has its token and its result. So these two numbers lie there, but
+  // must not be taken for the token and the result.
+  message.Write(-5, -5);
   EXPECT_EQ(message.GetPacketToken(), -1);
   EXPECT_EQ(message.GetPacketResult(), 0u);
 }

@@ -9,7 +9,8 @@
 namespace {
 
 TEST(PixelJobs, ALateJobDoesNotHoldUpTheFrameAndLaterHasItDrawnAgain) {
-  // If all texture pages are new, a frame waits for all jobs. This test is about the frames after it.
+  // The first frame with new texture pages waits until all jobs are finished. This call stands for that frame, because
+  // the test is about later frames: they do not wait for a job that takes long.
   PixelJobs::DeliverForFrame();
   std::promise<void> go_on;
   const std::future<void> may_go_on = go_on.get_future();
@@ -49,7 +50,9 @@ TEST(PixelJobs, ALargePictureIsFirstShownAsADraftOrInAnotherSize) {
   EXPECT_EQ(pixels_across(2), 800);
   EXPECT_EQ(pixels_across(2), 1600);
 
-  TexturePages::Forget();  // so that the next frame waits for all pictures
+  // Drops all pixels that were made before. A frame then waits for its pictures, because it has no older pixels to show
+  // meanwhile. So it shows them in the right size at once.
+  TexturePages::Forget();
   EXPECT_EQ(pixels_across(1), 800);
   EXPECT_EQ(pixels_across(2), 1600);
 }
@@ -57,7 +60,9 @@ TEST(PixelJobs, ALargePictureIsFirstShownAsADraftOrInAnotherSize) {
 TEST(PixelJobs, TheMemoryOfAForgottenPageIsFreed) {
   Drawing drawing;
   drawing.WriteSvg("Dot", "width='4' height='4'", "");
-  Screen::FreePictures();  // starts a new page, because letters that other tests have drawn would keep the old one
+  // From now on, pictures are written to a new texture page. The old page may also contain letters from other tests,
+  // which would keep it in memory.
+  Screen::FreePictures();
   Canvas canvas;
   canvas.Draw(drawing.Load("Dot"), {0, 0, 4, 4}, {});
   const std::weak_ptr<Texture> page = canvas.Quads().Batches.at(0).Source;

@@ -24,7 +24,8 @@ TEST(SoftwarePainter, UpdatesOnlyTheTilesThatHaveChanged) {
       }
     }
   });
-  // Draws 200 discs, and one more at x. Then the window has to look as if the whole picture had been painted again.
+  // Draws 200 discs, and one more at x. The painter updates only the changed parts of the window. Afterwards, the
+  // window must look exactly like a picture that was painted as a whole.
   const auto show = [&](float x) {
     Canvas canvas;
     canvas.DrawRect({-768, -384, 1536, 768}, {}, {0.2f, 0.5f, 0.6f, 1});
@@ -49,8 +50,9 @@ TEST(SoftwarePainter, UpdatesOnlyTheTilesThatHaveChanged) {
   EXPECT_LT(updated_pixels, 150 * 150);
 }
 
-// SampleRow works on four pixels at a time, and differently for different spans. Each result is compared with a simple
-// implementation for a single pixel.
+// SampleRow calculates a row of pixels on the screen from a picture, four pixels at a time. It has separate code for
+// pictures that are rotated or stretched, and for rows of a single colour. The test compares each pixel with the result
+// of `expected`, which calculates one pixel in a simple way.
 TEST(SoftwarePainter, SamplesRowsOfAnyLengthAndDirection) {
   Pixels source(40, 40);
   for (int y = 0; y < 40; ++y) {

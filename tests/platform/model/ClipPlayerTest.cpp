@@ -50,8 +50,9 @@ class Clips : public testing::Test {
   Ref<Smith> Owner;
   ClipPlayer* Player = nullptr;
   SceneObject* Arm = nullptr;
-  // A log of the events: "+" and "-" for the start and the end of a clip, the number of each round, and the names of
-  // moments.
+  // A log of the player's events. "+Wave" and "-Wave" are the start and the end of the clip "Wave". A number says how
+  // often the clip has reached its end; a clip in a loop does so several times. Other words, such as "Strike", are the
+  // names of events that the clip itself contains.
   std::string Events;
 };
 

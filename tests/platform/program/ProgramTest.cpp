@@ -41,9 +41,11 @@ TEST(Program, FailsWithAMessageIfTheInstallationIsDamaged) {
   EXPECT_EXIT(std::_Exit(RunWithScene(R"(<Opener Opened="Missing"/>)")), fails, "Bundles/Missing");
 }
 
-// Runs the program with a script that quits at once. The settings in the home folder are "Visits = 7" before. They are
-// printed afterwards, to show whether the program has changed them: with a script, it must only use the settings in
-// `data_folder`, or none if that is empty.
+// A script must not change the player's own settings, which are in the home folder. With a script, the program
+// therefore uses only the settings in `data_folder`, or none if `data_folder` is empty.
+//
+// This function writes "Visits = 7" to the settings in the home folder, and runs the program with a script that quits
+// at once. Then it prints the settings in the home folder, which shows whether the program has changed them.
 int RunAtHome(const char* data_folder) {
   const TemporaryFolder home;
   ::setenv("HOME", home.Path().c_str(), 1);

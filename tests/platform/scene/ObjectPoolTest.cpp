@@ -36,8 +36,8 @@ class Pool : public testing::Test {
   ObjectPool& Arrows = *ObjectPool::Create("Arrows", Field);
 };
 
-// A copy that was given back can be lent again from the next frame on. Old PooledRefs to the copy are empty from then
-// on, even after it was lent again.
+// A copy that was given back can be lent again in the next frame. At the end of the present frame, all PooledRefs to
+// the copy become empty. They stay empty, even when the copy is lent again.
 TEST_F(Pool, ACopyIsUsedAgainAndPooledRefsToItsLastUseStayEmpty) {
   Arrows.Add(Original, 1);
   Ref<Arrow> arrow = Arrows.Take(Original, Field)->Get<Arrow>();

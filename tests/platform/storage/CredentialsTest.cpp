@@ -49,6 +49,7 @@ void AskAKeyringThatHangs() {
   EXPECT_EQ(::listen(silent_server, 5), 0);
   ::setenv("DBUS_SESSION_BUS_ADDRESS", ("unix:path=" + path).c_str(), 1);
 
+  // Open returns quickly, because the keyring is read in the background.
   EXPECT_LT(SecondsOf([] { Credentials::Open("/settings"); }), 0.9) << "it is read in the background";
   EXPECT_LT(SecondsOf([] {
               EXPECT_TRUE(Credentials::IsLocked());

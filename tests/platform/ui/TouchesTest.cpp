@@ -229,12 +229,13 @@ class DoubleTap : public Touch {
   Touchscreen m_screen{{800, 400}};
 };
 
-// The first tap removes "a", so that "b" can be touched. The second tap of a double tap must not click "b", unless that
-// is the next row of the same list.
+// The object "a" covers "b". The first tap removes "a", so that the next tap can hit "b". But the second tap of a
+// double tap must not click "b", unless "a" and "b" are two rows of one list.
 TEST_F(DoubleTap, TheSecondTapDoesNotClickAnObjectThatTheFirstHasUncovered) {
   const struct {
-    const char *What, *Tree;  // a click on "a" removes it; "b" is below
-    bool IsHeard;             // whether the second tap clicks "b"
+    const char *What,  // describes the case
+        *Tree;         // contains "b", and "a" in front of it; a click on "a" removes "a"
+    bool IsHeard;      // whether the second tap clicks "b"
   } cases[] = {
       {"the next row of the list",
        "<Panel><Probe.BoxCollider Name='Dish12' Word='b' Size='99,99'/>"
@@ -270,7 +271,8 @@ TEST_F(DoubleTap, TheSecondTapDoesNotClickAnObjectThatTheFirstHasUncovered) {
   }
 }
 
-// Between the two taps, the Back key closes the question. The second tap must not click the button that was behind it.
+// The player taps a question, which covers a button. Then the Back key closes the question. A quick second tap at the
+// same place must not click the button.
 TEST_F(DoubleTap, TheSecondTapDoesNotClickAButtonThatTheBackKeyHasUncovered) {
   Build(
       "<Panel><Probe.BoxCollider Name='Map' Word='b' Size='99,99'/>"
@@ -294,8 +296,9 @@ TEST_F(DoubleTap, ALateSecondTapCountsAsANewTap) {
   EXPECT_EQ(Clicks(), Lines({"a clicked", "b clicked"}));
 }
 
-// In a panel, slow taps one after the other count as one double tap for up to two seconds. Meanwhile they must not end
-// the typing that the first tap has begun.
+// The first tap closes a question, and the player can then type into a text field. A tap beside this text field would
+// end the typing. But if the player simply goes on tapping where the question was, these taps are ignored for up to two
+// seconds: in a panel, they count as parts of one slow double tap.
 TEST_F(DoubleTap, SlowTapsInAPanelCountAsOneDoubleTapForTwoSeconds) {
   constexpr float Pause = 0.3f, LongestSeries = 2;
   Build(
@@ -320,14 +323,15 @@ TEST_F(DoubleTap, SlowTapsInAPanelCountAsOneDoubleTapForTwoSeconds) {
   EXPECT_GT(seconds, LongestSeries);
 }
 
-// Each tap comes 0.25 s after the one before. If the first tap hits the price over a house, the second one clicks the
-// house. If the first tap hits a button that costs something (Terms) in a panel, the second tap is ignored, but the
-// third one counts.
+// The player taps one place every 0.25 s. The first tap removes the object "a", which covers "b":
+// - If "a" is the price label in front of a house, the second tap already clicks the house.
+// - If "a" is a button in a panel and costs something (it has the component Terms), the second tap is ignored, but the
+//   third one clicks "b".
 TEST_F(DoubleTap, ASlowSecondTapCountsAfterThePriceOfAHouseButNotAfterAButtonWithTerms) {
   constexpr float Pause = 0.25f;
   const struct {
     const char *What, *Tree;
-    int MostTaps;  // the number of further taps after which "b" must have been clicked
+    int MostTaps;  // after the first tap, one of this many taps must click "b"
   } cases[] = {
       {"the house behind its price",
        "<Object><Probe.BoxCollider Name='House' Word='b' Size='99,99'/>"
@@ -360,8 +364,8 @@ TEST_F(DoubleTap, ASlowSecondTapCountsAfterThePriceOfAHouseButNotAfterAButtonWit
   }
 }
 
-// A plus button accepts a second tap after 0.3 s. A switch ignores it, and so does what appears in a panel in the place
-// of a removed object.
+// The second tap comes 0.3 s after the first. A button that adds one more of something accepts it. A switch ignores it.
+// In a panel, the second tap is also ignored if the first tap has removed an object and now another object is there.
 TEST_F(DoubleTap, ASlowSecondTapCountsOnAPlusButtonButNotOnASwitch) {
   constexpr float Pause = 0.3f;
   const struct {
@@ -456,13 +460,15 @@ TEST_F(EarlyTap, APanelThatOpensByItselfIgnoresTapsUntilThePlayerPauses) {
   EXPECT_EQ(Clicks(), Lines({"a clicked"})) << "what a script touches is meant";
 }
 
-// The first tap removes the button "Close" and uncovers another one. If that is free, it accepts the next taps. If it
-// costs something (Terms), it ignores them until the player has paused.
+// The first tap removes the button "Close", which covers another button. If the uncovered button costs nothing, it
+// accepts the next taps. If it costs something (it has the component Terms), it ignores taps until the player has
+// paused.
 TEST_F(EarlyTap, ANewButtonThatCostsSomethingIgnoresTapsUntilThePlayerPauses) {
   const struct {
-    const char *What, *Next;  // the button that the first tap uncovers
-    Lines Heard;              // the clicks that this button reports when the player taps it three times
-    float Rest = 0;           // how many seconds the player then has to pause before the button accepts taps
+    const char *What,  // describes the case
+        *Next;         // the button that the first tap uncovers
+    Lines Heard;       // the clicks that this button reports when the player taps it three times
+    float Rest = 0;    // how many seconds the player then has to pause before the button accepts taps
   } cases[] = {
       {"what is free",
        "<Button.Probe.BoxCollider Name='House' Word='b' Size='99,99'/>",
@@ -520,8 +526,8 @@ TEST_F(EarlyTap, AfterADragTheButtonsOfAListAcceptTheNextTap) {
   EXPECT_EQ(Clicks(), Lines({"1 clicked", "2 clicked"}));
 }
 
-// If the price of a button has risen since the last tap, the button ignores taps until the player has paused. If the
-// button is meant for repeated taps (IsRepeatable), it does so only for a price in another currency.
+// If the price of a button has risen since the last tap, the button ignores taps until the player has paused. A button
+// that is meant for repeated taps (IsRepeatable) does not need this pause, unless its new price is in another currency.
 TEST_F(EarlyTap, AButtonWithARisenPriceIgnoresTapsUntilThePlayerPauses) {
   const std::string price_on_button =
       "<Panel><Button.Probe.BoxCollider.Terms {0} Word='a' Size='99,99'><Label Name='Price' "
@@ -532,7 +538,7 @@ TEST_F(EarlyTap, AButtonWithARisenPriceIgnoresTapsUntilThePlayerPauses) {
   const struct {
     const char* What;
     std::string Tree;
-    const char* Price;  // after the first two taps
+    const char* Price;  // the new price, which appears after the first two taps
     bool IsHeardSoon;   // whether the button accepts a tap soon after the new price, without a pause of the player
   } cases[] = {
       {"on the button", FormatText(price_on_button, ""), "9 coins", false},
@@ -574,7 +580,7 @@ TEST_F(EarlyTap, ANewButtonWithAPriceIsDarkUntilItAcceptsTaps) {
   EXPECT_EQ(Clicks(), Lines({"a clicked"}));
   const auto dark = hash_of_frame();
   EXPECT_NE(dark, bright);
-  for (const float pause : {0.4f, 1.2f, 1.5f}) {  // these pauses are too short
+  for (const float pause : {0.4f, 1.2f, 1.5f}) {  // after pauses as short as these, the button still ignores taps
     Rest(pause);
     Tap(Beside);
     EXPECT_EQ(Clicks(), Lines());
@@ -592,8 +598,8 @@ TEST_F(EarlyTap, ANewButtonWithAPriceIsDarkUntilItAcceptsTaps) {
   EXPECT_EQ(Clicks(), Lines({"b clicked"})) << "time goes by";
 }
 
-// A button with a price appears beside the place of the last tap. It accepts a tap on its middle. A tap close to the
-// last one is ignored, and from then on the button is dark.
+// A button with a price appears beside the place of the last tap. It accepts a tap on its middle. But it ignores a tap
+// close to the last one. It is then drawn dark, which shows the player that it does not accept taps yet.
 TEST_F(EarlyTap, ANewButtonBesideTheLastTapAcceptsATapOnItsMiddle) {
   const auto hash_of_frame = [] { return Stage::LastFrame().Quads().Hash(); };
   for (const bool taps_on : {false, true}) {
@@ -635,8 +641,8 @@ TEST_F(EarlyTap, AButtonUnderAFingerCountsAsUnseenUntilTheFingerIsLifted) {
   EXPECT_EQ(Clicks(), Lines());
 }
 
-// Two buttons that cost something (Terms) replace each other at each tap. The second one ignores taps when it appears
-// for the first time, but not later.
+// A tap on the button "Equip" uncovers the button "Evolve", and a tap on "Evolve" shows "Equip" again. Both cost
+// something (they have the component Terms). "Evolve" ignores taps when it appears for the first time, but not later.
 TEST_F(EarlyTap, ButtonsThatReplaceEachOtherIgnoreTapsOnlyTheFirstTime) {
   Build(
       "<Panel><Button.Probe.BoxCollider.Terms Name='Evolve' Word='b' Size='99,99'/>"
@@ -704,8 +710,9 @@ TEST_F(EarlyTap, ButtonsAreDarkWhileTheirPanelIgnoresTaps) {
   EXPECT_EQ(hash_of_frame(), dark) << "it also waits alone";
 }
 
-// Taps three buttons of a new panel by turns, without a pause. In the end the panel accepts taps on the free button and
-// the urgent one. The other one needs a pause.
+// Taps the three buttons of a new panel one after the other, again and again, without a pause. At first the panel
+// ignores all taps. After some seconds it accepts taps on "go on", which costs nothing, and on "pay", which is urgent.
+// The button "begin anew" ignores taps until the player has paused.
 TEST_F(EarlyTap, WithoutAPauseOnlyFreeAndUrgentButtonsAcceptTaps) {
   BuildAfterATap(
       "<Panel.WaitsUntilSeen><Button.Probe.BoxCollider Word='go on' Size='99,99'/>"
@@ -725,8 +732,9 @@ TEST_F(EarlyTap, WithoutAPauseOnlyFreeAndUrgentButtonsAcceptTaps) {
   EXPECT_EQ(tap_by_turns(), Lines({"go on clicked", "begin anew clicked", "pay clicked"}));
 }
 
-// A button that has ignored taps for five seconds accepts one, even if the finger does not always hit the same point.
-// Taps in two places by turns do not have this effect.
+// If the player taps one place of a button again and again, and the button ignores these taps, it accepts one after
+// five seconds. The taps may be a few pixels apart. But if the player taps the left and the right part of the button in
+// turn, the button still ignores the taps after five seconds.
 TEST_F(EarlyTap, AButtonAcceptsATapAfterFiveSecondsOfTapsInOnePlace) {
   constexpr float Pause = 0.5f;
   const auto tap_on = [](Vec2 place, Vec2 next) {
@@ -757,8 +765,9 @@ TEST_F(EarlyTap, AButtonAcceptsATapAfterFiveSecondsOfTapsInOnePlace) {
   }
 }
 
-// With NeedsSecondTap, a button ignores a player who taps several places by turns. It accepts a second tap on itself,
-// unless that follows as quickly as in a double tap. It also accepts a tap after a pause.
+// A button with NeedsSecondTap ignores the first tap on it, and accepts the second one. But the second tap is ignored,
+// too, if it follows as quickly as in a double tap, or if the player has tapped something else between the two taps. If
+// the player has paused since the button appeared, it accepts the first tap.
 TEST_F(EarlyTap, AnExpensiveButtonNeedsASecondTapOrAPause) {
   const SceneObject& panel = Build(
       "<Panel><Button.Probe.BoxCollider Position='-200,0' Word='go on' Size='99,99'/>"
@@ -813,7 +822,8 @@ TEST_F(EarlyTap, HoldingAButtonOrASliderIsNoPause) {
   }
 }
 
-// A finger that only rests on the screen does not end the player's pause, even if it trembles.
+// A panel that has opened by itself accepts taps once the player has paused, that is, has not used the touchscreen for
+// a while. A finger that only rests on the screen does not end this pause, even if it trembles.
 TEST_F(EarlyTap, AFingerThatOnlyRestsOnTheScreenDoesNotEndAPause) {
   const Vec2 edge{780, 20};
   Touchscreen::Finger(SDL_FINGERDOWN, edge);
@@ -827,7 +837,8 @@ TEST_F(EarlyTap, AFingerThatOnlyRestsOnTheScreenDoesNotEndAPause) {
   EXPECT_EQ(Clicks(), Lines({"a clicked"}));
 }
 
-// A pause counts even if it began before the panel appeared. But the panel must have been visible for a second.
+// A panel that has opened by itself accepts taps once the player has not tapped for 1.6 seconds. This time may have
+// begun before the panel appeared. But the panel must also have been visible for a second.
 TEST_F(EarlyTap, APauseCountsEvenIfItBeganBeforeThePanelOpened) {
   for (const float seen : {0.9f, 1.1f}) {
     Tap({20, 20});
@@ -842,8 +853,8 @@ TEST_F(EarlyTap, APauseCountsEvenIfItBeganBeforeThePanelOpened) {
   }
 }
 
-// The player has paused before something new appears, which then ignores taps for a second. These ignored taps must not
-// make that time longer.
+// The player has not tapped for 1.6 seconds when a new button appears. The button then ignores taps for one second.
+// This waiting time must not begin again when the player taps too early.
 TEST_F(EarlyTap, AfterAPauseEarlyTapsDoNotLengthenTheWait) {
   const struct {
     const char *What, *Tree;
@@ -875,7 +886,8 @@ TEST_F(EarlyTap, AfterAPauseEarlyTapsDoNotLengthenTheWait) {
   }
 }
 
-// The price falls after an ignored tap. The button does not count as new again, so the player need not pause once more.
+// A new button ignores taps until the player has had the time to see it. If its price falls meanwhile, the button does
+// not count as new again, so the player does not have to wait longer.
 TEST_F(EarlyTap, AFallingPriceDoesNotLengthenTheWait) {
   Tap(Here);
   Rest(EarlyTaps::TimeToPause);

@@ -25,10 +25,11 @@ class WarriorMissions : public OnMission {
                           R"(ResourceID1="1" ResourceNum1="5")",
                           row, target, count, kind));
   }
-  // Follows the hand until the panel of the formation is open.
+  // Follows the guide hand until the panel of the formation is open.
   void FollowHandToFormation() {
     FollowHandUntil([] {
-      Hand::Click("UIBtnGo");  // the hand may lead to the mission's details first
+      // If the panel with the mission's details is open, its button UIBtnGo lets the guide hand show the way.
+      Hand::Click("UIBtnGo");
       return IsShown("UIBattleGroup");
     });
   }
@@ -97,7 +98,8 @@ TEST_F(WarriorMissions, TheHandDisappearsWhenAnotherButtonAchievesTheGoal) {
   EXPECT_FALSE(Common::CurIndicator());
 }
 
-// The mission asks for an upgrade of the archer. If the player selects another warrior, the hand has to disappear.
+// The mission asks for an upgrade of the archer, so the guide hand points at the button that upgrades him. If the
+// player selects another warrior, the guide hand has to disappear.
 TEST_F(WarriorMissions, TheHandNeverPointsAtTheUpgradeOfAnotherWarrior) {
   AddStep("MissionWarriorUpgrade", Archer, 2);
   Enter("young");
@@ -320,7 +322,8 @@ TEST_F(WarriorMissions, IfNoItemIsInStockTheHandPointsAtOneThatCanBeMade) {
 TEST_F(WarriorMissions, TheHandSkipsAWarriorWhoseGradeIsTooLowForHisItem) {
   constexpr int Goal = 5042;
   Enter("guided");
-  Own(Spearman).Grade = 1;  // this warrior is the first one in the formation
+  // The spearman is the first warrior in the formation. At grade 1, he cannot use any items yet.
+  Own(Spearman).Grade = 1;
   Guide(Goal);
   FollowHandUntil([] { return IsShown("UIWarriorUpgrade"); });
   EXPECT_THAT(TapHand(), testing::StartsWith("EvoItemList"));
