@@ -129,7 +129,7 @@ const RoleGradeGrowthData* AvatarInst::GradeGrowthDataMax() const { return Growt
 
 // Returns the fighting values that the avatar has at a grade, without the bonus from equipment, items and so on
 // (m_bonus). The avatar's table row has the values of grade 1. `growth_id` is the ID of a row of RoleGradeGrowthData,
-// which says how much each upgrade adds. An avatar that was reborn has higher values.
+// which says how much each upgrade adds. An avatar that was reborn gains more from each upgrade.
 SecondaryAttribs AvatarInst::GetAttribsDataByGrade(int grade, int growth_id, int rebirths) const {
   const AvatarData* row = MyData();
   if (!row) return {};

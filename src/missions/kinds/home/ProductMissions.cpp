@@ -278,7 +278,7 @@ class MissionProduct : public VillageMission {
   }
 
   // Called when finished goods have appeared over a building. If the guide hand has led the player to this building, it
-  // now points at the goods, unless the factory's panel is open.
+  // now points at the goods, unless the factory's panel is open or NoIndicator is set.
   void OnBuildingProductItemCreate(BuildingProductItem& bubble) {
     if (!IsOpen() || !bubble.OwnerBuilding || bubble.ProductID() != TargetID()) return;
     const bool is_over_maker = bubble.OwnerBuilding.Get() == m_cur_point_building.Get();

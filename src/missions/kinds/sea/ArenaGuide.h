@@ -11,9 +11,10 @@ namespace ArenaGuide {
 // Whether the mission guides the player now, and also points at buttons on the arena's board. Some missions guide the
 // player only as far as the arena.
 bool IsLedBy(const MissionBase& mission);
-Button* NextSeat(const UIChallengeBoard& board);  // first free position of the player's formation, or null
-// The button that attacks the weakest opponent. Null if there is no opponent, or if the player's formation still has a
-// free position.
+// The first free position for one of the player's warriors on the board, or null. At present, the board has no such
+// positions.
+Button* NextSeat(const UIChallengeBoard& board);
+// The button that attacks the weakest opponent. Null if there is no opponent, or if NextSeat finds a free position.
 Button* WeakestOpponent(const UIChallengeBoard& board);
 
 }  // namespace ArenaGuide

@@ -23,8 +23,8 @@ class MissionPort : public MissionTask {
     if (TaskInst* port = TargetTask()) OnTaskEventFinish(*port);
   }
 
-  // How often the port's event was finished today. If the event is a search for goods by ship, it counts as soon as the
-  // ship is back, even if the player has not unloaded the ship yet.
+  // How often the port's event counts as finished today. A search for goods by ship can count before the player has
+  // unloaded the ship.
   int Reached() const override {
     TaskInst* port = OnlyStart ? nullptr : TargetTask();
     return port ? port->GetFinishCountToday() : 0;

@@ -35,8 +35,7 @@ class MissionTaskElite : public MissionTask {
 };
 COMPONENT(MissionTaskElite)
 
-// Goal: win a number of fights in the arena. On the arena's board, the guide hand points at free positions of the
-// formation, then at the weakest opponent.
+// Goal: win a number of fights in the arena. On the arena's board, the guide hand points at the weakest opponent.
 class MissionTaskElitePK : public MissionTaskElite {
   void Created() override {
     MissionTaskElite::Created();
