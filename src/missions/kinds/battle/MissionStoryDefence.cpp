@@ -157,8 +157,8 @@ void MissionStoryDefence::StartIndicator(bool show_warning, bool force_indicator
   Warn("TaskLockedByHomeGrade", Texts::Get("Tribe"), tower.MyData()->HomeGrade);
 }
 
-// In the village, this mission shows the player no guide hand. Instead, he watches a raid, which starts as soon as he
-// can see the village. If he is on the sea map, the hand first leads him back.
+// In the village, this mission shows the player no guide hand. Instead, he watches a raid, which starts as soon as the
+// towers are unlocked and he can see the village. If he is on the sea map, the hand first leads him back.
 void MissionStoryDefence::UpdateIndicator() {
   constexpr float LongestRaid = 60;  // seconds
   if (HasToWait()) return Run(AfterWaiting([this] { UpdateIndicator(); }));
