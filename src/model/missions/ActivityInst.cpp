@@ -95,10 +95,8 @@ bool ActivityInst::UpdateObjectRelations(BaseInst& child) {
 }
 
 // Adds an activity to the collection, unless the activity is finished. If a finished activity belongs to a tribe,
-// removes it from the collection: otherwise, the tribe could not get another activity of the same kind.
-//
-// The activity of the world boss belongs to no tribe. It is not removed when it is finished, because a panel still
-// shows its ranking.
+// removes it from the collection: otherwise, the tribe could not get another activity of the same kind. The activity of
+// the world boss belongs to no tribe, so it is not removed here.
 bool ActivityInfo::UpdateInst(ActivityInst& inst) {
   if (inst.State == ActivityState::Finished && inst.TribeInstID != 0) RemoveInst(inst, /*delete_db=*/true);
   if (inst.State == ActivityState::Finished || !BaseInfo::UpdateInst(inst)) return false;

@@ -196,8 +196,8 @@ bool MissionInst::AddFinishCount(int count) {
 }
 
 // Moves the mission to the step `new_step`. Returns false if the step has not changed. The step Achieve needs enough
-// progress. With `skip`, the tribe pays diamonds for the missing progress, but only missions about new products and
-// crops have a price for that.
+// progress. If there is too little, the tribe pays diamonds instead with `skip`. But only missions about new products
+// and crops have a price for that.
 bool MissionInst::ChangeMissionStep(MissionStep new_step, bool skip) {
   if (new_step == CurStepValue) return false;
   const bool is_unfinished = new_step == MissionStep::Achieve && GetFinishCount() < TotalCount();
