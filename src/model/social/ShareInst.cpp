@@ -113,7 +113,7 @@ void ShareInfo::ClearAll() {
 }
 
 // Creates a share: an achievement of the tribe, or its request for help, that other players can see. With `to_world`,
-// all players see it, otherwise only the tribe's fans. A request for help ends after `life_time` seconds. For an
+// all players see the request, otherwise only the tribe's fans. A request ends after `life_time` seconds. For an
 // achievement, `life_time` is 0.
 ShareInst* ShareInfo::GenerateShareInst(bool to_world, int proto_id, int grade, int tribe_inst_id, ShareType btype,
                                         int task_inst_id, float life_time, const ProductStacks& products) {

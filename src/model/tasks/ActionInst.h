@@ -19,7 +19,8 @@ class ActionInst : public RecordOf<ActionInst, ActionInfo, RecordKind::ActionIns
   // Despite its name, not an id of the target. What the number means depends on the type of the action:
   //   UseSkill, BuildngUseSkill   id of the skill's table row
   //   CreateAvatar                1 for a boss, otherwise 0
-  //   all others                  the same as Team
+  //   BuildingDeath               the team of the building
+  //   all others                  not used
   int TargetObjcetID = 0;
   int TargetGameID = 0;  // for UseSkill and BuildngUseSkill: id of the target's scene object (GameBehaviorID)
   float PosX = 0, PosY = 0, PosZ = 0;
