@@ -20,9 +20,9 @@ class PlayerInst : public RecordOf<PlayerInst, PlayerInfo, RecordKind::PlayerIns
   int Rank = 0;
   std::vector<int> RewardIDs;   // not used: rewards are computed from the rank (ActivityInfo::GetRewardsByRank)
   std::vector<int> RewardNums;  // not used
-  bool IsLive = true;           // false while the tribe's hero is dead
+  bool IsLive = true;           // false while the tribe's hero is dead in the fight against the world boss
   bool PlayerWin = false;
-  int RespawnCount = 0;  // how often the hero has returned to life
+  int RespawnCount = 0;  // how often the hero has returned to life in the fight against the world boss
   int PlayCount = 0;     // always 0, because AddPlayCount is never called
   double CreateTimeOA = 0;
   double LastDeathTimeOA = 0;
