@@ -62,7 +62,7 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
   // servers change them.
   std::array<float, 4> PointGrowthAttribs{};
   std::array<float, 4> AttribGrowthExps{};  // has no effect
-  // More points that are added to Physx, Stength, Intel and Agile. AddAttribGrowthPoint raises them.
+  // More points that are added to Physx, Stength, Intel and Agile. Only servers change these, too.
   std::array<float, 4> AttribGrowthPoint{};
   std::vector<int> MySkillIDs;   // the skills that the avatar has learnt, the oldest first
   std::vector<int> CurSkillIDs;  // the skills that the avatar uses, by slot; 0 for an empty slot

@@ -30,7 +30,7 @@ class BaseInfo {
 
   static void ClearAll();
 
-  // Records that the client itself creates (CreateNew) have ids above this number. Records from servers have lower ids.
+  // Records that the client creates with CreateNew have ids above this number. Records from servers have lower ids.
   static constexpr int FirstLocalID = 900000000;
   static int GetNewInstID();  // returns the next id that no record of this kind has
   // The last id that GetNewInstID has returned, minus FirstLocalID. The sandbox server saves this number with its

@@ -39,8 +39,8 @@ void BuildingInfo::FillFirstStock(BuildingInst& building) {
 }
 
 // Creates a building with the values of its table row. Returns null if there is no such row. `permanent` is false for a
-// building that is not part of the player's village, for example one that exists only for a battle. It is ignored if
-// the tribe is loaded: then the building is permanent if its tribe is.
+// building that is needed only for a while, such as for a preview or one battle. It is ignored if the tribe is loaded:
+// then the building is permanent if its tribe is.
 BuildingInst* BuildingInfo::NewBuilding(int tribe_inst_id, int building_id, int position, int grade,
                                         BuildingInstState state, bool permanent) {
   const BuildingData* row = DataBank().GetBuildingData(building_id);

@@ -15,7 +15,8 @@
 
 namespace {
 
-constexpr int GrowingProtoID = 1399;  // ProtoID of the only kind of building whose basic values grow with its grade
+// ProtoID of the only kind of building whose basic values grow with its grade. The game's tables have no such building.
+constexpr int GrowingProtoID = 1399;
 
 // Base returns the table row with a building's values. Bonus returns the row with the values that the building's grade
 // adds. If there is no such row, they return a row in which all values are 0.
@@ -248,7 +249,7 @@ bool BuildingInst::Upgrade(bool skip_proc) {
   IsUpgrading = false;
   Grade = AddSaturating(Grade, 1);
   ChangeState(BuildingInstState::Idle);
-  // Only the animal factory pauses its production during an upgrade.
+  // The time of the upgrade does not count as production time in the animal factory. In all other factories it does.
   if (ProtoID == CommonManager::AnimalFactoryProtoID) ResumeProduction();
   // A building that exists only for a preview or one battle needs no more than its new grade.
   if (!Permanent) return true;
@@ -258,8 +259,7 @@ bool BuildingInst::Upgrade(bool skip_proc) {
   return true;
 }
 
-// The animal factory pauses its production during an upgrade. Afterwards, this function adds the duration of the
-// upgrade to the start time of the production.
+// Adds the duration of an upgrade to the start time of the production, so that it does not count as production time.
 void BuildingInst::ResumeProduction() {
   if (ProductID <= 0 || StartUpgradeTimeOA <= 0) return;
   const float pause = CommonManager::CompareDateTime(StartUpgradeTime());

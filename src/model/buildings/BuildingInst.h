@@ -69,8 +69,8 @@ class BuildingInst : public RecordOf<BuildingInst, BuildingInfo, RecordKind::Bui
   std::vector<QueueInst*> ProduceQueueList() const;
   std::vector<BoxInst*> BoxInstList() const;
 
-  // A BuildingGradeGrowthData is a table row that says what one grade adds to the building's basic values (MyData).
-  // There is none for grade 1, the grade of a building without upgrades.
+  // A BuildingGradeGrowthData is a table row that says how much a building of a certain grade has in addition to its
+  // basic values (MyData). There is none for grade 1, the grade of a building without upgrades.
   const BuildingGradeGrowthData* GetGradeGrowthData(int grade) const;
   const BuildingGradeGrowthData* GradeGrowthData() const;
   const BuildingGradeGrowthData* NextGradeGrowthData() const;
