@@ -15,7 +15,7 @@ struct GoodsData;
 // The record of one purchase in the shop. ProtoID is the id of the offer (GoodsData).
 class GoodsInst : public RecordOf<GoodsInst, GoodsInfo, RecordKind::GoodsInst> {
  public:
-  int SourceType = 0;  // 1 if the purchase has an order id from the app store
+  int SourceType = 0;  // 1 if the purchase has an OrderID, otherwise 0
   int AccountID = 0;
   int Count = 0;
   int Diamonds = 0;  // diamonds that were bought; stays 0 for a monthly card, although the card brings some
