@@ -277,8 +277,8 @@ bool Canvas::AreLettersOutside(const TextLayout& text, std::size_t first, std::s
 // Draws the images of the first `count` letters, each in the colour that color_of(letter) returns.
 void Canvas::DrawLetters(const TextLayout& text, const std::vector<const LetterImage*>& images, std::size_t count,
                          const TextPlace& place, auto color_of) {
-  // The start of the text and the distance of each letter from it are rounded to whole pixels separately. Otherwise the
-  // gaps between letters would change while the text moves.
+  // The lower left corner of the text and the distance of each letter from it are rounded to whole pixels separately.
+  // Otherwise the gaps between letters would change while the text moves.
   const Vec2 start_of_text = place.Align(place.ToPixels(place.LowerLeft));
   // Most lines of a long text in a list are out of sight. So blocks of many letters are skipped as a whole.
   constexpr std::size_t BlockSize = 256;
@@ -290,7 +290,7 @@ void Canvas::DrawLetters(const TextLayout& text, const std::vector<const LetterI
     }
     const LetterImage& image = *images[i];
     if (!image.Where.Source) continue;              // a blank
-    const Vec2 distance = text.m_letters[i].Place;  // from the start of the text, in UI units
+    const Vec2 distance = text.m_letters[i].Place;  // from the lower left corner of the text, in UI units
     // place.ToPixels converts `distance` from UI units to pixels of the canvas. image.Left and image.Top are in pixels
     // of the letter's image. place.Right is the step on the canvas from one such pixel to the next one on its right,
     // and place.Down the step to the next one below.
