@@ -73,7 +73,7 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
   // How often the avatar has evolved. The 1 is only a placeholder: GenerateAvatarInst sets 0 for a new avatar, and for
   // an avatar from a server, the server sends the number.
   int Level = 1;
-  int Count = 0;  // despite its name: deaths in the current battle
+  int Count = 0;  // despite its name: a warrior's deaths in the current battle; nothing reads this number
 
   static inline Event<AvatarInst&, int /*plus*/> OnAvatarInstPowerUpdate;
 

@@ -80,7 +80,7 @@ class CommonManager {
   // Sets the clock to a date from a server, and raises OnNewDay if a new day has begun.
   static void SetCurDateTimeOA(double days);
   // The two steps of SetCurDateTimeOA, for replies that contain the date and the tribe's records: first SetClock sets
-  // the clock, then the caller reads the records, and then TellOfNewDay raises OnNewDay if a new day has begun. The
+  // the clock, then the caller reads the records, and then TellOfNewDay raises OnNewDay if a new day has begun. Some
   // listeners of OnNewDay change the records, so these have to be up to date by then.
   static void SetClock(double days);
   static void TellOfNewDay();

@@ -193,7 +193,7 @@ void UIFactory::UpdateTotals(const BuildingInst& factory) {
     m_waiting_seconds += product->ProduceTime * static_cast<float>(waiting_units);
   }
   const bool is_producing = factory.ProductID > 0;
-  const bool is_paused = !factory.CanProductInStorage();  // production stops while the factory is upgraded
+  const bool is_paused = !factory.CanProductInStorage();  // during an upgrade, no product gets finished
   SetShown(TimeRoot, is_producing);
   SetShown(UIBtnFinish, !is_paused);
   SetText(UILabelProducing, Common::GetMaxString(units, factory.QueueNum()));  // with the limit, such as "3/8"
@@ -208,7 +208,7 @@ void UIFactory::UpdateTimeAndPrice() {
   const BuildingInst* factory = OwnerInst();
   if (!factory) return;
   SetText(UILabelFinish, AddSaturating(m_waiting_price, CommonManager::ConvertTimeToDiamond(factory->RemainTime())));
-  const bool is_paused = !factory->CanProductInStorage();  // production stops while the factory is upgraded
+  const bool is_paused = !factory->CanProductInStorage();  // during an upgrade, no product gets finished
   if (is_paused) return SetText(UILabelTotalTime, Texts::Get("PauseProduce"));
   ShowTime(UILabelTotalTime, CeilToInt(m_waiting_seconds + factory->RemainTime()));
 }
