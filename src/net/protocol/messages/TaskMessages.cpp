@@ -106,8 +106,9 @@ void OnParseRemoveBoxInstByID(QoNwkPacket& reply) {
 // The player has taken a box, such as a treasure or an offer of the market. The reply contains the goods in the box.
 void OnParseGetBoxInstRewards(QoNwkPacket& reply, QoNwkPacket& request) {
   const int box_id = request.ReadInt32();
-  // Pirates are also stored as a box. When the player pays them to leave, the client deletes this box before it sends
-  // the request. The reply then never contains goods, so an empty reply does not mean that the server has refused.
+  // Pirates are also stored as a box. If the player pays them to leave, which no button offers at present, the client
+  // deletes this box before it sends the request. The reply then never contains goods, so an empty reply does not mean
+  // that the server has refused.
   const bool expects_rewards = BoxInfo::GetInst(box_id) != nullptr;
   TaskMessages::OnBoxInstGetRewardData(box_id, expects_rewards ? ReadStacksOrRefusal(reply) : ReadStacks(reply));
 }

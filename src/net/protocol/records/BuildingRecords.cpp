@@ -41,8 +41,7 @@ void UndoRefusedGain(StorageInst& stack, int change) {
 }
 
 // Called after the server has sent a stack of goods. Raises the event for added goods if the stack is new, and the
-// event for used goods if a known stack has become smaller. No event is raised here if a known stack has grown: panels
-// that show such stacks listen to BuildingMessages::OnGetStorageInstData.
+// event for used goods if a known stack has become smaller. No event is raised here if a known stack has grown.
 void RaiseTribeEvents(const StorageInst& stack, int old_count, bool is_new) {
   TribeInst* tribe = stack.MyTribeInst();
   if (!tribe) return;

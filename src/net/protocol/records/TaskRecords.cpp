@@ -117,8 +117,8 @@ void ReadOrWrite(Wire& wire, ThroneInst& throne) {
 }
 INSTANTIATE_READ_OR_WRITE(ThroneInst)
 
-// Reads or writes an island that the tribe has found on a route. If another player's tribe holds the island, the packet
-// also contains the name and the grade of that tribe, and the sex of its chief.
+// Reads or writes an island that the tribe has found on a route. If another tribe with a record (TribeInst) holds the
+// island, the packet also contains the name and the grade of that tribe, and the sex of its chief.
 template <class Wire>
 void ReadOrWrite(Wire& wire, IslandInst& island) {
   ReadOrWriteCommonFields(wire, island);
