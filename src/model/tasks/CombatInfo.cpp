@@ -72,8 +72,8 @@ CombatErrorEnum Begin(CombatType ctype, TribeInst& tribe, TribeInst* target, int
 }  // namespace
 
 // Checks whether the tribe `tribe_inst_id` may start a battle, takes the price for it, and creates its record. Returns
-// null if the battle is not allowed, and sets `error` to the reason. Also returns null if the client has no record of
-// the tribe; `error` is None then. `bind_id` is the id of what the battle is about, such as a task or an island.
+// null if the battle is not allowed, and sets `error` to the reason. Also returns null if there is no such tribe;
+// `error` is None then. `bind_id` is the id of what the battle is about, such as a task or an island.
 CombatInst* CombatInfo::GenerateCombatInst(CombatType ctype, int tribe_inst_id, int target_tribe_inst_id, int bind_id,
                                            CombatErrorEnum& error) {
   error = CombatErrorEnum::None;

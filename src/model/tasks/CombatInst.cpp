@@ -249,13 +249,14 @@ void Lose(const CombatInst& combat, const TribeInst& tribe, TaskInst*& battle_ta
 
 // Ends the battle and returns the attacker's rewards. `host_inst` gets the task that the battle was about, or null.
 // `stars` decides about the consequences of the battle: a number above 0 is a victory, and 0 is a defeat. A negative
-// number is neither, so that the battle only ends. `attack_win` is the result that the report of the battle shows.
+// number is neither, so that the battle only ends. `attack_win` is stored in AttackWin; but if the
+// attacker's hero is dead, AttackWin is false.
 ProductStacks CombatInst::FinishCombat(float total_time, bool attack_win, int stars, TaskInst*& host_inst) {
   host_inst = nullptr;
   if (IsFinished) return {};
   IsFinished = true;
   TotalTime = total_time;
-  AttackWin = attack_win && !m_att_hero_dead;  // the report shows no victory if the attacker's hero is dead
+  AttackWin = attack_win && !m_att_hero_dead;
   FinishStars = stars;
   ProductStacks rewards;
   const TribeInst* attacker = MyTribeInst();

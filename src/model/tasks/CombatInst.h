@@ -84,8 +84,7 @@ class CombatInst : public RecordOf<CombatInst, CombatInfo, RecordKind::CombatIns
 class CombatInfo : public BaseInfo<CombatInst> {
  public:
   // Creates the record of a new battle, if the tribe may start it and can pay for it. Otherwise returns null, and sets
-  // `error` to the reason. If the client has no record of the tribe `tribe_inst_id`, returns null and sets `error` to
-  // None.
+  // `error` to the reason. If there is no tribe `tribe_inst_id`, returns null and sets `error` to None.
   static CombatInst* GenerateCombatInst(CombatType ctype, int tribe_inst_id, int target_tribe_inst_id, int bind_id,
                                         CombatErrorEnum& error);
 };

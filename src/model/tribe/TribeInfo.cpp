@@ -134,7 +134,7 @@ bool IsLocked(const BuildingData& row, const TribeInst& tribe, int home_grade) {
 }  // namespace
 
 // Adds the buildings that the table LocalTribeBuildingData lists for this kind of tribe, except those that the village
-// already has. With `auto_upgrade`, buildings that are not locked get the highest grade that the home allows.
+// already has. With `auto_upgrade`, buildings that are not locked get at least the grade of the home.
 void TribeInfo::InitialTribeBuildings(TribeInst& tribe_inst, int home_grade, bool auto_upgrade) {
   // By ProtoID: how many buildings of a kind the village already has. The loop below skips as many buildings of this
   // kind, and only creates the missing ones.

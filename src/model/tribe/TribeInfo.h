@@ -30,7 +30,7 @@ class TribeInfo : public BaseInfo<TribeInst> {
   static TribeInst* GenerateTribeInst(int account_id, int proto_id, int home_grade, const std::string& name,
                                       int parent_id, int master_id, bool permanent);
   // Adds the buildings that the table LocalTribeBuildingData lists for this kind of tribe, except those that the tribe
-  // already has. With `auto_upgrade`, buildings that are not locked get the highest grade that the home allows.
+  // already has. With `auto_upgrade`, buildings that are not locked get at least the grade of the home.
   static void InitialTribeBuildings(TribeInst& tribe_inst, int home_grade, bool auto_upgrade);
 
   // Returns the experience that a tribe gets for an action. For the upgrade of a building or a warrior, `count` is its

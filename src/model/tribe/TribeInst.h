@@ -520,12 +520,12 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
 
   std::unordered_set<int> m_ignore_share_ids;
 
-  // These lists and maps contain the ids of MissionInst records. Some types of missions have a target, such as a
-  // building; a sub-mission has a parent, which is another mission.
-  std::unordered_map<int, int> m_proto_mission_ids;  // missions that have neither a target nor a parent, by ProtoID
+  // These lists and maps contain the ids of MissionInst records. Missions of some types are stored by their target, for
+  // example a building: see MissionData::IsDynamicTargetNewbie. A sub-mission is a part of another mission.
+  std::unordered_map<int, int> m_proto_mission_ids;  // missions of all other types, without sub-missions, by ProtoID
   std::vector<int> m_missions_by_parent;             // all sub-missions
   std::unordered_map<int, int> m_missions_by_id;     // achieved missions of the tutorial and the story, by ProtoID
-  // Ids of the missions that have a target. The first key is the type of the mission (MissionType), the second key is
+  // Missions that are stored by their target. The first key is the type of the mission (MissionType), the second key is
   // the id of its target. Finished missions are not added, but a mission that is finished later stays in the map.
   std::unordered_map<int, std::unordered_map<int, int>> m_target_missions;
 };

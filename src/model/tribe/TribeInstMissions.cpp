@@ -13,7 +13,7 @@
 
 namespace {
 
-// Missions of some types have a target, such as a building or a level. There can be one mission for each target.
+// Whether the tribe stores missions of this type by their target, such as a building or a level.
 bool HasDynamicTarget(const MissionInst& mission) {
   const MissionData* row = mission.MyData();
   return row && row->IsDynamicTargetNewbie();
@@ -40,8 +40,8 @@ bool TribeInst::RemoveObjectRelations(BaseInst& child, bool delete_db) {
 // Adds a mission to the lists and maps in which it can be found quickly:
 //
 // - a sub-mission to m_missions_by_parent,
-// - any other mission to m_proto_mission_ids, unless it has a target,
-// - an unfinished mission with a target to m_target_missions, even if it is a sub-mission.
+// - any other mission to m_proto_mission_ids, unless HasDynamicTarget is true,
+// - an unfinished mission for which HasDynamicTarget is true to m_target_missions, even if it is a sub-mission.
 //
 // Also remembers how far the player has come in the tutorial and the story.
 void TribeInst::AddToMissionMaps(const MissionInst& mission) {
@@ -55,7 +55,7 @@ void TribeInst::AddToMissionMaps(const MissionInst& mission) {
     m_proto_mission_ids.try_emplace(mission.ProtoID, mission.ID);
   }
   const bool is_finished = mission.CurStepValue >= MissionStep::Finished;
-  if (!is_finished && has_dynamic_target) {  // a mission with a target always has a table row
+  if (!is_finished && has_dynamic_target) {  // HasDynamicTarget is only true if there is a row
     AddToTargetMissions(row->MyType(), mission.TargetID, mission.ID);
   }
   const bool is_tutorial = row && row->IsNewbieAce();
