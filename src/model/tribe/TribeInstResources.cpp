@@ -20,8 +20,8 @@ namespace {
 // used or added goods, such as OnTribeMoneyChange, but the amount stays as it is.
 //
 // Friendship, power and experience are fields of the tribe, too, but ValidStorage and UseStorage do not know them: they
-// look for such a product in the store and find nothing. AddStorage can add friendship and power, but not experience,
-// because servers count it.
+// look for such a product in the store and find nothing. AddStorage can add friendship and power, but not experience:
+// DoAddExp adds that.
 
 constexpr int LastGradeOfRefunds = 9;  // the last grade in which UseDiamond counts diamonds for a later refund
 
@@ -325,8 +325,7 @@ bool TribeInst::UseStorage(const ProductStacks& stacks, DiamondEventType event_t
 }
 
 // Gives the tribe an amount of one product. Returns this amount, or less if the store has no room for all of it. For a
-// horse, returns 0 although the tribe gets it. Experience, warriors and decorations are not added, because only servers
-// add them.
+// horse, returns 0 although the tribe gets it. Does not add experience, warriors or decorations.
 int TribeInst::AddStorage(int product_id, int nums, DiamondEventType event_type) {
   const ProductData* product = DataBank().GetProductData(product_id);
   if (!product || nums <= 0) return 0;

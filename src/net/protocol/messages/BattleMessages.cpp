@@ -75,7 +75,7 @@ void OnParseReduceCombatPointData(QoNwkPacket& reply, QoNwkPacket& request) {
 }
 
 // Reads the result of a finished battle and its rewards. The reply can also contain records that the battle may have
-// changed: levels, islands and an activity.
+// changed: tasks (such as levels), islands and an activity.
 void OnParseCombatInstFin(QoNwkPacket& reply) {
   const auto [combat_id, total_time, attack_win, stars, souls] = reply.Read<int, float, bool, int, int>();
   const ProductStacks rewards = ReadStacks(reply);

@@ -19,7 +19,7 @@ struct TribeRankType;
 class BattleMessages {
  public:
   // Requests during a battle. SubmitCombatInstCreate asks for a new battle. Its `combat_type` decides what `target_id`
-  // is: the id of a level, an island, a box, an activity or a call for help, or 0 for a duel.
+  // is: the id of a task (such as a level), an island, a box, an activity or a call for help, or 0 for a duel.
   static PendingRequest SubmitCombatInstCreate(CombatType combat_type, int tribe_inst_id, int target_tribe_id,
                                                int target_id, bool use_diamond);
   static PendingRequest SubmitActionInstCreate(int tribe_inst_id, int combat_inst_id, ActionType act_type, int team,
