@@ -223,7 +223,7 @@ void QoNetworkManager::DispatchJob(std::function<void()> job) {
 // --- observers that are registered for a packet id ---
 
 // Passes a received packet to the observer that is registered for its type and its packet id, or else to the default
-// observer of its type.
+// observer of its type. But if a thread waits for an answer (SendSynRequest), the answer goes to this thread.
 void QoNetworkManager::QoAsynDispatchPacket(QoNwkPacket packet) {
   switch (packet.GetPacketType()) {
     case QoNwkPacket::NPT_MESSAGE:

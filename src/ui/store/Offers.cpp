@@ -59,8 +59,8 @@ void UIADStore::ShowShuiPianAd() { Advertisements::Instance->Offer(Advertisement
 // --- the buttons on the home screen ---
 
 // Asks the server how many videos the player may still watch today. Shows the button only if this machine can play
-// videos, or if the player gets the reward without one. Checks that again after each gift code, because some codes free
-// the player from watching videos.
+// videos, or if the player gets the reward without one. Checks that again after each gift code, because with some
+// codes, the player gets most rewards without a video.
 void BtnADBase::Start() {
   constexpr float SecondsBetweenChecks = 60;
   const auto update_visibility = [this] { Object().Show(Advertisements::CanPay(MyKind())); };

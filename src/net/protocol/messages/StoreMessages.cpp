@@ -57,8 +57,8 @@ void OnParseSendPurchaseOrdercomplete(QoNwkPacket& reply) {
 }
 
 // Reads the server's answer after the player has typed the code of a gift card. Some cards contain gifts, which are
-// shown. Others free the player from watching advertising videos; then a message shows until when. If the card has
-// brought neither, a message says that the code is invalid or has expired.
+// shown. With others, the player gets most rewards for advertising videos without a video; then a message shows until
+// when. If the card has brought neither, a message says that the code is invalid or has expired.
 void OnParseTribeUseGiftCard(QoNwkPacket& reply) {
   const DateTime old_ad_free_date = std::max(AccountInfo::ADVipDate, CommonManager::CurDateTime());
   const ProductStacks gifts = ReadStacks(reply);
