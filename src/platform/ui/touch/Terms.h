@@ -37,7 +37,7 @@ class Terms : public Component {
   void AddToStage(Stage& stage) override;
   void CountAsNew();
 
-  Ref<SceneObject> At;  // the object that shows what a tap costs or does; empty if the button itself shows it
+  Ref<SceneObject> At;  // the object that shows what a tap costs, does or applies to; empty if the button shows it
   // The time at which the button appeared. If NeedsSecondTap was only set later: the time of that change.
   Touches::Time m_since;
   // For a button with NeedsSecondTap: whether the player has paused since the button appeared (see m_since), and so had
