@@ -51,22 +51,22 @@ DailyPlayer::Day DailyPlayer::PlayDay() {
   return m_day;
 }
 
-// Returns the coins that the tribe would earn in the next days with some more buildings. Then loads the world as it was
-// before.
+// Gives the tribe some more buildings, plays the next days, and returns the coins that the tribe has earned in them.
+// `gifts` contains the ids of the buildings' table rows. At the end, loads the world as it was before.
 int DailyPlayer::SimulateCoins(int days, int seed, const std::vector<int>& gifts) {
   QoNetwork::QoBuffer world;
   WriteWorld(world);
   const DateTime now = Clock::LocalNow();
-  const std::map<int, int> ordered = m_ordered;
+  const std::map<int, int> ordered = m_ordered;  // PlayDay changes these numbers, so they are restored at the end
   const int tribe_id = m_tribe->ID;
   Dice() = Random(seed);
   for (const int building_id : gifts) {
-    Grant(*m_tribe, BuildingPlan(*m_tribe, building_id).Price);
+    Grant(*m_tribe, BuildingPlan(*m_tribe, building_id).Price);  // gives the tribe what the building costs
     SendRequest(Id::EVENT_MGS_CREATE_BUILDINGINST, tribe_id, building_id, /*with_goods=*/true);
   }
   int coins = 0;
   for (int day = 0; day < days; ++day) coins += PlayDay().Coins.Earned;
-  AdvanceClock(now.SecondsSince(Clock::LocalNow()));
+  AdvanceClock(now.SecondsSince(Clock::LocalNow()));  // a negative number: sets the clock back
   ClearWorld();
   ReadWorld(world);
   m_tribe = TribeInfo::GetInst(tribe_id);
@@ -88,6 +88,8 @@ void DailyPlayer::AdvanceClock(double seconds) {
 // Plays one session: some battles, with the work in the village before each of them.
 void DailyPlayer::PlaySession() {
   constexpr double TimeOfABattle = 120;
+  // When a player logs in, the server gives his tribe new orders. Those of the neighbours come only on the first login
+  // of a day, for which BeginDay returns true. The simulated player does not log in, so the orders are placed here.
   if (BeginDay(*m_tribe)) PlaceOrdersOfNeighbours(*m_tribe);
   PlaceOrdersOfWarriors(*m_tribe);
   SendRequest(Id::EVENT_MGS_REFRESH_TRIBE_POWER, m_tribe->ID);
@@ -110,7 +112,8 @@ void DailyPlayer::PlaySession() {
   FillWorkshops();
 }
 
-// Lets the sandbox handle a request, and adds the coins and the wood that it brings to the income of the day.
+// Lets the sandbox handle a request. If the tribe has more coins or more wood afterwards, counts the difference as
+// income of the day.
 template <class... Values>
 void DailyPlayer::SendRequest(NetProtocol id, const Values&... values) {
   QoNwkPacket packet = Message(id, values...);
@@ -327,10 +330,11 @@ int BestGrade(const auto& records, int proto_id) {
 }
 }  // namespace
 
-// Updates the counts of the missions that depend on what the tribe has. Takes the rewards of all finished ones.
+// Some missions depend on what the tribe has, such as its grade. Updates the progress of these missions. Then takes the
+// reward of each mission whose goal is reached.
 void DailyPlayer::CountAndFinishMissions() {
   for (MissionInst* mission : m_tribe->MissionInstList()) {
-    if (mission->MyStep() == MissionStep::Finished) continue;
+    if (mission->MyStep() == MissionStep::Finished) continue;  // the mission is over and brings no more rewards
     MoveBoat(*mission);  // does nothing unless the goal of the mission is a journey of the boat
     const int missing = CurrentCountOf(*mission) - mission->GetFinishCount();
     if (missing > 0) SendRequest(Id::EVENT_MGS_ADD_MISSIONINST_FINISHCOUNT, mission->ID, missing);
@@ -354,8 +358,9 @@ int DailyPlayer::CurrentCountOf(const MissionInst& mission) const {
   if (kind == "MissionTaskPlays") return PlaysToday(0);   // in levels of the lowest difficulty
   if (kind == "MissionTaskLevels") return PlaysToday(1);  // of the next difficulty
   if (is_one_of({"MissionTask", "MissionTaskElite", "MissionBoatForward"})) return IsWon(*m_tribe, row.TargetID);
-  // The other missions of the story and the tutorial, and those that need only a few taps, succeed without any action.
+  // The simulated player does not play the other missions of the story and the tutorial. They count as done at once.
   if (row.IsNewbieAce()) return mission.TotalCount();
+  // These missions need only a few taps. They count as done, too.
   if (is_one_of({"MissionDailyPower", "MissionDailyMission", "MissionIntroBuilding", "MissionIntroOperation"}))
     return 1;
   if (kind == "MissionTribeGrade") return m_tribe->Grade;
@@ -409,14 +414,15 @@ void DailyPlayer::MoveBoat(const MissionInst& mission) {
 
 // --- battles ---
 
-// Measures how strong the warriors in the formation are. At each grade of a tribe, its warriors can rise up to a
-// certain grade (MaxWarriorGrade). Returns the highest grade of a tribe whose limit the warriors reach on average.
+// A tribe can upgrade its warriors up to the grade MaxWarriorGrade, which rises with the grade of the tribe. Returns
+// the highest tribe grade for which the warriors in the formation have reached MaxWarriorGrade on average. If they have
+// not reached it for any grade, returns 1.
 int DailyPlayer::GradeOfWarriors() const {
-  int sum = 0, count = 0;
+  int sum = 0, count = 0;  // there are always warriors: a new tribe begins with two in its formation
   for (const PositionInst* seat : m_tribe->GetGroupPositions(m_tribe->CurFormationID, AvatarType::Warrior)) {
     if (const AvatarInst* warrior = seat->MyAvatarInst()) sum += warrior->Grade, ++count;
   }
-  // Goes on to the next grade while its MaxWarriorGrade is not above the average grade of the warriors (sum / count).
+  // Goes on to the next tribe grade as long as the warriors' average grade is at least MaxWarriorGrade of that grade.
   int grade = 1;
   for (const auto* next = DataBank().TribeGradeExpDB.Find(2); next && next->MaxWarriorGrade * count <= sum;
        next = DataBank().TribeGradeExpDB.Find(grade + 1)) {
@@ -428,18 +434,21 @@ int DailyPlayer::GradeOfWarriors() const {
 // Assumes that only the grade of the warriors decides who wins. tests/battle/LevelTableTest.cpp measures real battles.
 bool DailyPlayer::CanWin(const TaskData& row) const { return row.Grade <= GradeOfWarriors() + m_habits.GradesAhead; }
 
-// Returns the level to play next: one that the tribe has not won yet, or else the level with the most experience. An
-// expensive level does not replace a cheaper one that was found earlier if the power would then not last for the
-// remaining battles of the session.
+// Returns the level to play next, or null if the tribe cannot play any. Takes the first level that the tribe has not
+// won yet. If it has won all levels that it can play, takes one that brings much experience.
 const TaskData* DailyPlayer::ChooseLevel(int battles_left) const {
   const TaskData* best = nullptr;
   for (const auto& [id, row] : DataBank().TaskDB) {
+    // The tutorial battle comes first. The tribe has no record of it until it is won, so it would fail the checks
+    // below.
     if (id == CommonManager::FirstTaskProtoID && !IsWon(*m_tribe, id)) return &row;
     TaskInst* task = row.IsChapterChild() ? m_tribe->FindTaskInstByProtoID(id) : nullptr;
     const bool is_open =
         task && TaskInfo::IsOpen(m_tribe->ID, id) && TaskInfo::ValidTaskByMasterGrade(m_tribe->ID, row.Chapter);
     if (!is_open || !CanWin(row) || !task->HasPlaysToday() || m_tribe->Power < row.Power()) continue;
     if (!IsWon(*m_tribe, id)) return &row;
+    // Battles cost power, which should last for the remaining battles of the session. If it would not last at the price
+    // of this level, this level does not replace a cheaper one.
     const bool is_too_expensive = best && row.Power() > best->Power() && row.Power() * battles_left > m_tribe->Power;
     if (!best || (row.Exp > best->Exp && !is_too_expensive)) best = &row;
   }
@@ -453,7 +462,8 @@ void DailyPlayer::WinBattle(const TaskData& level) {
     ++m_day.Levels;
     AddToDiary(level.Name);
   }
-  SendRequest(Id::EVENT_MGS_CREATE_COMBATINST, m_tribe->ID, NoTribe, 0.0, static_cast<int>(CombatType::Task), level.ID);
+  SendRequest(Id::EVENT_MGS_CREATE_COMBATINST, m_tribe->ID, /*target_id=*/NoTribe, /*time=*/0.0,
+              static_cast<int>(CombatType::Task), level.ID);
   SendRequest(Id::EVENT_MGS_FINISH_COMBATINST, m_tribe->CombatInstList().back()->ID, /*seconds=*/60.f, /*is_win=*/true,
               AllStars, MostSouls);
 }

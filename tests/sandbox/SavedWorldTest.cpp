@@ -89,7 +89,7 @@ std::map<std::string, std::vector<std::uint8_t>> PacketsOfTribes() {
     packets[name].assign(packet.GetData().begin(), packet.GetData().end());
   };
   for (TribeInst* tribe : Ranking(TribeRankType::PK)) {
-    tribe->TotalDatas = true;
+    tribe->TotalDatas = true;  // so that the packet contains all data of the tribe, not only buildings and avatars
     add(tribe->Name, *tribe);
   }
   add("boss", *RunningWorldBoss());
@@ -114,8 +114,9 @@ TEST_F(SavedWorld, LooksTheSameToClientsAfterLoading) {
   EXPECT_TRUE(std::ranges::equal(SaveWorld().GetData(), file.GetData()));
 }
 
-// A new tribe gets one mission for each of its first seven days. These missions now begin at midnight. In old worlds,
-// the first one began an hour before the tribe was founded, and each of the others a day after the one before.
+// A new tribe gets a mission for each of its first seven days. Each of these missions begins at midnight. In worlds
+// that were saved by older versions of the game, they began at another time: the first mission an hour before the tribe
+// was founded, and the next ones at intervals of a day. Loading such a world corrects the times.
 TEST_F(SavedWorld, MovesTheFirstSevenDaysOfOldTribesToMidnightWithoutShorteningThem) {
   const double birth = Anna().CreateTimeOA, midnight = std::floor(birth);
   for (int day = 0; day < 7; ++day) {
@@ -131,10 +132,12 @@ TEST_F(SavedWorld, MovesTheFirstSevenDaysOfOldTribesToMidnightWithoutShorteningT
   }
 }
 
-// Returns the names of all public fields that this line of a class declares. Returns nothing for other lines. Names of
-// public fields begin with a capital letter.
+// Returns the names of the public fields that a line of a header file declares. Returns nothing if it declares none.
+// The next test uses this to find fields that are not listed in Saved.cpp. Names of public fields begin with a capital
+// letter.
 std::vector<std::string> FieldsIn(std::string line) {
-  // These parts are removed from the line: template arguments, comments and initial values.
+  // Finds the parts of the line that are removed first: template arguments such as "<int>", comments, initial values
+  // such as " = 5", and initial values in braces such as "{1, 2}". The expression lists them in this order.
   static const std::regex ignored_parts("<[^=/]*>|//.*| = [^;]*?(?=;|, [A-Z])|\\{[^}]*\\}");
   // A declaration: two spaces, the type, and one or more names.
   static const std::regex declaration("  (?!static|using|friend|struct|class)[\\w:]+(( [A-Z]\\w*,?)+); *"),
@@ -168,24 +171,28 @@ TEST(SavedFields, AreListedInSavedCpp) {
   }
 }
 
-// Files of version 1 contain no names of fields; each struct begins with its size. This file contains the first six
-// fields of a tribe, and its mail.
+// In version 1 of the file format, a record consists of its size in bytes and the values of its fields, without their
+// names. The file in this test contains two records: a tribe with only its first six fields, and a mail to this tribe.
 TEST_F(SavedWorld, ReadsFilesOfVersion1) {
   constexpr int Kinds = 21, Tribes = 0, Mails = 16, None = 0, LastID = 7, ID = 5, ComputerAccount = 1'000'000;
   std::map<int, QoNetwork::QoBuffer> rows;
   rows[Tribes].Write(ID, Anna().ProtoID, ID, None, None, ComputerAccount);
   rows[Mails].Write(ID, None, ID, None, None, -1, "海岛信使", "old", "words", noon.ToOA(), None, None);
-  rows[Mails].Write(2, 30, 31, 2, 5, 6);  // ids and numbers of the rewards
+  // The rewards in the mail: a list of two products with the ids 30 and 31, and a list of their counts, 5 and 6. Each
+  // list begins with its length, 2.
+  rows[Mails].Write(2, 30, 31, 2, 5, 6);
   QoNetwork::QoBuffer file;
   file.Write(noon.ToOA());
   for (int kind = 0; kind < Kinds; ++kind) {
     file.Write(LastID, rows.contains(kind) ? 1 : None);
-    if (rows.contains(kind)) file.Write(rows[kind].GetAllDataSize() + 4);
+    if (rows.contains(kind))
+      file.Write(rows[kind].GetAllDataSize() + 4);  // the size of the record, with these four bytes
     file.WriteData(rows[kind].GetData());
   }
-  // The sizes of the last two lists: no victories or defeats, and two variables of the sandbox, which follow.
+  // Two lists follow, which begin with their lengths. The list of the tribes' victories and defeats is empty. The other
+  // list has two variables of the sandbox. The value of each variable is a list with the id of one tribe.
   file.Write(None, 2);
-  for (const char* list : {"Neighbours", "Tribes"}) file.Write(list, 8, 1, ID);
+  for (const char* list : {"Neighbours", "Tribes"}) file.Write(list, /*size_in_bytes=*/8, /*tribes=*/1, ID);
   Read(ConvertFromVersion1(file).value());
   ASSERT_TRUE(MailInfo::GetInst(ID));
   EXPECT_EQ(MailInfo::GetInst(ID)->Title, "old");
@@ -245,7 +252,8 @@ TEST_F(SavedWorld, AdaptsToChangedTables) {
   EXPECT_EQ(Anna().BuildingInstList().size(), buildings);
 }
 
-// The tribe has more experience than the tables require for its next grade.
+// If the tables have changed since the world was saved, a tribe may already have enough experience for its next grade.
+// Loading the world then raises the grade.
 TEST_F(SavedWorld, RaisesTheGradeIfItNeedsLessExperienceNow) {
   const int grade = Anna().Grade;
   Anna().Exp = Anna().NextGradeExpData()->NeedExp + 10;
@@ -262,7 +270,9 @@ TEST_F(SavedWorld, BeginsANewRoundOfTheWorldBossTheNextDay) {
   EXPECT_EQ(RunningWorldBoss()->MyState(), ActivityState::Started);
 }
 
-// After eleven days, the player attacks the boss in a new round, and restarts the game while that round is running.
+// The player attacks the world boss, and comes back after eleven days. He attacks the boss in a new round, and restarts
+// the game. When the world is loaded, the old round is left out, because it has ended more than ten days ago. The new
+// round must still be running.
 TEST_F(SavedWorld, KeepsTheRoundOfTheWorldBossAfterALongAbsence) {
   RunningWorldBoss()->CreateNewPlayer(anna, true)->Score = 10;
   Clock::Advance(11 * Day);
@@ -320,8 +330,8 @@ TEST_F(SavedWorld, KeepsDatesAfterAClockThatWasBehind) {
     EXPECT_NEAR(each->StartWorkTimeOA, noon.ToOA(), 0.001) << each->ProtoID;
 }
 
-// Each content of the file is unreadable for another reason. The program keeps the file under a new name, tells the
-// player about it, and begins a new world.
+// The test writes several files that cannot be read, each for a different reason. The program has to rename such a
+// file, tell the player the new name, and begin a new world.
 TEST_F(SavedWorld, RenamesFilesThatItCannotRead) {
   const TemporaryFolder folder;
   const std::string path = folder.Path("world");
@@ -388,10 +398,18 @@ TEST_F(SavedWorld, RenamesFilesWithAValueOfAnotherType) {
   EXPECT_NE(folder.Read("world"), saved);
 }
 
-// Returns the names of everything in a saved world, such as "TribeInst", "TribeInst.Grade:int32" and "Accounts:[text
-// struct].PasswordHash:text".
+// Returns the names of everything that a saved world contains. Examples:
+//
+//   TribeInst                                    a kind of records
+//   TribeInst.Grade:int32                        a field of these records, with its type
+//   Accounts:[text struct]                       a variable of the sandbox: a list of pairs of a text and a struct
+//   Accounts:[text struct].PasswordHash:text     a field of this struct
 std::set<std::string> NamesIn(QoNetwork::QoBuffer world) {
+  // Finds labels of fields, such as "Grade:int32". The file stores texts with two bytes for each character. The second
+  // byte is 0 for all characters of these labels.
   static const std::regex label("(?:\\w\\x00)+:\\x00(?:[\\w ?\\[\\]]\\x00)+");
+  // A saved world consists of dates, the records of each kind, the results of battles, and the values of variables. The
+  // results of battles contain no names. They are only read to get to the values behind them.
   std::map<std::string, QoNetwork::QoBuffer> parts, values;
   std::map<int, std::array<int, 4>> battles;
   EXPECT_TRUE(SavedDates::Read(world) && ReadSaved(world, parts) && ReadSaved(world, battles) &&
@@ -403,7 +421,7 @@ std::set<std::string> NamesIn(QoNetwork::QoBuffer world) {
     const std::string bytes(content.GetData().begin(), content.GetData().end());
     for (std::sregex_iterator each(bytes.begin(), bytes.end(), label), end; each != end; ++each) {
       std::string name = each->str();
-      std::erase(name, '\0');
+      std::erase(name, '\0');  // leaves one byte for each character
       names.insert(part + "." + name);
     }
   }
@@ -477,7 +495,8 @@ TEST_F(SavedWorld, IsSavedAgainAfterAFailureEvenIfNothingHasChanged) {
   EXPECT_TRUE(std::filesystem::exists(folder.Path("world")));
 }
 
-// While a program saves the world for the last time, its lock file is not empty. On a slow disk that can take long.
+// Before the game ends, it saves the world for the last time. Until that is done, its lock file contains a byte. If the
+// player starts the game again meanwhile, the new program has to wait, even if the disk is slow.
 TEST_F(SavedWorld, WaitsUntilThePreviousProgramHasSaved) {
   const TemporaryFolder folder;
   const int lock = ::open(folder.Path("world.lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);

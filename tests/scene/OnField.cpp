@@ -15,7 +15,7 @@ class OpenField : public BattleManager {
 };
 COMPONENT(OpenField)
 
-// Loads a scene with an empty strip from -700 to 700, and starts a battle without tribes.
+// Loads a scene with an empty battlefield from x = -700 to x = 700, and starts a battle without tribes.
 OnField::OnField() {
   Common::LoadTablesIfNeeded();
   Templates::Declare("Scenes/field", R"(
@@ -32,8 +32,8 @@ OnField::OnField() {
       </WorldManager>
     </OpenField>)");
   Engine::LoadScene("field");
-  Frame();
-  Frame();
+  Frame();  // creates the objects of the scene
+  Frame();  // runs the Start hooks of their components
   WorldManager::Instance->StartLine = {-700, 0, 0};
   WorldManager::Instance->EndLine = {700, 0, 0};
   Battle().DynamicRoot->Show(true);

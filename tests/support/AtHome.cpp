@@ -65,8 +65,12 @@ void AtHome::VisitAFriend() {
   EXPECT_EQ(HomeManager::Instance->TribeInstID(), host);
 }
 
-// Asks the server for the time, and waits for the answer. The server handles requests in order, so by then it has
-// handled all earlier ones, too. This is repeated, because a reply can make the client send further requests.
+// Waits until the server has handled all requests. For this, asks the server for the time, and waits for the answer. As
+// the server handles requests in order, it has handled all earlier ones by then, too. This is done three times, because
+// a reply can make the client send further requests.
+//
+// Game time stops while an answer is pending. Otherwise more game time would pass with a slow server than with a fast
+// one.
 void AtHome::AwaitReplies() {
   constexpr int MostRequestsInAChain = 3;
   const float usual_haste = Haste;
@@ -80,9 +84,10 @@ void AtHome::AwaitReplies() {
         time_request = TribeMessages::SubmitSyncDateTime();
         time_request.OnConfirmed([is_answered] { *is_answered = true; });
       }
-      // While the answer is pending, no game time passes, however slow the server is. In a battle it has to pass,
-      // because frames without game time do nothing there, and would not read the answer.
-      const bool can_stop_time = time_request && !Engine::HasFixedSteps;
+      // Haste is the speed of game time in Await. There are two cases in which game time must not stop. In a battle,
+      // frames without game time do nothing, so they would not read the answer. And if the request could not be sent,
+      // the client has to reconnect first, which it does after a second of game time.
+      const bool can_stop_time = time_request && !Engine::HasFixedSteps;  // HasFixedSteps is true in battles
       Haste = can_stop_time ? 0 : 1;
       return false;
     });

@@ -18,7 +18,8 @@ class AtHome : public Online {
  protected:
   // Registers a new account, logs in and waits until the home village is visible.
   void Enter(const std::string& name);
-  // Registers a new account and logs in, without waiting for a scene. Not all tribes begin at home.
+  // Registers a new account and logs in. Does not wait for the village, because some players begin elsewhere: a player
+  // with the name "new", for example, begins with a battle.
   void SetOut(const std::string& name);
   // Returns to the login and logs in with the same account, without waiting for a scene.
   void LogInAgain();

@@ -19,8 +19,8 @@ class BareBattle {
   // Some units, by their rows in LocalAvatarData.xml
   enum Kind { Spearman = 100500, Archer = 100501, Bear = 100217, Witch = 100102, Priest = 100105, Drake = 100400 };
 
-  // Creates the smallest scene in which a battle can run, and waits until the fight begins. SuperTime is the battle's
-  // time limit in seconds, here so high that it is never reached.
+  // Creates the smallest scene in which a battle can run, and waits until the fight begins. The field is `length` units
+  // long. SuperTime is the battle's time limit in seconds, here so high that it is never reached.
   explicit BareBattle(float length = 3000) {
     Common::LoadTablesIfNeeded();
     Avatar::LaneRandom = Random(1);

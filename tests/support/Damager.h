@@ -40,8 +40,8 @@ class Damager {
   int Below(std::size_t limit) { return static_cast<int>(m_random() % std::max<std::size_t>(limit, 1)); }
 
  private:
-  // Numbers that often cause errors, such as limits, ids of rows, infinity as a float, and the upper half of infinity
-  // as a double
+  // Numbers that often cause errors, such as limits and ids of table rows. The last two are the upper four bytes of an
+  // infinite double, and all four bytes of an infinite float.
   static constexpr std::int32_t Numbers[] = {0,
                                              1,
                                              -1,
@@ -76,8 +76,8 @@ class Damager {
                                              0x7FF00000,
                                              0x7F800000};
 
-  // Looks for four bytes that are probably one whole number, such as the id of a record. Replaces them by one of
-  // Numbers or by a number that is up to ten higher or lower.
+  // Looks for four bytes that are probably one whole number, such as the id of a record. Replaces this number by one
+  // that often causes errors (see Numbers), or by one that is up to ten higher or lower.
   void ChangeOneNumber(Bytes& bytes) {
     constexpr std::int32_t FirstRecordID = 900'000'000;
     std::int32_t number = 0;

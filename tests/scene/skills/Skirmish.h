@@ -53,5 +53,7 @@ class Skirmish : public Play {
   std::deque<BuffData> m_buffs;
 
  protected:
-  BareBattle battle;  // the last member, so that the battle ends before the rows are destroyed
+  // The last member, so that it is destroyed first: until the battle ends, its units use the table rows in m_skills and
+  // m_buffs.
+  BareBattle battle;
 };
