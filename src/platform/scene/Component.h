@@ -57,9 +57,9 @@ class Component : public RefTarget, public Listener {
   // Timed calls: After calls a function once, Every again and again. Both count seconds of game time, and take a lambda
   // or a member function: Every(1, &UIFactory::UpdateTimeAndPrice).
   //
-  // The first call comes in the next frame at the earliest. If a frame takes longer than the period, the missed calls
-  // are skipped. The calls go on while the object is hidden. While the component is off, repeated calls are skipped,
-  // and a single call is postponed until the component is on again.
+  // The first call comes in the next step of the game at the earliest. If a step is longer than the period, the missed
+  // calls are skipped. The calls go on while the object is hidden. While the component is off, repeated calls are
+  // skipped, and a single call is postponed until the component is on again.
   template <class Call>
   TimedCall After(float delay, Call call) {
     return Schedule(delay, 0, AsFunction(std::move(call)));
@@ -125,8 +125,8 @@ class Component : public RefTarget, public Listener {
   // functions such as OnClickBuy. Returns the area that the component covers.
   virtual Rect BuildDefaultLook(std::string_view, const DefaultParts& parts) { return SetInLines(parts, WidthOfRows); }
 
-  // Components with lower numbers get their Step first. If the number is MotionOrder or higher, Step comes after the
-  // timed calls and routines of the frame. Only routines that await EndOfFrame run still later.
+  // Components with lower numbers get their Step first. If the number is MotionOrder or higher, Step comes after timed
+  // calls and routines. Only routines that await EndOfFrame run still later.
   virtual int StepOrder() const { return 0; }
 
   TimedCall Schedule(float delay, float period, std::function<void()> call);

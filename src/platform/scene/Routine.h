@@ -66,7 +66,7 @@ struct RoutineWait {
   void await_resume() const noexcept {}
 };
 
-// co_await Seconds(2): waits for 2 s of game time. 0 waits for the next frame.
+// co_await Seconds(2): waits for 2 s of game time. 0 waits for the next step of the game.
 struct Seconds : RoutineWait<Seconds> {
   explicit Seconds(float seconds) : Length(seconds) {}
   void Begin(Routine::promise_type& promise) const;
@@ -75,18 +75,19 @@ struct Seconds : RoutineWait<Seconds> {
 struct NextFrame : Seconds {
   NextFrame() : Seconds(0) {}
 };
-// Waits until the tweens of this frame have moved. The routine then goes on before the frame is drawn. If it awaits
-// this again at once, it goes on in the next frame.
+// Waits until the tweens have moved in this step of the game. The routine then goes on before the frame is drawn. If it
+// awaits this again at once, it goes on in the next step.
 struct EndOfFrame : RoutineWait<EndOfFrame> {
   void Begin(Routine::promise_type& promise) const { promise.AtEndOfFrame = true; }
 };
-// co_await Until(condition): calls the condition once in each frame, starting with the next one, until it returns true.
+// co_await Until(condition): calls the condition once in each step of the game, starting with the next one, until it
+// returns true.
 struct Until : RoutineWait<Until> {
   explicit Until(std::function<bool()> condition) : Condition(std::move(condition)) {}
   void Begin(Routine::promise_type& promise) { promise.Condition = std::move(Condition); }
   std::function<bool()> Condition;
 };
-// co_await Raised(event): waits until the event is raised. The routine goes on in the same frame or the next one.
+// co_await Raised(event): waits until the event is raised. The routine goes on in the same step or the next one.
 template <class... Arguments>
 struct Raised : RoutineWait<Raised<Arguments...>> {
   explicit Raised(Event<Arguments...>& event) : Awaited(event) {}

@@ -13,8 +13,8 @@ namespace X11 {
 // starting may lose the first request, and then SDL would wait for ever.
 void Show(SDL_Window* window);
 
-// For passwords: reads the keyboard directly, so that no input method can store what is typed. Between StartPlainKeys
-// and StopPlainKeys, SDL also passes on the events of X11, from which ReadPlainKey gets the typed characters.
+// For passwords, which input methods should not store: reads the keyboard without them. Between StartPlainKeys and
+// StopPlainKeys, SDL also passes on the events of X11, from which ReadPlainKey gets the typed characters.
 // StartPlainKeys returns false if SDL does not use X11.
 bool StartPlainKeys();
 void StopPlainKeys();
