@@ -155,7 +155,7 @@ void ScrollView::Stop() {
 
 // A touch stops the content. If the finger has dragged the content, it glides on when the finger is lifted. If the
 // object or one below it has a Centering component that is switched on, the content then glides until the nearest child
-// is in the middle.
+// is in the middle, or as near to the middle as the content can scroll.
 void ScrollView::Pressed(bool pressed) {
   m_is_held = pressed;
   if (pressed) return Stop();
