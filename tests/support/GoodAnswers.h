@@ -11,6 +11,6 @@ struct Answers {
   // fields of the reply.
   std::vector<std::vector<std::uint8_t>> Frames;
 };
-// The first call creates the replies, with the code of our test server, the sandbox. It clears all records of this
-// process.
+// Returns correct replies, for tests that damage them. The first call creates these replies with the code of our test
+// server, the sandbox, and removes all records of this process.
 const Answers& GoodAnswers();

@@ -7,8 +7,9 @@
 #include "platform/scene/Engine.h"
 #include "platform/ui/touch/Touches.h"
 
-// The clock that decides whether a tap is a double tap, or comes too early. While a HandClock exists, that clock only
-// moves in Run. Frames in which the test waits for a slow machine or server don't count: no player would pause so long.
+// Replaces the clock by which the game recognises double taps, and taps that come too early. The new clock only moves
+// in Run. In other frames, the test may be waiting for a slow machine or server, and no player would pause so long
+// between two taps.
 class HandClock {
  public:
   HandClock() : m_clock(std::exchange(Touches::Now, [] { return s_now; })) {
@@ -22,7 +23,8 @@ class HandClock {
     s_is_held = false;
   }
 
-  // Plays the game for the given time. If a HandClock exists, the clock of the taps moves by the same time.
+  // Plays the game for the given time. If a HandClock exists, this time also passes on the clock by which the game
+  // recognises double taps and taps that come too early.
   static void Run(float seconds) {
     constexpr float FrameTime = 1.0f / 45;
     if (!s_is_held) return Engine::Run(seconds);

@@ -7,9 +7,10 @@
 #include "tests/support/AtHome.h"
 #include "tests/support/OwnTables.h"
 
-// Base of the tests of missions. The test plays like somebody who taps wherever the guide hand points. Above grade 10,
-// the hand only points at buttons if the player has asked for it. So the player's name should begin with "guided" (a
-// tribe with plenty of everything) or "young". For example:
+// Base of the tests of missions. The test plays like somebody who taps wherever the guide hand points. In tribes above
+// grade 10, the hand only points at buttons if the player has asked for help. The sandbox chooses the tribe by the
+// player's name, so this name should begin with "guided" (grade 10, with plenty of everything) or "young" (grade 1).
+// For example:
 //
 //   TEST_F(OnMission, TheHandLeadsToTheLumberyard) {
 //     AddMission(R"(ID="9001" Type="900" ParentID="9999" PrefabName="MissionBuildingUpgrade" TargetID="501"

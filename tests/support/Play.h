@@ -49,8 +49,8 @@ class Play : public testing::Test {
   static void Frame(float seconds = 1.0f / 45) { Engine::Frame(seconds); }
   static void Run(float seconds) { HandClock::Run(seconds); }
 
-  // Each of these acts for the player, and plays a frame. Except in Release, the test fails if the object is hidden,
-  // disabled or covered; see Hand.h.
+  // Each of these functions acts for the player, and plays a frame. The test fails if the object is hidden, disabled or
+  // covered. Only the function Release also accepts such objects; see Hand.h.
   static void Click(std::string_view name) { Do(Hand::Click(name)); }
   static void Press(std::string_view name) { Do(Hand::Press(name)); }
   static void Release(std::string_view name) { Do(Hand::Release(name)); }
@@ -65,13 +65,15 @@ class Play : public testing::Test {
   // Saves a screenshot as <name>.png, if the environment variable SCREENSHOTS names a folder.
   static void Snap(std::string_view name);
 
-  // Returns the lines that were logged since the last call, without their time. At its end, the test fails if errors
+  // Returns the lines that were logged since the last call, without their time. When the test ends, it fails if errors
   // were logged after the last call of this function.
   std::vector<std::string> Logged();
   void ForgetLog();  // discards the logged lines, but errors among them still fail the test at its end
 
  private:
-  static void Do(const std::string& problem);  // fails the test unless `problem` is "", and plays a frame
+  // `problem` is the result of a function of Hand.h: empty if it has worked, otherwise an error message. Then the test
+  // fails. Plays a frame in both cases.
+  static void Do(const std::string& problem);
 
   std::mutex m_lock;  // guards both lists, as the network threads write log lines, too
   std::vector<std::string> m_logged, m_errors;

@@ -30,7 +30,8 @@ std::string PathOf(const SceneObject& object) {
   return object.Parent() ? PathOf(*object.Parent()) + "/" + object.Name() : "";
 }
 
-// Whether the finger must not touch the object, because it quits the game or feeds a boss.
+// Whether the finger must not touch the object. Most of these buttons quit the game. The last one feeds a boss: in
+// tests the client does not inform the server about that, so client and server would differ afterwards.
 bool IsLeftAlone(const SceneObject* object) {
   constexpr std::string_view buttons[] = {"/UIBtnExit", "/BtnQuit", "UIMyHeroInfo(Clone)/UIBtnQuit",
                                           "UIWarriorFeedInfo(Clone)/UIBtnFeed"};
@@ -120,12 +121,14 @@ void RestlessFinger::MoveHomeward() {
     if (std::ranges::any_of(ways_out, [name](auto word) { return name.find(word) != name.npos; }))
       exits.push_back(each);
   }
-  const int die = Below(10);
+  const int die = Below(10);  // this random number decides about the move
   if (TextInput::Typing() && die < 5) {
     Type();
   } else {
-    // Usually tries the buttons that close something. If it has touched none, touches anything or presses Back.
-    const bool has_touched = (die < 8 && TouchAny(exits)) || (die % 2 == 1 && TouchAny(targets));
+    // Usually touches a button that closes something, unless all of them are covered.
+    const bool has_touched_exit = die < 8 && TouchAny(exits);
+    // Otherwise touches anything or presses Back, each about half of the time.
+    const bool has_touched = has_touched_exit || (die % 2 == 1 && TouchAny(targets));
     if (!has_touched) Back();
   }
   Wait(1);

@@ -2,8 +2,8 @@
 
 #include <string>
 
-// Starts the sandbox, a login server and a game server, as another process that only this test uses. Its standard input
-// takes commands.
+// Starts the sandbox as another process, which only this test uses. The sandbox is our test server: a login server and
+// a game server in one program. Tell sends it commands. For example:
 //
 //   Sandbox sandbox;
 //   Connect("127.0.0.1", sandbox.LoginPort());

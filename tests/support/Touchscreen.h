@@ -13,8 +13,9 @@
 #include "platform/ui/touch/Touches.h"
 #include "tests/support/HandClock.h"
 
-// Sends taps to the game as a touchscreen does. Unlike with the functions in Hand.h, the game's rules for double taps
-// and for taps that come too early apply. For these rules, time only passes in Rest and HandClock::Run.
+// Sends taps to the game as a touchscreen does. So the game ignores some of them, because they come too early or are
+// the second tap of a double tap (see EarlyTaps.h). It never ignores taps from Hand.h for these reasons. The clock by
+// which the game decides that only moves in Rest and HandClock::Run.
 class Touchscreen {
  public:
   explicit Touchscreen(Vec2 size) {

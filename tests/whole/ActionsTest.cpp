@@ -36,7 +36,8 @@
 #include "tests/whole/TestActions.h"
 
 // Repeats the actions of TestActions.h while the server refuses them or does not answer. The player must see a message,
-// with two exceptions, and afterwards client and server must agree on the tribe.
+// except in the two cases that ExpectReportedAndCorrected explains. Afterwards, client and server must agree on the
+// tribe.
 
 namespace {
 
@@ -126,8 +127,9 @@ class Actions : public OwnTables, public ActionTest, public testing::WithParamIn
   // Waits until the player has seen a message about the failed request, and until the client has fetched the tribe
   // again, if that is necessary. Then compares it with the server's.
   void ExpectReportedAndCorrected() {
-    // Two requests need no message: the report of a battle is sent again, and if only the reply to the creation of a
-    // chief is lost, the client finds that the chief exists.
+    // In two cases the player need not see a message, because the game goes on. If the server does not accept the
+    // report of a battle, the client sends the report again. And if the server has created the chief, but its reply was
+    // lost, the client finds out that the chief exists.
     const auto goes_on = [] { return IsShown("UIBattleResult") || Engine::SceneName() == "play"; };
     Await([&] { return !m_failures.empty() && (m_failures.front().WasReported || WasReported() || goes_on()); });
     Snap(std::string(GetParam().Request.Name()));
@@ -182,7 +184,9 @@ class RisingPrices : public Actions {
     const std::map<int, int> before = Stock();
     for (int i = 0; i < taps; ++i) {
       m_screen.Tap(LastStep());
-      AwaitReplies();  // or else the pending request would prevent the second payment, and the test would find nothing
+      // Waits for the reply. A pending request would prevent the next payment, and the test could not notice that the
+      // button accepts both taps.
+      AwaitReplies();
     }
     m_screen.Rest(2 * EarlyTaps::TimeToPause);
     int spent = 0;
@@ -205,7 +209,9 @@ TEST_P(RisingPrices, ADoubleTapPaysOnce) {
   Spend(1);
   const int spent = Spend(2);
   EXPECT_GT(spent, 0);
-  EXPECT_LE(spent, Spend(1));  // the next single purchase costs at least as much
+  // The price rises with each purchase. So if only one of the two quick taps has paid, they have cost no more than the
+  // next single tap.
+  EXPECT_LE(spent, Spend(1));
 }
 
 std::vector<TestAction> ActionsOfRisingPrice() {
@@ -224,7 +230,7 @@ class OvertakingActions : public Actions {};
 
 TEST_P(OvertakingActions, AreNotUndoneByARecordThatWasRequestedBefore) {
   ASSERT_NO_FATAL_FAILURE(GetReady());
-  // Until "game go-on", the server only collects the requests.
+  // From now on, the server answers no requests until the command "game go-on", below.
   sandbox.Tell("game stall");
   if (GetParam().Request == NetProtocol::EVENT_MGS_GET_COMBATINST_DEFENCEREWARDS) {
     for (const auto& each : Tribe().IslandCombatInstList) BattleMessages::SubmitGetCombatRelayDatas(each->ID);
@@ -259,8 +265,8 @@ TEST_P(DeniedActions, ShowNoRewardAndAreCorrected) {
   ExpectReportedAndCorrected();
 }
 
-// Returns the actions for DeniedActions. Leaves out those that send a request in `others`: there, the client does not
-// understand such a reply as a refusal.
+// Returns the actions for DeniedActions, in which the server replies with zeros instead of an error code. Leaves out
+// the requests in `others`, because the client does not take zeros as a refusal of them.
 std::vector<TestAction> ActionsThatCanBeDenied() {
   using Id = NetProtocol;
   constexpr NetProtocol others[] = {Id::EVENT_MGS_EXCHANGE_BUILDINGPOSITION,
@@ -309,7 +315,8 @@ class ActionsOnAVisit : public ActionTest {
   // Tries the actions on panels that a "grown" tribe can do. If `is_refused`, the server refuses each of them, and the
   // player must see a message. Otherwise, none may fail in such a way that the client has to undo a change.
   void DoAllActions(bool is_refused) {
-    // These requests are only sent if the server refuses them. A battle, for example, would end the visit.
+    // The test leaves out these requests unless the server refuses them. If it accepted a battle, for example, that
+    // would end the visit.
     using Id = NetProtocol;
     const std::vector<Id> only_refused{Id::EVENT_MGS_CREATE_COMBATINST, Id::EVENT_MGS_RESET_TASK_LEVEL,
                                        Id::EVENT_MGS_SKIP_TASK_LEVEL};
@@ -336,8 +343,8 @@ class ActionsOnAVisit : public ActionTest {
 
 TEST_F(ActionsOnAVisit, EachRefusedActionShowsAReason) { DoAllActions(true); }
 
-// Here the sandbox is not told to refuse anything. After a refusal the client could fetch the tribe again, and so hide
-// what it had changed by itself.
+// This test does not tell the sandbox to refuse anything. After a refusal, the client could fetch the tribe again. Then
+// the test could not see what the client had changed by itself.
 TEST_F(ActionsOnAVisit, TheClientChangesNothingByItself) {
   DoAllActions(false);
   ExpectSameTribeAsServer();
@@ -371,8 +378,8 @@ TEST_F(ActionsOnAVisit, TheMonthlyCardPaysAndItsMissionEndsAtHome) {
   ExpectSameTribeAsServer();
 }
 
-// Does many actions one after the other. After each of them, the progress of all missions must be right, without a new
-// login.
+// Does many actions one after the other. After each of them, all missions must at once have the progress that they
+// would have after the next login.
 TEST_F(ActionTest, EachMissionCountsAnActionAtOnce) {
   Enter("grown");
   Win(FirstLevel);
@@ -469,9 +476,10 @@ INSTANTIATE_TEST_SUITE_P(All, GatherMissions, testing::Values("grown", "sailor")
 TEST_F(ActionTest, ClientAndServerAgreeWithoutExtraMessages) {
   using Id = NetProtocol;
   constexpr NetProtocol left_out[] = {
-      Id::EVENT_MGS_CREATE_COMBATINST,  // Win, below, plays a battle to its end
+      Id::EVENT_MGS_CREATE_COMBATINST,  // begins a battle; the call of Win, below, tests that
       Id::EVENT_MGS_RESET_PKRANK_CD,    // the cool-down is only set in the client, so the server would refuse to end it
-      // These need stars from "game give", and the server does not send them to the client in this mode.
+      // The player pays for these two actions with stars, which he gets from the command "game give". But after "game
+      // terse", the server does not tell the client about the new stars.
       Id::EVENT_MGS_BUY_HORSE_BY_TRIBEINSTID_HORSEID,
       Id::EVENT_MGS_CHANGE_HORSE_BY_AVATARINSTID_HORSEID,
   };
@@ -515,7 +523,9 @@ TEST_F(ActionTest, AWarriorIsDismissedEvenIfTheAnswerGetsLost) {
 TEST_F(ActionTest, ACorrectionClosesOnlyPanelsThatWereOpenAtTheAction) {
   Enter("grown");
   UIManager::ShowUIBattleGroup();
-  AwaitRepliesAndMotion();  // the panel itself also sends such a request as it opens
+  // The panel itself sends EVENT_MGS_CHANGE_AVATAR_GROUP as it opens. Waits for that reply, so that the next command
+  // only affects the request that the player sends.
+  AwaitRepliesAndMotion();
   sandbox.Tell("game lose EVENT_MGS_CHANGE_AVATAR_GROUP");
   Requests::AnswerTimeout = 2;
   ClickSoon("BtnGroupList2");
@@ -543,8 +553,8 @@ TEST_F(ActionTest, ALostTimeRequestStartsNoCorrection) {
   EXPECT_FALSE(TribeCorrection::IsUnderWay());
 }
 
-// A gift to a friend gets no answer. Meanwhile the player types a name into the search of the same panel, and must not
-// lose the text when the client fetches the tribe again.
+// The player sends a gift to a friend, but the server does not answer this request. So the client fetches the tribe
+// again. Meanwhile the player types a name into the search on the same panel, and this text must not be lost.
 TEST_F(ActionTest, ACorrectionKeepsTheTextThatThePlayerTypes) {
   Enter("grown");
   ClickSoon("BtnFriend");
@@ -561,8 +571,9 @@ TEST_F(ActionTest, ACorrectionKeepsTheTextThatThePlayerTypes) {
   EXPECT_EQ(Read("InputName"), "海风");
 }
 
-// The answers to two requests come only after the client has given them up. The player's own action is reported once,
-// and a late answer no longer runs its callback.
+// Two requests get their answers only after the client has given them up. The first is one that the client usually
+// sends by itself: its late answer must not run its callback any more. The second is an action of the player: its
+// failure must be reported to him once.
 TEST_F(ActionTest, ALostRequestIsReportedOnceAndItsLateAnswerIgnored) {
   Enter("grown");
   UIManager::ShowUIBattleGroup();
@@ -649,21 +660,21 @@ TEST_F(ActionTest, GoodsThatARefreshReplacesAsTheyAreBoughtCostNothing) {
   ExpectSameTribeAsServer();
 }
 
-// Requests to the game server that need no row in TestActions.cpp
+// Requests to the game server for which the table in TestActions.cpp needs no action
 constexpr std::string_view RequestsWithoutARow[] = {
-    // They only fetch something.
+    // The following requests only fetch something.
     "GET_ACTIVITY_LIST_BY_TYPE", "GET_LAST_ACTIVITYINST", "GET_ACTIVITY_INST", "GET_FRIENDS_ACTIVITYS",
     "GET_LAST_PLAYERINST", "GET_ROLEINST_BY_INSTID", "GET_COMBATINST", "GET_COMBAT_RELAY_DATAS", "GET_RANDOM_PK_TRIBES",
     "CHECK_TRIBE_PK_VALIBLE", "GET_TRIBEINST_IDLISTBYRANK", "GET_TRIBEINST_CURRANKBYSTAR", "GET_BUILDINGINST_BY_INSTID",
     "GET_MAIL_LIST", "SEARCH_TRIBEINSTS_BY_NAME", "GET_WORLD_SHARE_INST", "GET_AD_COUNT4", "REFRESH_TRIBE_POWER",
     "GET_TASKINST", "REFRESH_TRIBEINST_TASKBATTLES", "GET_ISLANDSINST_BYTRIBEINST", "SYNC_DATETIME",
     "GET_TRIBE_BY_TRIBEID", "GET_TRIBEINST_INTEGRATED",
-    // The client sends them by itself, or when the player enters or leaves the game.
+    // The client sends the following requests by itself, or when the player enters or leaves the game.
     "AVATARINST_CANCEL_UPGRADING", "AVATARINST_CANCEL_EVOLUTING", "CREATE_ACTIONINST", "REDUCE_COMBAT_POINT",
     "DO_CHECK_COMBAT_INFO", "CHANGE_BUILDINGMAKEUP", "CHANGE_BUILDINGINST_PRODUCTID",
     "TRY_BUILDINGINST_PRODUCEWITHMINE", "SYNC_SNS_TIME", "ADD_MISSIONINST_FINISHCOUNT", "VALIDATE_LOGIN_TOKEN2",
     "CREATE_TRIBE2", "CLIENT_ON_PAUSE", "OFFLINE_CLIENTSEND_TO_GAMESERVEROFFLINE",
-    // No button sends them. For example, upgrades take no time, so there is nothing to finish early.
+    // No button sends the following requests. For example, upgrades take no time, so there is nothing to finish early.
     "DO_AVATARINST_EVOLUTIONSKILL", "RECYCLE_STORAGE", "FINISH_BUILDINGUPGRADING"};
 
 std::string TextOf(const std::filesystem::path& file) {

@@ -6,8 +6,8 @@
 #include "net/protocol/messages/TribeMessages.h"
 #include "tests/support/AtHome.h"
 
-// Base of tests that begin in the village of a new tribe "grown", unless they override SetUp. That tribe has warriors,
-// bosses and goods.
+// Base of tests with an advanced tribe, which has warriors, bosses and goods. The sandbox creates such a tribe for a
+// player whose name begins with "grown". The tests begin in its village, unless they override SetUp.
 class GrownTribe : public AtHome {
  protected:
   static constexpr int Spearman = 100500, Archer = 100501, Bear = 100217, Panther = 100218, Drake = 100400,
@@ -24,7 +24,8 @@ class GrownTribe : public AtHome {
     if (more != 0) sandbox.Tell(FormatText("game {0} {1} {2}", more > 0 ? "give" : "take", product_id, std::abs(more)));
     Await([&] { return Stock(product_id) == count; });
   }
-  // Clicks as soon as the button accepts it, and waits for the replies and a part of the animations.
+  // Clicks the button as soon as it accepts clicks, and waits for the replies of the server. Then plays 0.3 seconds
+  // more, in which animations go on.
   void Tap(const std::string& name) {
     ClickSoon(name);
     AwaitReplies();

@@ -284,7 +284,8 @@ TEST_F(Warriors, ARefusalLeavesThePanelUsable) {
   EXPECT_EQ(Own(Spearman).Stars, 1);
 }
 
-// Uses one item, lets the game place the others, and makes the missing one from its recipe. Then the warrior can
+// The warrior needs an item in each of his slots. The player puts one item into its slot himself, and lets the game
+// fill the other slots from the store. The store lacks one item, so he makes it from its recipe. Then the warrior can
 // evolve.
 TEST_F(Warriors, AWarriorEvolvesWhenAllItsItemsAreInTheirSlots) {
   SetStock(4001, 0);
@@ -402,8 +403,8 @@ TEST_F(Warriors, ABossIsFedWithChosenFoodsOrAutomatically) {
   AwaitReplies();
   Run(1);
 
-  // An empty Realm stands for a real server, to which the client must not report meals. The sandbox would refuse the
-  // report.
+  // Realm is empty now, as on a real server. There, the client must not report that the player has fed a boss. If it
+  // does so here, the sandbox refuses the report.
   sandbox.Tell("game refuse EVENT_MGS_AVATARINST_USE_EXPWATER");
   Own(CrocKing).Power = 0;
   const int stock = Stock(3402);

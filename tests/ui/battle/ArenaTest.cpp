@@ -141,10 +141,13 @@ TEST_F(Arena, AnOpponentIsShownEvenIfTheServerHasOnlyPartOfHisData) {
   target.TotalDatas = false;
   sandbox.Tell("game deny EVENT_MGS_GET_TRIBE_BY_TRIBEID");
   sandbox.Tell("game stall");
-  Listener answer;  // as if the reply had only a part of the opponent's data
+  // Simulates a reply that contains only a part of the opponent's data: reports such data as soon as the request is
+  // confirmed.
+  Listener answer;
   answer.Listen(Requests::OnRequestConfirmed, [&target] { RecordEvents::OnGetTribeInstData(target, false); });
   Click("Target0/UIBtnPK");
-  // As if the client meanwhile received a list of tribes that has only a part of the data of this one.
+  // Simulates that the client receives a list of tribes before the reply. This list also contains only a part of the
+  // opponent's data, and must not open the panel.
   RecordEvents::OnGetTribeInstData(target, false);
   EXPECT_FALSE(UIManager::Find<UIPKTargetInfo>());
   sandbox.Tell("game go-on");

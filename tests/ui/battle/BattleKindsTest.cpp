@@ -228,7 +228,8 @@ TEST_F(Battles, AReplayGeneratesThePiratesTribeAgain) {
     PlayUntil([] { return WarriorsOf(DefendingTeam) > 0; }, 15);
     EXPECT_GT(WarriorsOf(DefendingTeam), 0);
     Leave();
-    LetPass(ToInt(std::max(voyage->RemainTime(), 0.0f)) + 1);  // the voyage is over before the second replay
+    // Ends the voyage after the first replay, so that the second replay begins when the voyage is over.
+    LetPass(ToInt(std::max(voyage->RemainTime(), 0.0f)) + 1);
   }
 }
 
@@ -375,7 +376,7 @@ TEST_F(Battles, AReplayShowsBothTribesAndEndsWithTheStoredResult) {
 // Compares the positions of all units after 25 seconds of a battle with those at the same moment of its replay.
 TEST_F(Battles, AReplayRepeatsThePositionsOfAllUnits) {
   constexpr float Moment = 25;
-  // Waits until the battle has lasted this long, and returns the positions of all units.
+  // Waits until the battle has lasted for `Moment` seconds, and returns the positions of all units.
   const auto see_the_field = [this] {
     Await([] { return Battle().CurBattleTime() >= Moment; });
     std::vector<std::tuple<int, int, float>> field;
@@ -451,7 +452,8 @@ TEST_F(Battles, ABattleThatCannotStartOpensTheCurtainAndShowsTheReason) {
   EXPECT_EQ(Tribe().Power, power);
 }
 
-// In the first battle the server accepts a later report, in the second it never does.
+// After a battle, the client reports the result to the server, which refuses the report. So the client sends it again.
+// In the first battle the server accepts a later report, in the second battle it refuses all of them.
 TEST_F(Battles, ARefusedReportIsSentAgainAndAfterSeveralTriesThePlayerReturnsHome) {
   for (const bool accepts_later : {true, false}) {
     if (accepts_later) {

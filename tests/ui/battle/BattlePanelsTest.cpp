@@ -219,7 +219,8 @@ TEST_F(BattlePanels, ObjectivesAreUpdatedDuringTheFightAndTheMetOnesGiveStars) {
   EXPECT_EQ(Tribe().FindTaskInstByProtoID(FirstLevel)->FinishStars, 0b101);
 }
 
-// The choice of automatic play is saved for the next battle, until the player plays a card or uses a skill himself.
+// There is automatic play for the cards, and another one for the hero. Both stay on in later battles. Automatic play
+// for the cards ends when the player plays a card himself, and that for the hero when he uses a skill himself.
 TEST_F(BattlePanels, AutomaticPlayStaysOnUntilThePlayerUsesACardOrSkillHimself) {
   FightTask("grown", FirstLevel);
   ClickSoon("AutoWarrior/UIBtnBG");
@@ -688,7 +689,8 @@ TEST_F(BattlePanels, TheLastHeroCanBeBoughtBackOnceAndTheBattleIsPausedMeanwhile
   fall();
   Await([axe] { return Touchscreen::Tap(axe), IsShown("UIHeroRespawn"); });
   EXPECT_FALSE(Battle().IsFighting());
-  // The player still taps the buttons of the fight, and a button of the new question in between.
+  // The game now asks whether to buy the hero back. The player still taps the attack button and a card, as in the
+  // fight, and each time also the button "give up" of that question.
   for (int tap = 0; tap < 8; ++tap) {
     for (const Vec2 place : {axe, card, Touchscreen::PlaceOf("UIBtnGiveUp")}) {
       Touchscreen::Tap(place);
@@ -702,7 +704,8 @@ TEST_F(BattlePanels, TheLastHeroCanBeBoughtBackOnceAndTheBattleIsPausedMeanwhile
   ASSERT_TRUE(IsShown("UIHeroRespawn")) << "nothing else than its own button closes the panel";
   const Avatar& boss = *Battle().CreateWarrior(Battle().BattleRecord(Captain, 1)->ID,
                                                {.Team = DefendingTeam, .Position = {300, 0, 2}, .IsBoss = true});
-  Common::ShowPopFullScreenTips(*boss.CurSkillList().front());  // shows the skill of a boss while the question is open
+  // Announces the skill of a boss while the game still asks whether to buy the hero back.
+  Common::ShowPopFullScreenTips(*boss.CurSkillList().front());
   Run(0.5f);
   EXPECT_LT(The<Panel>("UIPopFullScreenTipsRight").DrawOrder(), The<Panel>("UIHeroRespawn").DrawOrder());
   Snap("HeroRespawn");
@@ -814,7 +817,8 @@ TEST_F(BattlePanels, AHeroWhoWasBoughtBackIsFollowedAndProtectedAtNormalSpeed) {
 
 TEST_F(BattlePanels, AChosenBossCanBeSentOnceAndLosesPower) {
   Enter("grown");
-  // In the first level the tribe has a camp, in the second the chief fights on the field.
+  // The player can send the boss in both kinds of battles: in FirstLevel, where the tribe has a camp, and in level
+  // 150101, where the chief fights on the field.
   for (const int task : {FirstLevel, 150101}) {
     Ticket().BeginTask(task);
     AwaitShown("UIBattlePrepare");

@@ -165,8 +165,8 @@ TEST_F(InBattle, TheTowerShootsInArcsTheCaptainComesAndTheChiefHitsTheForemostEn
   Snap("Captain");
 }
 
-// Places six of the player's warriors in a row, gives each a different buff, and expects to see its effect. Before them
-// is an enemy, whose death brings the soul.
+// Places an enemy and six of the player's warriors in a row. Gives each warrior a different buff, and expects to see
+// the effects of all buffs. Also kills the enemy, whose soul has to fly to the counter of souls.
 TEST_F(InBattle, BuffsAreShownOnTheirUnitsAndASoulFliesToItsCounter) {
   constexpr int Spearman = 100500, Sailor = 2001, AncestorCall = 9016, Poison = 121;
   FightTask("young", Shallows);
@@ -247,7 +247,8 @@ TEST_F(InBattle, TheSpeedIsSavedAndAPauseStopsEverything) {
   EXPECT_EQ(Engine::TimeScale, 2);
 }
 
-// `defeats` are four ways to lose. After each one, the battle begins again, and nothing of the last one may be left.
+// `defeats` are four ways to lose. After each defeat, the battle begins again in the same scene, and nothing of the
+// lost battle may be left.
 TEST_F(InBattle, ABattleIsLostByItsCampByTimeAndByQuittingAndCanStartAgainInTheSameScene) {
   FightTask("young", Shallows);
   const Ref<BattleScreen> scene = Battle();
@@ -307,7 +308,8 @@ class HeroOnTheField : public InBattle {
   Ref<Avatar> chief;
 };
 
-// The player can walk with buttons or with a joystick. WayIn returns how far the hero walks in that many seconds.
+// The player can let the hero walk with buttons or with a joystick. WayIn(3) plays 3 seconds, and returns how far the
+// hero has walked meanwhile.
 TEST_F(HeroOnTheField, WalksWithEachKindOfControl) {
   Press("BtnMoveRight");
   EXPECT_GT(WayIn(3), 200);
@@ -320,7 +322,8 @@ TEST_F(HeroOnTheField, WalksWithEachKindOfControl) {
   Frame();
   EXPECT_EQ(WayIn(0.5f), 0);
 
-  // Two further kinds of controls, which the templates of scenes can use.
+  // The button and the joystick above belong to the scene. Templates can also use two other classes for such controls,
+  // HeroMovementControl and JoystickH. So adds one of each, and tests them, too.
   const SceneObject* controls = Templates::Declare("Test/Controls", R"(
     <Object>
       <Sprite.Button.HeroMovementControl Name="Pad" SpriteName="Battle/Walk" MoveDir="Right" Position="0,100"/>

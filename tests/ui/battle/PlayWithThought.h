@@ -24,8 +24,8 @@ inline bool MeetsACrowd(const BattleScreen& battle) {
 }
 
 // Plays the card of one warrior, so that there are about as many melee fighters as ranged ones. Chooses the melee
-// fighter with the most hit points, or the ranged fighter with the strongest attack, for the price. If this card cannot
-// be played yet, plays none, to save food.
+// fighter with the most hit points per food, or the ranged fighter with the strongest attack per food. If this card
+// cannot be played yet, plays none, to save food.
 inline void PlayBestCard(const BattleScreen& battle) {
   int in_front = 0, behind = 0;
   for (const Avatar* unit : battle.TotalAvatarList[AttackingTeam].Units()) {
@@ -42,6 +42,7 @@ inline void PlayBestCard(const BattleScreen& battle) {
   if (best != cards.end() && (*best)->Enable()) (*best)->UIBtnClick->Click();
 }
 
+// Whether the unit has a skill that hits only heroes.
 inline bool SinglesOutHeroes(const Avatar& unit) {
   return std::ranges::any_of(unit.MyInst()->CurSkillIDs, [](int id) {
     const SkillData* skill = DataBank().SkillDB.Find(id);
@@ -49,18 +50,20 @@ inline bool SinglesOutHeroes(const Avatar& unit) {
   });
 }
 
-// Lets a wounded chief step back until a warrior stands before him. Some enemies have skills that hit heroes behind
-// their warriors (SinglesOutHeroes); a wounded chief stays farther away from them.
+// Steers the chief like a careful player. Usually the chief fights automatically. A wounded chief steps back in two
+// cases:
+// 1. An enemy is near, and no warrior stands in front of the chief.
+// 2. An enemy with a skill that hits only heroes (`leader`) is not far enough away.
 inline void KeepBehindTheShields(BattleScreen& battle) {
-  constexpr float Near = 260,  // without a warrior before him, a wounded chief avoids enemies closer than this
-      BehindThem = 60,         // while he steps back, a warrior only protects him from this far in front of him
-      Away = 850;              // a wounded chief steps back from enemies closer than this that single out heroes
+  constexpr float Near = 260,  // case 1: an enemy who is closer than this counts as near
+      BehindThem = 60,         // case 1: to protect a chief who steps back, a warrior must be this far in front of him
+      Away = 850;              // case 2: the `leader` is far enough away from here on
   const Avatar* hero = battle.ShowHero ? battle.HeroAvatarList[AttackingTeam].Get() : nullptr;
   if (!hero) return;
   const float x = hero->CurPos().x;
   const Avatar* shield = battle.TotalAvatarList[AttackingTeam].First([](const Avatar& unit) { return !unit.IsHero(); });
   const Avatar* enemy = battle.TotalAvatarList[DefendingTeam].First([](const Avatar&) { return true; });
-  // An enemy that singles out heroes
+  // The first enemy with a skill that hits only heroes, or null
   const Avatar* leader = battle.TotalAvatarList[DefendingTeam].First(SinglesOutHeroes);
   const bool is_alone = !shield || shield->CurPos().x < x + (battle.AutoBattleHero() ? 0 : BehindThem);
   const bool is_hurt = hero->CurHP() < hero->MaxHP * 0.6f;
@@ -70,7 +73,8 @@ inline void KeepBehindTheShields(BattleScreen& battle) {
   if (steps_back) {
     if (!walks) battle.OnHeroLRPress(true, MoveDirection::Left);
   } else if (is_hurt && leader) {
-    // Far enough away. The chief waits there, because automatic play would walk towards the enemies again.
+    // The wounded chief is far enough away from the enemies now. If he was stepping back, he stops and waits. Does not
+    // switch automatic play on yet, because it would let him walk towards the enemies again.
     if (walks) battle.OnHeroLRPress(false, MoveDirection::Left);
   } else if (!battle.AutoBattleHero()) {
     battle.SetAutoBattleHero(true);

@@ -152,7 +152,8 @@ TEST_F(Boards, AMarketOfferIsBoughtAfterTheQuestionIsAnswered) {
   Click("UIBtnNo");
   EXPECT_EQ(Stock(EliteCoins), coins);
 
-  // The message about the bought goods never covers a question.
+  // The player buys an offer, and taps on the next one before the server has answered. The message about the bought
+  // goods must not cover the question whether to buy the next offer.
   sandbox.Tell("game stall");
   Click("Box_0");
   Click("UIBtnYes");
@@ -327,8 +328,8 @@ TEST_F(Boards, AWarriorFromAnEggIsPresentedBeforeTheNextReward) {
 
   constexpr int Newcomer = 100401;
   sandbox.Tell(FormatText("game give {0} 1", Newcomer));
-  // In the game, an egg takes some time to break, so the warrior has joined the tribe a moment before the panel opens.
-  // Waits here until that is so, too.
+  // In the game, the egg first has to break, so the panel opens a moment after the warrior has joined the tribe. Here,
+  // the test has to wait for this moment to pass.
   Await([] {
     const AvatarInst* newcomer = Tribe().FindAvatarInstByProtoID(Newcomer);
     return newcomer && newcomer->CreateTime() < CommonManager::CurDateTime();

@@ -13,7 +13,8 @@ class DevelopManagerTest : public AtHome, public Listener {
  protected:
   static DevelopManager& Manager() { return *DevelopManager::Instance; }
   static void ToggleButton() { Click("UIBtnDevelop/ObjBtnBG"); }
-  // Returns how many improvements of warriors the log lists.
+  // Returns how many improvements of warriors the DevelopManager has recorded so far. It writes several short texts
+  // about each improvement, and the first of them ends in ";NEW".
   static long Steps() {
     return std::ranges::count_if(Manager().TipListShowed(), [](const auto& tip) { return tip.ends_with(";NEW"); });
   }

@@ -61,8 +61,8 @@ TEST_F(OnHomeScreen, EachTapPlaysOneSound) {
   }
 }
 
-// For the second visit, the player comes from an island, and can therefore start a battle. A visitor can look at
-// buildings, but not use them.
+// The player visits a neighbour's village twice. The second time he comes from an island on the sea map, so he could
+// also attack the neighbour. A visitor can look at buildings, but not use them.
 TEST_F(OnHomeScreen, AnotherVillageCanBeVisitedTwice) {
   Enter("grown");
   const int neighbour = FetchNeighbour();
@@ -165,7 +165,9 @@ TEST_F(OnHomeScreen, TheMessageAboutANewGradeLeadsToTheUnlockedTask) {
   UIManager::ShowPopTribeUpgrade(3, 4);
   Run(0.5f);
   Home().ReloadTribe(neighbour);
-  Await([] { return !UIFogBoard::HidesScene(); });  // until then, the message does not close by itself
+  // Waits until the fog that hides the scene is gone. The message would close by itself after some seconds, but these
+  // only count while the scene is visible. So the message is still open.
+  Await([] { return !UIFogBoard::HidesScene(); });
   ClickSoon("UIPopTribeUpgrade/UnlockedTask");
   Run(1);
   EXPECT_FALSE(IsShown("UIPopTribeUpgrade"));
@@ -220,7 +222,8 @@ TEST_F(OnHomeScreen, ABattleStartedDuringAVisitBeginsEvenIfThePlayerTriesToLeave
   Enter("grown");
   Home().ReloadTribe(FetchNeighbour());
   AwaitHome();
-  sandbox.Tell("game stall");  // holds back all replies until the curtain has closed
+  // From now on, the server answers nothing. So the battle can only begin after "game go-on", below.
+  sandbox.Tell("game stall");
   ASSERT_TRUE(BattleInfo::Instance().BeginTask(110101));
   for (int i = 0; i < 6; ++i) {
     Run(0.3f);
@@ -283,7 +286,8 @@ TEST_F(OnHomeScreen, AfterABattleTheMapShowsThePlaceOfThatBattle) {
       {CombatType::PK, 0, 3, {}},
       {CombatType::Task, CommonManager::FirstTaskProtoID, 3, {}},
       {CombatType::Task, level->ID, 0, task(level->ID)},  // a lost level, which the player can try again
-      // This victory counts as a repeated one, which unlocks no other level.
+      // A victory unlocks another level only if BattleInfo::IsOnNewGround is set. Here it is not, as if the player had
+      // won this level before.
       {CombatType::Task, level->ID, 3, task(level->ID)},
       {CombatType::Task, elite->ID, 0, task(Valley)},
       {CombatType::Task, elite->ID, 1, task(Valley)},

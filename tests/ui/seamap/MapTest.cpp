@@ -160,8 +160,9 @@ TEST_F(SeaChart, ClosesItsFogForBattlesAndVisitsAndOpensItAgain) {
   TribeMessages::SubmitGetTribeByID(held.TargetID);
   AwaitReplies();
   TaskBoard().OnClickVisitTribe(held.TargetID, &held);
-  // Waits until fog covers the tower or a square beside it. The tower alone is not enough: the squares that close last
-  // open again in the same frame, so the test cannot see them closed.
+  // Waits until fog covers the tower or a square beside it. The fog covers a few squares at a time. In the frame in
+  // which it has covered the last ones, it is removed again. If the tower is among the last ones, the test never sees
+  // it covered, but it sees a square beside it.
   const Vec2 square{UIFogBoard::FogSize, 0};
   Await([&] { return !fog.IsClearAt(tower) || !fog.IsClearAt(tower + square) || !fog.IsClearAt(tower - square); });
   AwaitHome();

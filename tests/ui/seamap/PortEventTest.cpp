@@ -132,7 +132,8 @@ TEST_F(PortEvents, AButtonWorksAgainAfterALostConnection) {
   sandbox.Tell("game good");
   Await([] { return !CommonNetwork::Instance->IsReconnectingGame(); });
   AwaitReplies();
-  Await([] { return !TribeCorrection::IsUnderWay(); });  // until panels that may show wrong values are closed
+  // Waits for the end of the correction, which also closes panels that may show wrong values.
+  Await([] { return !TribeCorrection::IsUnderWay(); });
   EXPECT_EQ(Task(Carrier).State, state);
   OpenTask(Carrier);
   Click("UIBtnStart");
@@ -227,8 +228,8 @@ TEST_F(PortEvents, TreasureFromAnUnfinishedVoyageIsNotAmongTheNextLoads) {
   EXPECT_EQ(Task(Transport).MyState(), TaskState::Running);
 }
 
-// The time of a voyage is over before the ship has arrived, and a treasure is left on its route. The treasure
-// disappears when the next ship sets sail.
+// There is a treasure on the route of a ship. The voyage ends before the ship has arrived, because its time is over.
+// The treasure stays on the map until the next ship sets sail.
 TEST_F(PortEvents, TreasureOfAGoldTransportStaysOnTheMapUntilTheNextTransport) {
   const auto seen_treasure = []() -> Ref<UIRootBoxItem> {
     for (UIRootBoxItem* box : Engine::Root().AllBelow<UIRootBoxItem>()) {

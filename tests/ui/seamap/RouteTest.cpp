@@ -263,7 +263,8 @@ TEST_F(Routes, AFreeIslandShowsItsTributeAndAHeldOneCanGetAnotherHolder) {
   AwaitFight();
   EXPECT_EQ(Ticket().CurCombatType, CombatType::Island);
 
-  // While the player holds all of his islands, another tribe takes one of them on the next day.
+  // After this victory, no island of the player is held by another tribe. So on the next day, another tribe takes one
+  // of them.
   WinAndReturn();
   const auto is_one_held = [] {
     return std::ranges::any_of(Tribe().IslandInstList(), [](const IslandInst* each) { return each->TargetID > 0; });

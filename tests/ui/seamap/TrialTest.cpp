@@ -64,7 +64,8 @@ TEST_F(Trials, TheTrialOfStarsIsFoughtOnceADayAndHasABadgeWhenItIsOpen) {
   EXPECT_TRUE(IsShown("Task1601/UINumsIcon/UISpriteBG"));
 }
 
-// The endless tower (1701) becomes harder with each victory.
+// A victory in level 20001, the first tower, opens two others: level 20002, the second tower, and level 1701, the
+// endless tower, which becomes harder with each victory.
 TEST_F(Trials, TheFirstTowerOpensTheSecondAndTheEndlessOne) {
   OpenTask(20002);
   EXPECT_EQ(Read("LableWarningText"), FormatText(Texts::Get("TaskLockedByParent"), "船长塔"));

@@ -159,7 +159,7 @@ TEST_F(Befriending, ThePlayerCanTrainAgainstAFriend) {
   EXPECT_EQ(Ticket().CurCombatType, CombatType::Train);
 }
 
-// The player can ask for other suggestions every 20 seconds.
+// The server suggests some tribes that the player could follow. He can ask for other suggestions every 20 seconds.
 TEST_F(Befriending, OtherSuggestionsHaveACoolDownUnlessTheRequestWasRefused) {
   Enter("young");
   Tap("BtnFriend");

@@ -94,7 +94,7 @@ TEST_F(Store, OfAModelWithAGroundPlateOnlyThePlateIsShown) {
   EXPECT_EQ(std::ranges::count_if(article->FindBelow("ModelRoot")->AllBelow<Renderer>(), &Renderer::IsOn), 1);
 }
 
-// The tribe has 100 wood less than a second lumberyard costs, and pays for them with diamonds.
+// A second lumberyard costs 100 wood more than the tribe has. The player pays for the missing wood with diamonds.
 TEST_F(Store, ASecondBuildingOfAKindIsBoughtAtTheRequiredGrade) {
   Enter("young");
   sandbox.Tell("game give 7 200");  // gives the tribe 200 points of experience

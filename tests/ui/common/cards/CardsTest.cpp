@@ -12,8 +12,8 @@
 #include "ui/common/cards/UIAvatarItem.h"
 #include "ui/common/cards/UIHomeSkillBlock.h"
 
-// Stands for the panel of a formation with one free seat. Cards can be dragged to it, except for the spearman, who
-// already has a seat.
+// Takes the place of the formation panel in these tests. It has one free seat, and the player can drag cards to it.
+// Only the card of the spearman cannot be dragged, as if he already had a seat.
 class SeatingPanel : public AvatarCardOwner {
  public:
   bool CanDrag(const AvatarInst& avatar) const override { return avatar.ProtoID != 100500; }
@@ -152,7 +152,8 @@ TEST_F(Card, ASkillShowsTheValueThatGrowsAndCostsNothingWithoutAServer) {
   Give(CommonManager::ExpWaterProductID, 100);
   Open<UIHomeSkillBlock>("UI/UISkillRow").Create(&spearman, 1001);
   Frame();
-  EXPECT_EQ(Read("Value/UILabelValue"), "191");  // 180 at grade 1, and 3 % more with each further grade
+  // The skill has grade 3. Its value is 180 at grade 1, and grows by 3 % with each grade.
+  EXPECT_EQ(Read("Value/UILabelValue"), "191");
   Click("UIBtnUpgrade");
   EXPECT_EQ(Read("UILabelGrade"), "Lv.3");
   EXPECT_EQ(tribe->GetRemainProductStorage(CommonManager::ExpWaterProductID), 100);

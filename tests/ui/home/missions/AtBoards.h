@@ -12,7 +12,8 @@
 // For tests of the panels that list missions.
 class AtBoards : public OnMission {
  protected:
-  // Adds a mission that counts no player actions. The test reports its progress with DoMissionAction.
+  // Adds a mission that makes no progress by itself. The test decides when there is progress, and calls
+  // DoMissionAction.
   void AddGoal(int id, MissionType type, const std::string& attributes) {
     AddMission(FormatText(R"(ID="{0}" Type="{1}" PrefabName="MissionSevenDays" {2})", id, int{type}, attributes));
   }

@@ -80,7 +80,8 @@ TEST_F(MissionBoards, RowsAreAddedAndRemovedWhileTheListIsOpen) {
 
 TEST_F(MissionBoards, TheGoButtonLeadsFromTheSeaMapBackToTheVillage) {
   Without({MissionType::Daily});
-  // A tribe "guided" begins with its first daily mission achieved. Mission 9001 must not be that one.
+  // In a new tribe "guided", the first daily mission is already achieved. Here, that is mission 9000, so mission 9001
+  // is still open.
   AddGoal(9000, MissionType::Daily, R"(TotalCount="1")");
   AddMission(R"(ID="9001" Type="3" TotalCount="1" PrefabName="MissionCheckIn")");
   Enter("guided");
@@ -273,7 +274,8 @@ TEST_F(MissionBoards, RankingsShowTheirRewardsTheBestTribesAndThePlayersOwnRank)
   Enter("grown");
   ClickSoon("PrefabUIBtnSevenDaysGrade/UIBtnIcon");
   AwaitShown("Mission8201");
-  Hand::Find("TabBtnList1")->Get<Button>()->Click();  // has no effect until all rows have appeared
+  // The panel ignores this click, because not all of its rows have appeared yet.
+  Hand::Find("TabBtnList1")->Get<Button>()->Click();
   AwaitShown("Mission8204");
   Run(0.5f);
 
