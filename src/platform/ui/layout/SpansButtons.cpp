@@ -29,9 +29,8 @@ float DistanceToFarthestButton(const SceneObject& object, const Placement& paren
 
 }  // namespace
 
-// Makes the widget, a board behind rows of buttons, as wide as the longest row or, with Shortest, as the shortest one.
-// Each sibling of the widget's object can have such a row. This runs in each frame, because buttons can appear, move or
-// disappear.
+// Makes the widget as wide as the longest row of buttons or, with Shortest, as the shortest one. Each sibling of the
+// widget's object can have such a row. This runs in each frame, because buttons can appear, move or disappear.
 void SpansButtons::Step(float) {
   Widget* widget = Get<Widget>();
   if (!widget || !Object().Parent()) return;

@@ -66,7 +66,8 @@ struct TapTarget {
   Ref<Panel> Window;
   bool IsInPanel = false;  // also false in panels that belong to the scene, such as the menu of a building
   std::string Name;        // the object's name without digits, so that the names are equal in all rows of a list
-  // The text on a button that tells what a tap costs or does (see the component Terms). Empty for other objects.
+  // For a button with the component Terms: the result of Terms::Read, which tells what a tap costs or does. Empty for
+  // other objects.
   std::string TermsText;
   // The tapped button, if it spends or starts something (component Terms) and is not meant to be tapped several times
   // in a row (Terms::IsRepeatable); otherwise empty. Tells apart the buttons in two rows of a list, whose descriptions
@@ -90,8 +91,8 @@ struct TapTarget {
   }
 
   bool operator==(const TapTarget&) const = default;
-  // Whether the names are equal, and the texts about the price differ at most in their numbers. That is so when a
-  // button that has raised a grade offers the next grade at a higher price.
+  // Whether the names are equal, and the texts that tell what a tap costs or does differ at most in their numbers. That
+  // is so when a button has raised a grade and now offers the next one.
   bool IsNextStepOf(const TapTarget& other) const {
     return Name == other.Name && WithoutNumbers(TermsText) == WithoutNumbers(other.TermsText);
   }
@@ -122,8 +123,8 @@ struct TappedPlace {
   // example: the next tap is then checked as if the switch had just appeared.
   TapTarget LastTarget;
   Time LastTapTime;  // the time of the last accepted tap
-  // The buttons that the player has pressed in this place and that show what a tap costs or does (component Terms). If
-  // such a button disappears and comes back, the player usually need not read it again before he can tap it.
+  // The buttons that the player has pressed in this place and that spend or start something (component Terms). If such
+  // a button disappears and comes back, the player usually need not read it again before he can tap it.
   std::vector<TapTarget> PressedButtons;
 
   Ref<SceneObject> ObjectNow;           // the object that a tap on this place would hit now
