@@ -56,7 +56,7 @@ DailyPlayer::Day DailyPlayer::PlayDay() {
 int DailyPlayer::SimulateCoins(int days, int seed, const std::vector<int>& gifts) {
   QoNetwork::QoBuffer world;
   WriteWorld(world);
-  const DateTime now = Clock::LocalNow();
+  const DateTime beginning = Clock::LocalNow();
   const std::map<int, int> ordered = m_ordered;  // PlayDay changes these numbers, so they are restored at the end
   const int tribe_id = m_tribe->ID;
   Dice() = Random(seed);
@@ -66,7 +66,7 @@ int DailyPlayer::SimulateCoins(int days, int seed, const std::vector<int>& gifts
   }
   int coins = 0;
   for (int day = 0; day < days; ++day) coins += PlayDay().Coins.Earned;
-  AdvanceClock(now.SecondsSince(Clock::LocalNow()));  // a negative number: sets the clock back
+  AdvanceClock(beginning.SecondsSince(Clock::LocalNow()));  // a negative number: sets the clock back
   ClearWorld();
   ReadWorld(world);
   m_tribe = TribeInfo::GetInst(tribe_id);
@@ -338,7 +338,8 @@ void DailyPlayer::CountAndFinishMissions() {
     MoveBoat(*mission);  // does nothing unless the goal of the mission is a journey of the boat
     const int missing = CurrentCountOf(*mission) - mission->GetFinishCount();
     if (missing > 0) SendRequest(Id::EVENT_MGS_ADD_MISSIONINST_FINISHCOUNT, mission->ID, missing);
-    if (mission->MyStep() != MissionStep::Achieve) continue;
+    const bool is_goal_reached = mission->MyStep() == MissionStep::Achieve;
+    if (!is_goal_reached) continue;
     SendRequest(Id::EVENT_MGS_GET_MISSIONINSTREWARD, mission->ID, /*skip=*/false);
     if (mission->IsDaily()) continue;
     ++m_day.Goals;
@@ -418,13 +419,13 @@ void DailyPlayer::MoveBoat(const MissionInst& mission) {
 // the highest tribe grade for which the warriors in the formation have reached MaxWarriorGrade on average. If they have
 // not reached it for any grade, returns 1.
 int DailyPlayer::GradeOfWarriors() const {
-  int sum = 0, count = 0;  // there are always warriors: a new tribe begins with two in its formation
+  int sum_of_grades = 0, count = 0;  // there are always warriors: a new tribe begins with two in its formation
   for (const PositionInst* seat : m_tribe->GetGroupPositions(m_tribe->CurFormationID, AvatarType::Warrior)) {
-    if (const AvatarInst* warrior = seat->MyAvatarInst()) sum += warrior->Grade, ++count;
+    if (const AvatarInst* warrior = seat->MyAvatarInst()) sum_of_grades += warrior->Grade, ++count;
   }
   // Goes on to the next tribe grade as long as the warriors' average grade is at least MaxWarriorGrade of that grade.
   int grade = 1;
-  for (const auto* next = DataBank().TribeGradeExpDB.Find(2); next && next->MaxWarriorGrade * count <= sum;
+  for (const auto* next = DataBank().TribeGradeExpDB.Find(2); next && next->MaxWarriorGrade * count <= sum_of_grades;
        next = DataBank().TribeGradeExpDB.Find(grade + 1)) {
     ++grade;
   }
@@ -457,7 +458,8 @@ const TaskData* DailyPlayer::ChooseLevel(int battles_left) const {
 
 // Reports a victory with all stars to the sandbox. The battle itself is not simulated.
 void DailyPlayer::WinBattle(const TaskData& level) {
-  constexpr int NoTribe = 0, AllStars = 0b111, MostSouls = 30;
+  constexpr int NoTribe = 0, AllStars = 0b111;
+  constexpr int Souls = 30;  // the souls that the player has collected on the battlefield
   if (!IsWon(*m_tribe, level.ID)) {
     ++m_day.Levels;
     AddToDiary(level.Name);
@@ -465,5 +467,5 @@ void DailyPlayer::WinBattle(const TaskData& level) {
   SendRequest(Id::EVENT_MGS_CREATE_COMBATINST, m_tribe->ID, /*target_id=*/NoTribe, /*time=*/0.0,
               static_cast<int>(CombatType::Task), level.ID);
   SendRequest(Id::EVENT_MGS_FINISH_COMBATINST, m_tribe->CombatInstList().back()->ID, /*seconds=*/60.f, /*is_win=*/true,
-              AllStars, MostSouls);
+              AllStars, Souls);
 }

@@ -38,15 +38,15 @@ void AddIdsOf(const TribeInst& tribe, std::vector<int>& ids) {
 }
 
 // Returns requests with likely parameters: most begin with some id, and go on with a few numbers and booleans.
-// FindLongestReply tries them all for each kind of request. For many kinds the sandbox accepts one of them, so nobody
-// has to write a correct request for each kind.
+// FindLongestReply tries all of them for each kind of request. For many kinds the sandbox accepts at least one, so
+// nobody has to write a correct request for each kind.
 std::vector<QoNwkPacket> GuessRequests(const TribeInst& tribe) {
-  // One of the ids is that of a neighbour's call for help. If there is no call now, moves the clock on until a
-  // neighbour may call again.
+  // The list below needs the id of a neighbour's call for help, which is a share of the type PortCarrier. If there is
+  // no such call now, moves the clock forward to a time when a neighbour may call again.
   constexpr double SecondsToNextCall = 5 * 3600;
   if (ShareInfo::GetWorldShares(ShareType::PortCarrier).empty())
     CommonManager::SetCurDateTimeOA(CommonManager::SecondsFromNow(SecondsToNextCall));
-  RenewCallsOfNeighbours();
+  RenewCallsOfNeighbours();  // lets the neighbours call for help if they may
   constexpr int Flatbread = 3001, DragonGuard = 100401;
   std::vector<int> ids{1,
                        CommonManager::MoneyProductID,
@@ -62,7 +62,7 @@ std::vector<QoNwkPacket> GuessRequests(const TribeInst& tribe) {
   AddIdsOf<BuildingInst, AvatarInst, TaskInst, BoxInst, OrderInst, IslandInst, MailInst>(tribe, ids);
   if (const auto combats = tribe.CombatInstList(); !combats.empty()) ids.push_back(combats.back()->ID);
   std::vector<QoNwkPacket> guesses;
-  const auto add = [&guesses](const auto&... values) { guesses.push_back(Message({}, values...)); };
+  const auto add = [&guesses](const auto&... values) { guesses.push_back(Message(/*id=*/{}, values...)); };
   for (const int id : ids) {
     add(id, true, true, 0);
     add(id, 1, true);
@@ -90,64 +90,70 @@ Bytes PackReply(NetProtocol id, const QoNwkPacket& request, const QoNwkPacket& r
   return BytesOf(frame);
 }
 
-// Finds a successful reply to one kind of request. Passes all guessed requests to the sandbox's handler for this kind,
-// and returns the longest reply, because refusals are short. Returns nothing if all requests were refused.
-Bytes FindLongestReply(GameServer& server, TribeInst& tribe, const Answer& answer) {
+// Finds a successful reply to one kind of request. For this, passes the requests of GuessRequests, which have many
+// different parameters, to the sandbox's handler for this kind. Returns the longest reply, because the reply to a
+// refused request is usually short. Returns nothing if all requests were refused.
+Bytes FindLongestReply(GameServer& server, TribeInst& tribe, const Answer& handler) {
   constexpr int Millet = 3101, Plenty = 1'000;  // earlier guesses may have used up the millet
   tribe.AddStorage(Millet, Plenty, DiamondEventType::GMAdd);
   Bytes best;
-  int longest = 0;
-  QoNwkPacket request;
+  int best_score = 0;
+  QoNwkPacket request;    // the loop replaces its content; `call` refers to this variable
   Call call{0, request};  // 0 instead of the id of a client
   TribeRequest tribe_request(server, call, tribe);
   for (QoNwkPacket& guess : GuessRequests(tribe)) {
     request = std::move(guess);
     request.SetReadOffset(request.GetDataPos());
     call.Reply = QoNwkPacket(QoNwkPacket::NPT_ACK);
-    answer.Handle(tribe_request);
+    handler.Handle(tribe_request);
     const auto fields = FieldsOf(call.Reply);
-    const bool is_refused = std::ranges::none_of(fields, std::identity());  // empty, or only zeros
+    // A reply that is empty or has only zeros counts as a refusal. Refusals with an error code are not recognized here.
+    const bool is_refused = std::ranges::none_of(fields, std::identity());
     if (is_refused) continue;
+    // Many replies begin with a flag that says whether the request was successful.
     const bool says_yes = fields.front() != 0;
-    // The longest reply wins. Of two replies with the same size, one that begins with "yes" counts as longer. For this
-    // purpose, the size is doubled, and "yes" adds 1.
-    const int length = static_cast<int>(2 * fields.size() + says_yes);
-    if (length <= longest) continue;
-    longest = length;
-    best = PackReply(answer.Request, request, call.Reply);
+    // The longest reply gets the highest score. The flag only decides between replies of equal length.
+    const int score = static_cast<int>(2 * fields.size() + says_yes);
+    if (score <= best_score) continue;
+    best_score = score;
+    best = PackReply(handler.Request, request, call.Reply);
   }
   return best;
 }
 
-// Collects replies that the functions below write field by field, because the guessed requests do not bring replies of
-// all kinds. The fields are in the order in which the client's reply handlers read them.
+// Collects replies that are written by hand, field by field. They are needed because FindLongestReply does not find
+// replies of all kinds. The fields are in the order in which the client reads them.
 struct HandmadeReplies {
   std::vector<Bytes>& Frames;
 
-  // Adds a reply for a handler that also reads the request.
+  // Adds a reply together with the request that it answers. For some kinds of replies, the client also reads the
+  // request.
   template <class... Values>
   void AddFor(NetProtocol id, const QoNwkPacket& request, const Values&... values) {
     Frames.push_back(PackReply(id, request, Message(id, values...)));
   }
-  // Adds a reply for a handler that does not need the request.
+  // Adds a reply of a kind for which the client does not read the request.
   template <class... Values>
   void Add(NetProtocol id, const Values&... values) {
     AddFor(id, Request(), values...);
   }
   template <class... Values>
   static QoNwkPacket Request(const Values&... values) {
-    return Message({}, values...);
+    return Message(/*id=*/{}, values...);
   }
 };
 
-// Adds handmade replies about accounts, servers and the player's tribe as a whole.
+// Adds correct replies about accounts, servers and the player's tribe as a whole. Tests damage them later. For some
+// replies, the client also needs the request that was answered: AddFor adds both.
 void AddLoginReplies(HandmadeReplies replies, TribeInst& tribe) {
   constexpr int ListOfOne = 1, ServerID = 123, Port = 0, Version = 1;
   constexpr std::uint8_t State = 2;
-  // Adds a reply with a list of one game server. `first` are the fields before the list.
+  // Adds a reply with a list of one game server. `first` are the fields before the list. After the list come the server
+  // on which the player has played last, and an account id that only one kind of reply needs.
   const auto with_servers = [&](NetProtocol id, const auto&... first) {
     const int recent_server = ServerID;
-    replies.Add(id, first..., ListOfOne, ServerID, "name", "127.0.0.1", Port, State, Version, recent_server, "uid");
+    replies.Add(id, first..., ListOfOne, ServerID, "name", "127.0.0.1", Port, State, Version, recent_server,
+                /*sdk_uid=*/"uid");
   };
   with_servers(Id::EVENT_MLS_VALIDATE_NAME_AND_PASSWORD, "token");
   with_servers(Id::EVENT_MLS_VALIDATE_PHONEIDENTIFIER, "token");
@@ -156,12 +162,12 @@ void AddLoginReplies(HandmadeReplies replies, TribeInst& tribe) {
   for (const Id id : {Id::EVENT_MLS_GET_CURRENT_VERSION, Id::EVENT_MGS_GET_CURRENT_VERSION})
     replies.Add(id, /*current=*/1, /*lowest=*/1, /*data_version=*/1, /*data_url=*/"");
   for (const Id id : {Id::EVENT_MLS_CREATE_ACCOUNT, Id::EVENT_MLS_CREATE_RANDOM_ACCOUNT})
-    replies.Add(id, "name", "word");
+    replies.Add(id, "name", /*password=*/"word");
   replies.Add(Id::EVENT_MLS_VALIDATE_SDKNAME_AND_SDKUID, "token", "123");
   replies.Add(Id::EVENT_MLS_CHECK_SDK_ACCOUNT, /*has_bind=*/true, /*same_account=*/false);
   replies.AddFor(Id::EVENT_MLS_CHANGE_SDK_ACCOUNT, replies.Request("token", "ios", "uid", "device", /*use_local=*/true),
                  /*is_success=*/true);
-  replies.AddFor(Id::EVENT_MLS_UPDATE_NAME_AND_PASSWOR, replies.Request("name", "word", "device"));
+  replies.AddFor(Id::EVENT_MLS_UPDATE_NAME_AND_PASSWOR, replies.Request("name", /*password=*/"word", "device"));
   constexpr int MessageID = 2, MessageType = 1;
   replies.Add(Id::EVENT_MLS_GET_BOARDCAST_MESSAGE_LIST, ListOfOne, MessageID, MessageType, "title", "words",
               "2020-01-01");
@@ -182,8 +188,9 @@ void AddLoginReplies(HandmadeReplies replies, TribeInst& tribe) {
   replies.Add(Id::EVENT_MGS_SEND_CLIENTOFFLINE);
 }
 
-// Adds handmade replies about buildings, goods, warriors and missions. The ids and numbers are plausible, but mean
-// nothing: the replies are damaged anyway.
+// Adds replies about buildings, goods, warriors and missions. For some replies, the client also needs the request that
+// was answered: AddFor adds both. The ids and numbers are plausible, but mean nothing. That does not matter, because
+// tests damage the replies.
 void AddHomeReplies(HandmadeReplies replies, TribeInst& tribe) {
   constexpr int Bakery = 505, Spearman = 100500, Diamonds = 500;
   const ProductStacks gifts{{CommonManager::MoneyProductID, 100}};
@@ -236,7 +243,8 @@ void AddHomeReplies(HandmadeReplies replies, TribeInst& tribe) {
   replies.Add(Id::EVENT_MGS_GET_MISSIONINSTREWARD, true);
 }
 
-// Adds handmade replies about the sea map, battles and activities.
+// Adds correct replies about the sea map, battles and activities. Tests damage them later. For some replies, the client
+// also needs the request that was answered: AddFor adds both.
 void AddSeaMapReplies(HandmadeReplies replies, TribeInst& tribe) {
   TaskInst* port = tribe.FindChild<TaskInst>([](const TaskInst& task) { return !task.BoxInstList().empty(); });
   BoxInst* box = port->BoxInstList().front();
@@ -287,17 +295,19 @@ void AddSeaMapReplies(HandmadeReplies replies, TribeInst& tribe) {
   replies.Add(Id::EVENT_MGS_GET_FRIENDS_ACTIVITYS, std::vector{hunt});
 }
 
-// Adds handmade replies about mails, chat messages, friends, groups and calls for help.
+// Adds correct replies about mails, chat messages, friends, groups and calls for help. Tests damage them later. For
+// some replies, the client also needs the request that was answered: AddFor adds both.
 void AddSocialReplies(HandmadeReplies replies, TribeInst& tribe) {
   const int other = Neighbours().front()->ID;
   replies.Add(Id::EVENT_MGS_PUSH_NEW_MAIL_LIST, tribe.MailInstList());
   for (const MessageType type : {MessageType::World, MessageType::Personal, MessageType::Marquee}) {
-    MessageInst& message = CreateRecord<MessageInst>(other, 0);
+    MessageInst& message = CreateRecord<MessageInst>(other, /*proto_id=*/0);
     message.Type = type;
     message.ToTribeInstID = tribe.ID;
     message.FromName = message.Words = "words";
     replies.Add(Id::EVENT_MGS_PUSH_MESSAGE, &message);
   }
+  // A FriendInst has the ids of two tribes: first the fan, then the tribe that the fan likes.
   replies.Add(Id::EVENT_MGS_ADD_FRIEND, &CreateRecord<FriendInst>(tribe.ID, Neighbours().back()->ID));
   replies.Add(Id::EVENT_MGS_GET_FRIEND_LIST, tribe.FriendInstList());
   replies.Add(Id::EVENT_MGS_GET_FANS_LIST, tribe.FansInstList());
@@ -305,10 +315,10 @@ void AddSocialReplies(HandmadeReplies replies, TribeInst& tribe) {
   replies.Add(Id::EVENT_MGS_SEARCH_TRIBEINSTS_BY_NAME, std::vector{AsSeenByOthers(Neighbours().back())});
   replies.Add(Id::EVENT_MGS_GET_SHARE_INST, ShareInfo::GetWorldShares(ShareType::PortCarrier).front());
 
-  GroupInst* group = &CreateRecord<GroupInst>(tribe.ID, 0);
-  MemberInst& member = CreateRecord<MemberInst>(tribe.ID, 0);
+  GroupInst* group = &CreateRecord<GroupInst>(tribe.ID, /*proto_id=*/0);
+  MemberInst& member = CreateRecord<MemberInst>(tribe.ID, /*proto_id=*/0);
   member.GroupInstID = group->ID;
-  replies.AddFor(Id::EVENT_MGS_CREATE_GROUP_INST, replies.Request(1, tribe.ID), /*is_success=*/true, group);
+  replies.AddFor(Id::EVENT_MGS_CREATE_GROUP_INST, replies.Request(/*type=*/1, tribe.ID), /*is_success=*/true, group);
   replies.Add(Id::EVENT_MGS_GET_GROUP_INST, group);
   replies.Add(Id::EVENT_MGS_GET_GROUP_INST_LIST, std::vector{group});
   replies.AddFor(Id::EVENT_MGS_JOIN_GROUP_INST, replies.Request(group->ID, tribe.ID), /*is_success=*/true, group,
@@ -316,25 +326,30 @@ void AddSocialReplies(HandmadeReplies replies, TribeInst& tribe) {
   replies.AddFor(Id::EVENT_MGS_QUIT_GROUP_INST, replies.Request(tribe.ID), /*is_success=*/true);
 }
 
-// Creates the correct replies that tests damage and pass to the client. Uses the code of the sandbox for it: founds a
-// tribe that has plenty of nearly everything, collects replies for that tribe, and removes its world again. Some
-// replies are written by hand, the others are the longest replies of the sandbox's handlers.
+// Creates the correct replies that tests damage and pass to the client. For this, uses the code of the sandbox: creates
+// a world with a tribe that has plenty of nearly everything, collects replies for this tribe, and removes the world
+// again.
+//
+// Two names are easy to confuse: `Answers` contains replies, but an `Answer` is the sandbox's handler for one kind of
+// request.
 Answers CreateGoodAnswers() {
   BeginWorld();
   Inbox inbox;
   GameServer server(inbox, nullptr);
-  TribeInst& tribe = *FoundTribe(1, "grown");  // for account 1
-  tribe.TotalDatas = true;
-  Answers answers{BytesOf(Message({}, &tribe))};
+  TribeInst& tribe = *FoundTribe(/*account=*/1, "grown");  // creates the tribe
+  tribe.TotalDatas = true;  // so that the next line writes all data of the tribe, not only buildings and avatars
+  Answers replies{.Tribe = BytesOf(Message(/*id=*/{}, &tribe))};
   RenewCallsOfNeighbours();
-  for (const auto write : {AddLoginReplies, AddHomeReplies, AddSeaMapReplies, AddSocialReplies})
-    write({answers.Frames}, tribe);
-  for (const Answer& each : AllAnswers()) {  // an Answer is the sandbox's handler for one kind of request
+  // These replies are written by hand.
+  for (const auto add_replies : {AddLoginReplies, AddHomeReplies, AddSeaMapReplies, AddSocialReplies})
+    add_replies({replies.Frames}, tribe);
+  // The other replies come from the handlers of the sandbox.
+  for (const Answer& handler : AllAnswers()) {
     Grant(tribe, {{CommonManager::DiamondProductID, 100'000}, {CommonManager::MoneyProductID, 100'000}});
-    if (Bytes best = FindLongestReply(server, tribe, each); !best.empty()) answers.Frames.push_back(std::move(best));
+    if (Bytes best = FindLongestReply(server, tribe, handler); !best.empty()) replies.Frames.push_back(std::move(best));
   }
   EndWorld();
-  return answers;
+  return replies;
 }
 
 }  // namespace
