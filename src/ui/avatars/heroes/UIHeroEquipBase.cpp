@@ -44,15 +44,16 @@ void UIHeroEquipBase::OnEquipItemClick(UIHeroEquipItem& item) {
   OnUIHeroEquipBaseChanged(*this, item);
 }
 
-// Called when a piece of equipment was selected, upgraded or has evolved. If it is the selected piece, shows what its
-// next evolution will make of it, and the tribe's battle points if they have changed.
+// Called when a piece of equipment was selected, upgraded or has evolved. If it is the selected piece, updates the
+// preview of its next evolution, and shows the tribe's battle points if they have changed.
 void UIHeroEquipBase::OnEquipInstChange(EquipInst& equip) {
   if (!CurEquipInfo || CurEquipInfo->MyInst != &equip) return;
   ShowNextForm();
   UIManager::TryShowPopBattlePoint();
 }
 
-// Shows the selected piece as it will be after its next evolution. Shows nothing if it cannot evolve any further.
+// On the page for evolutions, shows the selected piece as it will be after its next evolution. Shows nothing if it
+// cannot evolve any further.
 void UIHeroEquipBase::ShowNextForm() {
   const EquipInst* piece = CurEquipInfo ? CurEquipInfo->MyInst : nullptr;
   const EquipEvolutionData* evolution = piece ? piece->GetEvolutionData() : nullptr;

@@ -41,7 +41,7 @@ class UIHeroHorseItem : public UIHeroItemBase {
   Ref<Label> UILabelSkillName, UILabelSkillInfo;
   Ref<Sprite> UISpriteSkillIcon, UISpriteCurrent;
 
-  const ProductData* m_horse_product_data = nullptr;  // the row in the table of goods that contains the horse's price
+  const ProductData* m_horse_product_data = nullptr;  // the product row that contains the horse's price
 
   OPTIONAL_FIELDS(UIHeroHorseItem, UIBtnBuy, UIBtnChange, UILabelSkillName, UILabelSkillInfo, UISpriteSkillIcon,
                   UISpriteCurrent)

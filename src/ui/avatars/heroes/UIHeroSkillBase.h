@@ -13,7 +13,7 @@ class UIHeroSkillBase : public UIHeroContentBase {
   static inline Event<UIHeroSkillBase&> OnUIHeroSkillBaseOpened;
   static inline Event<UIHeroSkillBase&, UIHomeSkillBlock&> OnUIHeroSkillBaseChanged;
 
-  void Create(AvatarInst& avatar_inst);  // lists this avatar's skills; Start calls it for the player's chief
+  void Create(AvatarInst& avatar_inst);  // Start calls this for the player's chief
 
   bool HasStages() const { return static_cast<bool>(PrefabUIProtoItem); }
   const RowList<UIHomeSkillBlock>& MyItemList() const { return m_item_list; }

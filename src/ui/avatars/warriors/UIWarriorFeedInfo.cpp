@@ -87,7 +87,7 @@ UIPriceItem* UIWarriorFeedInfo::AddIcon(RowList<UIPriceItem>& list, const RowRoo
 void UIWarriorFeedInfo::Start() {
   UIGameBehavier::Start();
   Cards::RefreshAfterReplies(*this, [this] { RefreshFoods(); });
-  for (int i = 0; i < std::ssize(UISpriteAttribList); ++i) {  // icons of attributes, which always stay dark
+  for (int i = 0; i < std::ssize(UISpriteAttribList); ++i) {  // dark icons of attributes; the template has none
     SetSprite(UISpriteAttribList[i], "Property" + std::string(AttribType(i).Name()));
     SetColor(UISpriteAttribList[i], Palette::Night);
   }
