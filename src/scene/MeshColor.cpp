@@ -76,7 +76,7 @@ void MeshColor::RevertShader() {
 
 void MeshColor::ResetColor() {
   ClearAll();
-  SetColor(NoTint, /*excludes=*/false);  // also resets the eyes, which some tints leave out
+  SetColor(NoTint, /*excludes=*/false);  // also resets the eyes, which a tint can leave out
 }
 
 void MeshColor::ClearAll() {
@@ -106,7 +106,7 @@ void MeshColor::StartFlash(BlendMode bmode, const Color& start_color, const Colo
 
 void MeshColor::StopFlash() {
   RevertShader();
-  SetColor(NoTint, /*excludes=*/false);  // also resets the eyes, which some tints leave out
+  SetColor(NoTint, /*excludes=*/false);  // also resets the eyes, which a tint can leave out
   SetEvent(ColorEvent::None);
 }
 

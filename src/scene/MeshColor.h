@@ -27,7 +27,7 @@ class MeshColor : public Component {
   // Sets a steady tint. If `excludes` is true, parts such as the eyes are not tinted (SetExcludePoints).
   void SetColor(const Color& color, bool excludes);
   void ResetColor();  // ends the tint of SetColor and all tints of ChangeColor
-  void ClearAll();    // ends only the tints of ChangeColor
+  void ClearAll();    // ends all tints of ChangeColor
   // Fades a tint in, and removes it after dur_time seconds, or never if dur_time is 0. Among several tints, the newest
   // one is visible. If `excluded` is true, parts such as the eyes are not tinted (SetExcludePoints).
   void ChangeColor(const Color& color, float fadein_time, float dur_time, bool excluded);
@@ -48,7 +48,7 @@ class MeshColor : public Component {
   struct Part {
     Ref<Renderer> Picture;
     Color OriginalColor;
-    bool IsExcluded = false;  // a part such as the eyes, which some tints leave out (SetExcludePoints)
+    bool IsExcluded = false;  // a part such as the eyes, which a tint can leave out (SetExcludePoints)
   };
   struct BlendColor {
     Color TargetColor;
