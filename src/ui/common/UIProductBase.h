@@ -10,7 +10,7 @@
 #include "ui/common/ProductWidgets.h"
 #include "ui/common/UICommonAttribItem.h"
 
-// Base of the panels that describe one product. The main page shows its name, description and effects. A second page
+// Base of panels that can describe a product. The main page shows its name, description and effects. A second page
 // slides out and shows how the player can get the product: its recipe, or the tasks in which he can win it. If he taps
 // on an ingredient of a recipe, the second page shows how to get this ingredient. He can then go back to the product.
 class UIProductBase : public UIGameBehavier {

@@ -33,7 +33,7 @@ class UIPromotionBtn : public Component {
   virtual void OnClickIcon();
   virtual bool IsOffered() const { return true; }  // if false, UIBtnCorner leaves the button out of its menu
 
-  // For the tabs of a panel: shows whether the tab is selected, by its background or its icon.
+  // For the tabs of a panel: shows whether the tab is selected.
   virtual void UpdateSelection(bool selected);
   // For the buttons of the panel with events (UIMissionEventBoard): darkens and shrinks the button while it is not
   // selected. Does nothing if the button's template has no dark layer (ObjBtnIconDark).
@@ -83,7 +83,8 @@ class UIPromotionBtn : public Component {
   int GetCanAddSkill() const;
   int GetHorseBuyNums(bool only_one = true) const;
   int GetAvatarUpgradeNums(AvatarType type, bool only_one = true) const;
-  // Counts the item slots that the player can fill. With only_one, counts at most one slot for each avatar.
+  // Counts the avatars' empty item slots for which the tribe has the item. With only_one, counts at most one slot for
+  // each avatar.
   int GetAvatarItemSlotValidNums(AvatarType type, bool only_one = true) const;
   int GetAvatarEvolutionNums(AvatarType type, bool only_one = true) const;
   int GetAvatarUpStarNums(AvatarType type, bool only_one = true) const;
@@ -91,8 +92,8 @@ class UIPromotionBtn : public Component {
   // these numbers. With only_one, returns 1 instead if the sum is above 0.
   int GetAvatarFeedNums(AvatarType type, bool only_one = true) const;
   int GetAvatarRecuitNums(AvatarType type, bool only_one = true) const;
-  // Returns 0 if the player can neither recruit nor improve an avatar of this type now. Otherwise returns a number
-  // above 0, which is not an exact count.
+  // Returns a number above 0 if the player can recruit, upgrade or evolve an avatar of this type or give it a star, or
+  // if the tribe has an item for it. Otherwise returns 0.
   int GetAvatarChores(AvatarType type) const;
   // The next three functions return a number of missions or orders. With only_one, they return 1 instead of any higher
   // number.

@@ -114,7 +114,8 @@ int UIPromotionBtn::GetAvatarUpgradeNums(AvatarType type, bool only_one) const {
                    [](AvatarInst* each) { return each->CanUpgrade(PayWith::Goods); });
 }
 
-// Counts the item slots that the player can fill. With only_one, counts at most one slot for each avatar.
+// Counts the avatars' empty item slots for which the tribe has the item. With only_one, counts at most one slot for
+// each avatar.
 int UIPromotionBtn::GetAvatarItemSlotValidNums(AvatarType type, bool only_one) const {
   const TribeInst& tribe = *MyTribe();
   int count = 0;
@@ -150,7 +151,8 @@ int UIPromotionBtn::GetAvatarRecuitNums(AvatarType type, bool only_one) const {
   });
 }
 
-// Returns a number above 0 if the player can recruit or improve an avatar of that type.
+// Returns a number above 0 if the player can recruit, upgrade or evolve an avatar of that type or give it a star, or if
+// the tribe has an item for it. Otherwise returns 0.
 int UIPromotionBtn::GetAvatarChores(AvatarType type) const {
   if (GetAvatarRecuitNums(type) || GetAvatarUpgradeNums(type)) return 1;
   const int items = type == AvatarType::Warrior ? GetAvatarItemSlotValidNums(type) : 0;  // only warriors have items

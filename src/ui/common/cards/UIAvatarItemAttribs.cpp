@@ -10,8 +10,8 @@
 
 namespace {
 
-// One attribute of an avatar. A card can have two lists of all attributes: AttribMainList shows Value, the whole value,
-// and AttribMainList2 shows Bonus, the part of it that comes from equipment, items and so on.
+// One attribute of an avatar. A card can have two lists of attributes: AttribMainList shows Value, the whole value, and
+// AttribMainList2 shows Bonus, the part of it that comes from equipment, items and so on.
 struct AttribLine {
   const char* Key;  // finds the name of the attribute in the table of texts
   float Value = 0, Bonus = 0;
@@ -41,8 +41,8 @@ std::array<AttribLine, 12> AttribLinesOf(const AvatarInst& avatar, const AvatarD
   }};
 }
 
-// Shows each line in one of the rows: the name of the attribute and a number, which is either AttribLine::Value or
-// AttribLine::Bonus.
+// Shows each line in one of the rows: the name of the attribute, and either its text or a number. `number` says which:
+// AttribLine::Value or AttribLine::Bonus.
 void ShowAttribLines(const std::vector<Ref<UICommonAttribItem>>& rows, std::span<const AttribLine> lines,
                      float AttribLine::*number) {
   FillWidgets(rows, lines, [&](UICommonAttribItem& row, const AttribLine& line) {

@@ -10,8 +10,8 @@
 #include "ui/common/cards/UIAvatarItem.h"
 
 // UIAvatarItem is the card of an avatar. The functions in this file handle pressing and dragging. A long press on a
-// card opens a pop-up that describes the avatar. If the panel allows dragging, the press also creates a copy of the
-// card, which follows the finger.
+// card opens a pop-up that describes the avatar. If the panel allows dragging, the press creates a copy of the card
+// instead, which follows the finger.
 
 // Creates a copy of a card, which moves from the card to the finger and then follows the finger.
 UIAvatarItem* UIManager::ShowCommonDragInfo(UIAvatarItem& item_press, AvatarInst& inst, SceneObject* parent,

@@ -84,8 +84,8 @@ void UIAvatarItem::UpdateStatus() {
   ChangeSelection(IsSelected);
 }
 
-// Shows on the red badge whether the player can recruit or improve the avatar now. The badge ignores souls, the goods
-// that give experience, until the player has enough of them for a whole grade.
+// Shows the red badge if the player can recruit, upgrade or evolve the avatar or give it a star, or if he has an item
+// for it. The badge ignores souls, the goods that give experience, until he has enough of them for a whole grade.
 void UIAvatarItem::UpdateNums() {
   if (!UINumsUp) return;
   if (!IsRecruited()) return UINumsUp->UpdateNums(m_can_recruit);
