@@ -157,7 +157,7 @@ int UIPKBattleInfo::FillSlots(const TribeInst& tribe, const Slots& slots, const 
 
   AvatarInst* helping_boss = nullptr;
   for (AvatarInst* boss : tribe.RecruitedAvatars(AvatarType::Boss)) {
-    const bool helps = boss->ProducedCount == 1;  // despite its name, for bosses this field says whether they help
+    const bool helps = boss->ProducedCount == 1;  // in this panel, the field says whether a boss helps
     if (helps && !helping_boss) helping_boss = boss;
   }
   if (boss_slot) boss_slot->SetAvatar(helping_boss, 1, /*notify=*/false);

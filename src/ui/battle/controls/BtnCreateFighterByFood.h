@@ -12,7 +12,7 @@ class BattleManager;
 class BtnCreateFighterByFood : public BtnCreateIcon {
  public:
   // Raised in every frame once the card has slid into its slot. In the last part of a battle, in which food grows twice
-  // as fast, BattleScreen uses this event to show a flame (HuoYan) below each card that can be used.
+  // as fast, BattleScreen uses this event to show a flame (HuoYan) below each usable card of a warrior.
   Event<BtnCreateFighterByFood&, bool /*enabled*/> OnBtnEnabledForHuoYan;
 
   RecordPtr<AvatarInst> MyInst;

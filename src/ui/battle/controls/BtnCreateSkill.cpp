@@ -33,8 +33,7 @@ void BtnCreateSkill::Create(FightSkill& skill, SkillOwner owner) {
   SetText(UILabelNums, skill.Cost > 0 ? NumberText(skill.Cost) : "");
   SetShown(UISpriteTickCover, is_passive && skill_data->TickTime > 0);
   SetShown(UISpriteGuangHuan, is_passive && CooldownTime <= 0);  // a halo marks passive skills without a cool-down
-  // A cover that shrinks while the skill's owner gains mana. Only the world boss's skills recharge with his mana, see
-  // UpdateCooldown.
+  // A cover that shrinks while the world boss gains mana. Other skill buttons have none.
   SetShown(UISpriteMPCost, m_is_world_boss_skill);
   if (IsLocked()) ShowLock();
 }
@@ -97,11 +96,12 @@ const GameBehaviour* BtnCreateSkill::ForemostEnemy(bool include_building) const 
   return BattleManager::Instance->FindNearestTarget(*MyAvatar(), true, {}, Anywhere, include_building);
 }
 
-// Called by Step during the fight while the skill recharges. Shows for how many seconds it still does so.
+// Called by Step during the fight while the button shows a cool-down. Updates the seconds that it shows.
 void BtnCreateSkill::UpdateCooldown(float seconds) {
   constexpr float SecondsShownReady = 1;
   if (m_is_world_boss_skill) {
-    // The world boss's skills recharge with his mana: each point that he has shortens the cool-down by one second.
+    // The buttons of the world boss's skills do not count the seconds. Instead, each point of mana that he has shortens
+    // the cool-down that they show by one second.
     SetCooldown(CooldownTime - MyAvatar()->CurMP());
   } else if (IsNormalAttack()) {
     // CurAutoTickTime counts the seconds since the hero's last attack.

@@ -33,7 +33,7 @@ void UIBattleFormation::Create() {
   OnClickTabWarrior();
 
   AvatarInst* boss = tribe->FindChild<AvatarInst>([](const AvatarInst& each) {
-    const bool is_chosen = each.ProducedCount > 0;  // despite its name, for bosses this field says whether they fight
+    const bool is_chosen = each.ProducedCount > 0;  // in this panel, the field says whether a boss fights
     return each.Permanent && each.Type == AvatarType::Boss && is_chosen;
   });
   const int position = CommonManager::MyCommonData().MaxFighterCount;  // the boss comes after all warriors

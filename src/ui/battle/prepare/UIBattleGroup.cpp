@@ -107,7 +107,7 @@ std::vector<AvatarInst*> UIBattleGroup::AvatarsByPosition() const {
   std::vector<AvatarInst*> avatars(m_group_slot_list.size());
   for (const PositionInst* position : MyTribe->GetGroupPositions(MyTribe->CurFormationID, MyAvatarType)) {
     const bool has_slot = position->Position >= 0 && position->Position < std::ssize(avatars);
-    // Each position has two records with the same number, one for heroes and one for warriors. This list may contain
+    // A position can have two records with the same number, one for heroes and one for warriors. This list may contain
     // both, but at most one of them has an avatar. The empty record must not overwrite that avatar.
     if (has_slot && position->MyAvatarInst()) avatars[position->Position] = position->MyAvatarInst();
   }

@@ -98,8 +98,8 @@ void UIBattleGroup::RemoveCard(int proto_id) {
   }
 }
 
-// Replaces the card of a warrior who has joined or left the formation. A warrior who has joined gets a grey card,
-// because he cannot be chosen again.
+// Replaces the card of a warrior who was recruited, or who has joined or left the formation. The card is grey while he
+// is in the formation, because he cannot be chosen again.
 void UIBattleGroup::RenewCard(AvatarInst* avatar) {
   if (!avatar) return;
   RemoveCard(avatar->ProtoID);

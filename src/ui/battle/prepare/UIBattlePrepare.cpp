@@ -162,8 +162,9 @@ void UIBattlePrepare::AddMissingBosses(const std::vector<AvatarInst*>& own_bosse
   }
 }
 
-// Returns the boss card that is nearest to the middle of the list, or null if the empty cell, which stands for "no
-// boss", is nearer. There is at least one card: without any boss, the list is hidden, and nothing calls this function.
+// Among the cards of the tribe's own bosses, returns the one that is nearest to the middle of the list. Returns null if
+// the empty cell, which stands for "no boss", is nearer. There is at least one card: without any boss, the list is
+// hidden, and nothing calls this function.
 UIAvatarItem* UIBattlePrepare::CardInTheMiddle() const {
   const SceneObject& view = UIScrollViewBoss->Object();
   const Rect visible = view.Get<Panel>()->View();
