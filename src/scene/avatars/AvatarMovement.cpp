@@ -12,7 +12,7 @@
 
 namespace {
 
-constexpr float CloseEnough = 5;  // avatars ignore a shorter distance to their goal or lane
+constexpr float CloseEnough = 5;  // in the checks below, a distance up to this one counts as 0
 // An avatar that walks to a building (MoveToTarget) stops this far below the building's lower edge.
 constexpr float BelowBuilding = 30;
 // An avatar that marches without a nearer goal walks towards a point this far beyond the end of the strip of land.

@@ -202,8 +202,8 @@ void Avatar::AttachGradeEquip(int equip_id) {
   }
 }
 
-// Shows the picture `name` on the model, in place of the pictures for other grades of this figure. The names of all
-// these pictures begin with the same four letters.
+// Shows the picture `name` on the model, in place of the picture for another grade. That is each picture whose name
+// begins with the same four letters.
 void Avatar::ApplyGradeTexture(const std::string& name) {
   constexpr std::size_t PrefixLength = 4;
   const Picture picture = Picture::Load(name);

@@ -16,7 +16,7 @@ struct AvatarSkills {
   struct OfMode {
     SkillList Normal;  // normal attacks; the avatar uses only the last one
     // External: special skills, which the avatar uses now and then besides its normal attacks.
-    // Leader: skills that are used automatically when the calm mode or the rage begins, and end together with it.
+    // Leader: skills that are used automatically when the calm mode or the rage begins, and end with it at the latest.
     SkillList External, Leader;
   };
   OfMode Calm, Rage;
