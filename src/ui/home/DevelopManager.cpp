@@ -144,8 +144,8 @@ bool DevelopManager::TryGetNextNewDevelopTips() const {
 }
 
 // Opens a speech bubble if tips are waiting. The bubble shows all tips about one improvement, one after the other.
-// Closes the bubble if the player has switched the automatic improvement off, or if there is no more room for the
-// bubble on the screen.
+// Closes the bubble if the player has switched the automatic improvement off, or if the develop button has left the
+// screen or has no more room for a bubble.
 void DevelopManager::TryShowDevelopTips() {
   if (!m_can_show_tips && m_bubble) m_bubble->Destroy();
   if (!m_can_show_tips || m_bubble || !m_button || m_tip_list.empty()) return;
@@ -154,8 +154,8 @@ void DevelopManager::TryShowDevelopTips() {
   m_step_interval = static_cast<float>(DevelopSettings().DevelopIntervalTime);
 }
 
-// Opens a speech bubble in which one of the warriors says that nothing can be improved. Does nothing if there is no
-// room for a bubble on the screen, or if tips are still waiting.
+// Opens a speech bubble in which one of the warriors says that nothing can be improved. Does nothing if no bubble can
+// appear beside the develop button now, or if tips are still waiting.
 void DevelopManager::TryShowNoneDevelopTips() {
   if (!m_can_show_tips || !m_button || !m_tip_list.empty() || m_formation_proto_ids.empty()) return;
   if (m_bubble) m_bubble->Destroy();

@@ -103,7 +103,8 @@ void UIHomeSkillBlock::UpdateStatus() {
   SetText(UILabelGradeNext, AddSaturating(Grade(), 1));
   SetShown(UILabelGrade, IsOwned());
   SetShown(UILabelGradeNext, IsOwned());
-  // In a list of evolution stages, MyClasses is the number of the stage, from 1. Otherwise it is 0, and no star is lit.
+  // If the block shows an evolution stage of the skill, MyClasses is the number of the stage, from 1. Otherwise it is
+  // 0, and no star is lit.
   const int evolutions = MyClasses - 1;
   Cards::ShowStarsOfTier(StarList, evolutions);
 

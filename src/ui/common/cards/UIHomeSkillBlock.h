@@ -17,8 +17,8 @@ class UIHomeSkillBlock : public UIHeroItemBase {
   static inline Event<UIHomeSkillBlock&> OnHomeSkillBlockOpened;
   Event<UIHomeSkillBlock&> OnHomeSkillBlockSelected;
 
-  // Shows a skill, or an empty slot if skill_id is 0. `classes` is 0, except in a list of a skill's evolution stages:
-  // there it is the number of the stage, from 1. With has_studied, shows the skill as learnt in any case.
+  // Shows a skill, or an empty slot if skill_id is 0. If the block shows an evolution stage of the skill, `classes` is
+  // the number of the stage, from 1. Otherwise it is 0. With has_studied, shows the skill as learnt in any case.
   void Create(AvatarInst* avatar_inst, int skill_id, int classes = 0, bool has_studied = false);
 
   void UpdateStatus() override;
