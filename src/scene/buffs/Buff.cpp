@@ -182,7 +182,7 @@ void Buff::ChangeHitPoints(std::vector<std::string>& tips) {
 }
 
 // Returns the HP that each tick restores. If HPS is above 0, it is the healing per second or, for a buff without an
-// interval (AffectTick), per tick. Otherwise, each tick restores as many HP as the skill's damage value.
+// interval (AffectTick), per tick. If HPS is below 0, each tick restores as many HP as the skill's damage value.
 float Buff::HealingPerTick() const {
   if (m_values.HPS > 0) return m_values.AffectTick > 0 ? m_values.HPS * m_values.AffectTick : m_values.HPS;
   return OwnerSkill ? OwnerSkill->TotalDamage() : 0;

@@ -3,7 +3,7 @@
 #include "platform/scene/Component.h"
 
 // Part of a product's template: names what the workers in the village hold while they make the product, and while they
-// carry it. The game only reads these fields, and never creates an object from the template.
+// carry it. The game only reads the template, and never creates an object from it.
 class Product : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
