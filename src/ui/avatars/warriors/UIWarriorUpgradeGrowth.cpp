@@ -84,8 +84,8 @@ void UIWarriorUpgrade::OnClickAvatarUpgrade() {
   }
 }
 
-// Called when the player has tapped on the button for experience. Opens a panel in which he chooses the new grade. A
-// long press does not open this panel, but raises the grade step by step: see OnPressAddExp.
+// Called when the player has tapped on the button for experience. Opens a panel in which he chooses the new grade. Does
+// nothing after a long press that has used souls: see OnPressAddExp.
 void UIWarriorUpgrade::OnClickAddExp() {
   const TribeInst* tribe = m_avatar_inst ? m_avatar_inst->MyTribeInst() : nullptr;
   const bool was_long_press = m_exp_press.TakeClick();
