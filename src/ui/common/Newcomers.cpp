@@ -16,8 +16,8 @@ bool IsWarrior(const ProductStack& reward) {
   return reward.Count > 0 && reward.MyData() && reward.MyData()->MyType() == ProductType::Warrior;
 }
 
-// The time when the client last began to show rewards. Newcomers() uses it to find out which warriors among the next
-// rewards are new.
+// The time when the client last used this class to show rewards. Newcomers() uses it to find out which warriors among
+// the next rewards are new.
 DateTime last_display;
 
 }  // namespace

@@ -73,8 +73,8 @@ bool UIItemTaskSlot::IsOpen() const {
          (IsExpedition() || TaskInfo::IsOpen(tribe->ID, m_task_data->ID));
 }
 
-// Shows the task on the sea map, or says that it is still locked. During a battle, remembers the task instead: the map
-// opens there after the battle.
+// Opens the sea map at the place where the task begins, or says that the task is still locked. During a battle,
+// remembers the place instead: the map opens there after the battle.
 void UIItemTaskSlot::OnClickItem() {
   if (!IsOpen()) return Warn("Locked");
   // The map may hide a level of an expedition, so the player is sent to the parent task instead.

@@ -29,9 +29,9 @@ class UIItemMakeSlot : public Component {
   OPTIONAL_FIELDS(UIItemMakeSlot, UISpriteSelect)
 };
 
-// An entry in a list of tasks of the sea map, such as the tasks in which the player can win a certain product. A tap
-// shows the task on the sea map, unless the task is locked. If the player taps the entry during a battle, the map opens
-// when the battle is over.
+// An entry in a list of tasks, such as those in which the player can win a certain product. A tap opens the sea map at
+// the place where the task begins, unless the task is locked. If the player taps the entry during a battle, the map
+// opens when the battle is over.
 class UIItemTaskSlot : public Component {
  public:
   // `product_id`: the product that the player wants to win in the task. 0 if there is none (`slot` is then ignored).

@@ -128,7 +128,7 @@ void UIProductBase::ShowMakeButton(bool can_make) {
   SetShown(UIBtnReturn, !can_make);
 }
 
-// Lists the tasks in which the player can win the product.
+// Lists the battles in which the player can win the product again and again.
 void UIProductBase::ShowItemFromTask(int product_id) {
   SetShown(UIBtnShowTask, false);
   StartExtPage(product_id);

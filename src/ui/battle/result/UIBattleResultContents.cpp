@@ -182,7 +182,8 @@ std::string UIBattleResult::WhyNoRewards() const {
 // --- rewards ---
 
 // Shows the rewards: money, wood and souls in the first row, other goods in the second, and the experience below.
-// Except in a replay, also adds the experience to the tribe's record, because the server does not send the new value.
+// Except in a replay, also adds the experience to the tribe's record. The client would not learn the new value from the
+// server, because it ignores such messages during a battle.
 void UIBattleResult::ShowRewards() {
   constexpr float CountingUp = 1.5f;  // seconds in which the numbers count up
   ProductStacks resources, others;
@@ -235,8 +236,9 @@ void UIBattleResult::AddOtherRewards(const ProductStacks& rewards) {
   RowList<UIPriceItem>().Rebuild(PrefabRewardItem, RewardRoot, rewards, fill);
 }
 
-// Adds the experience to the player's tribe, and shows it. The server also adds it at the end of the battle, but does
-// not send the new value. A replay changes nothing and only shows the number.
+// Adds the experience to the player's tribe, and shows it. The server also adds it at the end of the battle, but the
+// client ignores the new value that the server sends during a battle. A replay changes nothing and only shows the
+// number.
 void UIBattleResult::GiveExp() {
   SetShown(UILabelExp, true);
   SetText(UILabelExp, "+{0}", m_exp_reward);
