@@ -20,7 +20,7 @@ struct AvatarSkills {
     SkillList External, Leader;
   };
   OfMode Calm, Rage;
-  // Skills that are used automatically: Internal at the beginning of each life, OnDeath when the avatar dies, and
+  // Skills that are used automatically: Internal when a life in battle begins, OnDeath when the avatar dies, and
   // OnDamage once in each life, when the HP fall below a limit.
   SkillList Internal, OnDeath, OnDamage;
   SkillList Other;  // skills of an unknown type, which are never used
