@@ -102,7 +102,7 @@ Vec2 Bullet::AimAt(const GameBehaviour& target) const {
 
 // Returns the y coordinate at which a falling projectile reaches the ground.
 float Bullet::FloorFor(const GameBehaviour* target) const {
-  // If the shooter is a unit on foot, the ground is where the shooter's feet are.
+  // If the shooter is a unit that does not fly, the ground is where it stands.
   if (Shooter().AsAvatar() && !IsInTheAir(Shooter())) return Shooter().CurPos().y;
   // The shooter is a building or flies. If a projectile with gravity is aimed at a building beside the road, it falls
   // to the foot of that building.
@@ -187,7 +187,7 @@ Bezier Bullet::CurveTo(Vec2 aim, float angle) const {
 
 // Whether a shot without gravity flies directly at its target. It stays level if the skill's flying style is
 // Horizontal. A shot from the ground also stays level if it is aimed at a building that blocks the road, or if shooter
-// and target are units on foot.
+// and target are units that do not fly.
 bool Bullet::ShouldAimAt(const GameBehaviour& target) const {
   if (Row().MyFlyingType() == FlyingStyle::Horizontal) return false;
   const bool are_on_foot = Shooter().AsAvatar() && target.AsAvatar() && !IsInTheAir(target);
@@ -212,7 +212,7 @@ void Bullet::Step(float seconds) {
     m_pause_time -= seconds;
     return;
   }
-  const bool moves_with_shooter = m_from_shooter.has_value();  // true for the blow of a fighter
+  const bool moves_with_shooter = m_from_shooter.has_value();
   if (moves_with_shooter) SetLocalPosition(PlaceOf(Shooter()) + *m_from_shooter);
   m_cur_life_time += seconds;
   if (m_cur_step == BulletStep::Fly) {

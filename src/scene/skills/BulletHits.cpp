@@ -210,7 +210,7 @@ Bullet::Targets Bullet::FindTargetsInArea() const {
   return found;
 }
 
-// The area is around the projectile or, for a blow, around the fighter.
+// The area is around the projectile or, if that does not fly but moves with the shooter, around the shooter.
 Vec3 Bullet::CentreOfArea() const {
   const bool is_blow = OwnerSkill->FlytDistanceMax <= 0 && !OwnerSkill->SelectTarget;
   return is_blow ? Shooter().CurPos() : CurPos();

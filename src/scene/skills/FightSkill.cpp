@@ -63,7 +63,7 @@ void FightSkill::CopyValues(const SkillData& row) {
   FlytDistanceMax = row.FlytDistanceMax;
   TargetTypes = row.TargetType;
   AvatarTypes = row.AvatarType;
-  // A skill whose projectile does not fly, such as a blow, counts as an explosion, too.
+  // A skill whose projectile does not fly, such as a healing dance, counts as an explosion, too.
   Explosion = row.ExplosionType > 0 || row.FlytDistanceMax <= 0;
   // If a projectile has no target, for example because the target has died, CollideTarget decides whether it hits what
   // is in its way. Three kinds of projectiles do not: those that explode only at their target or where their flight
@@ -127,7 +127,7 @@ void FightSkill::Destroyed() {
 // Begins to use the skill: starts the animation, and gives the caster the buffs that are meant for him. Step shoots the
 // projectiles later. Returns false during the cool-down, or if child skills were used instead of this attack.
 // only_disp: the skill is only shown, as on panels, and has no effect on anybody.
-// in_a_row: the owner has used a skill just before, and this use continues the series.
+// in_a_row: the owner has just used the same skill or its parent skill, and this use continues the series.
 bool FightSkill::UseSkill(GameBehaviour* target, bool only_disp, bool in_a_row) {
   if (m_cooling_time > 0) return false;
   m_is_in_a_row = in_a_row;

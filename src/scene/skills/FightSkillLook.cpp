@@ -51,8 +51,8 @@ const std::string& FightSkill::GetActionName(bool gen_next) {
 }
 
 // Starts the owner's animation for this skill. If the owner has just used the skill and uses it again without a break
-// (m_is_in_a_row), the next animation of ActionNameList is played. Some owners have another animation against
-// buildings, whose name ends in "Building".
+// (m_is_in_a_row), the next animation of ActionNameList is played. If the target is a building, and the owner also has
+// an animation with the same name plus "Building", that one is played instead.
 void FightSkill::PlayFireAnimation() {
   if (!m_is_in_a_row) m_cur_action_anim_name.clear();  // makes GetActionName begin with the first animation
   m_cur_action_anim_name = GetActionName(/*gen_next=*/m_is_in_a_row);

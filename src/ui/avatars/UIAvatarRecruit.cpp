@@ -77,7 +77,7 @@ void UIAvatarRecruit::ShowSkillInfo() {
   if (!MySkillItem) return;
   if (UIBtnContinue) UIBtnContinue->Object().Add<WaitsUntilSeen>();
   SetShown(MySkillItem, MySkillItem->MyData() != nullptr);
-  MySkillItem->Object().GetOrAdd<Panel>();  // with a Panel, the TweenAlpha below also fades the children
+  MySkillItem->Object().GetOrAdd<Panel>();  // a TweenAlpha can only fade widgets and panels
   TweenAlpha::Begin(MySkillItem->Object(), 0.5f, 0, 1);
 }
 

@@ -199,7 +199,7 @@ void UIAvatarUpgrade::ShowIcons() {
 // --- the skills of a hero ---
 
 // Lists the hero's skills below each other: first those that had a button in the battle, then the other skills that he
-// uses, which are presented as newly learnt, and at the end some that he can learn later.
+// uses, which are presented as newly learnt, and at the end others from his table row, which are shown as locked.
 void UIAvatarUpgrade::ShowSkills(const std::vector<int>& battle_skill_ids) {
   constexpr float SkillHeight = 150, SecondsApart = 0.3f;
   if (!SkillRoot || !PrefabSkillIcon) return;
@@ -228,7 +228,7 @@ void UIAvatarUpgrade::ShowSkills(const std::vector<int>& battle_skill_ids) {
   }
 }
 
-// Shows a skill that the hero cannot learn yet, with the grade that it needs.
+// Shows a skill as locked, with the grade that it needs.
 void UIAvatarUpgrade::CreateLockedIcon(int skill_id, const Vec3& place) {
   const UIHomeSkillBlock* icon = CreateSkillIcon(skill_id, SkillRoot.Get(), place);
   if (!icon || !icon->MyData()) return;
