@@ -94,8 +94,8 @@ float AvatarAIFighterHero::PlaceAtHome() const {
   return home ? home->CurPos().x + Forward(Owner->Team) * BeforeHome : 0;
 }
 
-// Returns the x at which the hero should stand: behind the foremost unit of his team (FindFrontLine) or, if there is no
-// such unit, in front of his home.
+// Returns the x at which the hero should stand: behind the foremost unit of his team (FindFrontLine), but not farther
+// back than his place in front of his home. If there is no such unit, he stands at that place.
 //
 // Also sets his speed. If there is such a unit and he does not keep his last goal, he takes over the speed of the unit.
 // Otherwise, he walks at his own speed.
@@ -172,11 +172,11 @@ void AvatarAIHero::ResetState() {
   m_last_pos_x = 0;
 }
 
-// Twice a second, lets the hero follow the foremost warrior of the attackers at a distance, if that warrior has moved
-// far enough. If there are no warriors, the hero returns to where he started.
+// Twice a second, lets the hero follow the foremost attacker who is no hero, at a distance, if that unit has moved far
+// enough. If there is no such unit, the hero returns to where he started.
 void AvatarAIHero::Step(float seconds) {
   constexpr float Interval = 0.5f, BehindFront = 400;
-  constexpr float FarthestFront = 10000;  // if NearestWarriorsDist is at least this, there are no warriors
+  constexpr float FarthestFront = 10000;  // if NearestWarriorsDist is at least this, the attackers only have heroes
   constexpr float MinAdvance = 300, MinRetreat = 50;
   const WorldManager* world = WorldManager::Instance.Get();
   if (!IsFighting() || !world || !IsBattleTeam(Owner->Team)) return;
@@ -189,7 +189,7 @@ void AvatarAIHero::Step(float seconds) {
     if (m_last_pos_x > *m_start_pos_x) WalkTo(*m_start_pos_x);  // m_last_pos_x is where he was last sent
     return;
   }
-  // NearestWarriorsDist is the distance from the foremost warrior to the right end of the battlefield.
+  // NearestWarriorsDist is the distance from the foremost attacker who is no hero to the right end of the battlefield.
   const float x = world->MarginRight() - battle.NearestWarriorsDist - BehindFront;
   const float distance = x - m_last_pos_x;  // from the last goal to the new one
   const bool is_worth_it = distance > MinAdvance || distance < -MinRetreat;

@@ -2,7 +2,7 @@
 
 #include "scene/ai/AvatarAIFighter.h"
 
-// The AI of heroes that fight on the field. The hero stays a little behind the foremost warrior of his team (the front
+// The AI of heroes that fight on the field. The hero stays a little behind the foremost unit of his team (the front
 // line), and attacks enemies within reach. When he is badly hurt, he stays farther behind for a while.
 class AvatarAIFighterHero : public AvatarAIFighter {
  public:
@@ -41,7 +41,7 @@ class AvatarAIFighterQiQiu : public AvatarAIFighter {
   float m_last_att_tick_time = 1000;  // seconds since the last attack; at first long enough for an attack at once
 };
 
-// An AI that only moves: it keeps a hero behind the foremost warrior of the attackers.
+// An AI that only moves: it keeps a hero behind the foremost attacker who is no hero.
 class AvatarAIHero : public AvatarAIFighter {
  public:
   void ResetState() override;

@@ -58,7 +58,8 @@ void Avatar::ListenToRecords() {
          for_my_record([this](AvatarInst& inst) { UpdateHorse(inst.HorseInstID); }));
   Listen(AvatarInfo::OnAvatarInstStudySkill, [this](int inst_id, int skill_id) {
     if (inst_id != InstID) return;
-    // The log gets the first text if the new skill belongs to this avatar. Otherwise it gets the second, as an error.
+    // The log gets the first text if the new skill belongs to this avatar. If the skill belongs to another one, the log
+    // gets the second text, as an error.
     AddSkillAndLog(skill_id, "OnAvatarInstStudySkill skill.OwnerAvatar == this",
                    "OnAvatarInstStudySkill  skill.OwnerAvatar != this");
   });

@@ -26,8 +26,8 @@ struct EquipType;
 
 ENUM(MoveDirection, None = 0, Left = 1, Right = 2)  // bits
 
-// Every living figure: heroes, warriors, enemies, villagers, and the copies of them that panels show. Each avatar has
-// an AvatarInst, a record with its grade, its horse and other data. The village and the battlefield are long strips of
+// A figure such as a hero, a warrior, an enemy or a villager, or a copy of one that a panel shows. Each avatar has an
+// AvatarInst, a record with its grade, its horse and other data. The village and the battlefield are long strips of
 // land, on which avatars walk, fight and die. AvatarManager creates avatars. An AI, the player, a building or the
 // combat log of a replay decides what they do.
 class Avatar : public GameBehaviour {
@@ -168,8 +168,9 @@ class Avatar : public GameBehaviour {
   void CancelWalk(bool to_idle);      // forgets the path; to_idle: stands still at once, and not only in the next frame
   void StopWalk(bool arrive_target);  // stands still; arrive_target: the next point of the path counts as reached
   // ChangeMoveState and PressMove both let a hero walk while the player presses a button. Only ChangeMoveState
-  // remembers which directions are pressed, so that the hero can walk on after an attack (ObeyPressedKeys). The
-  // controls on the battle screen use ChangeMoveState; PressMove is for buttons with the component HeroMovementControl.
+  // remembers which directions are pressed. So if the player presses one during an attack, the hero walks afterwards
+  // (ObeyPressedKeys). The controls on the battle screen use ChangeMoveState; PressMove is for buttons with the
+  // component HeroMovementControl.
   void ChangeMoveState(bool press, MoveDirection direction);
   void ObeyPressedKeys();
   void PressMove(bool isPressed, MoveDirection dir);
