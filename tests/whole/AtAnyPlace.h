@@ -17,10 +17,13 @@ class AtAnyPlace : public AtSea {
 
   AtAnyPlace() { Haste = 20; }
 
-  // Creates an account and plays until the place is reached. Only Whereabouts::Login needs no account. The account's
-  // name ends with `name`. Its beginning makes the sandbox create a suitable tribe: "new", "prepare", or, for places
-  // that are reached from home, `tribe`. After Whereabouts::Loading the server stays silent, since the scene "loading"
-  // ends with its reply.
+  // Creates an account and plays until the player is at `place`. Only Whereabouts::Login needs no account.
+  //
+  // The name of the account decides which tribe the sandbox creates for it. So the account's name is a word such as
+  // "new" or "prepare", followed by `name`. For places that are reached from home, this word is `tribe`.
+  //
+  // For Whereabouts::Loading, the server stops answering requests, because the scene "loading" ends when the server
+  // sends the tribe.
   void GoTo(Whereabouts place, const std::string& name, const std::string& tribe = "grown") {
     switch (place) {
       case Whereabouts::Login:

@@ -70,7 +70,8 @@ void UpdateDelayedValues(TribeInst& tribe) {
   tribe.ForEachChild<BuildingInst>([](BuildingInst& market) { market.GetRemainFreeRefreshMarketToday(); });
 }
 
-// Resets values that only one side knows, and that may therefore differ.
+// Resets values that may differ although nothing is wrong: the client sometimes changes them without telling the
+// server, or the server without telling the client.
 void ResetPrivateValues(TribeInst& tribe) {
   // Only the client sets the step WaitToAchieve, for example while something is being built for a mission.
   tribe.ForEachChild<MissionInst>([](MissionInst& mission) {
@@ -92,13 +93,15 @@ Records SerializeAndClearTribe() {
   const RecordPtr<TribeInst> tribe = AccountInfo::MyTribe();
   UpdateDelayedValues(*tribe);
   ResetPrivateValues(*tribe);
-  tribe->TotalDatas = true;  // so that all parts of the tribe are written
+  tribe->TotalDatas = true;  // otherwise, some of the tribe's own fields would be left out below
   Records records;
   SerializeChildren<BuildingInst, StorageInst, QueueInst, AvatarInst, EquipInst, PositionInst, CombatInst, TaskInst,
                     BoxInst, MissionInst, OrderInst, IslandInst, FriendInst, FansInst, ActivityInst, MailInst,
                     TemplateInst>(records, *tribe);
   CommonManager::ClearAllInsts();
-  Serialize(records, *tribe);  // only now, so that the tribe is written without its child records
+  // The bytes of a tribe usually contain its child records, too, such as its buildings. Here, the previous line has
+  // removed these records, so only the tribe's own fields are serialized.
+  Serialize(records, *tribe);
   return records;
 }
 
@@ -155,15 +158,16 @@ QoNwkPacket FetchTribe() {
 
 }  // namespace
 
-// Compares the bytes of the client's tribe with those of the server's tribe. Writes the server's tribe at two different
-// times, because values that depend on the clock are not compared. Dates may differ by up to `seconds_apart`. Records
-// of the kinds in `may_be_missing` may be missing in the client.
+// Compares the bytes of the client's tribe with those of the server's tribe. For this, serializes the server's tribe
+// twice, the second time with the clock set ahead. Bytes that differ between these two versions depend on the clock,
+// and are not compared. Dates may differ by up to `seconds_apart`. Records of the kinds in `may_be_missing` may be
+// missing in the client.
 void ExpectSameTribeAsServer(double seconds_apart, const std::set<std::string>& may_be_missing) {
   QoNwkPacket answer = FetchTribe();
-  Engine::Shutdown();
+  Engine::Shutdown();  // destroys the scene, whose objects use the records that the next line removes
   const Records ours = SerializeAndClearTribe();
-  // Reads the server's tribe into the empty model, then sets the clock ahead by this many seconds and serializes the
-  // tribe.
+  // Creates the tribe's records from the server's reply. The client has no records at this point. Then sets the clock
+  // ahead by `seconds_later`, serializes the records, and removes them again.
   const auto read_theirs = [&answer](double seconds_later) {
     answer.SetReadOffset(answer.GetDataPos());
     Requests::HandleReply(Requests::Server::Game, answer, nullptr);

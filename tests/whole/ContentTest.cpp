@@ -57,7 +57,8 @@ void ForEachElement(XmlElement element, const std::function<void(XmlElement)>& v
   for (XmlElement child = element.FirstChild(); child; child = child.Next()) ForEachElement(child, visit);
 }
 
-// Calls visit("Bundles/UI/UIOption", the top object of that template) for each template and each scene.
+// Calls `visit` for each template and each scene. The arguments are its path, such as "Bundles/UI/UIOption", and its
+// top object.
 void ForEachTemplate(const std::function<void(const std::string&, const SceneObject&)>& visit) {
   for (const std::string& name : FilesBelow("content/Scenes")) {
     if (const SceneObject* scene = Templates::FindScene(name)) visit("Scenes/" + name, *scene);
@@ -92,9 +93,12 @@ bool IsNearly(std::string_view name, std::string_view other) {
   return changes.back() <= 2;
 }
 
-// A component fills its fields with the objects below it that have the same names. If the object's name is misspelt,
-// returns the field that it was probably meant for: an empty field with nearly the same name, of a component above the
-// object. Returns null if there is none, or if a field or operation uses the object.
+// Finds objects whose names are misspelt. The fields of a component refer to objects below it, and usually a field has
+// the same name as its object. If no field has the name of `object`, but an empty field has nearly the same name, the
+// object was probably meant for this field. Then this function returns the field, and otherwise null.
+//
+// Some buttons need no field: a click on the button UIBtnBuy calls the operation OnClickBuy of a component, because the
+// names match. For such a button, this function also returns null.
 const ClassField* MissedReference(const SceneObject& object) {
   const std::string& name = object.Name();
   // Objects such as "Slot0" and "Slot1" belong to a list that is named "Slot".
@@ -107,7 +111,8 @@ const ClassField* MissedReference(const SceneObject& object) {
       }
       for (const auto& field : owner->Class().Fields) {
         if (field->Name == name || (field->IsList() && field->Name == name_of_list)) return nullptr;
-        // A panel without a UIBtnClose gets one by itself. So this field is not empty even if its button is misspelt.
+        // If a template has no object named UIBtnClose, one is created. So the field UIBtnClose is not empty, even if
+        // the template has a close button with a misspelt name.
         const bool is_missing = field->IsReference() && (field->IsEmpty(*owner) || field->Name == "UIBtnClose");
         if (is_missing && IsNearly(name, field->Name)) missed = field.get();
       }
@@ -146,7 +151,8 @@ struct SourceFile {
   }
 };
 
-// Returns the texts in quotes, except those that are joined with others by +.
+// Returns the string literals in C++ code, in which the tests look for names of pictures, templates and texts. Leaves
+// out literals beside a +, because they are only parts of a longer string.
 Names WholeLiterals(std::string_view code) {
   Names found;
   for (std::size_t at = code.find('"'); at != code.npos;) {
@@ -175,11 +181,12 @@ class Content : public Play {
   LogLevel m_level = Log::CurrentLevel;
 };
 
-// Checks the columns Icon and PrefabName of all tables. `columns` lists the folders in which their files may be.
+// The columns Icon and PrefabName of the tables contain names of files. Each of these files must exist, in one of the
+// folders that `columns` lists for the column.
 TEST_F(Content, HasWhatTheTablesName) {
   struct NamingColumn {
     std::string Table, Name;
-    Names Folders;  // the file must be in one of these
+    Names Folders;  // each file that this column names must be in one of these folders
   };
   const NamingColumn columns[] = {
       {"Activity", "Icon", {"Pictures/Map"}},
@@ -258,7 +265,9 @@ TEST_F(Content, HasWhatTheTemplatesName) {
   });
 }
 
-// Checks all texts in quotes that look like a path, and all keys of texts that are passed to certain functions.
+// Checks the string literals in the source code. If a literal looks like the path of a picture, a template or a sound,
+// the path must exist. If a literal is the first argument of Warn or a similar function, it is the key of a text, and
+// this text must exist.
 TEST_F(Content, HasWhatTheCodeNames) {
   for (const SourceFile& file : SourceFile::All()) {
     for (const std::string& each : WholeLiterals(file.Code)) {
@@ -272,7 +281,8 @@ TEST_F(Content, HasWhatTheCodeNames) {
   }
 }
 
-// The code builds some names from the members of an enumeration, such as "Map/Icon" and the type of an event.
+// The code puts some names of pictures and some keys of texts together: from a prefix, which may be empty, and the name
+// of a member of an enumeration. For example, "Map/Icon" and TaskEventType::Transport give "Map/IconTransport".
 TEST_F(Content, HasWhatTheCodePutsTogether) {
   const auto joined = [](const std::string& prefix, std::span<const EnumName> members) {
     Names names;
@@ -295,8 +305,8 @@ TEST_F(Content, HasWhatTheCodePutsTogether) {
   }
 }
 
-// A building without a place would not appear in the village. A place beyond the ends of the strip could not be seen,
-// because the camera stops there.
+// A building without a place would not appear in the village. And a building to the left of StartPoint or to the right
+// of EndPoint could not be seen, because these points limit the movement of the camera.
 TEST_F(Content, HasAPlaceForEachBuildingOfAVillage) {
   LocalDataManager::Instance().LoadData();
   const SceneObject* home = Templates::FindScene("home");
@@ -316,7 +326,8 @@ TEST_F(Content, HasAPlaceForEachBuildingOfAVillage) {
 
 // Searches the code for calls such as UIManager::Show<UIOption>(), which need the template UI/UIOption.
 TEST_F(Content, HasATemplateForEachPanelThatIsOpened) {
-  const Names never_opened = {"UIPKBattleInfo", "UITribePowerInfo"};  // need no template, as only tests open them
+  // The game itself never opens these panels, so they need no template.
+  const Names never_opened = {"UIPKBattleInfo", "UITribePowerInfo"};
   for (const SourceFile& file : SourceFile::All()) {
     for (const char* opens : {"Show<", "Replace<", "Add<"}) {
       for (const char* before : {"UIManager::", " "}) {
@@ -338,7 +349,9 @@ TEST_F(Content, HasATemplateForEachPanelThatIsOpened) {
 // names each of them.
 TEST_F(Content, LeavesNothingToTheDefaultLook) {
   Log::CurrentLevel = LogLevel::Test;
-  Build("<ConfirmDlg/>");  // has a default look, so there is a log line to check the search itself
+  // This XML describes none of the dialog's parts, so they get a default look. The ASSERT below checks that the
+  // function reports_default_look finds them in the log.
+  Build("<ConfirmDlg/>");
   const auto reports_default_look = [](const std::string& line) {
     const bool is_as_designed = line.find(".UIBtnClose ") != line.npos;  // the round button that all panels have
     return line.ends_with("has a default look") && !is_as_designed;

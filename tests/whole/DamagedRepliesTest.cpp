@@ -28,7 +28,8 @@ class DamagedReplies : public AtAnyPlace, public testing::WithParamInterface<Lis
 
   DamagedReplies() {
     Current = this;
-    // This runs in each frame before the game reads the replies, so it can damage them first.
+    // In each frame, the game calls HandleInput before it reads the server's replies. So this function can read the
+    // replies first, and damage some of them.
     Engine::HandleInput = [] {
       Touches::HandleInput();
       if (!Current->m_damages_replies) return;
@@ -66,8 +67,9 @@ class DamagedReplies : public AtAnyPlace, public testing::WithParamInterface<Lis
   void OpenScreen() {
     alarm(MostSecondsForAStep);
     if (CommonNetwork::Instance) {
-      // The login connects to the server in its first frame. If it has just been loaded, this has to happen before
-      // ReturnToLogin, or it would connect twice.
+      // If the login scene has just been loaded, it connects to the server in this frame. ReturnToLogin then ends the
+      // connection, and loads the login scene again. Without this frame, the old scene would only connect after
+      // ReturnToLogin, and the new scene could miss that there is a connection already.
       Frame();
       sandbox.RestartWith("");
       NetworkDispatcher::LoginServerPort = sandbox.LoginPort();
@@ -112,8 +114,9 @@ class DamagedReplies : public AtAnyPlace, public testing::WithParamInterface<Lis
     return Engine::SceneName() == m_scene && std::ranges::all_of(m_panels, [](const auto& panel) { return !!panel; });
   }
 
-  // Damages the reply and passes it to the client, as if it had come from the server `from`. `good_reply` contains the
-  // request, too; see Answers::Frames. Returns false if the client has no handler for it.
+  // Damages a reply and passes it to the client, as if it had come from the server `from`. `good_reply` contains one
+  // byte with the length of the request, then the request, and then the reply. Only the reply is damaged. Returns false
+  // if the client has no handler for this reply.
   bool SendDamaged(Server from, const Bytes& good_reply) {
     QoNwkPacket frame(good_reply), request(QoNwkPacket::NPT_REQUEST);
     for (int left = frame.ReadUInt8(); left > 0; --left) request.Write(frame.ReadUInt8());
@@ -153,7 +156,7 @@ class DamagedReplies : public AtAnyPlace, public testing::WithParamInterface<Lis
 
   // Taps at random while replies are damaged, and also sends replies that nobody has asked for.
   void PlayOn(int moves) {
-    sandbox.Tell("game good");
+    sandbox.Tell("game good");  // lets the server answer again, because some screens have made it silent
     for (; moves > 0; --moves) {
       alarm(MostSecondsForAStep);
       // Does not tap at the login: with a damaged list of servers, the client might connect to any address.

@@ -104,7 +104,8 @@ void KillTheChief() { BattleManager::Instance->HeroAvatarList.at(0)->ToDie(nullp
 
 }  // namespace
 
-// The screens on which panels react to replies. Together they should cover all panels that do.
+// Screens with panels that react to replies of the server. Each panel of the game that does so should be open on at
+// least one of these screens.
 std::vector<ListeningScreen> ListeningScreens() {
   using At = Whereabouts;
   const auto nothing = [] {};

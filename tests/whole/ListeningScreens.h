@@ -5,8 +5,8 @@
 
 #include "tests/whole/AtAnyPlace.h"
 
-// A screen on which panels react to replies of the server. DamagedRepliesTest opens each of them. If a new panel
-// listens to replies, add it to the list.
+// A screen on which panels react to replies of the server. DamagedRepliesTest opens all screens that the function
+// ListeningScreens returns. If you write a panel that listens to replies, add a screen with this panel there.
 struct ListeningScreen {
   std::string Name;
   Whereabouts Place;       // where the player is before Open

@@ -37,14 +37,16 @@ class Evening : public AtAnyPlace {
 
     // Without the records of battles: the tribe has one more after each battle, for its list of battles.
     int Records = LiveCounts::Records - static_cast<int>(Tribe().CombatInstList().size());
-    // Subtracts two for each ship, which is more than a ship has. Ships enter the ports after some time, whether there
-    // are battles or not.
+    // Ships enter the ports as time passes, whether there are battles or not, and a ship has at most one subscription.
+    // Subtracts two subscriptions for each ship, so that a new ship never looks like a leak.
     int Subscriptions = LiveCounts::Subscriptions - 2 * static_cast<int>(Engine::Root().AllBelow<UIFalseBoat>().size());
     std::size_t Bytes = mallinfo2().uordblks;  // memory in use on the heap
     ObjectsByPath Objects;
   };
 
-  // Counts for twenty seconds and returns the lowest counts. Speech bubbles and effects come and go, and don't matter.
+  // Counts objects, records and subscriptions again and again for twenty seconds, and returns the lowest count of each.
+  // Otherwise, speech bubbles and effects, which come and go, could look like leaks. The memory in use is only measured
+  // once, at the beginning.
   Stock TakeStock() {
     ForgetLog();
     constexpr float LongerThanAnySound = 1000;
@@ -78,7 +80,7 @@ class Evening : public AtAnyPlace {
 // the last 25 battles, the memory in use may only grow by what the tribe's list of battles needs.
 TEST_F(Evening, FiftyBattlesLeakNoMemory) {
   Enter("sailor");
-  LetPass(600);  // so that the bubbles of all goods are there before the first count
+  LetPass(600);  // so that the bubbles of all goods already exist when TakeStock counts objects for the first time
   const auto play = [this](int rounds) {
     for (; rounds > 0 && !HasFailure(); --rounds) SailFightAndReturn();
     return TakeStock();

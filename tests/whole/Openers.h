@@ -26,8 +26,8 @@
 // Functions that open the panel or place where an action of the player begins. They have no parameters, so that tables
 // of test cases can contain pointers to them.
 
-// Functions that lead to the buildings of the player's village, and to their panels. The buildings stand side by side
-// on a strip of land.
+// Functions that open the panels of buildings in the player's village, or show a building, so that the test can tap it.
+// The buildings stand side by side on a strip of land.
 struct Strip : Village {
   static constexpr int Spearman = 100500, Panther = 100218, Flatbread = 3001, Bracer = 4001;
 
@@ -46,8 +46,8 @@ struct Strip : Village {
   static void Factory() { UIManager::ShowFactory(Standing(Bakery)); }
   // Shows the arrows that move the bakery to another place.
   static void Arrows() { Standing(Bakery).BeginMoveState(); }
-  // The first call opens the store, where the test buys a second lumberyard. The next call names the button that
-  // finishes its construction "FinishNow".
+  // The first call opens the store, where the test buys a second lumberyard. After that, another call renames the
+  // button that finishes the construction at once: it gets the name "FinishNow", so that the test can tap it.
   static void Site() {
     const std::vector<Building*> yards = WorldManager::Instance->FindBuildingsByID(Lumberyard);
     if (yards.size() < 2) return void(UIManager::ShowStoreBuilding());
@@ -76,7 +76,8 @@ void ToPort() {
   UITaskBoard::ShowPortEvent(*SeaMap::MyTask(port));
 }
 // Shows the tribe's second island on the sea map. The island is not in the middle of the screen, but below it to the
-// right.
+// right. When the player taps the island, its panel opens, and the buttons of this panel are near the same place. So
+// tests can check how these buttons react to quick taps.
 inline void SailToIsland() {
   constexpr int FirstLevel = 110101;
   ToLevel<FirstLevel>();

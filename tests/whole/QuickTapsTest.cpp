@@ -31,8 +31,9 @@ COMPONENT(TapDetector)
 
 namespace {
 
-// A player who knows the game taps four times a second, sometimes twice in the same place. The game ignores taps that
-// come too early, but must neither ignore this player nor spend anything unseen.
+// A player who knows the game taps four times a second, sometimes twice in the same place. The game ignores some taps
+// that come too early. But the taps that this player needs must work, and no tap may pay for something that the player
+// has not had the time to see.
 class QuickTaps : public AtAnyPlace, public Village {
  protected:
   // Opens a panel as if by a tap. A panel that opens by itself would ignore taps for at least a second.
@@ -52,7 +53,8 @@ class QuickTaps : public AtAnyPlace, public Village {
     } else {
       Touchscreen::Tap(name.empty() ? Touches::Position() : PlaceWhenThere(name));
     }
-    // As if the server replied at once. Not in a battle, where the game goes on while the test waits.
+    // Waits for the server's replies. Game time stands still meanwhile, so that the server seems to reply at once. In a
+    // battle, game time would go on, so the test does not wait there.
     if (!Engine::HasFixedSteps) AwaitReplies();
     Touchscreen::Rest(Pause);
   }
@@ -76,8 +78,9 @@ class QuickTaps : public AtAnyPlace, public Village {
     yard.Object().SetName("House");
     if (!yard.ProductItemList().empty()) yard.ProductItemList()[0]->Object().SetName("Bubble");
   }
-  // Shows a boat of the tribe on the sea map, named "OwnBoat". A far corner of the map is explored first, because the
-  // screen does not scroll beyond the explored part, and the boat would not stay in the middle.
+  // Opens the sea map with one of the tribe's boats in the middle, and names the object of this boat "OwnBoat", so that
+  // tests can tap it. Before that, explores a far corner of the map. The map only scrolls within its explored part, so
+  // the boat would not stay in the middle otherwise.
   static void ToBoat() {
     HomeManager::Instance->ShowMap(MapType::Task, FirstLevel);
     UIManager::ClearUIs();
@@ -340,7 +343,8 @@ class RepeatedTaps : public QuickTaps, public testing::WithParamInterface<float>
   }
 };
 
-// The game ignores early taps on some buttons. This must never last so long that the player thinks a button is broken.
+// For a moment after some buttons have appeared or changed, the game ignores taps on them. This must never last so long
+// that the player thinks a button is broken.
 TEST_P(RepeatedTaps, WorkWithinSixSeconds) {
   const struct {
     const char* What;
@@ -386,7 +390,8 @@ TEST_P(RepeatedTaps, BreakOneEggAfterTheOther) {
   for (const char* egg : {"UIBtnSmall", "UIBtnBig"}) {
     SCOPED_TRACE(egg);
     Enter(std::string("grown") + egg);
-    sandbox.Tell("game take 62 69");  // takes most bombs away, so that further golden eggs cost diamonds
+    // Takes away most of the bombs that break golden eggs. Without such a bomb, a golden egg costs diamonds.
+    sandbox.Tell("game take 62 69");
     Strip::Eggs();
     for (const char* each : {egg, "UIBtnAgain", "UIBtnAgain"}) {
       EXPECT_LE(TapUntilPressed(each), MostTaps);

@@ -147,8 +147,9 @@ class RestlessOnTheField : public Restless {
 
   static bool IsInHeroBattle() { return EqualsIgnoreCase(Engine::SceneName(), "battle_hero"); }
 
-  // Begins a battle of the chief. Returns false if there is none: a hunt usually comes from a friend, and the random
-  // taps may have removed all friends.
+  // Begins the battle that the test's parameter names. Returns false if that is impossible. This can happen if the
+  // battle is a hunt: usually, a friend of the tribe has to begin the hunt, and the random taps may have removed all
+  // friends.
   bool SendTheChief() {
     LetPass(86'400);  // one day, as the number of hunts a day is limited
     AwaitReplies();

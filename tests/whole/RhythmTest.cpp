@@ -25,8 +25,8 @@ struct TapRoutine {
 
 void PrintTo(const TapRoutine& routine, std::ostream* out) { *out << routine.What; }
 
-// The player looks for a button once, and from then on taps the same place without looking. For the exception, see
-// TapRoutine::Taps.
+// The player looks for each button once, and from then on taps the same place without looking. But if
+// a name in TapRoutine::Taps begins with "*", the player looks for this button before each tap.
 class Rhythm : public AtAnyPlace, public testing::WithParamInterface<TapRoutine> {
  protected:
   // Does one step of TapRoutine::Before.
@@ -82,7 +82,8 @@ class Rhythm : public AtAnyPlace, public testing::WithParamInterface<TapRoutine>
   Touchscreen m_screen{{768, 384}};
 };
 
-// Repeats the taps with different speeds of player and server.
+// Plays the routine several times: with short and long pauses between the taps, and with a server that replies at once
+// or late. The taps must not spend what the routine's function Treasure counts.
 TEST_P(Rhythm, TappingFromMemoryCostsNothing) {
   constexpr int Rounds = 3;
   int accounts = 0;
@@ -103,8 +104,8 @@ TEST_P(Rhythm, TappingFromMemoryCostsNothing) {
   }
 }
 
-// Each row: What, Open, Before, Taps, Treasure, Tribe, Part. The command "game take" leaves goods for a few rounds
-// at most.
+// Each row has the columns What, Open, Before, Taps, Treasure, Tribe and Part. The command "game take PRODUCT COUNT"
+// takes goods away from the tribe. What is left is enough for a few rounds of the routine at most.
 const TapRoutine routines[] = {
     {"Orders",
      [] { UIManager::ShowOrder(); },

@@ -72,11 +72,14 @@ void Nothing() {}
 
 }  // namespace
 
-// Actions in the player's own village. Each row tells which taps send which request. TestAction describes the columns
-// and the steps. The functions of Strip open a building's panel or prepare the village.
+// Actions in the player's own village, which stands on a strip of land. Each row tells which taps send which request.
+//
+// The column Open is usually a function of Strip. It prepares the taps, for example by opening a building's panel. The
+// step "open" calls this function again. TestAction describes the other kinds of steps.
 std::vector<TestAction> ActionsOnTheStrip() {
   return {
-      // Request, Open, Steps, Tribe. The step "game give 63 200" gives the tribe 200 of product 63.
+      // Each row has the columns Request, Open, Steps and Tribe. The last row also has a Mission.
+      // The step "game give 63 200" gives the tribe 200 of product 63.
       // Products: 1 diamonds, 63 bombs for eggs, 3001 flatbread, 3003 rice balls, 3004 pies, 3201 fish.
       // Buildings: 501 lumberyard, 505 bakery.
       {Id::EVENT_MGS_DO_BREAK_EGG, Strip::Eggs, {"UIBtnSmall"}},
@@ -99,6 +102,7 @@ std::vector<TestAction> ActionsOnTheStrip() {
       {Id::EVENT_MGS_FINISH_BUILDINGUPGRADING2, Strip::Upgrade<501>, {"UIBtnUpgrade"}},
       {Id::EVENT_MGS_DO_BUILDINGINST_UPGRADEBYDIAMOND, Strip::Upgrade<505>, {"UIBtnUpgradeByDiamonds"}},
       {Id::EVENT_MGS_CHANGE_BUILDINGINSTSTATE, Strip::Site, {"Goods501/UIBtnBuy", "UIBtnMoveOK"}},
+      // Here, the step "open" calls Strip::Site again, which then gives a button the name "FinishNow".
       {Id::EVENT_MGS_FINISH_BUILDINGIMMEDIATELY,
        Strip::Site,
        {"Goods501/UIBtnBuy", "UIBtnMoveOK", "open", "FinishNow"}},
@@ -235,7 +239,8 @@ std::vector<TestAction> ActionsOnPanels() {
 std::vector<TestAction> ActionsElsewhere() {
   using At = Whereabouts;
   return {
-      // Request, Open, Steps, Tribe, Place
+      // Each row has the columns Request, Open, Steps, Tribe and Place.
+      // The tribe "prepare" has won the first battle, but has no chief yet.
       {Id::EVENT_MGS_CREATE_ROLEINST, Nothing, {"type InputBox 海风", "UIBtnContinue"}, "prepare", At::ChiefsCreation},
       {Id::EVENT_MGS_USE_AVATARINST_POWER_BY_BATTLE,
        TakeBossIntoBattle,
@@ -243,8 +248,9 @@ std::vector<TestAction> ActionsElsewhere() {
        "grown",
        At::Battle},
       {Id::EVENT_MGS_FINISH_COMBATINST, Nothing, {"UIBtnPause", "UIBtnQuitBattle"}, "grown", At::Battle},
+      // When the player's hero dies in a battle with a world boss, a panel offers to skip the wait for his return.
       {Id::EVENT_MGS_DO_PLAYER_ACTION,
-       [] { BattleManager::Instance->HeroAvatarList.at(0)->ToDie(nullptr); },
+       [] { BattleManager::Instance->HeroAvatarList.at(AttackingTeam)->ToDie(nullptr); },
        {"await UIWorldBossSpawn", "UIWorldBossSpawn/BtnSkip"},
        "grown",
        At::BossBattle},

@@ -7,8 +7,8 @@
 #include "net/protocol/NetProtocol.h"
 #include "tests/whole/AtAnyPlace.h"
 
-// An action of the player that sends a request, and the taps that lead to it. Tests repeat these actions while the
-// server refuses them or does not answer.
+// An action of the player that sends a request, and the taps that lead to it. Some tests do each of these actions with
+// a server that refuses the request, or that does not answer.
 struct TestAction {
   NetProtocol Request;  // the request that the action sends
   void (*Open)();       // opens the panel or place where the action begins

@@ -19,7 +19,10 @@
 namespace {
 
 // Some panels open by themselves while the player taps at something else. Such a tap must not close the panel unread,
-// or press one of its buttons. If a new panel opens by itself, the script tests/walks/walk reports it.
+// or press one of its buttons.
+//
+// The script tests/walks/walk has a list of all panels that may open by themselves. If another panel opens by itself,
+// the script fails.
 class UnaskedPanels : public AtHome {
  protected:
   // Taps eight times a second, in turn at the corner of the screen, the panel's middle and all its buttons.
@@ -118,10 +121,11 @@ TEST_F(UnaskedPanels, TapsThatGoOnAfterAVictoryStartNoOtherBattle) {
   AwaitFight();
 }
 
-// Panels that UIManager opens ignore early taps. Code that creates a panel without UIManager has to call
-// IgnoreEarlyTaps itself. This test finds such code by its text.
+// A panel that opens by itself must ignore taps until the player has had the time to see it. If UIManager creates the
+// panel, it usually takes care of that. Code that creates a panel without UIManager has to call IgnoreEarlyTaps. This
+// test searches the source code for panels that are created without UIManager, and fails if this call is missing.
 TEST(OpenersOfPanels, LetPanelsIgnoreEarlyTaps) {
-  // Variables in src/ that hold panels created without UIManager, but need no call of IgnoreEarlyTaps
+  // Exceptions: the panels in these variables of src/ need no call of IgnoreEarlyTaps
   const std::string others[] = {"m_tribe_info",  // the permanent buttons of the village
                                 "shown",         // the sign that the game waits for the server
                                 "warning"};      // short warnings

@@ -19,7 +19,8 @@ bool HasModel(const Building& building, const std::string& name) {
   return building.CurBaseMeshObj()->Name() == name + "(Clone)";
 }
 
-// Creates a building of a class that no village has. It uses the row of the given record.
+// Creates a building of the class `kind`, which no village has. `record` is the record of a building of another
+// class. The new building uses this record, and the table row that belongs to it.
 Building& BuildingOfKind(const std::string& kind, BuildingInst& record) {
   const SceneObject* original = Templates::Declare("Building/Other", "<" + kind + R"( AutoBounds="false"
       BodyRect="320,220" PrefabMesh="Model/Buildings/AnimalFarm"><Object Name="ModelRoot"/></)" +
@@ -308,7 +309,10 @@ TEST_F(InVillage, LeavingTheVillageStartsTheConstructionOfNewBuildings) {
   const auto end_scene = [] {
     Engine::LoadScene("login");
     Frame();
-    Frame();  // the login begins in this frame; without it, the next login could wait for this one's connection
+    // In the next frame, the login scene connects to the server. After that, the test calls ReturnToLogin, which ends
+    // the connection and loads the login scene again. Without this frame, the old scene would only connect after
+    // ReturnToLogin, and the new scene could miss that there is a connection already.
+    Frame();
   };
   const auto lose_connection = [this] {
     sandbox.Tell("game close");
