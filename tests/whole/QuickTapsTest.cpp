@@ -390,7 +390,7 @@ TEST_P(RepeatedTaps, BreakOneEggAfterTheOther) {
   for (const char* egg : {"UIBtnSmall", "UIBtnBig"}) {
     SCOPED_TRACE(egg);
     Enter(std::string("grown") + egg);
-    // Takes away most of the bombs that break golden eggs. Without such a bomb, a golden egg costs diamonds.
+    // Takes away most of the bombs that break golden eggs. When none is left, another golden egg costs diamonds.
     sandbox.Tell("game take 62 69");
     Strip::Eggs();
     for (const char* each : {egg, "UIBtnAgain", "UIBtnAgain"}) {

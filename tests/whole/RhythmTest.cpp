@@ -25,8 +25,8 @@ struct TapRoutine {
 
 void PrintTo(const TapRoutine& routine, std::ostream* out) { *out << routine.What; }
 
-// The player looks for each button once, and from then on taps the same place without looking. But if
-// a name in TapRoutine::Taps begins with "*", the player looks for this button before each tap.
+// The player looks for each button once, and from then on taps the same place without looking. But if a name
+// in TapRoutine::Taps begins with "*", the player looks for this button before each tap.
 class Rhythm : public AtAnyPlace, public testing::WithParamInterface<TapRoutine> {
  protected:
   // Does one step of TapRoutine::Before.

@@ -19,8 +19,8 @@ bool HasModel(const Building& building, const std::string& name) {
   return building.CurBaseMeshObj()->Name() == name + "(Clone)";
 }
 
-// Creates a building of the class `kind`, which no village has. `record` is the record of a building of another
-// class. The new building uses this record, and the table row that belongs to it.
+// Creates a building of the class `kind`, which no village has. `record` is the record of a building of another class.
+// The new building uses this record, and the table row that belongs to it.
 Building& BuildingOfKind(const std::string& kind, BuildingInst& record) {
   const SceneObject* original = Templates::Declare("Building/Other", "<" + kind + R"( AutoBounds="false"
       BodyRect="320,220" PrefabMesh="Model/Buildings/AnimalFarm"><Object Name="ModelRoot"/></)" +
