@@ -24,8 +24,8 @@ class UIOnlineRewardItem : public Component {
   OPERATIONS(UIOnlineRewardItem, OnClick)
 };
 
-// Lists the rewards for staying online, and the time until the next one. At present, the player cannot collect these
-// rewards: the client has no function that requests them from the server, and the button BtnGet only closes the panel.
+// Lists the rewards for staying online, and the time until the next one. At present, the game never opens this panel,
+// and the player cannot collect these rewards: the client has no function that requests them from the server.
 class UIOnlineReward : public UIGameBehavier {
  private:
   void Start() override;

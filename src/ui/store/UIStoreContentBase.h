@@ -10,9 +10,9 @@
 class UIMainStore;
 class UIVipInfo;
 
-// One shop of the store. It lists the goods, and shows how much money, diamonds, wood and stars the tribe has. The
-// first page of the store has buttons that open the shops. If the player closes a shop, the whole store closes. If he
-// taps on UIBtnReturn instead, the first page appears again.
+// One shop of the store. It lists the goods, and shows how much money, diamonds and wood the tribe has. The first page
+// of the store has buttons that open the shops. If the player closes a shop, the whole store closes. If he taps on
+// UIBtnReturn instead, the first page appears again.
 class UIStoreContentBase : public UIGameBehavier {
  public:
   static inline Event<UIStoreContentBase&, ShopType, int /*argument*/> OnStoreContentOpened;

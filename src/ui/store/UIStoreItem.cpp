@@ -137,8 +137,8 @@ void UIStoreItem::UpdateStatus() {
   if (shop == ShopType::Treasure) ShowMonthCard();
 }
 
-// Finds out whether the tribe can buy these goods now, and darkens the item if not. A building stays bright if the
-// tribe owns one of its kind, even if it cannot buy another.
+// Finds out whether the tribe may buy these goods now, without looking at the price, and darkens the item if not. A
+// building stays bright if the tribe owns one of its kind, even if it may not buy another.
 void UIStoreItem::UpdateAvailability() {
   CountOwned();
   const ShopType shop = MyData->MyType();

@@ -28,7 +28,8 @@ UIShareList* UIManager::ShowUIShareList(ShareType type) {
 }
 
 // A share is something that a tribe shows to other players: a request for help, or an achievement. Requests the shares
-// for this list from the server, fills the list when they arrive, and removes requests for help that have ended.
+// for this list from the server, fills the list when they arrive, and removes a request for help when the server
+// reports that it has ended.
 void UIShareList::Start() {
   UIGameBehavier::Start();
   const bool lists_achievements = MyType == ShareType::None;  // a list without a type shows achievements
