@@ -81,8 +81,7 @@ bool UITribeInfo::IsPlayerTribe() const { return TribeID == AccountInfo::TribeIn
 // --- the shown tribe ---
 
 // Shows the name, goods, power and grade of a tribe. If it is not the player's own tribe, hides the menus and some of
-// the buttons. Called for each village that is loaded, and for the player's own tribe if he opens the sea map during a
-// visit.
+// the buttons. Called for each village that is loaded.
 void UITribeInfo::Initial(int tribe_id, Common::GameState game_state) {
   TribeID = tribe_id;
   TribeInst* tribe = Tribe();
@@ -119,9 +118,8 @@ void UITribeInfo::ShowButtons(TribeInst& tribe) {
   for (const Ref<UIPromotionBtn>& each : TribeBtnList) {
     if (each) each->Initial(&tribe);
   }
-  // IsPlayerTribe is about the tribe on this display, CheckCurrentMyTribe about the village in the scene. They differ
-  // if the player opens the sea map during a visit: the display then shows his own tribe, but he cannot rename it
-  // there. If the game was made for a sales channel (IsChannelVersion), he can never rename it with this button.
+  // A tap on the name lets the player rename his own tribe, unless the game was made for a sales channel
+  // (IsChannelVersion).
   const bool can_rename_tribe = Common::CheckCurrentMyTribe() && !Common::IsChannelVersion();
   if (UIBtnTribeName) UIBtnTribeName->SetOn(can_rename_tribe);
   SetShown(BtnVisited, !IsPlayerTribe());

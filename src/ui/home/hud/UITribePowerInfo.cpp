@@ -39,8 +39,8 @@ void UITribePowerInfo::UpdatePower() {
 
 // Called each second while the avatar's power recovers. The text with the power slowly turns from red to green.
 //
-// Also shows the cost of the avatar in food. If the avatar lacks power, the panel adds a surcharge, such as "+20". Only
-// this panel does so: battles cost the same food, however little power the avatar has.
+// If the avatar lacks power, also shows a surcharge on its cost in food, such as "+20". Only this panel does so:
+// battles cost the same food, however little power the avatar has.
 void UITribePowerInfo::ShowPower(int remain_seconds) {
   constexpr Color Red{1, 0, 0}, Green{0, 0.5f, 0};
   const int power = m_avatar->Power + m_avatar->GetPlusPowerByTime();

@@ -53,9 +53,8 @@ void UIMissionEventBoard::OnUIPromotionBtnClick(UIPromotionBtn& btn, SceneObject
   m_effect_btn = EffectManager::CreateEffect(PrefabEffectClick, &btn.Object());
   if (m_cur_content) m_cur_content->Destroy();  // not CloseUI, which would also close this board
   m_cur_content = content;
-  // When the player asks the event's panel for the way to a goal, the panel closes, and the guide hand appears. This
-  // board has to close as well, because it would cover the goal. So it becomes the ParentUIObj of the event's panel: if
-  // a panel closes, it also closes its ParentUIObj.
+  // If the event's panel closes itself, this board has to close as well. So it becomes the panel's ParentUIObj: CloseUI
+  // also closes the ParentUIObj of a panel.
   UIGameBehavier* panel = content ? content->Get<UIGameBehavier>() : nullptr;
   if (panel) panel->ParentUIObj = this;
 }

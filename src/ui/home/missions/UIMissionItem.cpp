@@ -39,7 +39,7 @@ const ObjectData* TargetNamedInText(const MissionInst& inst) {
     case MissionType::Task:
     case MissionType::Explorer:
       return task;
-    case MissionType::Boat:  // the description contains the name of the task's parent
+    case MissionType::Boat:  // takes the parent of the task; at present, there are no missions of this type
       return task && task->ParentID > 0 ? DataBank().TaskDB.Find(task->ParentID) : nullptr;
     default:
       return DataBank().GetProductData(inst.TargetID);
@@ -282,8 +282,8 @@ void UIMissionItem::ShowAsInactive() {
 // - One of these tasks, which are missions, too.
 // - MissionType::SevenDaysGrade: a gift for a tribe that reaches a certain grade.
 //
-// Shows an effect while the player can work on the mission or claim its reward. Before and after that, greys out the
-// mission and hides the button that shows the way to the goal.
+// While the player can work on the mission or claim its reward, shows the effect that the template names, if any
+// (CurrentEffect). Before and after that, greys out the mission and hides the button that shows the way to the goal.
 void UIMissionItem::UpdateSevenDayMissionButtonStatus() {
   if (!MyMission) return;
   const bool has_tasks = MyMission->MyType() == MissionType::SevenDays;
