@@ -176,7 +176,8 @@ void Building::UpdateFromRecord() {
 // Called when the building's state changes. Writes the new state into the building's record, with these exceptions:
 // - The record is needed only for a while, such as for a preview or one battle (Permanent is false).
 // - The building is stunned, or recovers from a stun.
-// - The building belongs to a player and is destroyed: players do not lose their buildings.
+// - The building is destroyed, and its tribe belongs to a player or to a rival that the computer plays. Such tribes do
+//   not lose their buildings.
 void Building::SaveBuildingState(const BuildingState& old_state, const BuildingState& new_state) {
   const BuildingState* const stunned = BuildingFreezeState::Instance();
   const BuildingInstState code = new_state.Code();
