@@ -20,8 +20,7 @@ void BuildingSpawn::Create(BuildingInst& inst, int team, const BuildingData& bda
 }
 
 // Lets the building count the warriors that the battle creates for it. Some buildings only begin to produce warriors
-// when OnNotifyBuildingSpawn is raised for their kind: until then, their m_seconds_to_next is negative. When the
-// building is moved, its warriors return to it.
+// when OnNotifyBuildingSpawn is raised for their kind: until then, their m_seconds_to_next is negative.
 void BuildingSpawn::RegDelegates() {
   Building::RegDelegates();
   Listen(BattleManager::OnCreateWarrior, &BuildingSpawn::OnCreateWarrior);
@@ -89,13 +88,14 @@ void BuildingSpawn::OnAvatarDeath(Avatar& avatar) {
   std::erase_if(m_living_warriors, [&avatar](const PooledRef<Avatar>& each) { return !each || each.Get() == &avatar; });
 }
 
-// Returns where a warrior of this building starts: bosses start at the home of their team, all others at this building.
+// Returns the place of the team's home for a boss, and that of this building for all others. Nothing calls this
+// function: BattleManager::SpawnPoint decides where the warriors appear.
 Vec3 BuildingSpawn::GetStartPos(AvatarType atype) const {
   const Building* home = WorldManager::Instance->HomeList[Team == AttackingTeam ? AttackingTeam : DefendingTeam].Get();
   return atype == AvatarType::Boss && home ? home->CurPos() + Vec3{BodyRect.x / 2} : CurPos();
 }
 
-// --- what the building's warriors do when they enter it, and when it is moved or upgraded ---
+// --- warriors in a village: at present, buildings have warriors only in battles, so these functions find none ---
 
 // If a warrior of this building enters it, he goes to sleep there.
 void BuildingSpawn::OnCheckInHome(Avatar& avatar) {
