@@ -31,7 +31,7 @@ class UITaskIconBase : public Component {
  protected:
   void Created() override;
 
-  // Shows the remaining time, and calls UpdateStatus when the time is over. Every call of UpdateStatus hides the
+  // Shows the remaining time, and calls UpdateStatus when the time is over. UITaskIconBase::UpdateStatus hides the
   // countdown.
   void ShowCountdown(std::function<float()> seconds_left, float total_seconds);
   void ShowTaskCountdown();

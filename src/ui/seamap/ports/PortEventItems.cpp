@@ -63,19 +63,19 @@ void UIPortEventItemBase::UpdateStatus() {
   SetShown(UIBtnGo, false);
   SetShown(UIBtnHelpMe, false);
   SetShown(UISpriteFinished, box->State == BoxState::Finish);
-  ShowChips(RewardList, PricesOf(*box));  // despite its name, RewardList shows the price
+  ShowChips(RewardList, PricesOf(*box));  // what the player pays for the goods, or gets from a merchant
   ShowGoods(*box);
   ShowBox(*box);
 }
 
 // Shows what is in the box, or what a merchant wants to have in it. Some counts are secret at first (HidesCount) and
-// shown as "???". While the player can deliver the cargo that a merchant wants, the goods that the tribe lacks are red.
+// shown as "???". While the player can deliver the cargo, a number is red if the tribe has too little of these goods.
 void UIPortEventItemBase::ShowGoods(BoxInst& box) {
   const bool is_merchant_here = box.Type == BoxType::PortCarrier && MyTaskInst->State == TaskState::Running;
   const bool awaits_delivery = is_merchant_here && box.State == BoxState::None;
   FillWidgets(ProductList, box.Products(), [&](UIPriceItem& chip, const ProductStack& goods) {
     PriceView view{.ShowCurrent = ShowCurrent};
-    // A count is red if it is higher than the tribe's stock (Currents).
+    // Currents is the tribe's stock. If that is too small, the number is red.
     if (awaits_delivery) view.Currents = SeaMap::MyTribe().GetRemainProductStorage(goods.ProtoID);
     const int count = HidesCount(box, goods.ProtoID) ? UIPriceItem::UnknownCount : goods.Count;
     chip.Create({goods.ProtoID, count}, view);
