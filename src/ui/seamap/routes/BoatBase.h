@@ -16,7 +16,7 @@ class UIBoatRootItem : public MapObject {
 class BoatBase : public MapObject {
  public:
   // The angle between the course and straight up, from 0 to 180 degrees. It is rounded to a multiple of 36, because
-  // there is one picture of the boat for each 36 degrees.
+  // most boats have one picture for each 36 degrees.
   static int Heading(Vec2 from, Vec2 to);
 
   void UpdateBoatDirection(Vec2 from, Vec2 to);
