@@ -15,9 +15,8 @@
 #include "ui/social/UISNSBoard.h"
 #include "world/HomeManager.h"
 
-// Returns the id of the tribe that is friends with the player's tribe. `friendship` is a FriendInst or a FansInst: if
-// it belongs to the player's tribe, ProtoID is the friend's id. Otherwise, it belongs to the friend, and TribeInstID
-// is his id.
+// Returns the id of the other tribe in a record of who follows whom (FriendInst or FansInst). If the record belongs to
+// the player's tribe, ProtoID is the id of the other tribe. Otherwise, TribeInstID is.
 int Social::OtherTribeID(const BaseInst& friendship) {
   return friendship.IsMine() ? friendship.ProtoID : friendship.TribeInstID;
 }

@@ -73,8 +73,9 @@ void UIChildTaskIcon::ShowMovingSwords() {
 
 // --- trials ---
 
-// Shows the badge if the player can fight now. The icon of the elite levels also shows the next level, and the time
-// until the server offers a new series of them. The icon of the arena shows the time until the next battle is allowed.
+// Shows the badge if the player can fight now. The icon of a visiting boss never has a badge. The icon of the elite
+// levels also shows the next level, and the time until the server offers a new series of them. The icon of the arena
+// shows the time until the next battle is allowed.
 void UIChildExtTaskIcon::UpdateStatus() {
   const bool is_open = MyInst && IsEnable();
   const bool can_fight = is_open && MyInst->CheckTaskEventAvalibleNow();

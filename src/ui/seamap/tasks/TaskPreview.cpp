@@ -38,8 +38,8 @@ bool TaskPreview::IsRandomDrop(ProductType type, Souls souls) {
          type == ProductType::Item || type == ProductType::Warrior;
 }
 
-// Shows the rewards in two lists: those that are certain, and random drops. `souls` says in which of the two lists
-// souls belong. If the list of random drops is full, further drops are added to the certain rewards.
+// Shows the rewards in two lists: usual rewards, such as money, and drops, such as items. `souls` says in which of the
+// two lists souls belong. If the list of drops is full, further drops are added to the usual rewards.
 void TaskPreview::ShowRewards(const ProductStacks& rewards, Souls souls) {
   ProductStacks certain, random;
   for (const ProductStack& reward : rewards) {
@@ -53,8 +53,8 @@ void TaskPreview::ShowRewards(const ProductStacks& rewards, Souls souls) {
   }
   const auto show = [](UIPriceItem& chip, const ProductStack& reward) {
     chip.Create(reward);
-    // If the player wins all stars, he gets this number of souls. Otherwise, he gets those that he has collected in the
-    // battle, which may be fewer.
+    // After a victory with all stars, the player gets this number of souls. After any other victory, he gets those that
+    // he has collected in the battle, which may be fewer.
     if (reward.MyData()->Type == ProductType::Soul) SetText(chip.UILabelNums, Texts::Get("Map.AtMost"), reward.Count);
   };
   FillWidgets(RewardList, certain, show);

@@ -80,8 +80,8 @@ void UIChildTaskBoard::Created() {
 }
 
 // When the player opens the map to win an item that a warrior lacks, BattleInfo stores the item and the warrior. This
-// function removes both from BattleInfo. If the player still wants an item, the code that has opened the map stores it
-// after this call.
+// function removes both from BattleInfo. If the player still wants an item, the code that has opened the map usually
+// stores it after this call.
 void UIChildTaskBoard::ForgetWantedItem() {
   BattleInfo::Instance().SaveProductInfo(/*product_id=*/0, /*avatar_inst_id=*/0, /*item_slot=*/0);
 }
