@@ -30,7 +30,7 @@ class HomeManager : public SceneController {
   static inline Event<Avatar&> OnAvatarBecomeMember;
 
   // These fields are set in the scene file
-  Ref<SceneObject> StartPoint, EndPoint;  // left and right end of the land on which the village stands
+  Ref<SceneObject> StartPoint, EndPoint;  // left and right end of the village, before plots are added to it
   Ref<SceneObject> MapUILayer;            // parent of the sea map, and of the camera while the map is shown
   Ref<MineEggBlock> MineEggRoot;
 

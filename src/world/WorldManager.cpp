@@ -423,7 +423,7 @@ void WorldManager::LayOutBattleLine() {
     if (x + width > field_end) {
       field_end = x + width;
     } else {
-      field_start = std::min(field_start, x);  // stays 0, unless BuildingStartPosX is below 0
+      field_start = std::min(field_start, x);  // stays 0 at present, because no building is to the left of x = 0
     }
   }
   StartLine = {field_start, 0, 0};
