@@ -6,7 +6,8 @@
 
 class Avatar;
 
-// Lets visitors appear at the left end of the village, a few at a time. Each is of a random kind from a list.
+// Lets visitors appear at the left end of the village, one after the other. Each is of a random kind from a list. No
+// scene contains this component at present.
 class VisiterSpawn : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
