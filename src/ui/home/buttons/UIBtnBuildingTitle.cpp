@@ -28,8 +28,8 @@ void UIBtnBuildingTitle::Created() {
   Building* building = GetAbove<Building>();
   if (!building) return;
   Create(building);
-  // The label UILabelOperation is only for buttons in a building's menu. The text of such a button never changes, so no
-  // updates are necessary.
+  // A button in a building's menu can have the label UILabelOperation. The text of this label never changes, so no
+  // updates are necessary. At present, no template contains the label.
   const bool is_menu_button = !!UILabelOperation;
   if (is_menu_button) return;
   Listen(building->OnTitleChanged, &UIBtnBuildingTitle::UpdateTitle);
