@@ -196,7 +196,8 @@ void UITribeInfo::UpdateName() {
   if (UIButtonHero && chief && chief->MyData()) UIButtonHero->SetNormalSprite(chief->MyData()->Icon);
 }
 
-// Shows the money, wood and diamonds of the tribe, and how full its stores are.
+// Shows the money, wood and diamonds of the tribe. If the template has widgets for it, also shows how full the tribe's
+// stores are.
 void UITribeInfo::UpdateResources() {
   const TribeInst* tribe = Tribe();
   if (!tribe) return;

@@ -24,8 +24,9 @@ void UIManager::ShowUIUpgradeMissionBoard() { Replace<UIMissionBoard>({.Template
 void UIManager::ShowUIPayMissionBoard() { Replace<UIMissionBoard>({.Template = "PrefabUIMissionPayReturn"}); }
 void UIManager::CloseUIMissionBoard() { Close<UIMissionBoard>(); }
 
-// Updates the list when a mission appears or is finished, and when a new day begins. Some boards also have tabs with
-// rankings of tribes. These are updated when the server sends a ranking, or the rank of the player's tribe.
+// Updates the list when a mission appears or is finished, and when a new day begins. The board for the type
+// SevenDaysGrade also has tabs with rankings of tribes. These are updated when the server sends a ranking, or the rank
+// of the player's tribe.
 void UIMissionBoard::Created() {
   UIGameBehavier::Created();
   SetShown(BgGuang, false);                        // the glow that marks the present day; OnRowsComplete shows it

@@ -128,7 +128,7 @@ void UIGetReward::PresentIfWarrior(ProductStack& reward, Newcomers& newcomers) {
   if (!screen || !screen->UIBtnContinue || !UIBtnFinish) return;
   // Some players tap again and again in the same place, to close the warrior's screen and then this panel. So the close
   // button of the warrior's screen gets the same horizontal position as this panel's close button, UIBtnFinish.
-  // Otherwise such a player might hit UIBtnAgain, which is beside UIBtnFinish, and buy another egg by mistake.
+  // Otherwise such a player might hit UIBtnAgain, which is beside UIBtnFinish, and break more eggs by mistake.
   screen->UIBtnContinue->Object().Position.x = UIBtnFinish->Object().Position.x;
 }
 

@@ -47,8 +47,7 @@ TaskInst* TaskOfHunts() {
 }  // namespace
 
 // Shows one kind of event. `task` is null if there is no such event now. Most events are described by the name and
-// description of their task. Bosses have texts of their own: a boss can appear at the place of many different tasks,
-// whose descriptions do not mention him.
+// description of their task. Only bosses have texts of their own.
 void UIEventTypeItem::Create(TaskEventType event_type, TaskInst* task) {
   m_task_inst = task;
   SetShown(UIBtnGoto, task != nullptr);

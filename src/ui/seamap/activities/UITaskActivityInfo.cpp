@@ -177,8 +177,8 @@ void UITaskActivityInfo::UpdateCurActivityStatus() {
   }
 }
 
-// Updates the texts about the world boss. The boss comes again and again, and leaves after a while. The time from his
-// arrival until he leaves is called a round.
+// Updates the texts about the world boss. The boss comes again and again, and stays until he is beaten or his time is
+// up. Each of his stays is called a round.
 void UITaskActivityInfo::ShowWorldStatus() {
   const bool is_boss_there = m_activity_inst && m_activity_inst->State == ActivityState::Started;
   // While the player visits another tribe, the client cannot request the activity.
