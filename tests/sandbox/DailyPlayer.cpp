@@ -88,8 +88,9 @@ void DailyPlayer::AdvanceClock(double seconds) {
 // Plays one session: some battles, with the work in the village before each of them.
 void DailyPlayer::PlaySession() {
   constexpr double TimeOfABattle = 120;
-  // When a player logs in, the server gives his tribe new orders. Those of the neighbours come only on the first login
-  // of a day, for which BeginDay returns true. The simulated player does not log in, so the orders are placed here.
+  // When a player logs in, the server gives his tribe new orders. Those of the neighbours come only if BeginDay
+  // returns true: on the first login of a day, but not on the tribe's first day. The simulated player does not log in,
+  // so the orders are placed here.
   if (BeginDay(*m_tribe)) PlaceOrdersOfNeighbours(*m_tribe);
   PlaceOrdersOfWarriors(*m_tribe);
   SendRequest(Id::EVENT_MGS_REFRESH_TRIBE_POWER, m_tribe->ID);

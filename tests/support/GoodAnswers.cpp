@@ -107,7 +107,8 @@ Bytes FindLongestReply(GameServer& server, TribeInst& tribe, const Answer& handl
     call.Reply = QoNwkPacket(QoNwkPacket::NPT_ACK);
     handler.Handle(tribe_request);
     const auto fields = FieldsOf(call.Reply);
-    // A reply that is empty or has only zeros counts as a refusal. Refusals with an error code are not recognized here.
+    // A reply that is empty or has only zeros counts as a refusal. Some refusals also contain a number for the reason.
+    // They are not recognized here.
     const bool is_refused = std::ranges::none_of(fields, std::identity());
     if (is_refused) continue;
     // Many replies begin with a flag that says whether the request was successful.
@@ -307,7 +308,8 @@ void AddSocialReplies(HandmadeReplies replies, TribeInst& tribe) {
     message.FromName = message.Words = "words";
     replies.Add(Id::EVENT_MGS_PUSH_MESSAGE, &message);
   }
-  // A FriendInst has the ids of two tribes: first the fan, then the tribe that the fan likes.
+  // A FriendInst is about two tribes. The first argument of CreateRecord is the id of the fan. The second one is the id
+  // of the tribe that the fan likes.
   replies.Add(Id::EVENT_MGS_ADD_FRIEND, &CreateRecord<FriendInst>(tribe.ID, Neighbours().back()->ID));
   replies.Add(Id::EVENT_MGS_GET_FRIEND_LIST, tribe.FriendInstList());
   replies.Add(Id::EVENT_MGS_GET_FANS_LIST, tribe.FansInstList());

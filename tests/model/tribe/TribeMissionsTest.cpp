@@ -60,9 +60,9 @@ TEST_F(TribeMissions, ANewAvatarBringsItsHorse) {
   EXPECT_EQ(tribe->HorseIDs, std::vector({3501}));
 }
 
-// A server can send templates: records that describe missions. The client creates a mission from each template that is
-// in use (`is_open`). If a template describes a part of a larger mission, `parent` is the id of the template for the
-// larger mission, otherwise 0.
+// A server can send templates: records that describe missions. RefreshMissionsByTemplateType creates missions from the
+// templates that are in use (`is_open`). If a template describes a part of a larger mission, `parent` is the id of the
+// template for the larger mission, otherwise 0. The part is only created if both templates are in use.
 TEST_F(TribeMissions, TemplatesInUseBecomeMissionsWithSubMissions) {
   const auto add = [&](int id, int parent, int day, bool is_open) {
     TemplateInst* pattern = Make<TemplateInst>(id, id);

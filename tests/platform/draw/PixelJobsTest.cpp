@@ -10,7 +10,7 @@ namespace {
 
 TEST(PixelJobs, ALateJobDoesNotHoldUpTheFrameAndLaterHasItDrawnAgain) {
   // The first frame with new texture pages waits until all jobs are finished. This call stands for that frame, because
-  // the test is about later frames: they do not wait for a job that takes long.
+  // the test is about later frames: they wait at most a few milliseconds for a job.
   PixelJobs::DeliverForFrame();
   std::promise<void> go_on;
   const std::future<void> may_go_on = go_on.get_future();

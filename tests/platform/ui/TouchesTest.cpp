@@ -323,10 +323,10 @@ TEST_F(DoubleTap, SlowTapsInAPanelCountAsOneDoubleTapForTwoSeconds) {
   EXPECT_GT(seconds, LongestSeries);
 }
 
-// The player taps one place every 0.25 s. The first tap removes the object "a", which covers "b":
-// - If "a" is the price label in front of a house, the second tap already clicks the house.
-// - If "a" is a button in a panel and costs something (it has the component Terms), the second tap is ignored, but the
-//   third one clicks "b".
+// The player taps one place every 0.25 s. The first tap removes "a", which covers "b". "a" costs something (it has the
+// component Terms):
+// - If "a" is the price in front of a house in the village, the second tap already clicks the house.
+// - If "a" and "b" are in panels of the user interface, the second tap is ignored, but the third one clicks "b".
 TEST_F(DoubleTap, ASlowSecondTapCountsAfterThePriceOfAHouseButNotAfterAButtonWithTerms) {
   constexpr float Pause = 0.25f;
   const struct {
@@ -853,8 +853,8 @@ TEST_F(EarlyTap, APauseCountsEvenIfItBeganBeforeThePanelOpened) {
   }
 }
 
-// The player has not tapped for 1.6 seconds when a new button appears. The button then ignores taps for one second.
-// This waiting time must not begin again when the player taps too early.
+// The player has not tapped for 1.6 seconds when a new button appears that costs something. The button then ignores
+// taps for one second. This waiting time must not begin again when the player taps too early.
 TEST_F(EarlyTap, AfterAPauseEarlyTapsDoNotLengthenTheWait) {
   const struct {
     const char *What, *Tree;
@@ -886,8 +886,8 @@ TEST_F(EarlyTap, AfterAPauseEarlyTapsDoNotLengthenTheWait) {
   }
 }
 
-// A new button ignores taps until the player has had the time to see it. If its price falls meanwhile, the button does
-// not count as new again, so the player does not have to wait longer.
+// A button with a price appears where the player tapped last. It ignores taps until the player has had the time to see
+// it. If its price falls meanwhile, the button does not count as new again, so the player does not have to wait longer.
 TEST_F(EarlyTap, AFallingPriceDoesNotLengthenTheWait) {
   Tap(Here);
   Rest(EarlyTaps::TimeToPause);
