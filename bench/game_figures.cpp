@@ -7,9 +7,9 @@
 #include "scene/avatars/AvatarManager.h"
 #include "tests/support/BareBattle.h"
 
-// A frame with walking figures should take at most 1.5 times as long as a frame with walking models, which look the
-// same but have no game logic. Taking a figure from the object pool should take at most a quarter of the time that
-// creating a new figure takes.
+// A frame with walking figures should take at most 1.5 times as long as a frame with only their walking models, which
+// have no game logic and no health bars. Taking a figure from the object pool should take at most a quarter of the time
+// that creating a new figure takes.
 
 namespace {
 

@@ -23,7 +23,7 @@
 // Plays frames with pictures and sounds, as in a window without a GPU, and measures what each frame spends its time on.
 class FrameWatch {
  public:
-  // The time from one frame to the next at 45 frames per second. All times in this class are in milliseconds.
+  // The time from one frame to the next at 45 frames per second. This and all measured times are in milliseconds.
   static constexpr double Period = 1000.0 / 45;
 
   // The kinds of work in a frame

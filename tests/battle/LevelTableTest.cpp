@@ -212,7 +212,8 @@ TEST_F(LevelTable, TheBoneKingIsNeverBeatenByAutomaticPlay) {
 //   LEVELS="110203 1701:25"   the levels to play, here the second one at grade 25. Without this variable, no level is
 //                             played
 //   GRADES="8 12"             the grades of the tribes that play each level. Without this variable, there are three
-//                             tribes: one of the level's grade, one two grades lower and one four grades lower
+//                             tribes: one of the level's grade, one two grades lower and one four grades lower. Grades
+//                             above 15 count as 15, and grades below 1 as 1
 //   VILLAGE=FILE              plays with the player's tribe from this file, in which the sandbox has saved its world
 TEST_F(LevelTable, ShowsLevels) {
   if (!std::getenv("LEVELS")) GTEST_SKIP();

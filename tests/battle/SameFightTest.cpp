@@ -92,8 +92,9 @@ void CommandChief(const BareBattle& battle, Avatar& chief, int turn) {
 // must not depend on the game's speed or on the frame rate.
 Losses SteerTheChief(float speed, float frames_per_second) {
   constexpr int Chief = 901, ChiefGrade = 10, Turns = 20, SecondsPerTurn = 4;
-  // Half of a simulation step, in seconds: there are 45 steps per second. The commands come this much later than the
-  // steps, so that none comes at the same time as a step.
+  // Half of a simulation step, in seconds: there are 45 steps per second. When BareBattle begins the fight, it has
+  // played half a step too much. A first frame of this length makes up for it. Otherwise each command would come in the
+  // middle of a step, and the frame rate would decide whether this step is played before or after the command.
   constexpr float HalfAStep = 0.5f / 45;
   const BareBattle battle(2000);  // the length of the field
   Avatar& chief = *battle->CreateHeroAvatar(AttackingTeam, battle->BattleRecord(Chief, ChiefGrade));

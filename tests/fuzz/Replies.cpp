@@ -73,9 +73,8 @@ void HandlePacket(QoNwkPacket& packet) {
   }
 }
 
-// Passes the bytes to the client as if they had just arrived from a server. If the client has read a tribe from the
-// bytes, then calls functions of this tribe: they must not crash, even if its values are damaged. Removes all records
-// at the end.
+// Passes the bytes to the client as if they had just arrived from a server. If the client has a tribe after that, calls
+// functions of this tribe: they must not crash, even if its values are damaged. Removes all records at the end.
 void Handle(const Bytes& stream) {
   QoNetwork::QoNwkFrameReader reader;
   std::size_t done = 0;

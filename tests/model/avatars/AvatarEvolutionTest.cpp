@@ -32,7 +32,7 @@ TEST_F(AvatarEvolution, EachSlotTakesOneCertainItem) {
   EXPECT_EQ(avatar->UseProductInSlot(2, Claw), 0);  // fails, as this evolution uses only slots 0 and 1
   EXPECT_EQ(avatar->UseProductInSlot(1, Fang), 0);  // fails, as this item needs an avatar of grade 3
   EXPECT_TRUE(avatar->CanUseItem());
-  // The call names product 999, but slot 0 takes a claw: only the next evolution decides which item a slot takes.
+  // The call names product 999, but slot 0 takes claws: only the next evolution decides which item a slot takes.
   EXPECT_EQ(avatar->UseProductInSlot(0, 999), 1);
   EXPECT_EQ(avatar->UseProductInSlot(0, Claw), 0);
   EXPECT_EQ(claws->Count, 3);

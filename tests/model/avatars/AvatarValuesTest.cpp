@@ -138,8 +138,10 @@ TEST_F(AvatarValues, AnAvatarWithLittlePowerCostsMore) {
   EXPECT_EQ(avatar->GetActualCost(500), 0);
   avatar->Type = AvatarType::Boss;
   EXPECT_EQ(avatar->MaxPower(), 12);
-  row->Cost = 0;                            // also sets the maximum power of a boss to 0
-  EXPECT_EQ(avatar->GetActualCost(0), 13);  // no power is missing, so the avatar does not cost more than usual
+  // Now the maximum power of the boss is 0. So no power is missing, and he does not cost more than usual. His usual
+  // price is still 13, because it is only computed again when his grade changes, for example.
+  row->Cost = 0;
+  EXPECT_EQ(avatar->GetActualCost(0), 13);
 }
 
 }  // namespace

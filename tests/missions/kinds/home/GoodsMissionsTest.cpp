@@ -193,9 +193,9 @@ TEST_F(GoodsMissions, TheFirstHarvestOfAProductCountsOnce) {
   EXPECT_EQ(Count(Own), Stock(Millet));
 }
 
-// The client subtracts the ingredients of an order at once. If the server is slow, the replies to earlier orders arrive
-// only now. They contain the stock from before this order, so the stock seems to rise again. This must not count as a
-// harvest.
+// The client subtracts the ingredients of an order at once. The server also sends the new stock after each order. If it
+// is slow, this stock does not include the latest orders yet, so the client's stock seems to rise again. This must not
+// count as a harvest.
 TEST_F(GoodsMissions, OrdersWhileTheServerIsSlowDoNotCountAsHarvests) {
   constexpr int Millet = 3101, Flatbread = 3001, Loaves = 4;
   AddOwn("MissionGatherStorage", R"(TargetID="3101" TotalCount="100000")");
@@ -214,10 +214,10 @@ TEST_F(GoodsMissions, OrdersWhileTheServerIsSlowDoNotCountAsHarvests) {
   EXPECT_EQ(Count(Own), 0);
 }
 
-// The player harvests wood twice. The server accepts the first harvest, but refuses the request for another formation.
-// The second time, it refuses the harvest. After each refusal, the client fetches the tribe again. Both times, the
-// player also upgrades the bakery, which takes wood from the same stock. Only the first harvest may count for the
-// mission.
+// After a refused harvest, the player logs in to a new account, and harvests wood twice there. The server accepts the
+// first of these harvests, but refuses the request for another formation. The second time, it refuses the harvest.
+// After each refusal, the client fetches the tribe again. Both times, the player also upgrades the bakery, which takes
+// wood from the same stock. Only the harvest that the server has accepted may count for the mission.
 TEST_F(GoodsMissions, OnlyARefusedHarvestDoesNotCount) {
   constexpr int Woods = 5;
   AddOwn("MissionGatherToTribe", R"(TargetID="5" TotalCount="100000")");
