@@ -2,8 +2,8 @@
 
 #include <string>
 
-// Starts the sandbox as another process, which only this test uses. The sandbox is our test server: a login server and
-// a game server in one program. Tell sends it commands. For example:
+// Starts the sandbox as another process, which only this test uses. The sandbox is the small server that comes with the
+// game, for playing and testing: a login server and a game server in one program. Tell sends it commands. For example:
 //
 //   Sandbox sandbox;
 //   Connect("127.0.0.1", sandbox.LoginPort());

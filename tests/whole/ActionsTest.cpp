@@ -478,8 +478,8 @@ TEST_F(ActionTest, ClientAndServerAgreeWithoutExtraMessages) {
   constexpr NetProtocol left_out[] = {
       Id::EVENT_MGS_CREATE_COMBATINST,  // begins a battle; the call of Win, below, tests that
       Id::EVENT_MGS_RESET_PKRANK_CD,    // the cool-down is only set in the client, so the server would refuse to end it
-      // The player pays for these two actions with stars, which he gets from the command "game give". But after "game
-      // terse", the server does not tell the client about the new stars.
+      // In these two actions, the player buys a horse with stars, which he gets from the command "game give". But after
+      // "game terse", the server does not tell the client about the new stars.
       Id::EVENT_MGS_BUY_HORSE_BY_TRIBEINSTID_HORSEID,
       Id::EVENT_MGS_CHANGE_HORSE_BY_AVATARINSTID_HORSEID,
   };

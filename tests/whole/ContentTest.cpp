@@ -111,8 +111,8 @@ const ClassField* MissedReference(const SceneObject& object) {
       }
       for (const auto& field : owner->Class().Fields) {
         if (field->Name == name || (field->IsList() && field->Name == name_of_list)) return nullptr;
-        // If a template has no object named UIBtnClose, one is created. So the field UIBtnClose is not empty, even if
-        // the template has a close button with a misspelt name.
+        // If the template of a panel has no object named UIBtnClose, one is created. So the panel's field UIBtnClose is
+        // not empty, even if the template has a close button with a misspelt name.
         const bool is_missing = field->IsReference() && (field->IsEmpty(*owner) || field->Name == "UIBtnClose");
         if (is_missing && IsNearly(name, field->Name)) missed = field.get();
       }
@@ -306,7 +306,7 @@ TEST_F(Content, HasWhatTheCodePutsTogether) {
 }
 
 // A building without a place would not appear in the village. And a building to the left of StartPoint or to the right
-// of EndPoint could not be seen, because these points limit the movement of the camera.
+// of EndPoint could be out of sight, because the camera looks only a little beyond these points.
 TEST_F(Content, HasAPlaceForEachBuildingOfAVillage) {
   LocalDataManager::Instance().LoadData();
   const SceneObject* home = Templates::FindScene("home");

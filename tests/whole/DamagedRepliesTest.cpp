@@ -114,9 +114,9 @@ class DamagedReplies : public AtAnyPlace, public testing::WithParamInterface<Lis
     return Engine::SceneName() == m_scene && std::ranges::all_of(m_panels, [](const auto& panel) { return !!panel; });
   }
 
-  // Damages a reply and passes it to the client, as if it had come from the server `from`. `good_reply` contains one
-  // byte with the length of the request, then the request, and then the reply. Only the reply is damaged. Returns false
-  // if the client has no handler for this reply.
+  // Damages a reply and passes it to the client, as if it had come from the server `from`. `good_reply` is a packet.
+  // Its content is one byte with the length of the request's fields, then these fields, and then the fields of the
+  // reply. Only the fields of the reply are damaged. Returns false if the client has no handler for this reply.
   bool SendDamaged(Server from, const Bytes& good_reply) {
     QoNwkPacket frame(good_reply), request(QoNwkPacket::NPT_REQUEST);
     for (int left = frame.ReadUInt8(); left > 0; --left) request.Write(frame.ReadUInt8());

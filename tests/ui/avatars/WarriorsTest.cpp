@@ -285,8 +285,8 @@ TEST_F(Warriors, ARefusalLeavesThePanelUsable) {
 }
 
 // The warrior needs an item in each of his slots. The player puts one item into its slot himself, and lets the game
-// fill the other slots from the store. The store lacks one item, so he makes it from its recipe. Then the warrior can
-// evolve.
+// fill the other slots with the tribe's items. The tribe lacks one item, so he makes it from its recipe. Then the
+// warrior can evolve.
 TEST_F(Warriors, AWarriorEvolvesWhenAllItsItemsAreInTheirSlots) {
   SetStock(4001, 0);
   Visit(Spearman);

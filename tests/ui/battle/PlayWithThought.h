@@ -73,8 +73,8 @@ inline void KeepBehindTheShields(BattleScreen& battle) {
   if (steps_back) {
     if (!walks) battle.OnHeroLRPress(true, MoveDirection::Left);
   } else if (is_hurt && leader) {
-    // The wounded chief is far enough away from the enemies now. If he was stepping back, he stops and waits. Does not
-    // switch automatic play on yet, because it would let him walk towards the enemies again.
+    // The chief is wounded, but neither case applies now. If he was stepping back, he stops and waits. Does not switch
+    // automatic play on yet, because it would let him walk towards the enemies again.
     if (walks) battle.OnHeroLRPress(false, MoveDirection::Left);
   } else if (!battle.AutoBattleHero()) {
     battle.SetAutoBattleHero(true);

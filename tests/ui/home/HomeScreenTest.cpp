@@ -286,8 +286,8 @@ TEST_F(OnHomeScreen, AfterABattleTheMapShowsThePlaceOfThatBattle) {
       {CombatType::PK, 0, 3, {}},
       {CombatType::Task, CommonManager::FirstTaskProtoID, 3, {}},
       {CombatType::Task, level->ID, 0, task(level->ID)},  // a lost level, which the player can try again
-      // A victory unlocks another level only if BattleInfo::IsOnNewGround is set. Here it is not, as if the player had
-      // won this level before.
+      // After a victory, the map opens at the unlocked level only if BattleInfo::IsOnNewGround is set. Here it is not,
+      // as if the player had won this level before.
       {CombatType::Task, level->ID, 3, task(level->ID)},
       {CombatType::Task, elite->ID, 0, task(Valley)},
       {CombatType::Task, elite->ID, 1, task(Valley)},
