@@ -83,10 +83,11 @@ class UnitList {
   };
   // The part of the field in which a group of units has been since the search tree (m_nodes) was last built.
   struct Extent {
-    // Contains the bodies of all living units of the group. With it, searches estimate how far away the units are.
+    // The part of the x axis in which the bodies of all living units of the group are. With it, searches estimate how
+    // far away the units are.
     Span Bodies;
-    // Contains the positions (CurPos) of all living units of the group. With it, FirstInFront finds out whether any of
-    // them can be in front of the attacker.
+    // The part of the x axis in which the positions (CurPos) of all living units of the group are. With it,
+    // FirstInFront finds out whether any of them can be in front of the attacker.
     Span Middles;
   };
   using Node = std::array<Extent, 2>;  // for units on the ground, and for flying units

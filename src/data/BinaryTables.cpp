@@ -28,8 +28,9 @@ void BinaryRows::LogError(std::string_view description) const {
 
 namespace {
 
-// Writes one binary file. `name_end` is the last part of its name. For a file that belongs to a single key, it is "_"
-// and this key, such as "_100500". For all other files, it is "".
+// Writes one binary file. Some files only have the table rows with one certain key, such as the product with the ID
+// 100500. The name of such a file ends with "_" and the key, so `name_end` is "_100500". For all other files,
+// `name_end` is "".
 void Save(const RowType& type, const std::string& name_end, const BinaryRowWriter& file) {
   const std::string name = "Bundles/BinDB/Binary" + std::string(type.Name()) + name_end + ".bytes";
   if (!Resources::Write(name, file.Data())) Log::Write(LogLevel::Log, name + ", Error : the file can't be written");
@@ -42,7 +43,8 @@ struct Entry {
 };
 using Entries = std::vector<Entry>;
 
-// Returns the content of a file with several rows: their number, then each row, behind its key if it has one.
+// Returns the content of a file for any number of rows. The file begins with the number of its rows. Then come the
+// rows, one after the other. If an entry has a key, the key is written before its row.
 BinaryRowWriter FileOf(const RowType& type, const Entries& entries) {
   BinaryRowWriter file;
   file.WriteInt(static_cast<int>(entries.size()));

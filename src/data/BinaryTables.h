@@ -64,11 +64,12 @@ std::vector<Row> LoadDataListFromSeperateObject(int key_value) {
   return rows;
 }
 
-// For tables with two keys: loads all rows with this first key from their binary file, and returns them by their
-// second key.
+// For tables whose rows have two keys. Loads all rows whose first key is `key_value`, and returns them by their second
+// key.
 template <class Row>
 KeyedTable<Row> LoadDataDBFromSeperateObject(int key_value) {
-  // There is one file for each first key. In this file, the second key stands before each row.
+  // Each value of the first key has a binary file of its own. The file contains the number of its rows, and then for
+  // each row its second key and its fields.
   BinaryRows file(RowTypeOf<Row>(), key_value);
   const int count = file.ReadInt().value_or(0);  // 0 if there is no such file
   KeyedTable<Row> rows;
@@ -85,6 +86,7 @@ KeyedTable<Row> LoadDataDBFromSeperateObject(int key_value) {
   return rows;
 }
 
-// Writes all tables into binary files in content/. If a table is loaded on demand (TableInfo::OnDemand), each key above
-// MaxSharedKey gets a file of its own. All other rows of a table share one file.
+// Writes all tables into binary files in content/. Usually, each table gets one file. But if a table is loaded on
+// demand (TableInfo::OnDemand), the rows of each key get a file of their own. Only rows with low keys can share one
+// file: see TableInfo::MaxSharedKey.
 void WriteBinaryTables(LocalData& bank);

@@ -130,7 +130,9 @@ class LocalData {
   // Loads all tables, from content/ if the path is "". With generate_bin, also writes them into binary files, which
   // only developers need to do.
   void Load(const std::string& xml_path, bool generate_bin);
-  int CurLoadingProgress() const { return m_load_progress; }  // the number of loaded tables, or 100 once all are loaded
+  // How far Load has come, from 0 to 100. Grows by 1 with each loaded table. There are fewer than 100 tables, so it
+  // jumps to 100 when Load is finished.
+  int CurLoadingProgress() const { return m_load_progress; }
 
   List<CommonData> CommonDB;
   List<AutoDevelopData> AutoDevelopDB;
@@ -194,8 +196,9 @@ class LocalData {
   Groups<ScheduleData> ScheduleDB;
   List<TemplateData> TemplateList;
 
-  // These functions find rows by their key. If the table does not have the key, they look for a binary file with the
-  // rows of that key.
+  // These functions look up a key in a table. They return the row with this key or, if there can be several, all of
+  // them. If the loaded table does not have the key, they look for a binary file that belongs to it, such as
+  // "BinaryProductData_100500" for the product with the ID 100500.
   const ProductData* GetProductData(int id);
   const BuildingData* GetBuildingData(int id);
   const SkillData* GetSkillData(int id);
@@ -242,9 +245,11 @@ class LocalData {
   const Rows<ProductData>& GetProductsByType(ProductType ptype);
   // All products that a tribe of this grade can make, except coins and wood.
   Rows<ProductData> GetValidProductsByHomeGrade(int home_grade);
-  // Only the products that a kind of building unlocks at exactly this grade of the tribe. If two kinds of buildings
-  // make products of the same type, a product can be listed at two grades. Returns null if GetValidProductsByHomeGrade
-  // was never called, because that function groups the products by grade.
+  // The products that become available when a tribe reaches exactly this grade: a building can make them from then on.
+  // If two kinds of buildings can make a product, but from different grades on, the product is in the lists of both
+  // grades.
+  //
+  // Returns null if GetValidProductsByHomeGrade was never called, because that function groups the products by grade.
   const Rows<ProductData>* GetProductListByHomeGrade(int home_grade);
   // Products of this type that need a building whose grade is from min_bgrade to max_bgrade. With bequal, only those
   // that need exactly max_bgrade.

@@ -4,8 +4,9 @@
 
 namespace {
 
-// GetProductListGroupByBuildingGrade creates a group for each grade, up to the highest grade that its products have.
-// Real grades are much lower than this limit. It only prevents millions of groups if the table contains a wrong grade.
+// GetProductListGroupByBuildingGrade groups products by the building grade that they need. It creates a group for each
+// grade up to the highest one that is needed. Real grades are much lower than MaxGrade. This limit only prevents that a
+// wrong grade in the table leads to millions of groups.
 constexpr int MaxGrade = 1000;
 
 template <class Condition>

@@ -20,7 +20,8 @@ int CountOf(const ProductStacks& stacks, int product) {
   return count;
 }
 
-// Interpolates the rewards of a rank between two tiers.
+// Computes the rewards for a rank that lies between the ranks of two tiers. `share_of_better` says how near it is to
+// the better tier: 0 stands for the rank of the worse tier, and 1 for that of the better tier.
 ProductStacks Between(const ProductStacks& better, const ProductStacks& worse, float share_of_better) {
   ProductStacks rewards;
   for (const ProductStack& stack : worse) {

@@ -63,7 +63,8 @@ std::string_view NameOfKind(Column::Kinds kind) {
 
 }  // namespace
 
-// Sorts the columns by name, because binary rows have this order, and fills the hash table.
+// Sorts the columns by their names, because binary files store the values of a row in this order. Then fills m_slots,
+// the hash table with which Find looks up a column by its name.
 RowType::RowType(std::string_view name, std::vector<Column> columns)
     : m_name(name), m_columns(std::move(columns)), m_slots(4 * std::bit_ceil(m_columns.size())) {
   std::ranges::sort(m_columns, [](const Column& a, const Column& b) { return CompareByAlphabet(a.Name, b.Name) < 0; });
@@ -98,8 +99,9 @@ float RowType::NumberOf(const void* row, std::string_view name) const {
   return column && column->Kind == Column::Float ? Field<float>(row, *column) : 0;
 }
 
-// Reads the attributes of an XML element into the fields of a row. Invalid values are logged, with generate_bin twice
-// (see LogInvalidValue).
+// Reads the attributes of an XML element into the fields of a row, and logs invalid values. `generate_bin` says that
+// the row will also be written to a binary file. An invalid value is then logged twice: once for the XML file, and once
+// for the binary file, which gets the field's default value instead.
 void RowType::FillFromXml(void* row, const XmlElement& element, bool generate_bin) const {
   const Column* previous = &m_before_first;  // the column of the previous attribute; at first, a placeholder
   element.ForEachAttribute([&](std::string_view name, std::string_view value) {

@@ -17,13 +17,14 @@ struct Column {
   Kinds Kind = Int;
   std::size_t Offset = 0;  // position of the field in the row, in bytes
 
-  // Speeds up reading from XML, where most rows of a table have the same attributes in the same order: the column that
-  // came after this one when a row was read earlier. RowType tries it first for the next attribute.
+  // The column that came after this one when an earlier row was read from XML. Most rows of a table have the same
+  // attributes in the same order. So after this column, RowType first tries Follower for the next attribute, because
+  // that is faster than a search.
   mutable const Column* Follower = nullptr;
 };
 
-// Describes the fields of a row type at run time. So the same code reads and writes the rows of all tables. A row is
-// passed as the address of its object.
+// Describes the fields of a row type, such as ProductData. With such descriptions, the same code can read and write the
+// rows of all tables. In the functions below, `row` points to an object of the described type.
 class RowType {
  public:
   RowType(std::string_view name, std::vector<Column> columns);
@@ -53,8 +54,8 @@ class RowType {
 
   std::string_view m_name;
   std::vector<Column> m_columns;
-  // Not a real column: it stands for the place before a row's first attribute. Its Follower is the column of the first
-  // attribute in an earlier row. FindAfter expects the next row to begin with the same column.
+  // FindAfter finds the column of an attribute with the help of the column before it. The first attribute of a row has
+  // none before it, so this placeholder is used instead. Its Follower is the column with which an earlier row began.
   Column m_before_first;
   std::vector<std::uint8_t> m_slots;  // hash table: index in m_columns plus 1; 0 for a free slot
 };

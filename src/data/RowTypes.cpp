@@ -8,7 +8,8 @@
 
 namespace {
 
-// Collects the fields that a row type lists in FIELDS. The bits of a pointer to a member are the offset of the field.
+// Collects the fields that a row type lists in FIELDS: for each field its name, its type and its position in the row
+// (Column::Offset). A pointer to a member contains this position, so its bits are read as a number.
 template <class Row>
 struct ColumnList {
   template <class Owner, class Value>

@@ -82,6 +82,9 @@ void TableLoader::LogKeyExists() const {
 }
 
 // Loads all tables from their XML files. With generate_bin, also writes them into binary files.
+//
+// The progress (CurLoadingProgress) grows by 1 with each table. There are fewer than 100 tables, so it jumps to 100 at
+// the end.
 void LocalData::Load(const std::string& xml_path, bool generate_bin) {
   LogLine("Start LocalData Load");
   m_load_progress = 0;

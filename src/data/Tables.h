@@ -16,8 +16,9 @@
 #include "data/rows/TribeRows.h"
 
 struct TableInfo {
-  std::string_view Key;        // name of the XML attribute with the key of a row; not always a field of the row
-  std::string_view SecondKey;  // only for a MapOfMaps: the attribute with the second key
+  // Name of the XML attribute that contains the key of a row. The row's struct may have no field for this attribute.
+  std::string_view Key;
+  std::string_view SecondKey;  // only for a MapOfMaps: name of the XML attribute that contains the second key
   bool OnDemand = false;       // if a key is missing, its rows are loaded from a binary file, if there is one
   int MaxSharedKey = 0;        // with OnDemand, rows up to this key share one binary file
 };

@@ -42,8 +42,8 @@ bool IsBattleForItems(const TaskData& task) {
   return task.Type == TaskType::Battle || (task.Type == TaskType::ChildTribe && task.Chapter != NoChapter);
 }
 
-// For each product, returns the ids of the battles (IsBattleForItems) that can drop it at every victory, not only at
-// the first.
+// Returns for each product the ids of the battles that can bring it at every victory, not only at the first one.
+// Considers only the battles for which IsBattleForItems returns true.
 KeyedTable<std::vector<int>> FindBattlesForItems(const LocalData::Map<TaskData>& tasks) {
   KeyedTable<std::vector<int>> battles;
   for (const auto& [id, task] : tasks) {
@@ -128,8 +128,8 @@ LocalData::Rows<TaskData> LocalData::GetTasksByBindID(int bind_id, TaskEventType
   return tasks;
 }
 
-// Returns the places on the sea map (IsOnSeaMap), sorted by their ID. The first call creates this list and also the one
-// that TasksByItem returns. The game makes this call right after it has loaded the tables.
+// Returns the tasks that stand for a place on the sea map (IsOnSeaMap), sorted by their ID. The first call creates this
+// list, and also the table that TasksByItem returns. The game makes this call right after it has loaded the tables.
 const LocalData::Rows<TaskData>& LocalData::MainTaskList() {
   auto& tasks = m_indexes->MainTasks;
   if (tasks) return *tasks;

@@ -24,8 +24,8 @@ bool HasWon(const TribeInst& tribe, int task_id) {
 // Whether a lesson is given in the battle for this level (task_id). That depends on the TaskID of the lesson:
 //   0                                          the lesson is given in the battles for all levels
 //   a level                                    the lesson is given in the battle for that level
-//   a place on the sea map with elite levels   the levels form series, and the lesson is given in the first level of
-//                                              each series, which has the place as its parent
+//   a place on the sea map with elite levels   the lesson is given in the battle for each elite level whose parent is
+//                                              this place. All other elite levels have the level before as their parent
 bool IsAbout(const MissionData& lesson, int task_id) {
   if (lesson.TaskID == 0 || lesson.TaskID == task_id) return true;
   const TaskData* task = DataBank().TaskDB.Find(task_id);
@@ -41,9 +41,11 @@ void BattleLessons::Create(int task_id) {
   if (!tribe || !rows) return;
   const bool is_won = HasWon(*tribe, task_id);
   for (const MissionData* row : *rows) {
-    // Lessons with a TaskID are no longer needed if the player has won the level of this battle before or, in the case
-    // of an elite level, any elite level. Lessons without a TaskID are always created. At present, that is only the
-    // lesson about choosing a boss. Its class checks later whether the player still needs it.
+    // A lesson with a TaskID is skipped if the player has won the level of this battle before. For an elite level, a
+    // victory in any elite level is enough (see HasWon).
+    //
+    // A lesson without a TaskID is never skipped. At present, there is only one: it is about choosing a boss, and its
+    // class, MissionBattleBossSelect, checks later whether the player still needs it.
     const bool is_for_all_battles = row->TaskID == 0;
     const bool is_learnt = !is_for_all_battles && is_won;
     if (!IsAbout(*row, task_id) || is_learnt) continue;

@@ -58,8 +58,8 @@ void MissionBase::Create(MissionInst& inst) {
   TrySkip = TrySkip || row.ValidIndicateType(IndicatorType::TrySkip);  // the mission's template can also set TrySkip
   if (IconName.empty()) SetIcon("Mission", row.Icon);
   m_is_announced_as_achieved = false;
-  // If the mission existed before, some of its progress may not be reported to the server yet. These reports are not
-  // cancelled, but the player can now claim the reward without waiting for them.
+  // If Create was called for this mission before, some of its progress may not be reported to the server yet. These
+  // reports are not cancelled, but the player can now claim the reward without waiting for them.
   m_reward_claim.ForgetReports();
   m_is_before_period = !inst.CheckMissionValid();  // this call also resets daily missions on a new day
   if (inst.MyStep() == MissionStep::Achieve) {
@@ -127,24 +127,25 @@ void MissionBase::OnHomeUpgrade(BuildingInst& building) {
 
 // --- progress and reward ---
 
-// Counts what the player has done for the mission, and marks the mission as achieved if its goal is reached. With a
-// count of 0, only checks whether the goal is reached. Except for lessons, the count is also reported to the server.
+// Adds `count` to the player's progress, reports it to the server, and marks the mission as achieved if its goal is
+// reached. A count of 0 adds nothing, but checks whether the goal is reached. The server gets no reports about lessons.
 void MissionBase::DoMissionAction(int count) {
   const bool is_on_visit = !Common::CheckCurrentMyTribe();
   if (is_on_visit || !MyInst->CheckMissionValid()) return;
-  // When the goal is reached, the mission is no longer open, and further progress does not count. The exceptions are
-  // missions with several stars, each with its own goal and reward: while the reward of one star waits to be claimed,
-  // progress already counts for the next star.
+  // Progress counts as long as the mission is open, which means that it is not marked as achieved yet. A mission with
+  // several stars has a goal and a reward for each star. While the reward for one star waits to be claimed, the mission
+  // is not open, but progress already counts for the next star.
   const bool is_open = IsOpen();
   const bool counts_for_next_star = !is_open && count > 0 && MyInst->HasStarsLeft();
   if (!is_open && !counts_for_next_star) return;
 
   const auto is_goal_reached = [this] { return MyInst->GetFinishCount() >= MyInst->TotalCount(); };
-  // If the goal is reached, even a count of 0 is added: the record and the server then mark the mission as achieved.
+  // If the goal is reached, this part also runs with a count of 0: AddFinishCount then marks the mission as achieved,
+  // and the report makes the server do so, too.
   if (count > 0 || is_goal_reached()) {
     MyInst->AddFinishCount(count);
     OnMissionAction(*this, count);
-    const bool is_lesson = MyType() == MissionType::Battle;
+    const bool is_lesson = MyType() == MissionType::Battle;  // missions of this type are the lessons in battles
     if (!is_lesson) ReportCount(count, is_open ? RewardClaim::Star::Current : RewardClaim::Star::Next);
   }
   if (is_open && is_goal_reached()) DoMissionAchieved();
@@ -204,7 +205,8 @@ void MissionBase::GetReward(bool skip) {
   // to be sent, the claim has to wait, too: ReportCount calls this function again right after the report.
   if (m_reward_claim.HasToWait()) return m_reward_claim.ClaimAfterReport();
   const std::optional<ProductStacks> rewards = MyInst->GetCurRewards(MyInst->CurStar);
-  const bool has_got_reward = MyInst->GetReward(skip);  // gives the reward; only servers add coins and experience
+  // Gives the player the reward, except for some products, such as coins and experience: the server adds them.
+  const bool has_got_reward = MyInst->GetReward(skip);
   if (!has_got_reward) return;
 
   m_reward_claim.BeginNextStar();
@@ -216,7 +218,8 @@ void MissionBase::GetReward(bool skip) {
   if (is_claimed_by_player) m_reward_claim.Submit(MyInst->ID, skip, rewards.value_or(ProductStacks()));
   if (IsOpen()) CheckMissionCanAction();  // the mission continues with its next star
   const MissionData& row = *MyData();
-  // Some buildings on a battlefield send out no units before the player has got this reward.
+  // A mission's row can name a kind of building (NotifyBuilding). In a battle, some buildings of this kind send out no
+  // warriors until the player has got the reward of this mission.
   if (row.NotifyBuilding > 0) BattleManager::OnNotifyBuildingSpawn(row.NotifyBuilding);
   // A mission can have a dialog that is shown between two stars. MissionManager refuses to show it if the mission is
   // finished, or if the next star is achieved already.
@@ -224,13 +227,13 @@ void MissionBase::GetReward(bool skip) {
   if (has_dialog) {
     m_is_dialog_opened = true;
   } else {
-    DoFinishMission();  // notifies the listeners that the mission, or one of its stars, is finished
+    DoFinishMission();  // notifies the listeners that the player has got the reward
   }
 }
 
-// Notifies the listeners that the mission, or one of its stars, is finished. Only story missions claim their reward
-// from the server here. Lessons never do, because the server does not know them, and all others have done it in
-// GetReward.
+// Notifies the listeners that the player has got the reward of the mission or, if it has several stars, of one star.
+// Only story missions claim their reward from the server here. Lessons never do, because the server does not know them,
+// and all others have done it in GetReward.
 void MissionBase::DoFinishMission() {
   if (MyType() == MissionType::Story) {
     TaskMessages::SubmitMissionGetReward(MyInst->ID, /*skip=*/false);
@@ -296,8 +299,9 @@ void MissionBase::StartIndicator(bool show_warning, bool force_indicator) {
 void MissionBase::BeginGuidance(bool force_indicator) {
   if (!force_indicator && IndicateOnlyCanAction && !CanAction) return;
   m_cur_step = MStep::None;
-  // IsAskedFor says whether the player has asked to be guided. If this mission was already guiding him and starts again
-  // without being asked, his earlier request still counts.
+  // IsAskedFor says whether the player has asked for the guidance. `force_indicator` is true if he has just done so. If
+  // it is false, but this mission was already guiding him, IsAskedFor keeps its value: if he had asked before, that
+  // still counts.
   if (force_indicator || !m_is_current_mission) UIHelpIndicator::IsAskedFor = force_indicator;
   OnMissionStartIndicator(*this);
   TryToShowDialogAndIndicator();

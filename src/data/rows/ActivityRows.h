@@ -71,12 +71,13 @@ struct RewardsByRankData : WithResources3<PlainRow> {
   int Rank = 0;
   std::string Name;
   std::string Icon;
-  // The reward for a new personal best: a number of pieces for each rank that the player has gained.
+  // The reward for a new personal best. For each rank that the player has gained, he gets RecordRewardNum pieces of a
+  // product. Each row sets this number for the ranks between the Rank of the next better row and its own Rank.
   //
-  // Example: the table has rows for the ranks 10, 50 and 200, and the player rises from rank 120 to rank 30. For the
-  // way from 120 to 50, he gets 70 times the RecordRewardNum of row 200. For the way from 50 to 30, he gets 20 times
-  // the RecordRewardNum of row 50. All pieces are of one product, the RecordRewardID of row 50, to which rank 30
-  // belongs.
+  // Example: the table has rows for the ranks 10, 50 and 200, and the player rises from rank 120 to rank 30. For the 70
+  // ranks from 120 to 50, he gets 70 times the RecordRewardNum of row 200. For the 20 ranks from 50 to 30, he gets 20
+  // times the RecordRewardNum of row 50. All pieces are of the same product: the RecordRewardID of row 50, because this
+  // row covers his new rank.
   int RecordRewardID = 0;
   int RecordRewardNum = 0;
 

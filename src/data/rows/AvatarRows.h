@@ -29,7 +29,9 @@ struct AvatarData : ObjectDataWithAllAttribs {
   int GradeGrowthID = 0;
   int GradeExpID = 0;
   float ShootDistance = 0;
-  float RangeMin = 0;  // minimum distance of a target; if it is 0 or less, LongShot units can also hit flying targets
+  // Minimum distance of a target; 0 or less for none. The value is also used as a switch: avatars with LongShot usually
+  // attack flying targets only if it is 0 or less.
+  float RangeMin = 0;
   int SkillID1 = 0, SkillID2 = 0, SkillID3 = 0, SkillID4 = 0, SkillID5 = 0;
   int EquipID1 = 0, EquipID2 = 0, EquipID3 = 0, EquipID4 = 0, EquipID5 = 0, EquipID6 = 0;
   int HorseID = 0;
@@ -103,7 +105,7 @@ struct RoleAttribPointData {
 // A table row that describes one evolution of an avatar. The evolution adds the attributes in this row to those of the
 // avatar.
 struct RoleEvolutionData : WithResources6<ObjectDataWith2ndAttribs> {
-  int NextRoleID = 0;  // row ID of the kind of avatar that it turns into; 0 or less if the kind stays the same
+  int NextRoleID = 0;  // row ID of the avatar's kind after the evolution; 0 or less if the kind stays the same
   int NeedGrade = 0;
   int AutoGrade = 0;  // the evolution raises the avatar to this grade if it was lower
   int Level = 1;      // number of the evolution, from 1

@@ -64,7 +64,9 @@ struct CommonData {
   int ShareHelpCredit = 10;
   float WorldShareInterval = 60;
 
-  float PKWarriorInterval = 15;  // time between two warriors in the unused panel UIPKBattleInfo
+  // For the panel UIPKBattleInfo, which is not used: seconds from the moment at which one warrior enters the battle
+  // until the next one does.
+  float PKWarriorInterval = 15;
   int PKWarriorWaves = 3;
   float PKMultiWarriorPlusTime = 0;
   float PKRankCD = 300;

@@ -1,8 +1,8 @@
 #include "data/rows/MissionRows.h"
 
 // Returns true for the types of missions whose title can have a placeholder for the name of their target, such as a
-// building or a level. Their description can have one, too. For the type Boat, the description names the target's
-// parent instead.
+// building or a level. Their description can have one, too. There is one exception: for missions of the type Boat, the
+// placeholder in the description stands for the name of the task before the target (TaskData::ParentID).
 bool MissionData::IsDynamicTargetNewbie() const {
   switch (MyType()) {
     case MissionType::ChildTask:

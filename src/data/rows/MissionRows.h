@@ -18,8 +18,8 @@ ENUM(IndicatorType, None = 0, TrySkip = 1, NoIndicator = 2, AutoDialog = 4, Full
 // The kinds of dialogs (DialogData::Type).
 ENUM(DialogType, None = 0, Mission = 1, Task = 2, Pirate = 3)
 
-// A mission: a step of the tutorial, a goal, or a daily or special task. The client itself fills in the rewards of
-// daily gifts (SetRewardList).
+// A mission: a step of the tutorial, a goal, or a daily or special task. Usually, the rewards are stored in the table.
+// But the rewards of daily gifts are only written into the row while the game runs (SetRewardList).
 struct MissionData : WithResources5<ObjectData> {
   bool Deleted = false;
   // The mission that the player has to finish before this one begins. For a mission of the type ChildMission, the
@@ -32,7 +32,7 @@ struct MissionData : WithResources5<ObjectData> {
   //   lesson in a battle   the player fights for this level. If the id is that of a place with series of elite levels,
   //                        he fights for the first level of a series
   //   daily mission        the player has won this task; before that, the mission does not appear
-  //   MissionPointMission  this mission's goal is to finish another mission; the other mission must be about this task
+  //   MissionPointMission  the other mission, which the player has to finish for this one, is about this task
   int TaskID = 0;
   int TargetID = 0;  // usually the id of a level, product or building; depends on the mission's class
   int TotalCount = 0;

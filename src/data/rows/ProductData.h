@@ -6,7 +6,8 @@
 #include "data/rows/ResourcePairs.h"
 
 // The kinds of products (ProductData::Type). Two of them are easily confused:
-//   Product  a product of any type. UIPriceItem uses this value to show a product with its own icon
+//   Product  stands for products of any type. UIPriceItem::Create takes a type and a product: with this value, it shows
+//            the icon of the product itself, and with any other value an icon for the whole type
 //   Item     things for warriors, such as those that they need for an evolution
 ENUM(ProductType, None = 0, Diamond = 1, Product = 2, Item = 3, Money = 4, Woods = 5, Soul = 6, TribeExp = 7, Star = 8,
      DNA = 9, Friendship = 10, Warrior = 11, Obsidian = 12, Spirit = 13, Bread = 14, BBQ = 15, Soup = 16, Tool = 17,
@@ -40,7 +41,9 @@ struct ProductData : WithResources6<ObjectData> {
   // The products in ResourceID1 to ResourceID6, with their counts. Leaves out those with a count of 0.
   const ProductStacks& StorageInstList() const { return CachedStacks(m_resources, *this); }
   void SetStorageInstList(const ProductStacks& stacks) { CopyToPairs(stacks, *this); }
-  float TotalProduceTime() const;   // for Bread, BBQ, Soup, Tool and Stock, includes the time for the ingredients
+  // The time that it takes to make one piece. For products of the types Bread, BBQ, Soup, Tool and Stock, this includes
+  // the time for making their ingredients.
+  float TotalProduceTime() const;
   bool IsWarehouseProduct() const;  // whether the warehouse shows the product
 
   FIELDS(ProductData, ProduceTime, DefaultProduct, HP, AttPhysx, AttMagic, DefPhysx, DefMagic, DeDef, MoveSpeed,

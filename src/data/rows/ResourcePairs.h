@@ -18,7 +18,8 @@ struct WithResources3 : Base {
   int ResourceID2 = 0, ResourceNum2 = 0;
   int ResourceID3 = 0, ResourceNum3 = 0;
 
-  // Replaces the cached list. With nullopt, the list is built from the fields again.
+  // Replaces m_resources, the list of the row's products. With nullopt, the list is built again from ResourceID1,
+  // ResourceNum1 and so on when it is needed next.
   void KeepResources(std::optional<ProductStacks> stacks) { m_resources = std::move(stacks); }
 
   FIELDS(WithResources3, ResourceID1, ResourceNum1, ResourceID2, ResourceNum2, ResourceID3, ResourceNum3)
@@ -76,8 +77,9 @@ const ProductStacks& CachedStacks(std::optional<ProductStacks>& cached, const Ro
   return *cached;
 }
 
-// Writes the products into the row's pairs of fields. If there are too few pairs, the last products are dropped. If
-// there are too many, the last pairs keep their values.
+// Writes products into the numbered fields of a row: the first product into ResourceID1 and ResourceNum1, the second
+// into ResourceID2 and ResourceNum2, and so on. If the row has too few fields, the last products are dropped. If it has
+// more fields than needed, the remaining fields keep their values.
 template <class Row>
 void CopyToPairs(const ProductStacks& stacks, Row& row) {
   std::size_t next = 0;

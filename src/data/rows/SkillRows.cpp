@@ -84,7 +84,8 @@ std::string BuffText(const SkillData& skill, const BuffPlaceholder& placeholder,
   return Yellow(NumberText(RoundTo(value * 100, 1)) + "%");
 }
 
-// Returns the description of a skill in which the placeholders for buffs are replaced.
+// Returns the description of a skill. Placeholders such as "[Buff1:Duration]" are replaced by the values that the
+// skill's buffs have at this grade.
 std::string InfoWithBuffValues(const SkillData& skill, int grade) {
   std::string_view rest = skill.Info;
   std::string text;

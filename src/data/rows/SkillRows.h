@@ -17,7 +17,7 @@ struct SkillData : ObjectData {
   int AvatarID = 0;  // a kind of avatar that can learn this skill
   std::string Tips;
   int TargetType = 0;  // bits: 1 own team, 2 other teams, 4 the caster
-  int AvatarType = 0;  // units and buildings that it can hit: bits of AvatarType
+  int AvatarType = 0;  // what the skill can hit, such as warriors or buildings: bits of the enumeration AvatarType
   int FlyingTypeValue = 0;
   int SortType = 0;  // how targets are chosen, as a TargetSortType
   float Gravity = 0;
@@ -118,9 +118,9 @@ struct SkillEvolutionData : WithResources3<PlainRow> {
 // A temporary effect on a unit or building, good or bad.
 struct BuffData : ObjectDataWith2ndAttribs {
   int TargetType = 0;     // bits: 1 own team, 2 other teams, 4 the caster
-  int AvatarType = 0;     // units and buildings that it affects: bits of AvatarType
+  int AvatarType = 0;     // what the buff affects, such as warriors or buildings: bits of the enumeration AvatarType
   bool ShowTips = false;  // texts that float up tell what the buff changes, such as the attack
-  int Catalog = 0;        // avatars that it affects: bits of AvatarCatalog, or 0 for all
+  int Catalog = 0;        // classes of avatars that the buff affects: bits of AvatarCatalog, or 0 for all
   // While the buff lasts, its target cannot be pushed back (NoBack), stunned and knocked down (NoDizzy), or petrified
   // (NoStone).
   bool NoBack = false, NoDizzy = false, NoStone = false;

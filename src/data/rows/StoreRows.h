@@ -58,7 +58,8 @@ struct PowerData {
   FIELDS(PowerData, BuyTime, ResourceID1, ResourceNum1)
 };
 
-// The reward for the check-in number `Days` of a month. Rows with Month 0 are for all months without rows of their own.
+// The reward for one check-in of a month. `Days` says for which one: 1 for the player's first check-in of the month, 2
+// for the second, and so on. Rows with Month 0 are for all months without rows of their own.
 struct CheckInData : ObjectData {
   int Month = 0;
   int Days = 0;
@@ -93,11 +94,12 @@ struct StoreData {
   FIELDS(StoreData, ID, StoreGroupID, GroupRate, MoneyID, Discount, StoreType)
 };
 
-// A product that may be chosen at random for an offer (StoreData).
+// A product that may be chosen at random for an offer (StoreData). The rows form groups, and each offer chooses from
+// one group. The number of the group is the key of StoreGroupDB. It is not in this struct.
 struct StoreGroupData {
   int ID = 0;
   int ResourceID = 0, ResourceNum = 0;
-  int ResourceRate = 0;  // how likely this product is chosen, compared with the others under the same key
+  int ResourceRate = 0;  // how likely this product is chosen, compared with the other products of its group
 
   FIELDS(StoreGroupData, ID, ResourceID, ResourceNum, ResourceRate)
 };

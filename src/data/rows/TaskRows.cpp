@@ -58,8 +58,8 @@ ProductStacks TaskData::GetBaseRewards(int target_grade, std::optional<int> tota
       rewards.push_back({drop.ProtoID, drop.Count});
       continue;
     }
-    // A drop with the flag FirstDrop is meant for the first victory only. In that victory, it has exactly the number in
-    // the row.
+    // A drop with the flag FirstDrop is meant for the first victory only. For this victory, the count in the row is not
+    // scaled by the enemy's grade.
     const bool is_fixed = drop.FirstDrop && total_finish_count == 0;
     const int count = are_drops_scaled && !is_fixed ? scaled(drop.Count) : drop.Count;
     if (product->Type == ProductType::Money) {

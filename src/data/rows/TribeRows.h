@@ -10,15 +10,18 @@ ENUM(TribeExpEvent, CreateBuilding = 1, UpgradeBuilding = 2, BuildMakeup = 3, Cr
 // Rewards grow with the grade of the enemy. Returns the factor: grade_rate to the power of (target_grade - base_grade).
 double GetGradeUp(int target_grade, int base_grade, double grade_rate);
 
-// A tribe that the computer plays. Only row 1 is different: it describes with what a player's own tribe begins.
+// A tribe that the computer plays. The exception is row 1: the tribes of players are created from it.
 struct TribeData : ObjectData {
   std::string Music;  // "" for the usual music
   int MasterID = 0;   // row ID of the tribe's chief in AvatarDB; 0 or less if the tribe has no chief
   int Grade = 1;
   int DistFromStart = 0;  // x coordinate at which its buildings begin in battles
-  // The coins and the wood that a player gets for a victory over this tribe, if the tribe has the grade in the field
-  // `Grade`. Victories in levels of the sea map usually bring the amounts in TaskData instead. When a tribe is created
-  // from this row, the coins and the wood that it owns at first are also computed from these amounts.
+  // The coins and the wood that a player gets for a victory over this tribe. These are the amounts if the tribe has the
+  // grade in the field `Grade`. They are higher if its grade is higher, and lower if its grade is lower. Victories in
+  // levels of the sea map usually bring the amounts in TaskData instead.
+  //
+  // When a tribe is created from this row, the coins and the wood that it owns at first are also computed from these
+  // amounts.
   int Money = 0;
   int Woods = 0;
   int BindID = 0;
@@ -38,7 +41,7 @@ struct TribeBuildingData {
   int Position = 0;
   int BuildingID = 0;
   int CopyCount = 1;
-  int WarriorID = 0;  // warrior that it spawns in battles; 0 or less for none
+  int WarriorID = 0;  // kind of warrior that the building sends into battles; 0 or less for none
   float DelayTime = 0;
   float SpawnInterval = 0;
   int LiveCount = 1;  // no more of these warriors spawn while this many are alive
@@ -58,8 +61,8 @@ struct TribeBuildingCountGrowthData : ObjectData {
   FIELDS(TribeBuildingCountGrowthData, HomeGrade, BuildingCount)
 };
 
-// The experience that a tribe needs to reach the grade NextGrade, and the limits for its power and for the grades of
-// its warriors at this grade.
+// The experience that a tribe needs to reach the grade NextGrade. MaxPower and MaxWarriorGrade are limits for tribes
+// that have this grade: for the tribe's power, and for the grades of its warriors.
 struct TribeGradeExpData : ObjectData {
   int NextGrade = 0;
   int NeedExp = 0;  // experience that the tribe needs to rise to NextGrade from the grade before it
