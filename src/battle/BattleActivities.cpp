@@ -165,18 +165,22 @@ void BattleManager::ShowActivityRanking() {
 // --- the countdown ---
 
 // Corrects the countdown of battles that end at a time set by the server: when the world boss leaves, or when a robbed
-// ship reaches its port. The countdown is wrong after a pause, and while the fight runs at more than normal speed.
-// Small differences are ignored, so that the same fight takes the same course on every machine. Does nothing in all
-// other battles.
+// ship reaches its port. Does nothing in all other battles.
+//
+// The countdown counts the seconds of the fight. So it stands still during a pause, although real time goes on, and it
+// runs too fast when the player has raised the speed of the fight.
 void BattleManager::SetClockRight() {
-  // In seconds. If the countdown differs from the server's time by less than this, it is not corrected. TickSecond
-  // calls this function once per second of the fight. At double speed, the countdown goes wrong by 0.5 seconds between
-  // two calls. The limit is smaller than 0.5, so that each call corrects this error.
+  // The countdown is only corrected if it is wrong by at least this many seconds. Smaller errors can come from the
+  // timing of the frames, which is different on each machine. They are ignored, because a fight should take the same
+  // course everywhere.
+  //
+  // The limit must be less than 0.5, which is the error at double speed: during the fight, this function is called each
+  // time the countdown has lost a whole second, but only half a real second has passed since the last call.
   constexpr float SmallDifference = 0.4f;
   if (!IsWorldBoss() && !m_robbed_ship) return;
   const float left = std::max(IsWorldBoss() ? m_activity_inst->RemainTime() : m_robbed_ship->RemainTime(), 0.0f);
   if (std::abs(TimeLeft() - left) < SmallDifference) return;
-  m_lost_time += TimeLeft() - left;
+  m_lost_time += TimeLeft() - left;  // TimeLeft() subtracts m_lost_time, so it now returns `left`
   ShowTime(UILabelCountDown, CeilToInt(left));
 }
 
@@ -234,8 +238,9 @@ void BattleManager::GuardReturned(Avatar& hero) {
   });
 }
 
-// If the player's hero has died in an earlier battle against the same boss and has not been revived since, he is still
-// dead. So he dies when the fight begins, or at once if he comes into the field later.
+// If the player's hero has died in an earlier battle against the same boss, he must not fight until he is revived. If
+// he is on the field nevertheless, this function kills him. It is called when the fight begins, and when a hero of the
+// player comes into the field later.
 void BattleManager::KeepFallenHeroDown() {
   if (m_player_inst && !m_player_inst->IsLive && AttackingHero()) AttackingHero()->ToDie(nullptr);
 }
@@ -288,7 +293,7 @@ void BattleManager::SetEnemyAwake(bool awake) {
   }
 }
 
-// --- what the players do ---
+// --- messages about the players who fight the boss ---
 
 // Shows what players have done to the boss since the last message of the server: in the ranking and, if it is the world
 // boss, in texts that fly across the sky.

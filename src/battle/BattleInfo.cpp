@@ -28,9 +28,9 @@
 
 namespace {
 
-// If the server does not answer a request for a battle within this many seconds, the battle is cancelled. The time is
-// longer than Requests::AnswerTimeout, after which a request without an answer fails. Such a failure cancels the
-// battle, too.
+// A requested battle is cancelled if the client has not received its data after this many seconds. That can happen if
+// the server answers with the data of another battle: the client ignores them and goes on waiting. If the server does
+// not answer at all, the battle is cancelled earlier, because the request fails after Requests::AnswerTimeout.
 constexpr float Timeout = 35;
 
 // Returns the grade of a level's enemy. `record` is the player's record of the level, or null if he has none. The grade
@@ -232,7 +232,7 @@ bool BattleInfo::BeginAgainst(CombatType type, int tribe_inst_id) {
   const TribeInst* shown = type == CombatType::PK ? TribeInfo::GetInst(tribe_inst_id) : nullptr;
   const bool is_formation_known = shown && shown->TotalDatas;  // TotalDatas: the server has sent the whole tribe
   if (is_formation_known) {
-    StartFogFill(Texts::Get("WaitingForBattle"));  // closes the curtain
+    StartFogFill(Texts::Get("WaitingForBattle"));  // lets fog cover the screen
     return StartCombatLog(type, tribe_inst_id);    // requests the battle, and starts the timeout by itself
   }
   CurCombatType = type;
@@ -244,6 +244,8 @@ bool BattleInfo::BeginAgainst(CombatType type, int tribe_inst_id) {
 
 // Asks the server for the tribe of a duel's opponent. OnGetTribeInstData continues with the reply.
 void BattleInfo::FetchOpponent(int tribe_inst_id) {
+  // Despite its name, WaitDataTribeInstID is not the tribe that is fetched here, but the player's own. An ID in this
+  // variable marks a battle as requested (IsStartPending).
   WaitDataTribeInstID = AccountInfo::TribeInstID;
   m_fetched_opponent_id = tribe_inst_id;
   m_fetch_request = TribeMessages::SubmitGetTribeByID(tribe_inst_id, /*totaldatas=*/true);
@@ -280,7 +282,7 @@ bool BattleInfo::StartCombatLog(CombatType type, int target_tribe_inst_id, int t
     return false;
   }
   StartTimeout();
-  // Closes the curtain. For duels, BeginAgainst has already closed it.
+  // Lets fog cover the screen. For duels, BeginAgainst does that.
   if (!IsDuel()) StartFogFill(Texts::Get("WaitingForBattle"));
   return true;
 }
@@ -303,9 +305,10 @@ void BattleInfo::StartTimeout() {
   m_timeout = CommonNetwork::Instance->After(Timeout, [this] { CancelStart("BattleNoAnswer"); });
 }
 
-// Called when the server has answered the request for a new battle. `combat` is the record of the battle, and `tribe`
-// is one of the two tribes. If the server has refused the battle, both are null. `warriors` are those that defend an
-// island; for other battles the list is empty.
+// Called when the server has answered the request for a new battle. `combat` is the record of the battle. `tribe` is
+// the player's own tribe or the opponent's: the server chooses which of the two it sends. If the server has refused the
+// battle, `combat` and `tribe` are null. If the battle is about an island, `warriors` are its defenders; otherwise the
+// list is empty.
 void BattleInfo::OnCreateCombatInstData(CombatInst* combat, TribeInst* tribe,
                                         const std::vector<AvatarInst*>& warriors) {
   if (!IsStartPending() || IsReplay) return;
@@ -360,9 +363,9 @@ void BattleInfo::CancelStart(const std::string& warning_key) {
   if (was_first_battle && CommonNetwork::Instance) return ReturnNewPlayerToLogin(warning_key);
   if (!warning_key.empty()) Warn(warning_key);
 
-  // If the scene of the last battle is still there, the player has requested the new battle on its result panel. As the
-  // new battle cannot begin, he returns home instead. The values that are set here decide whether the sea map then
-  // opens, and at which place.
+  // If the scene of the last battle is still there, the player has requested the new battle on its result panel. The
+  // new battle cannot begin, for example because the server has refused it. So the player returns home instead. The
+  // values that are set here decide whether the sea map then opens, and at which place.
   BattleManager* last_battle = BattleManager::Instance.Get();
   if (!last_battle) return;
   CurCombatType = type;
@@ -382,7 +385,8 @@ void BattleInfo::LoadHome() { LoadScene(Common::Instance->SceneHome, AccountInfo
 
 // Logs an action of a unit or building, and sends it to the server, which keeps the logs for replays. `inst_id` is the
 // ID of the record of this unit or building, and `gamebeh_id` the ID of its figure on the field. If the action is a
-// skill, `target_id` is the ID of the figure at which it is aimed. What `obj_id` means depends on the kind of action.
+// skill, `target_id` is the ID of the figure at which it is aimed. What `obj_id` means depends on the kind of action:
+// see ActionInst::TargetObjcetID.
 //
 // Returns false if no battle is being fought, or if this is a replay. Also returns false if the player wants to bring a
 // dead hero back to life, but is not allowed to or cannot pay for it.

@@ -18,7 +18,8 @@ class UIPopBase : public Component {
  protected:
   void Start() override;
   void Step(float seconds) override;
-  // The mask appears and disappears together with the message.
+  // If ShowMask was called, a mask covers everything behind the message. Enabled shows this mask again when the message
+  // reappears. Disabled and Destroyed remove the mask, unless another panel uses it, too.
   void Enabled() override;
   void Disabled() override { CloseMask(); }
   void Destroyed() override { CloseMask(); }

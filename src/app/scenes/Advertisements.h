@@ -12,7 +12,8 @@ struct VideoNotice;
 // Plays advertising videos, and requests the reward when the player has watched one.
 class Advertisements : public Singleton<Advertisements> {
  public:
-  // Where the video was offered. The server knows the reward for each of these places.
+  // Which offer a video belongs to: the button on the home screen (HomeButton), or an offer of diamonds, power or
+  // fragments in return for a video. The server knows the usual reward for each.
   enum Kind { HomeButton = 0, Diamonds = 1, Power = 2, Fragments = 3 };
 
   // A function that requests the reward from the server. If there is no connection, it returns an empty request, and is
@@ -23,13 +24,13 @@ class Advertisements : public Singleton<Advertisements> {
   // If neither is possible, says why. The second form replaces the usual reward.
   void Offer(Kind kind);
   void Offer(Kind kind, Reward reward);
-  // True if this machine can play videos, or if the player gets the reward without a video. Until the date
-  // AccountInfo::ADVipDate, which the server sets, he needs no video, except for HomeButton.
+  // Whether the player can get the reward for this offer: either this machine can play videos, or he needs no video.
+  // Until the date AccountInfo::ADVipDate, which the server sets, he needs a video only for the offer HomeButton.
   static bool CanPay(Kind kind);
   static int Left(Kind kind);           // how many videos the player may still watch today
   static int SecondsToWait(Kind kind);  // until the player may watch the next video; always 0 for HomeButton
-  // True if, since the start of the program, the game has not begun to load a video, and the player has earned no
-  // reward. Offer then ignores SecondsToWait.
+  // True from the start of the program until the game first begins to load a video, or the player first earns a reward.
+  // During this time, Offer does not make the player wait for a video, even if SecondsToWait is not 0.
   bool IsFirst() const { return m_is_first; }
 
   void PlayRewardVideoAd();
@@ -44,10 +45,10 @@ class Advertisements : public Singleton<Advertisements> {
 
   std::string Placement;  // the name under which the advertising service knows this game's videos
 
-  // Requests the reward when the player has watched a video, or at once if he needs no video. Offer sets it. At first,
-  // it requests the reward of HomeButton.
+  // The function that requests the reward. It is called when the player has watched a video, or at once if he needs no
+  // video. Offer sets it. Before the first call of Offer, it is the function for HomeButton.
   Reward m_reward;
-  bool m_is_first = true;            // see IsFirst
+  bool m_is_first = true;            // no video was requested and no reward earned yet (IsFirst)
   bool m_plays_when_loaded = false;  // the video plays as soon as it is loaded
   TimedCall m_loading;               // the time limit for loading a video; pending while one loads
   Reward m_owed_reward;  // the function that requests a reward which the player has earned; empty after the request

@@ -12,8 +12,8 @@ COMPONENT(Init)
 // Sets up the advertising service and the language, and goes on to the login.
 void Init::Start() {
   mainThreadId = gettid();
-  // Writes the id of the main thread to the log. Nothing is wrong, although the line has the level Error. Test scripts
-  // fail if the game logs an error, so main.cpp makes an exception for this line.
+  // Logs the id of the main thread. The level Error sends the line to standard error; it does not mean that something
+  // is wrong. Test scripts can be set to fail at each logged error, so main.cpp names this line as an exception.
   Log::WritePlain(LogLevel::Error, "mainThreadId:" + std::to_string(mainThreadId));
   Engine::FrameRate = 30;
   RewardedVideo& video = *Kits::Current().Video;

@@ -18,8 +18,8 @@ COMPONENT(Loading)
 namespace {
 
 constexpr float RequestPeriod = 10;  // seconds until the tribe is requested again, in case the last request was lost
-// If the tribe has not arrived after this many seconds, the player returns to the login. Seconds without a connection
-// do not count.
+// If the server has not sent the requested tribe after this many seconds, the player returns to the login. Seconds
+// without a connection do not count.
 constexpr float TribeTimeout = 30;
 
 }  // namespace
@@ -39,8 +39,9 @@ void Loading::Start() {
   Run(Prepare());
 }
 
-// Frees the memory of the last scene. If the next scene needs a tribe, then requests this tribe from the server:
-// OnGetTribeInstData loads the scene when the tribe has arrived. Otherwise loads the next scene now.
+// Frees memory that the last scene has used, and then prepares the next scene. If the next scene needs a tribe,
+// requests this tribe from the server; OnGetTribeInstData loads the scene when the server has sent the tribe. If the
+// next scene needs no tribe, loads it at once.
 Routine Loading::Prepare() {
   co_await NextFrame();  // waits until the loading screen is visible
   Screen::FreePictures();

@@ -9,8 +9,8 @@
 #include "platform/scene/Engine.h"
 
 // Leaves the current scene and loads the scene `name`. The scenes "prepare" and "play" are loaded at once. For all
-// others, the curtain, which is fog that covers the screen, closes first if PutUpCurtain returns one. Then the scene
-// "loading" requests the tribe with the id `tribe_to_request`, unless that is 0, and loads the scene `name`.
+// other scenes, fog first covers the current scene, if that scene has fog for this purpose (the curtain). Then the
+// scene "loading" requests the tribe with the id `tribe_to_request`, unless that is 0, and loads the scene `name`.
 void SceneChange::LoadScene(const std::string& name, int tribe_to_request) {
   const bool opens_without_curtain = name == "prepare" || name == "play";
   if (opens_without_curtain) {
@@ -66,7 +66,7 @@ void SceneChange::OpenCurtain() {
   const Ref<UIFogBoard> curtain = std::exchange(m_curtain, nullptr);
   if (!curtain) return;
   curtain->AnimatedClearWindow();
-  // If the curtain was still closing, OnFogFinish is waiting for the end of that animation. It would now be called at
-  // the end of the opening animation instead, and would show a waiting sign. So an empty handler replaces it.
+  // The curtain opens now. If it was still closing, its handler OnFogFinish has not been called yet. OnFogFinish would
+  // then be called when the curtain is open, and would show a waiting sign. So an empty handler replaces OnFogFinish.
   curtain->WhenFinished(*curtain, [] {});
 }

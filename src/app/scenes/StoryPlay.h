@@ -26,8 +26,8 @@ class StoryPlay : public SceneController {
 
   float TextureDelayTime = 0.5f;  // seconds in which a slide fades in; the first one takes longer
   Ref<Label> UILabelTips;         // asks the player to tap
-  // These slides replace the usual ones if CommonNetwork::CreateTribeState is 0. At present, nothing sets it to 0, so
-  // they are not used.
+  // Slides that replace the usual ones if CommonNetwork::CreateTribeState is 0. That variable has no other use. At
+  // present, nothing sets it to 0, so these slides are never shown.
   Slides TextureList0;
   Slides TextureList, TextureListWoman;  // slides for a male and for a female chief
 

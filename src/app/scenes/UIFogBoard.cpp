@@ -17,7 +17,7 @@ namespace {
 // The fog consists of square blocks. An animation adds or removes some of them in each step.
 constexpr float TickTime = 0.01f;  // seconds; shorter than a frame, so the animation takes one step in each frame
 constexpr int BlocksPerTick = 2;   // how many blocks change in a step
-// While the fog disappears, the loading tip in front of it fades out as soon as only this many blocks are left.
+// When the fog disappears and only this many of its blocks are left, the loading tip in front of the fog fades out.
 constexpr std::size_t BlocksWithoutTips = 9;
 constexpr int TipCount = 12;  // the texts LoadingTips0 to LoadingTips11
 
@@ -219,7 +219,8 @@ void UIFogBoard::AnimateStep(FogChange change) {
 }
 
 // Ends the animation that has added or removed fog. Gives all blocks their final state, also those outside of the
-// animated area. Then raises OnFogFilled if the fog was removed, and in any case OnBGFinished.
+// animated area. If the fog was removed, raises OnFogFilled with false, which means that the scene is visible again.
+// Then raises OnBGFinished, whether fog was added or removed.
 void UIFogBoard::EndAnimation(FogChange change) {
   m_animation.Cancel();
   const bool has_removed_fog = change == FogChange::Remove;
@@ -227,7 +228,8 @@ void UIFogBoard::EndAnimation(FogChange change) {
   for (Block& each : m_blocks) each.IsClear = has_removed_fog && each.IsOpened;
   if (has_removed_fog) {
     SetTapsBlocked(false);
-    // AnimatedFillWindow raises this event with `true` when a curtain begins to close.
+    // Reports that the scene is visible again. AnimatedFillWindow raises the same event with `true`, when fog begins to
+    // cover the scene.
     OnFogFilled(*this, /*filled=*/false);
   }
   OnBGFinished(*this);
@@ -240,9 +242,9 @@ void UIFogBoard::EndAnimation(FogChange change) {
 void UIFogBoard::ShowTips(bool show_tips) {
   if (m_tips_visible == show_tips) return;
   m_tips_visible = show_tips;
-  SetShown(UITextureBG, show_tips);             // the picture
-  SetShown(UiTextureBgOfBg, show_tips);         // the plain colour behind it
-  if (TweenAlphaTips) TweenAlphaTips->Reset();  // makes the tip fully visible; below, it may start to fade out
+  SetShown(UITextureBG, show_tips);             // the picture behind the tip
+  SetShown(UiTextureBgOfBg, show_tips);         // the plain colour behind this picture
+  if (TweenAlphaTips) TweenAlphaTips->Reset();  // makes the tip fully visible, in case it has faded out before
   if (show_tips) {
     if (TweenAlphaBG) TweenAlphaBG->Reset();  // the background may have faded out when the curtain opened last
     SetShown(TipsRoot, true);

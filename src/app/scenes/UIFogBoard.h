@@ -14,7 +14,8 @@ class UIFogBoard : public Drawable {
  public:
   static constexpr int FogSize = 128;  // width and height of a block of fog, in UI units
 
-  // Raised with true when a curtain begins to close, and with false when its opening animation has ended.
+  // A curtain is a board whose fog covers the screen while the game changes from one scene to another. The event is
+  // raised with true when the fog begins to cover the screen, and with false when an animation has removed the fog.
   static inline Event<UIFogBoard&, bool /*filled*/> OnFogFilled;
   static bool HidesScene() { return static_cast<bool>(s_curtain); }  // also true while the curtain closes or opens
 

@@ -21,7 +21,8 @@ void ShowAsSent(TextInput& input, int max_letters) {
   ReplaceText(input, CommonManager::CheckStringValidate(input.Value(), max_letters));
 }
 
-// Keeps one blank at the end, although it would not be sent, because the player may go on typing after it.
+// Shows the text in the field as it will be sent, without blanks at the start and at the end. But if the text ends with
+// blanks, one of them stays in the field, because the player may go on typing after it.
 void ShowTrimmedAsSent(TextInput& input, int max_letters) {
   const std::string_view typed = input.Value();
   const std::string_view end = typed.ends_with(' ') ? " " : "";

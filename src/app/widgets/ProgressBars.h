@@ -5,7 +5,8 @@
 
 #include "platform/ui/Ui.h"
 
-// A bar that shows a number as a row of points. Their colours change from colorStart towards colorEnd.
+// A bar that shows a number as a row of points. The first point has the colour colorStart, and the colour of each
+// further point is a little closer to colorEnd.
 class ProgressBarAddPoint : public Component {
  public:
   int max = 1;  // the number of points in a full bar

@@ -50,7 +50,7 @@ void UIPopTips::Fit(bool has_heading) {
   UILabelGrage->Object().Position = {width / 2, top, 0};  // its upper right corner
 }
 
-// Moves the bubble by that distance, but stops it at the edges of the screen.
+// Moves the bubble by `delta_pos`, but not beyond the edges of the screen.
 void UIPopTips::MoveBy(const Vec3& delta_pos) {
   Object().Position = Object().Position + delta_pos;
   if (!UISpriteBg) return;

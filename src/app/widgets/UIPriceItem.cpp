@@ -60,10 +60,13 @@ void UIPriceItem::Created() {
 
 // --- filling ---
 
-// Shows a product with its icon and name, or another kind of goods, such as "Money", with its icon alone. `needs` is
-// the number that is shown with it.
+// If `kind` is ProductType::Product, shows the product with the id `product_id`. Otherwise shows only the icon of this
+// kind of goods, for example "Money".
+//
+// `needs` is the number beside the icon, such as a price. view.Currents is usually what the player has of the product.
+// If `needs` is 10 and view.Currents is 3, the text is "3/10" with view.ShowCurrent, and otherwise "10".
 void UIPriceItem::Create(ProductType kind, int product_id, int needs, const PriceView& view) {
-  m_counting.Cancel();  // StartAutoFloat may still be counting for the last product
+  m_counting.Cancel();  // stops the animation of the old number, if StartAutoFloat has started one
   m_product_data = DataBank().GetProductData(product_id);
   m_count = needs;
   CurrentNums = view.Currents;
@@ -76,7 +79,6 @@ void UIPriceItem::Create(ProductType kind, int product_id, int needs, const Pric
   }
   FitIcon();
   SetShown(UILabelNums, true);
-  // view.Currents is the number with which the count is compared, such as the player's stock of the product.
   SetText(UILabelNums, CountText(needs, view.Currents, view.ShowCurrent));
   SetText(UILabelCurrent, view.Currents);
   // If the product is a building: finds out whether the button beside the price leads to this building or to the store.
@@ -103,18 +105,17 @@ void UIPriceItem::FindWayToBuilding(int product_id) {
   m_leads_to_store = is_building && m_target_building == 0;
 }
 
-// Shows a stack of products, with the extras that the view asks for. If the player has 3 of 10 needed products,
-// ShowCurrent decides whether the number is written as "3/10" or "10". There are two exceptions: with ShowName, it is
-// always "10", and with NumsColor always "3/10".
+// Shows a stack of products, with the extras that `view` asks for. In the examples below, the stack has 10 products,
+// and view.Currents is 3.
 void UIPriceItem::Create(const ProductStack& stack, const PriceView& view) {
-  Create(ProductType::Product, stack.ProtoID, stack.Count, view);
+  Create(ProductType::Product, stack.ProtoID, stack.Count, view);  // writes "3/10" with view.ShowCurrent, else "10"
   SetShown(UILabelNums, stack.ShowNums);
   UpdateGotoButton(view.ShowGoto);
   if (view.ShowName) {
     SetShown(UILabelName, m_product_data != nullptr);
-    UpdateNums(stack.Count);  // writes "10"
+    UpdateNums(stack.Count);  // writes only the count, here "10", even with view.ShowCurrent
   }
-  if (view.NumsColor && UILabelNums) {  // writes "3/10" in this colour
+  if (view.NumsColor && UILabelNums) {  // writes "3/10" in this colour, even without view.ShowCurrent
     SetText(UILabelNums, "{0}/{1}", view.Currents, stack.Count);
     UILabelNums->SetColor(*view.NumsColor);
   }

@@ -12,15 +12,15 @@
 
 // What a UIPriceItem shows besides the product and its count.
 struct PriceView {
-  // The number with which the widget compares the count, such as the player's stock of the product; -1 if there is no
-  // such number. If there is one and it is smaller than the count, the first number in the text is red, unless ShowName
-  // or NumsColor is set.
+  // Usually how much the player has of the product, for example his tribe's stock; -1 if unknown. If Currents is known
+  // and less than the count, a number in the text is red: the 3 in "3/10", or the 10 if the text is only "10". With
+  // ShowName or NumsColor, the text does not turn red.
   int Currents = -1;
-  bool ShowCurrent = false;        // if Currents is 3 and the count is 10: writes "3/10" instead of "10"
+  bool ShowCurrent = false;        // writes "3/10" instead of "10", where 3 is Currents and 10 is the count
   bool ShowGoto = false;           // shows a button to the place where the player gets the product, if there is one
   bool ShowName = false;           // shows the name even if the template shows only the icon (NameOrIcon)
   bool ShowPlus = false;           // UpdateNums and StartAutoFloat write "+10" instead of "10"
-  std::optional<Color> NumsColor;  // writes "3/10" in this colour, where 3 is the value of Currents
+  std::optional<Color> NumsColor;  // writes "3/10" in this colour, where 3 is Currents and 10 is the count
 };
 
 // How a UIPriceItem writes a cost of 10. Plain: "10". WithStock: "3/10", where 3 is the stock of the player's tribe.
@@ -59,7 +59,7 @@ class UIPriceItem : public Component {
   int ProductID() const { return m_product_id; }
   const ProductData* MyData() const { return m_product_data; }
   int Count() const { return m_count; }
-  int CurrentNums = 0;  // the value of PriceView::Currents, such as the player's stock of the product
+  int CurrentNums = 0;  // usually how much the player has of the product; -1 if unknown (see PriceView::Currents)
 
   static std::string_view AtlasOf(ProductType type);  // the folder with the pictures for that type
   // Shows the picture of a product on any sprite. The sprite keeps its size.
@@ -84,7 +84,8 @@ class UIPriceItem : public Component {
 
   bool IsSmall = false;     // makes the icon fit into its area in the template, instead of using its natural size
   bool NameOrIcon = false;  // true: shows the icon or, if there is none, the name; false: shows both
-  Color UILabelColor{1, 0.5f, 0.5f};  // colour for CreateWithSymbol if the player has too little
+  // Colour of the symbol that CreateWithSymbol writes before the count, if the player has too few of the product.
+  Color UILabelColor{1, 0.5f, 0.5f};
   Ref<SceneObject> ModelRoot;
   std::vector<Ref<Sprite>> UISpriteAttribList;  // hidden as soon as a product is shown
 

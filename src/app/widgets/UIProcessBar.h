@@ -10,7 +10,9 @@ class UIProcessBar : public Component {
   void SetWidth(float width, bool center);
   float CurWidth() const { return m_total_width; }
 
-  void UpdateProcess(float persent, float uprate);  // sets the lengths of the two bars: 0 is empty, 1 is full
+  // Sets the lengths of the two bars, where 0 is empty and 1 is full: `persent` is the length of the bar for the
+  // present value, and `uprate` the length of the bar for the value after an upgrade.
+  void UpdateProcess(float persent, float uprate);
 
   // Times are in seconds. The bar stays empty if the total time is 0.
   void SetTotalTime(float total_time);
