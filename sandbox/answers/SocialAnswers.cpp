@@ -114,15 +114,15 @@ void AddFriend(TribeRequest& request) {
   if (is_liked_back) PushNewFan(request.Server, *liked, request.Tribe);
 }
 
-// The player stops following another tribe. If he has sent that tribe a gift today and it has taken the gift, saves the
-// date in last_gifts. Otherwise he could follow the tribe again and send a second gift today. A gift that was not taken
-// is lost, so he may send it again.
+// The player stops following another tribe. If he has sent it a gift today, and the tribe has taken the gift, saves the
+// date in last_gifts. AddFriend needs this date if he follows the tribe again today: without the date, he could send
+// the tribe a second gift today. A gift that the tribe has not taken is lost, so he may send another one.
 void RemoveFriend(TribeRequest& request) {
   const int friend_id = request.Read<int>();
   const TribeInst* liked = TribeInfo::GetInst(friend_id);
-  // If the tribe has taken the player's last gift, gets the date of that gift, otherwise 0. The date is stored in the
-  // tribe's record of its fan. It has to be read now, because TribeInst::RemoveFriend, which is called below, deletes
-  // that record.
+  // The tribe `liked` has a record of each of its fans (FansInst), with the date of the last gift from that fan. Reads
+  // the date of the player's last gift now, because TribeInst::RemoveFriend, which is called below, deletes the record
+  // of this fan. If `liked` has not taken the gift, uses the date 0 instead.
   const FansInst* fan = liked ? liked->GetFansInst(request.Tribe.ID) : nullptr;
   const bool has_taken_gift = fan && !fan->CanGetGift();
   const double date_of_gift = has_taken_gift ? fan->LastSendGiftTimeOA : 0;
@@ -132,16 +132,17 @@ void RemoveFriend(TribeRequest& request) {
   request.Reply(is_removed, result_code, friend_id);
   if (!is_removed || !liked) return;
   (*last_gifts)[{request.Tribe.ID, friend_id}] = date_of_gift;
-  // Only a gift of today prevents another one. So removes all older dates, and those that are 0.
+  // last_gifts is only needed for gifts that were sent today, so removes all entries with another date. These include
+  // the date 0, which means that no gift was taken.
   std::erase_if(*last_gifts, [](const auto& each) { return !CommonManager::IsToday(ToDate(each.second)); });
   PushFans(request.Server, *liked);
 }
 
 // Sends a gift to one friend or, if the id is 0, to as many friends as the daily limit allows.
 void SendGift(TribeRequest& request) {
-  // SendGiftToFriends, which is called below, raises OnTribeInstSendGiftToFriends for each gift. The tribe that gets
-  // the gift has a record of its fan, the sender. The listener notes the gift in this record, and the tribe can take it
-  // from there.
+  // SendGiftToFriends, which is called below, notes each gift in the player's own records and then raises
+  // OnTribeInstSendGiftToFriends. This listener notes the gift in the record that the receiver has of the player
+  // (FansInst), so that the receiver can take it.
   Listener listener;
   listener.Listen(TribeInst::OnTribeInstSendGiftToFriends, [&request](TribeInst*, bool is_sent, int friend_id) {
     const TribeInst& liked = *TribeInfo::GetInst(friend_id);  // the tribe that gets the gift
@@ -226,8 +227,9 @@ std::span<const Answer> SocialAnswers() {
 // Without this list, the client would not know the new fan yet. It would create a record of its own for him, with
 // another id than the server's.
 void PushNewFan(GameServer& server, const TribeInst& fan, const TribeInst& liked) {
-  // The message contains a copy of the friendship record that belongs to the fan. The original has the name and the
-  // grade of the tribe that is followed, but the copy needs those of the fan.
+  // The message about the new fan contains a changed copy of the fan's friendship record (FriendInst). In the original,
+  // TheName and TheGrade belong to the followed tribe. In the copy, they belong to the fan, because the message tells
+  // the followed player who his new fan is.
   FriendInst& record = *Create<FriendInst>();
   record.ID = fan.GetFriendInst(liked.ID)->ID;
   record.TribeInstID = fan.ID;
@@ -248,9 +250,9 @@ void PushEndOfCall(GameServer& server, ShareInst& call) {
   }
 }
 
-// After a call for help was answered, informs the tribe that has asked and all tribes that could have helped. The tribe
-// that has asked also gets its filled box or its won level. If that was the last level of an explorers' island,
-// PushThrone tells other tribes who has the throne of the island now.
+// After a call for help was answered, informs the tribe that has asked and all tribes that could have helped. Also
+// sends the tribe that has asked its filled box or its won level. If that was the last level of an explorers' island,
+// also tells other tribes who has the throne of the island now.
 void PushHelp(GameServer& server, ShareInst& call) {
   const TribeInst& asker = *call.MyTribeInst();
   PushEndOfCall(server, call);
@@ -283,17 +285,19 @@ std::vector<MailInst*> MailsAboutThrone(const TribeInst& tribe, const TaskInst& 
 }  // namespace
 
 // If all levels of an explorers' island are won now, tells the other tribes that have reached the island who has its
-// throne. Each tribe has its own record of the island. Sending this record also sends the throne. `battle` is the
-// winner's record of one of the island's levels.
+// throne. `battle` is the winner's record of one of the island's levels.
+//
+// Each tribe has its own record of the island. Sends each tribe its own record, which is always sent together with the
+// throne and the name of the tribe that holds it.
 void PushThrone(GameServer& server, const TaskInst& battle) {
-  const TaskInst* island = battle.FindParentInst(TaskType::Island);
-  const bool is_won = island && island->MyState() == TaskState::Achieved;
+  const TaskInst* winners_record = battle.FindParentInst(TaskType::Island);  // the winner's record of the island
+  const bool is_won = winners_record && winners_record->MyState() == TaskState::Achieved;
   if (!is_won) return;
-  // Despite its name, GetThroneListByGrade finds the thrones of an island. In the sandbox, each island has only one.
-  const ThroneInst& throne = *ThroneInfo::GetThroneListByGrade(island->ProtoID).front();
+  // Despite its name, GetThroneListByGrade finds the thrones of an island. On this server, each island has only one.
+  const ThroneInst& throne = *ThroneInfo::GetThroneListByGrade(winners_record->ProtoID).front();
   for (const TribeInst* tribe : server.TribesOnline()) {
-    TaskInst* own_record = tribe->FindTaskInstByProtoID(island->ProtoID);
-    const bool is_winner = own_record == island;  // `island` is the winner's record
+    TaskInst* own_record = tribe->FindTaskInstByProtoID(winners_record->ProtoID);
+    const bool is_winner = own_record == winners_record;
     if (!own_record || is_winner) continue;
     server.Push(*tribe, Message(Id::EVENT_MGS_GET_TASKINST, own_record));
     // If this tribe had the throne before, it has got a mail about the loss.
@@ -338,8 +342,8 @@ void BeginNewDay(GameServer& server) {
   for (TribeInst* tribe : server.TribesOnline()) {
     const bool is_new_day = BeginDay(*tribe);
     if (!is_new_day) continue;
-    // In BeginDay, the fans that the computer plays have sent gifts. The client learns about them from the list of
-    // fans.
+    // In BeginDay, those fans that the computer plays have sent gifts to the tribe. The client learns about these gifts
+    // from the list of fans.
     PushFans(server, *tribe);
     // Neighbours place orders only with players who have finished the tutorial and whose first day is over.
     if (IsSettled(*tribe)) {

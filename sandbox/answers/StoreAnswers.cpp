@@ -53,8 +53,8 @@ void GrantGifts(TribeRequest& request, const ProductStacks& gifts) {
     }
   }
   Grant(request.Tribe, added_by_client);
-  // The client adds the gifts of the first call of Grant itself, so the server does not send it the new balance. It
-  // only does so if the second call also changes the balance (diamonds, power, stars and so on).
+  // The client adds these gifts itself, so the server need not send it the new balance (diamonds, power and so on). If
+  // the next call of Grant changes the balance, too, the server sends it after all.
   request.AssumeClientKnowsBalance();
   Grant(request.Tribe, added_by_messages);
 }
@@ -194,7 +194,8 @@ void BuyPowerByAd(TribeRequest& request) {
 void RenameTribe(TribeRequest& request) {
   auto [tribe_id, name] = request.Read<int, std::string>();
   if (request.ReplySuccess(request.Tribe.ChangeName(name, false))) request.Reply(name);
-  // The name counts as part of the balance. It is not sent again, because the reply contains it.
+  // Despite its name, AssumeClientKnowsBalance also covers the tribe's name. The server does not send the new name
+  // again, because the reply contains it already.
   request.AssumeClientKnowsBalance();
 }
 

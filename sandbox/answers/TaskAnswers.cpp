@@ -87,7 +87,9 @@ void MoveBoat(TribeRequest& request) {
   const PayWith pay_with = request.Read<PayWith>();
   const bool has_moved = route && route->GoForwardBoat(pay_with);
   if (!request.ReplySuccess(has_moved)) return;
-  request.AssumeClientKnowsBalance();  // the new balance is not sent: the client calls GoForwardBoat itself
+  // When the client gets the reply, it calls GoForwardBoat, too, and so pays the same price in its own copy of the
+  // tribe. Therefore the server does not send the new balance.
+  request.AssumeClientKnowsBalance();
   const bool is_at_the_end = route->FinishStars > 0;
   if (is_at_the_end) {
     // GoForwardBoat has already given the route its star. So WinWithParents skips the route, and only wins the tasks
@@ -162,10 +164,14 @@ void StartEvent(TribeRequest& request) {
   const bool is_visit_of_merchant = event == TaskEventType::Carrier || event == TaskEventType::Market;
   // The meaning of the flag depends on the event.
   if (is_visit_of_merchant) {
-    const IfTooEarly if_too_early{flag};  // what happens if the waiting time for the merchant is not over yet
+    // If the merchant is not due yet, true means that the tribe pays diamonds to skip the rest of the waiting time, and
+    // false that the visit does not start.
+    const IfTooEarly if_too_early{flag};
     is_started = task->StartPortEvent(if_too_early);
   } else if (task) {
-    const PayWith pay_with{flag};  // how the player pays, if the event costs something
+    // If the event costs something, true means that the tribe pays only with goods, and false that it pays diamonds for
+    // missing goods.
+    const PayWith pay_with{flag};
     is_started = StartPortEvent(*task, box_id, pay_with);
   }
   if (!request.ReplySuccess(is_started)) return;
@@ -198,8 +204,8 @@ void ContinueEvent(TribeRequest& request) {
     is_done = BuyInPort(request, *task, box_id, pay_with, rewards);
   } else if (is_own || event == TaskEventType::Carrier) {
     is_done = task->GoPortEvent(request.Tribe.ID, box_id, pay_with, rewards);
-    // If the port belongs to the player's tribe, the client also calls GoPortEvent, when it gets the reply. If the step
-    // costs diamonds, the client subtracts them there, so the new balance is not sent.
+    // If the port belongs to the player's tribe, the client calls GoPortEvent itself when it gets the reply. This call
+    // also subtracts any diamonds that the step costs, so the server does not send the new balance.
     if (is_own) request.AssumeClientKnowsBalance();
   }
   request.Reply(is_done, task->RemainTime());
@@ -247,6 +253,8 @@ void FinishEvent(TribeRequest& request) {
   std::optional<ProductStacks> rewards_of_event;  // stays empty if the event has expired
   const bool is_finished = has_expired || (is_port_won && port->TryFinishPortEvent(rewards_of_event));
   if (!request.ReplySuccess(is_finished)) return;
+  // BeginNextEvent subtracts these seconds from the waiting time for the next event. For a merchant who has left,
+  // LastUpdateTime is the time when he left. An event that the player finishes ends only now.
   const float seconds_since_end = has_expired ? CommonManager::CompareDateTime(port->LastUpdateTime()) : 0;
   const ProductStacks rewards = rewards_of_event.value_or(ProductStacks());
   Grant(request.Tribe, rewards);

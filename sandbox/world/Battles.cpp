@@ -26,7 +26,8 @@
 
 namespace {
 
-// Returns the rewards for a victory, which are saved when the battle begins. Some kinds of battles get theirs later.
+// Returns the rewards that the attacker can win. BeginBattle saves them in the record of the battle. Returns none for
+// kinds of battles whose rewards, if any, are only decided later.
 ProductStacks RewardsOfVictory(const CombatInst& combat) {
   const CommonData& common = CommonManager::MyCommonData();
   switch (combat.MyType()) {
@@ -222,7 +223,8 @@ void MarkAsUnseen(CombatInst& combat) {
   combat.LastCheckTimeOA = CommonManager::SecondsFromNow(FarInFuture);
 }
 
-// Counts an attack as a victory or defeat of the defender. If an island was lost without a fight, it does not count.
+// Counts an attack as a victory or defeat of the defender. Does nothing if IsPVP is false. This is the case for islands
+// that were lost without a fight, because their reports have a duration of 0 seconds.
 void CountDefence(const CombatInst& combat) {
   TribeInst* defender = combat.IsPVP() ? combat.TargetTribeInst() : nullptr;
   if (!defender) return;

@@ -13,9 +13,9 @@ struct CombatType;
 
 // The client plays the battles. The server decides whether a battle may begin, and which rewards a victory brings.
 
-// Begins a battle and returns its record, which usually contains the rewards for a victory already. `subject_id` says
-// what the attacker fights for: a level by the id of its table row; an island, an activity, a box with an enemy or a
-// call for help by the id of its record. Fights in the arena ignore it.
+// Begins a battle and returns its record, which usually contains the rewards for a victory already. `subject_id` is the
+// id of what the attacker fights for. For a level, this is the id of its table row. For an island, an activity, a box
+// with an enemy or a call for help, it is the id of the record. Fights in the arena ignore `subject_id`.
 //
 // If the battle may not begin, returns null and sets `error` to the reason. Two of the possible reasons have no error
 // code: the tribe cannot answer the call for help, or the pirates have left. Then `error` is CombatErrorEnum::None.
@@ -36,8 +36,10 @@ std::vector<AvatarInst*> DefendersOf(const TribeInst& tribe);      // the format
 std::vector<BuildingInst*> WatchtowersOf(const TribeInst& tribe);  // leaves out locked and unfinished ones
 
 // Huts from which warriors come to defend an island. When a battle begins, the server creates them, sends them to the
-// client of the attacker and removes them again. Replays have huts, too.
+// client of the attacker and removes them again. For a replay, the server creates such huts in the copy of the
+// defending tribe that the replay shows.
 constexpr int MaxIslandHuts = 2;
 BuildingInst& BuildIslandHut(const TribeInst& village, int grade, int index);
-// Adds the huts to the buildings of the island's holder. The caller has to remove them from there after sending them.
+// Creates the huts for a battle, and adds them to the buildings of the tribe that holds the island. The caller
+// sends all these buildings to the attacker's client, and then has to remove the huts.
 std::vector<BuildingInst*> BuildIslandHuts(const TribeInst& holder);

@@ -83,7 +83,7 @@ class FightSimulation {
   const std::array<Squad, 2> m_squads;
   const TribeInst& m_village;
   const std::vector<BuildingInst*> m_towers;
-  const CombatInst* m_logged_battle = nullptr;  // the actions are saved for the replay of this battle, if any
+  const CombatInst* m_logged_battle = nullptr;  // if not null, the actions are saved for the replay of this battle
   float m_time = 0;                             // seconds since the beginning
   const BuildingInst* m_house = nullptr;        // the main house
   float m_house_hp = 0;                         // its hit points
@@ -180,8 +180,8 @@ void FightSimulation::Reset(const CombatInst* logged_battle) {
   m_fighters.clear();
 }
 
-// Lets the next warrior of each team enter the field if it is time for that. Attackers come until their number is
-// complete, defenders until the end.
+// Lets the next warrior of each team enter the field if it is time for that. `attackers` is how many attackers enter
+// during the whole fight. The number of defenders is not limited.
 void FightSimulation::SpawnWarriors(int attackers) {
   constexpr std::array SecondsBetweenSpawns{1.0f, 10.0f};  // attackers, defenders
   for (const int team : {AttackingTeam, DefendingTeam}) {
@@ -196,16 +196,16 @@ void FightSimulation::SpawnWarriors(int attackers) {
 void FightSimulation::SpawnNext(int team) {
   const std::vector<Warrior>& warriors = m_squads[team].Warriors;
   const int index = m_spawned[team];
-  // Counts the warrior even if the squad is empty and nobody enters the field. Otherwise Fight would wait for the
-  // missing attackers until its time is over.
+  // Increases the number even if the squad has no warriors and nobody enters the field. Otherwise Fight would wait for
+  // the missing attackers until its time is over.
   ++m_spawned[team];
   if (warriors.empty()) return;
   const Warrior& next = warriors[static_cast<std::size_t>(index) % warriors.size()];
   const int game_id = 2 * index + team + 1;  // odd for attackers, even for defenders, so that all ids differ
-  // The lane is the fighter's distance from the front edge of the strip. Multiplying his id by 37 and wrapping the
-  // result at the width of the strip gives fighters who come one after the other different lanes.
-  constexpr int WidthOfStrip = 84, LaneDistance = 37;
-  const auto lane = static_cast<float>(game_id * LaneDistance % WidthOfStrip);
+  // In the replay, fighters walk in parallel lanes, from lane 0 at the front to lane 83 at the back. Multiplying the id
+  // by 37 gives fighters who come one after the other different lanes.
+  constexpr int Lanes = 84, Factor = 37;
+  const auto lane = static_cast<float>(game_id * Factor % Lanes);
   const float position = StartPositions[team], hit_points = next.Values->CurHP();
   m_fighters.push_back({next, team, game_id, position, lane, hit_points});
   Log({ActionType::CreateAvatar, next.ID, &m_fighters.back(), position});

@@ -65,8 +65,8 @@ int AmountOf(const ProductData& product) {
   return product.IsWarehouseProduct() || product.MyType() == ProductType::Item ? 100 : 0;
 }
 
-// Gives a test tribe goods, some experience, a VIP level and a diamond card. The tribe can also claim back some
-// diamonds (ReturnDiamonds).
+// Gives a test tribe goods, some experience, a VIP level and a diamond card. Also sets ReturnDiamonds, as if the tribe
+// had paid diamonds to finish upgrades early in its first grades. The player can claim these diamonds back.
 void FillStorage(TribeInst& tribe) {
   constexpr int VipLevel = 3, DaysOfTheCard = 30, DiamondsToReturn = 120;
   for (const auto& [id, product] : DataBank().ProductDB)
@@ -106,9 +106,10 @@ void AddWarriors(TribeInst& tribe) {
     if (!evolved.Evolution()) break;
   }
   // Takes away the product that the last warrior needs for his next star, so that tests also find a warrior who cannot
-  // get one.
+  // get a star.
   if (const RoleStarGrowthData* next_star = warriors.back()->NextStarData()) {
     const int product_id = next_star->ResourceID1;
+    // Despite its name, the reason GMAdd is also used for products that the server takes away.
     tribe.UseStorage(product_id, tribe.GetRemainProductStorage(product_id), DiamondEventType::GMAdd);
   }
 }
@@ -134,7 +135,8 @@ void AddHeroes(TribeInst& tribe) {
   if (!chief.EquipInstList().empty()) chief.EquipInstList().back()->Grade = GradeForEvolution;
 }
 
-// Returns the warrior's first order that the tribe can fill, or cannot fill if can_fill is false.
+// Searches the orders that the tables list for this warrior. If `can_fill` is true, returns the first order for which
+// the tribe has the goods, otherwise the first one for which it lacks some.
 const OrderData* FindOrder(const TribeInst& tribe, const AvatarInst& warrior, bool can_fill) {
   const std::vector<OrderData>* orders = DataBank().OrderDB.Find(warrior.ProtoID);
   if (!orders) return nullptr;
@@ -248,7 +250,8 @@ void GrowTribe(TribeInst& tribe) {
   AddHeroes(tribe);
   AddWarriors(tribe);
   AddBosses(tribe);
-  for (AvatarInst* each : tribe.AvatarInstList()) each->Convert1stTo2ndAttribs();  // because equipment has changed
+  // The steps above have changed the equipment of avatars, so their attack, hit points and so on are computed again.
+  for (AvatarInst* each : tribe.AvatarInstList()) each->Convert1stTo2ndAttribs();
   PlaceFirstOrders(tribe);
   WinFirstChapters(tribe);
   WinFirstPorts(tribe);

@@ -245,7 +245,8 @@ void BeginNewMissions(TribeInst& tribe) {
   for (const MissionInst* mission : tribe.MissionInstList()) known_ids.insert(mission->ProtoID);
   for (const MissionData& row : DataBank().MissionList) {
     const bool is_created_by_client = row.MyType() == MissionType::Battle;
-    const bool is_lesson = row.IsNewbieAce();  // the tutorial only begins for new tribes
+    // Lessons are missions of the tutorial. They are left out here, because the tutorial only begins for new tribes.
+    const bool is_lesson = row.IsNewbieAce();
     if (row.Deleted || is_created_by_client || is_lesson || !IsOpenFromStart(row)) continue;
     if (!known_ids.contains(row.ID)) AddMission(tribe, row);
   }

@@ -43,8 +43,8 @@ const TribeInst& DrawRival(const TribeInst& tribe) {
   return *DrawFrom(rivals);
 }
 
-// Creates the report of an attack on the tribe, as if the battle had taken place some hours ago. `is_lost` says whether
-// the attacker has won.
+// Creates the report of an attack on the tribe, as if the battle had taken place some hours ago. If `is_lost` is true,
+// the tribe has lost the battle, so the attacker has won.
 CombatInst& ReportAttack(TribeInst& tribe, const TribeInst& attacker, double hours_ago, float seconds, bool is_lost) {
   constexpr float Hour = 3600;
   constexpr int NoRow = 0;
@@ -110,7 +110,8 @@ void SimulateAttackDuringAbsence(TribeInst& tribe) {
   const TribeInst& rival = DrawRival(tribe);
   constexpr double MaxHoursAgo = 20;
   const double hours_ago = std::min(HoursSince(tribe.LastOfflineTimeOA) / 2, MaxHoursAgo);
-  // SimulateFight replaces the duration and the result.
+  // The duration of 0 seconds and the result are placeholders. SimulateFight, which is called below, replaces them by
+  // those of the simulated attack.
   CombatInst& combat = ReportAttack(tribe, rival, hours_ago, /*seconds=*/0, /*is_lost=*/false);
 
   // Each attack that fails brings more attackers next time. The number of failures begins at -1, so that the first
@@ -191,8 +192,9 @@ bool BuyNextHorse(TribeInst& tribe) {
   return false;
 }
 
-// Evolves the first piece of the chief's equipment that can evolve. First gives the piece the grade, and the tribe the
-// resources, that this requires.
+// Evolves one piece of the chief's equipment: the first one that has a further evolution. An evolution requires a
+// certain grade of the piece, and costs resources. So first raises the piece to this grade, and gives the tribe the
+// resources.
 bool ImproveEquipment(TribeInst& tribe) {
   const AvatarInst* chief = tribe.MasterAvatarInst();
   if (!chief) return false;
@@ -217,12 +219,15 @@ std::vector<TribeInst*> AllComputerTribes() {
 
 Persistent<double> last_news("LastNews");
 
-// Returns the order in which ImproveNeighboursDaily tries to improve the tribes. Each improvement goes to the first
-// tribe that can get it. The tribes are in groups of five, and `turn` says which tribe of each group comes first.
+// Returns the order in which ImproveNeighboursDaily tries to improve the tribes, for example by buying them a horse.
+// Only the first tribe that can be improved gets the improvement. The order consists of groups of five tribes, and
+// `turn` says which tribe of each group comes first.
 //
-// So the five tribes of the first group take turns, and the next group only gets an improvement if the first group
-// cannot. This makes the news more varied, because each of the five tribes soon buys its second horse. If all 40 tribes
-// took turns, players would read for weeks that yet another tribe has bought the same horse.
+// So the five tribes of the first group take turns. Tribes of the next group are only improved if no tribe of the first
+// group can be.
+//
+// Players read about the improvements in the news. If all 40 tribes took turns, the news would tell for weeks that yet
+// another tribe has bought the same horse. If only five tribes take turns, they soon buy the next horse.
 std::vector<TribeInst*> InTurn(const std::vector<TribeInst*>& tribes, std::size_t turn) {
   constexpr std::size_t GroupSize = 5;
   std::vector<TribeInst*> ordered;
@@ -268,7 +273,7 @@ void ImproveNeighboursDaily() {
   if (CommonManager::IsToday(ToDate(*last_news))) return;
   *last_news = CommonManager::CurDateTimeOA();
   const std::vector<TribeInst*> tribes = AllComputerTribes();
-  // The order in which the tribes are tried changes with the number of the day, so that they take turns (see InTurn).
+  // Dates are numbers of days, so `turn` is one higher each day. So each day, InTurn puts another tribe first.
   auto turn = static_cast<std::size_t>(*last_news);
   for (const auto improve : {RaiseVIPLevel, BuyNextHorse, ImproveEquipment}) {
     ++turn;

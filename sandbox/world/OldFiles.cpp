@@ -149,10 +149,11 @@ bool Copy(QoBuffer& from, QoBuffer& to, std::string_view type) {
   return true;
 }
 
-// One field of the structs in a list, with the values that it has in these structs.
+// A table contains a list of structs, but is written field by field. This is one of its columns: a field, with its
+// value in each struct of the list.
 struct Column {
   std::string Name, Type;
-  QoBuffer Values;  // the value in the first struct, then the value in the second struct, and so on
+  QoBuffer Values;  // the field's value in the first struct of the list, then its value in the second one, and so on
 };
 
 // Creates the columns for a list of fields. For example, "ID Name:t" means a number of four bytes and a text.
@@ -193,8 +194,9 @@ bool CopyRows(QoBuffer& from, QoBuffer& to, std::string_view fields, int count) 
   return true;
 }
 
-// Copies a table of structs from a world of version 2: the number of fields, then for each field its name, the size of
-// its values in bytes, and the values. The table is copied unchanged, because the current version can still read it.
+// Copies a table of structs from a world that was saved in version 2 of the file format. The table is copied unchanged,
+// because the current version can still read it. It consists of the number of fields, and then for each field its name,
+// the size of its values in bytes, and the values.
 bool CopyTable(QoBuffer& from, QoBuffer& to) {
   const int fields = from.ReadInt32();
   to.Write(fields);
@@ -206,13 +208,16 @@ bool CopyTable(QoBuffer& from, QoBuffer& to) {
   return true;
 }
 
-// Copies the value of a Persistent variable from a world of version 1. Three variables contain structs, whose format
-// has changed. The values of all other variables are copied unchanged.
+// Copies the value of a Persistent variable from a world that was saved in version 1 of the file format. `name` is the
+// name of the variable. Three variables contain structs, whose format has changed. The values of all other variables
+// are copied unchanged.
 bool CopyValue(QoBuffer& from, QoBuffer& to, std::string_view name, int size) {
-  // "[" means a list, "t" a text and "4" a number of four bytes. The name of a struct follows.
+  // The last argument of Copy is the type of the value: "[" means a list, "t" a text, "4" a number of four bytes, and a
+  // name the struct with this name.
   if (name == "Accounts") return Copy(from, to, "[tAccount");    // a list of players: name and Account of each
   if (name == "Customers") return Copy(from, to, "[4Customer");  // a list of tribes: id and Customer of each
-  return name == "BossRounds" ? Copy(from, to, name) : CopyBytes(from, to, size);
+  if (name == "BossRounds") return Copy(from, to, name);         // one struct, which has the same name as the variable
+  return CopyBytes(from, to, size);
 }
 
 }  // namespace
@@ -221,8 +226,8 @@ bool CopyValue(QoBuffer& from, QoBuffer& to, std::string_view name, int size) {
 std::optional<QoBuffer> ConvertFromVersion1(QoBuffer& world) {
   QoBuffer converted;
   if (!Copy(world, converted, "8")) return std::nullopt;  // eight bytes: the time when the world was saved
-  // Version 2 continues with a list of the times when the computer's clock was set back. Version 1 had no such list, so
-  // an empty one is added.
+  // Version 2 continues with a list of setbacks: cases in which the computer's clock was set to an earlier time.
+  // Version 1 had no such list, so an empty one is added.
   constexpr int NoSetbacks = 0;
   converted.Write(NoSetbacks);
   for (int kind = 0; kind < KindCount; ++kind) {
@@ -230,8 +235,8 @@ std::optional<QoBuffer> ConvertFromVersion1(QoBuffer& world) {
     converted.Write(last_id, count);
     if (!CopyRows(world, converted, Structs[kind].Fields, count)) return std::nullopt;
   }
-  // A list ("[") with five numbers of four bytes ("44444") for each tribe: its id, and its victories and defeats in
-  // battles for islands and homes.
+  // A list ("[") with five numbers of four bytes ("44444") for each tribe: its id, and how many battles for islands and
+  // homes it has won as the attacker, lost as the attacker, won as the defender and lost as the defender.
   if (!Copy(world, converted, "[44444")) return std::nullopt;
   const int variables = world.ReadInt32();  // the number of Persistent variables, which follow with their names
   converted.Write(variables);
@@ -250,7 +255,8 @@ std::optional<QoBuffer> ConvertFromVersion1(QoBuffer& world) {
 std::optional<QoBuffer> ConvertFromVersion2(QoBuffer& world) {
   QoBuffer converted;
   if (!Copy(world, converted, "8")) return std::nullopt;  // eight bytes: the time when the world was saved
-  // The file lists how the computer's clock was set back: first how many times, then a table for each time.
+  // The computer's clock may have been set back, even more than once. The file contains the number of these setbacks,
+  // and then a table for each of them.
   const int setbacks = world.ReadInt32();
   converted.Write(setbacks);
   for (int i = 0; i < setbacks; ++i) {
@@ -266,8 +272,8 @@ std::optional<QoBuffer> ConvertFromVersion2(QoBuffer& world) {
     converted.Write(Structs[kind].Name, records.GetAllDataSize());
     converted.WriteData(records.GetData());
   }
-  // The current version can still read the data that follows the records in version 2, so this data is copied
-  // unchanged.
+  // In a file of version 2, more data follows after the records. It is copied unchanged, because the current version
+  // can still read it.
   if (!CopyBytes(world, converted, world.GetUnreadSize())) return std::nullopt;
   return converted;
 }
