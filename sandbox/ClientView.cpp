@@ -41,9 +41,10 @@ ClientView::Balance ClientView::CurrentBalance() const {
 void ClientView::AssumeClientKnowsBalance() { m_balance = CurrentBalance(); }
 void ClientView::AssumeClientKnowsDiamonds() { m_balance.Diamond = m_tribe.Diamond; }
 
-// Notes that the client has this record now. For most records, the id is enough, because Changes() sends them at most
-// once, when they are new. It also compares the numbers of goods, the avatars in formations and the grades of heroes
-// with their last values, so these values are noted, too.
+// Notes that the client has this record now. For most records, the id is enough, because Changes() only sends records
+// that are new to the client. But some records have a value that Changes() compares with the value that the client
+// knows: the count of goods, the avatar in a place of a formation, and the grade of a hero. This function therefore
+// also notes these values.
 void ClientView::MarkAsSent(const BaseInst& record) {
   m_records.emplace(record.Kind(), record.ID);
   if (record.Kind() == RecordKind::BuildingInst) MarkStacksAsSent(static_cast<const BuildingInst&>(record));
@@ -59,11 +60,11 @@ void ClientView::MarkAsSent(const BaseInst& record) {
   if (is_whole_tribe) MarkContentOfTribeAsSent();
 }
 
-// Notes that the client's copy of the tribe is up to date now: its balance (diamonds, name and so on), goods,
-// avatars, formations, tasks, orders and missions. Called when this ClientView is created, and when the tribe's record
-// is added to a reply.
+// Notes which state of the tribe the client has now, so that Changes() does not send it again: the tribe's own values
+// (diamonds, name and so on; see Balance), the goods in its buildings, its avatars, formations, tasks, orders and
+// missions. Called when this ClientView is created, and when the tribe's record is added to a reply.
 void ClientView::MarkContentOfTribeAsSent() {
-  AssumeClientKnowsBalance();
+  AssumeClientKnowsBalance();  // includes the tribe's chief and name
   const auto mark = [this](const BaseInst& record) { MarkAsSent(record); };
   m_tribe.ForEachChild<BuildingInst>(mark);
   m_tribe.ForEachChild<AvatarInst>(mark);
@@ -88,8 +89,9 @@ std::vector<Record*> ClientView::UnknownRecords() const {
   return records;
 }
 
-// Returns the heroes whose new grades the client does not know yet. Leaves out new heroes, and the chief, because the
-// client updates his grade itself.
+// Returns the heroes whose grades have changed since the client got their records. Heroes whose records the client does
+// not have yet are left out, because Changes() sends all new avatars anyway. The chief is left out, too: he has the
+// same grade as the tribe, so the client updates his grade together with that of the tribe.
 std::vector<AvatarInst*> ClientView::UpgradedHeroes() const {
   std::vector<AvatarInst*> heroes = m_tribe.RecruitedAvatars(AvatarType::Hero);
   std::erase_if(heroes, [this](const AvatarInst* hero) {
@@ -118,8 +120,8 @@ std::vector<QoNwkPacket> ClientView::Changes() const {
   if (!missions.empty()) add(Id::EVENT_MGS_GET_MISSION_LIST, missions);
   if (m_grade_and_exp != std::pair(m_tribe.Grade, m_tribe.Exp))
     add(Id::EVENT_MGS_UPDATE_TRIBE_EXP, m_tribe.ID, m_tribe.Grade, m_tribe.Exp);
-  // If the diamonds, the name or similar values are new, adds a message with the tribe's own fields, without its
-  // buildings and avatars.
+  // If a value of Balance has changed, such as the tribe's diamonds or name, adds a message with the fields of the
+  // tribe itself. This message does not contain its buildings, avatars and goods.
   if (m_balance != CurrentBalance()) changes.push_back(MessageWithBareTribe(m_tribe));
   return changes;
 }

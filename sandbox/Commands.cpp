@@ -43,8 +43,8 @@ Command WithSeconds(std::function<void(float)> action) {
   };
 }
 
-// Chooses how the server answers all requests from now on. Also ends the effects of "refuse", "deny" and "hang-up",
-// which apply to only one kind of request.
+// Chooses how the server answers all requests from now on. Also ends the effects of the commands "refuse", "deny" and
+// "hang-up", each of which applies to only one kind of request.
 void SwitchTo(InjectedFaults::Kind kind, Node& node) {
   node.Faults.What = kind;
   node.Faults.Refused = node.Faults.Denied = node.Faults.HungUpOn = {};
@@ -59,8 +59,8 @@ Command ForOneRequest(Node& node, NetProtocol InjectedFaults::*field) {
   };
 }
 
-// Adds the commands for simulated errors, which tests use. Both servers have them. They begin with the name of the
-// server, such as "game silent".
+// Adds the commands with which tests simulate errors of a server. The login server and the game server both have these
+// commands. Each command begins with the name of the server, such as "game silent".
 void AddCommandsFor(Node& node, const std::string& server, Commands::Table& table) {
   using Kind = InjectedFaults::Kind;
   // Each of these commands decides how the server answers all requests from now on. "good": as usual. "silent": not at
@@ -83,7 +83,8 @@ void AddCommandsFor(Node& node, const std::string& server, Commands::Table& tabl
 
   // These commands apply to one kind of request, which is their parameter. "refuse": replies with an error code.
   // "deny": replies without an error code, but only with zeros, which clients usually read as "no". "hang-up": closes
-  // the connection. "lose": carries out the next such request, but sends no reply.
+  // the connection. These three apply to every such request, until one of the commands above ends their effects. "lose"
+  // applies only to the next such request: the server carries it out, but sends no reply.
   table[server + " refuse"] = ForOneRequest(node, &InjectedFaults::Refused);
   table[server + " deny"] = ForOneRequest(node, &InjectedFaults::Denied);
   table[server + " hang-up"] = ForOneRequest(node, &InjectedFaults::HungUpOn);

@@ -32,8 +32,8 @@ class LoginServer;
 //
 //   login offline|online            whether the announcements say that the game is closed
 //   login no-servers|servers        whether there is a game server to choose
-//   game terse|talkative            terse: besides replies, sends only messages that clients cannot request (see
-//                                   Node::Push). talkative: also sends other messages, to keep clients up to date
+//   game terse|talkative            which messages the server sends without a request. terse: only those that clients
+//                                   cannot request (see Node::Push). talkative: all, to keep clients up to date
 //   game refuse-tokens|accept-tokens    whether logins fail
 //   game attack|peace               whether the tribes of all players are under attack
 //   game force-off                  disconnects all players, who then return to the login

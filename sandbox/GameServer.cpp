@@ -29,8 +29,9 @@ void WriteTribe(Call& call, int id, bool total_datas) {
   if (total_datas) tribe->HasBeenAttacked = false;  // this reply has informed the player about the attack
 }
 
-// Updates the tribe of a player who logs in. Neighbours may have attacked it while he was away, and on the first login
-// of a day, they may take an island or a throne and place new orders.
+// Updates the tribe of a player who logs in. Neighbours (tribes that the computer plays) may have attacked his village
+// while he was away. If he was not online yet today, neighbours may also take an island or a throne from his tribe, and
+// order goods from it.
 void UpdateTribeAtLogin(TribeInst& tribe) {
   LeaveBattles(tribe);
   const bool is_new_day = BeginDay(tribe);
@@ -67,9 +68,9 @@ GameServer::GameServer(Inbox& inbox, FindAccount find_account)
     m_node.On(answer.Request, [this, answer](Call& call) { Handle(answer, call); });
 }
 
-// Handles a request of a player who has a tribe. Then sends the changes of the tribe that the client does not know yet.
-// `answer` contains the function for this kind of request, and says whether the client gets the changes before or after
-// the reply.
+// Handles a request of a player who has a tribe. Besides the reply, the client gets the changes of the tribe that it
+// does not know yet. `answer` contains the function for this kind of request, and says whether the changes are sent
+// before or after the reply.
 void GameServer::Handle(const Answer& answer, Call& call) {
   TribeInst* tribe = TribeOf(call.Client);
   if (!tribe) return call.Refuse(DBRetType::NotExistsTribe);
@@ -156,8 +157,8 @@ void GameServer::ForceOff() {
 
 void GameServer::BeginAttack() { m_attack_start_oa = CommonManager::CurDateTimeOA(); }
 
-// Ends the simulated attack, and sends all players who are online their tribes. Those who have logged in during the
-// attack have been waiting for this message.
+// Ends the simulated attack. Then sends each player who is online the record of his tribe. Players who have logged in
+// during the attack have been waiting for this message.
 void GameServer::EndAttack() {
   if (!m_attack_start_oa) return;
   m_attack_start_oa.reset();
@@ -177,8 +178,8 @@ void GameServer::AddLoginHandlers() {
 // The player logs in with the token that he has got from the login server, or connects again. The reply contains his
 // tribe, or only its id if the client does not need more.
 void GameServer::LogIn(Call& call) {
-  // This server does not use `version` and `other_tribe`. With `other_tribe`, developers can ask other servers for the
-  // tribe of another player.
+  // This server ignores `version` and `other_tribe`. `other_tribe` is for developers of the client, who can use it to
+  // get the tribe of another player from the real game servers.
   const auto [token, version, is_reconnect, wants_tribe, other_tribe] =
       call.Request.Read<std::string, int, bool, bool, int>();
   const int account = RefusesTokens ? 0 : m_find_account(token);
@@ -217,8 +218,10 @@ void GameServer::SendAnnouncement(Call& call) {
   // Before the first request, m_home_since has no entry for this connection.
   const bool is_first_time = m_home_since.insert_or_assign(call.Client, CommonManager::CurDateTimeOA()).second;
   if (!is_first_time) return;
-  MessageInst* welcome =
-      MessageInfo::GenerateMessageInst(MessageType::Marquee, 0, 0, "欢迎来到[ffd95a]海岛部落[-]，祝各位酋长一帆风顺！");
+  constexpr int FromServer = 0, ToEverybody = 0;
+  // "Welcome to the Island Tribe. We wish all chiefs a fair wind!"
+  MessageInst* welcome = MessageInfo::GenerateMessageInst(MessageType::Marquee, FromServer, ToEverybody,
+                                                          "欢迎来到[ffd95a]海岛部落[-]，祝各位酋长一帆风顺！");
   call.MessagesAfterReply.push_back(Message(Id::EVENT_MGS_PUSH_MESSAGE, welcome));
 }
 

@@ -53,7 +53,7 @@ class Node::Observer : public QoNetwork::QoNwkObsChannel, public QoNetwork::QoNw
   }
   void OnDisConnected(int channel, int, std::uint32_t, std::uint32_t, std::uint32_t, std::uint32_t,
                       const std::string&) override {
-    // Waits in the same queue as requests, so that the client is removed only after its last request was handled.
+    // The removal of the client waits in the same queue as the requests. So the client's last request is handled first.
     Post([channel](Node& node) { node.Schedule([&node, channel] { node.RemoveClient(channel); }); });
   }
   void OnRecvPacket(int channel, QoNwkPacket packet) override {

@@ -81,8 +81,8 @@ class Node {
   void GoOn();
 
   InjectedFaults Faults;
-  // If true, the server sends a message without a request only if clients cannot request it (see Push). If false, it
-  // also sends other messages, to keep clients up to date.
+  // Which messages the server sends without a request. If true, it sends only those that clients cannot request (see
+  // Push). If false, it sends all of them, to keep clients up to date.
   bool IsTerse = false;
 
  private:
@@ -99,8 +99,8 @@ class Node {
   const std::uint32_t m_node_type;
   std::map<std::uint32_t, Handler> m_handlers;
   std::set<int> m_clients;
-  // When the job that was scheduled last is due. New jobs are never due earlier, so that requests are handled in order
-  // even if the delay was reduced.
+  // The time at which the job that was scheduled last is due. New jobs are never due earlier, so that requests are
+  // handled in order even if the delay was reduced.
   Inbox::Time m_last_due;
   bool m_is_stalled = false;
   std::vector<std::function<void()>> m_unanswered;  // jobs that have arrived since the call of Stall()

@@ -79,17 +79,18 @@ bool WorldFile::Lock() {
   constexpr int MaxPauses = 20;
   int pauses = 0;
   while (is_locked_by_other()) {
-    const bool is_other_closing = IsLastSave();  // the other copy marks its last save in the lock file
+    const bool is_other_closing = IsLastSave();  // the other running game is saving its world before it ends
     if (!is_other_closing) ++pauses;
     if (pauses == MaxPauses) return false;
     std::this_thread::sleep_for(Pause);
   }
-  MarkLastSave(/*is_last=*/false);  // in case another copy has crashed and left its mark
+  // If a game has crashed during its last save, the lock file is still marked. Removes this mark.
+  MarkLastSave(/*is_last=*/false);
   return true;
 }
 
-// Whether the copy of the game that holds the lock is about to end, and is saving its world before that. It marks this
-// by the length of the lock file, which it can change even if the disk is full.
+// Whether the running game that holds the lock is saving its world for the last time before it ends. During this save,
+// the lock file has a length of one byte; otherwise it is empty. The length can be changed even if the disk is full.
 bool WorldFile::IsLastSave() const {
   struct stat lock;
   return ::fstat(m_lock, &lock) == 0 && lock.st_size > 0;
@@ -109,6 +110,7 @@ WorldFile::State WorldFile::Read() {
   const auto [signature, version, checksum] = file.Read<std::uint32_t, std::uint32_t, std::uint64_t>();
   if (signature != Signature) return State::Damaged;
   if (version > Version) return State::Newer;
+  // Each saved world begins with the time at which it was saved. A shorter file contains no world.
   const bool has_world = content.size() >= HeadSize + TimeSize;
   if (!has_world || checksum != ChecksumOf(file.GetData().subspan(HeadSize))) return State::Damaged;
   if (version == 1) {

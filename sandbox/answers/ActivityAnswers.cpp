@@ -26,7 +26,8 @@ namespace {
 // --- activities ---
 
 // All players fight the world boss together, in rounds. A round ends when the boss is defeated or the time is up. For
-// each tribe whose client has asked for the boss, this map contains the id of the latest round that the client knows.
+// each tribe whose client has ever requested the rounds (see ListActivities), this map contains the id of the latest
+// round that the client knows.
 Persistent<std::map<int, int>> known_boss_rounds("KnownBossRounds");
 
 // Whether a tribe can see an activity: public ones, its own, those of its friends, and those in which it takes part.
@@ -39,11 +40,16 @@ bool CanSeeActivity(const TribeInst& tribe, const ActivityInst& activity) {
 // the only one to show is the previous round of the world boss.
 void ListActivities(TribeRequest& request) {
   const auto [type, wants_finished] = request.Read<int, bool>();
-  ActivityInst* previous_round = LastWorldBoss();  // null if the game's tables have no world boss
-  const bool is_world_boss = type == ActivityType::World && previous_round;
-  // The client has asked for the world boss. So from now on, PushNewBossRound sends each new round to it.
+  // If the game's tables have a world boss, there is always a previous round, because the very first round ends as soon
+  // as it is created (see UpdateRounds). Otherwise `previous_round` is null.
+  ActivityInst* previous_round = LastWorldBoss();
+  const bool has_world_boss = previous_round != nullptr;
+  const bool is_world_boss = type == ActivityType::World && has_world_boss;
+  // PushNewBossRound sends new rounds to the tribes in known_boss_rounds. Adds this tribe, so that it gets each round
+  // that follows the current one.
   if (is_world_boss) known_boss_rounds->try_emplace(request.Tribe.ID, RunningWorldBoss()->ID);
-  if (type == ActivityType::BossTask) BeginHuntOfFriend(request.Tribe);  // so that there is a hunt to join
+  // At most once a day, a friend whose tribe the computer plays begins a hunt, so that the player has a hunt to join.
+  if (type == ActivityType::BossTask) BeginHuntOfFriend(request.Tribe);
   if (wants_finished) {
     return request.Reply(is_world_boss ? std::vector{previous_round} : std::vector<ActivityInst*>());
   }
@@ -110,7 +116,9 @@ void JoinActivity(TribeRequest& request) {
   if (!player) return request.ReplyNone();  // for example because somebody else is fighting this boss
   player->IsLive = true;
   DamageBoss(*activity, /*damage=*/0);  // gives the players of a hunt their ranks before the first hit
-  request.Reply(player, AsSeenByOthers(activity->TargetTribeInst()));
+  // The boss is the chief of a tribe of his own. The client needs this tribe as the player's opponent in the battle.
+  TribeInst* tribe_of_boss = activity->TargetTribeInst();
+  request.Reply(player, AsSeenByOthers(tribe_of_boss));
 }
 
 // Counts an action of the player in an activity, usually damage to the boss.
@@ -145,7 +153,9 @@ bool PayForEggs(TribeInst& tribe, int bomb_id, bool use_bomb_from_stock, bool in
 Persistent<Random> egg_dice("EggDice", Random(1));
 
 // Chooses the random content of an egg: mostly souls and spirits, sometimes a warrior. Golden eggs contain more than
-// stone eggs. The kind of content is chosen with egg_dice, and everything else with Dice.
+// stone eggs. egg_dice only decides what kind of content the egg has, so that test scripts can rely on which eggs
+// contain a warrior. The amount, and which warrior or spirit it is, come from Dice, like most random numbers of the
+// server.
 ProductStack DrawFromEgg(bool is_golden) {
   const int chance_of_warrior = is_golden ? 20 : 3;  // percent
   const int factor = is_golden ? 7 : 1;
@@ -218,7 +228,8 @@ void DamageBossAndPush(GameServer& server, ActivityInst& activity, const PlayerI
     // TargetScore is the number of hit points that the boss has left.
     server.Push(tribe, Message(Id::EVENT_MGS_PUSH_ACTIVITY_DATAS, activity.ID, activity.TargetScore, OneAction,
                                attacker.TribeInstID, attacker.PlayerName(), Attack, damage));
-    const bool is_boss_defeated = activity.PlayerWin;  // also true for the boss of a hunt
+    // DamageBoss sets PlayerWin when the boss is defeated, in a hunt as well as in a round of the world boss.
+    const bool is_boss_defeated = activity.PlayerWin;
     if (is_boss_defeated) server.Push(tribe, Message(Id::EVENT_MGS_PUSH_ACTIVITY_RESULT, &activity));
   }
 }
@@ -265,10 +276,10 @@ bool IsFoughtByPlayer(const GameServer& server, const ActivityInst& boss) {
 
 }  // namespace
 
-// All players fight the world boss together, in rounds. Sends each new round to the players who are online and whose
-// clients have asked for the boss before. The round is sent when it is created, or when the player is online again.
-// If it starts only after a pause, it is sent again when it starts. The players of the last round get their rewards by
-// mail.
+// All players fight the world boss together, in rounds. Sends each new round to the players when it is created, or, if
+// a player is offline then, when he is online again. Leaves out players whose clients have never requested the rounds
+// (see ListActivities). If a round starts only after a pause, it is sent a second time when it starts. If a player
+// has fought in the last round that his client knows, he gets his reward for that round by mail.
 void PushNewBossRound(GameServer& server) {
   static bool was_waiting = false;
   ActivityInst* round = RunningWorldBoss();
@@ -277,7 +288,7 @@ void PushNewBossRound(GameServer& server) {
   was_waiting = is_waiting;
   for (TribeInst* tribe : server.TribesOnline()) {
     const auto known_round = known_boss_rounds->find(tribe->ID);
-    if (known_round == known_boss_rounds->end()) continue;  // this client has not asked for the boss
+    if (known_round == known_boss_rounds->end()) continue;  // the client has never requested the rounds
     int& known_id = known_round->second;
     const bool is_new_round = known_id != round->ID;
     if (!is_new_round && !has_started) continue;

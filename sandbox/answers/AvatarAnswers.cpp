@@ -14,7 +14,7 @@
 
 namespace {
 
-// Reads the id of an avatar. Returns null if it does not belong to the player's tribe.
+// Reads the id of an avatar from the request. Returns the avatar, or null if the player's tribe has none with this id.
 AvatarInst* ReadOwnAvatar(TribeRequest& request) { return request.OwnRecord<AvatarInst>(request.Read<int>()); }
 
 // Answers a request for a change that the client has already applied locally, including its price or refund.
@@ -30,8 +30,8 @@ void CreateChief(TribeRequest& request) {
   const AvatarData* row = DataBank().AvatarDB.Find(proto_id);
   const bool may_lead = row && row->CanLord && row->MyType() == AvatarType::Hero && request.Tribe.MasterInstID == 0;
   request.Reply(may_lead ? Enlist(request.Tribe, proto_id, request.Tribe.Grade, name) : nullptr);
-  // The tribe's new chief and name count as part of its balance. They need not be sent: when the client gets the reply,
-  // it sets both itself.
+  // A new chief also gives the tribe his name. The server need not send the tribe's chief and name, because the client
+  // sets both itself when it gets the reply.
   request.AssumeClientKnowsBalance();
 }
 

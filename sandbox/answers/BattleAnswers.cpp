@@ -24,8 +24,8 @@ namespace {
 // --- a battle ---
 
 // Returns the tribe to send when a battle begins. Usually that is the player's own tribe, so that the client knows what
-// the battle has cost. Other servers may send the opponent's tribe instead. To test this, the command "game terse"
-// makes this server send it, too.
+// the battle has cost. The real game servers may send the opponent's tribe instead. After the command "game terse",
+// this server does the same, so that tests can check how the client handles it.
 TribeInst* TribeForReply(TribeRequest& request, const CombatInst& combat) {
   const bool sends_opponent = request.Server.GetNode().IsTerse;  // set by "game terse"
   if (!sends_opponent) {
@@ -187,8 +187,8 @@ void GetReplay(TribeRequest& request) {
   if (!combat) return request.ReplyNone();
   TribeInst* attacker = CopyForReplay(*combat, combat->TribeInstID);
   TribeInst* defender = CopyForReplay(*combat, combat->TargetTribeInstID);
-  // CopyForReplay has copied the avatars that defend the two tribes now. If other avatars fought in this battle,
-  // ActionsForReplay adds them to the copies.
+  // CopyForReplay has copied each tribe with the avatars that would defend it today. Other avatars may have fought in
+  // this battle. ActionsForReplay adds those to the copies.
   const std::vector<ActionInst*> actions = ActionsForReplay(*combat);
   request.Reply(combat);
   for (TribeInst* copy : {attacker, defender}) {

@@ -15,7 +15,8 @@
 
 namespace {
 
-// Reads the id of a building. Returns null if it does not belong to the player's tribe.
+// Reads the id of a building from the request. Returns the building, or null if it does not belong to the
+// player's tribe.
 BuildingInst* ReadOwnBuilding(TribeRequest& request) { return request.OwnRecord<BuildingInst>(request.Read<int>()); }
 
 // --- building, upgrading and changing ---
@@ -37,9 +38,12 @@ void CreateBuilding(TribeRequest& request) {
       BuildingInfo::PlaceBuildingInst(request.Tribe.ID, building_id, last_position + 1,
                                       /*grade=*/1, BuildingInstState::PreBuild, /*permanent=*/true);
   constexpr int NoAvatar = 0, Unused = 0;
-  request.Reply(building, NoAvatar);  // clients can read an avatar's record here, but none comes with the building
+  // After the building, the client reads the id of an avatar. NoAvatar means that no avatar's record follows.
+  request.Reply(building, NoAvatar);
   request.ReplyDiamonds();
-  request.Reply(request.Tribe.ReturnDiamonds, Unused);  // ReturnDiamonds: what the player can claim back later
+  // ReturnDiamonds is the number of diamonds that the player can claim back later. The client does not read the last
+  // value.
+  request.Reply(request.Tribe.ReturnDiamonds, Unused);
 }
 
 // Finishes an upgrade. Adds the building and the tribe's number of diamonds to the reply.
@@ -182,7 +186,8 @@ void QueueProduct(TribeRequest& request) {
   // full or the tribe cannot pay. The product is added to the queue below.
   const bool is_paid = can_make_product && factory->InsertProductSlot(product_id, pay_with);
   if (!request.ReplySuccess(is_paid)) return;  // writes the first value of the reply; the others follow at the end
-  request.AssumeClientKnowsBalance();          // the client has paid in its own model, too
+  // The client has taken the price from its own copy of the tribe before it sent the request.
+  request.AssumeClientKnowsBalance();
   QueueInst& slot = CreateRecord<QueueInst>(request.Tribe.ID, product_id);
   slot.BuildingInstID = factory->ID;
   slot.Count = 1;
@@ -341,7 +346,8 @@ std::span<const Answer> BuildingAnswers() {
       {Id::EVENT_MGS_FINISH_BUILDINGUPGRADING2, UpgradeBuilding},
       {Id::EVENT_MGS_DO_BUILDINGINST_UPGRADEBYDIAMOND, UpgradeBuildingByDiamonds},
       {Id::EVENT_MGS_FINISH_BUILDINGIMMEDIATELY, FinishBuildByDiamonds},
-      {Id::EVENT_MGS_FINISH_BUILDINGUPGRADING, ReplyNo},  // upgrades take no time here, so none can be finished early
+      // This request finishes an upgrade early. On this server, upgrades take no time, so there is nothing to finish.
+      {Id::EVENT_MGS_FINISH_BUILDINGUPGRADING, ReplyNo},
       {Id::EVENT_MGS_CHANGE_BUILDINGINSTSTATE, ChangeState},
       {Id::EVENT_MGS_EXCHANGE_BUILDINGPOSITION, SwapBuildings},
       {Id::EVENT_MGS_CHANGE_BUILDINGMAKEUP, ChangeBuilding<&BuildingInst::ChangeMakeup>},

@@ -22,18 +22,18 @@ bool CompletePurchase(TribeInst& tribe, const GoodsData& goods, QoNetwork::QoNwk
 void PushNewFan(GameServer& server, const TribeInst& fan, const TribeInst& liked);
 
 // Reduces the boss's hit points, and sends the new number to all players who take part in the activity. Before this
-// call, add the damage to the attacker's score.
+// call, add the damage to the attacker's score, because this function also ranks the players by their scores.
 void DamageBossAndPush(GameServer& server, ActivityInst& activity, const PlayerInst& attacker, int damage);
-// All players fight the world boss together, in rounds. The main loop calls this function regularly, to send each new
-// round to the clients that have asked for the boss before.
+// All players fight the world boss together, in rounds. The main loop calls this function regularly. When there is a
+// new round, the function sends it to all clients that have requested the rounds of the world boss at least once.
 void PushNewBossRound(GameServer& server);
 // While a player fights the world boss, the neighbours attack it, too.
 void LetNeighboursAttackBoss(GameServer& server);
 
-// Tells the tribe that has asked for help, and all that could have helped, that the call is over.
+// A call for help is over: tells the tribe that has asked for help, and all tribes that could have helped.
 void PushEndOfCall(GameServer& server, ShareInst& call);
-// Tells the tribe that has asked for help, and all that could have helped, that somebody has helped. The tribe that has
-// asked also gets what the help has brought: its filled box or its won level.
+// Somebody has answered a call for help: tells the tribe that has asked for help, and all tribes that could have
+// helped. The tribe that has asked also gets what the help has brought: its filled box or its won level.
 void PushHelp(GameServer& server, ShareInst& call);
 
 // After a victory on an explorers' island: if it was the last level, tells the other tribes who has the throne now.
