@@ -40,6 +40,6 @@ std::vector<BuildingInst*> WatchtowersOf(const TribeInst& tribe);  // leaves out
 // defending tribe that the replay shows.
 constexpr int MaxIslandHuts = 2;
 BuildingInst& BuildIslandHut(const TribeInst& village, int grade, int index);
-// Creates the huts for a battle, and adds them to the buildings of the tribe that holds the island. The caller
-// sends all these buildings to the attacker's client, and then has to remove the huts.
+// Creates the huts for a battle, and adds them to the buildings of the tribe that holds the island. The caller sends
+// all these buildings to the attacker's client, and then has to remove the huts.
 std::vector<BuildingInst*> BuildIslandHuts(const TribeInst& holder);

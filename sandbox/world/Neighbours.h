@@ -14,8 +14,8 @@ bool IsSettled(const TribeInst& tribe);
 
 // Returns a neighbour whose grade is similar to the tribe's grade: one of the two with the nearest grades, at random.
 const TribeInst& DrawRival(const TribeInst& tribe);
-// Adds an unread report of a finished attack on the tribe. `seconds` is how long the battle has lasted. It is 0 if
-// the tribe has lost an island without a fight, or if SimulateFight sets the duration later.
+// Adds an unread report of a finished attack on the tribe. `seconds` is how long the battle has lasted. It is 0 if the
+// tribe has lost an island without a fight, or if SimulateFight sets the duration later.
 CombatInst& ReportAttack(TribeInst& tribe, const TribeInst& attacker, double hours_ago, float seconds, bool is_lost);
 // Simulates an attack during the player's absence, if one is due. Players who return daily are attacked about every
 // third night. There are usually about enough attackers to defeat a village without watchtowers, and more after each
