@@ -15,8 +15,8 @@
 
 namespace {
 
-// Reads the id of a building from the request. Returns the building, or null if it does not belong to the
-// player's tribe.
+// Reads the id of a building from the request. Returns the building, or null if it does not belong to the player's
+// tribe.
 BuildingInst* ReadOwnBuilding(TribeRequest& request) { return request.OwnRecord<BuildingInst>(request.Read<int>()); }
 
 // --- building, upgrading and changing ---
