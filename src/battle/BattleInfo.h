@@ -56,8 +56,8 @@ class BattleInfo : public SceneChange, public Listener {
   // Pays to bring the player's dead hero back to life. Returns false if that is impossible, for example because the
   // player has too few diamonds.
   bool PayForRespawn(const AvatarInst& hero);
-  // The warrior whom a building on an island produces. Returns null if the server has sent no such record with the
-  // battle.
+  // Returns the record of the warrior whom a building on an island produces. The server sends these records when the
+  // battle is created. Returns null if it has sent none for this building.
   AvatarInst* FindAvatarInstByBuilding(int building_inst_id) const;
 
   TribeInst* AttackTribeInst() const;
@@ -75,12 +75,14 @@ class BattleInfo : public SceneChange, public Listener {
   // defenders are pirates. BattleManager then finds the missing tribes through CurCombatInst.
   int TribeInstID = 0;
   int TargetTribeInstID = 0;
-  // The stars with which the battle has ended; 0 if the attackers have lost, or if the battle is not over yet. The
-  // comment on BattleManager::NoStars explains the other values.
+  // The stars with which the battle has ended. It is 0 if the attackers have lost, or if the battle is not over yet.
+  // After a victory in a level with objectives, it is a bit mask, in which each star has its own bit. After any other
+  // victory, it is 1, 2 or 3, depending on the time, or 7 if the time does not count.
   int FinishStars = 0;
   RecordPtr<CombatInst> CurCombatInst;
   CombatType CurCombatType;
-  // Table row of the level, or ID of the box, island, call for help (ShareInst) or activity that the battle is about.
+  // What the battle is about: the ID of the level's table row, or the ID of the record of the box, the island, the call
+  // for help (ShareInst) or the activity. 0 in duels and replays.
   int TargetID = 0;
   bool IsReplay = false;
   std::vector<RecordPtr<ActionInst>> ReplayLog;
@@ -97,8 +99,8 @@ class BattleInfo : public SceneChange, public Listener {
   bool IsFromMap = false;  // the battle was started from the sea map
   // When the battle began, the player had a record (TaskInst) of this level, but no stars in it yet.
   bool IsOnNewGround = false;
-  // If the player fights to win goods that a warrior's upgrade needs: the warrior, the slot and the missing product.
-  // The upgrade panel opens again when the player closes the panel with the levels.
+  // If the player has opened the sea map to win an item that a warrior lacks: the warrior, his slot for the item, and
+  // the item. When the player closes the map's list of levels, the upgrade panel of this warrior opens again.
   int FromAvatarInstID = 0, FromItemSlot = 0, FromProductID = 0;
 
  private:

@@ -232,8 +232,8 @@ void BattleManager::TickSecond() {
   const int remaining = std::max(CeilToInt(TimeLeft()), 0);
   ShowTime(UILabelCountDown, remaining);
   if (remaining == 0) {
-    // The attackers have lost, unless this is a replay: GameOver then takes over the result of the original battle. The
-    // fight against the world boss is not ended here, but by the server.
+    // The time is up, so the attackers have lost. In a replay, however, GameOver uses the result of the original
+    // battle. The fight against the world boss is not ended here, but by the server.
     if (!IsWorldBoss() && !IsDecided()) GameOver();
     return;
   }

@@ -51,9 +51,11 @@ class BattleManager : public SceneController, public TargetQueries {
   template <class Value>
   using ByTeam = std::array<Value, 2>;  // the index is AttackingTeam or DefendingTeam
 
-  // The stars with which a battle ends. In a level with objectives, each objective that is met sets one bit. Any other
-  // victory has 1 to 3 stars, depending on the time, or AllStars if the time does not count. NoStars means that the
-  // attackers have lost.
+  // The stars with which a battle ends are stored as one number:
+  // - NoStars if the attackers have lost.
+  // - After a victory in a level with objectives: a bit mask, in which each objective that is met sets one bit.
+  // - After any other victory: 1, 2 or 3, depending on the time.
+  // - AllStars if neither objectives nor time count, for example when the server reports the victory in an activity.
   static constexpr int NoStars = 0;
   static constexpr int AllStars = 0b111;
   static constexpr std::nullopt_t StarsEarned = std::nullopt;  // tells WaitToGameOver to compute the stars at the end
@@ -89,7 +91,8 @@ class BattleManager : public SceneController, public TargetQueries {
   static inline Event<AvatarInst&, int /*count*/> OnTryCreateWarrior;
   static inline Event<Avatar&, int /*bind_building_id*/> OnCreateWarrior;
 
-  // The template Root/Battle and the scenes that use it can set the fields from here to UISpriteCollection.
+  // The fields from ShowHero to UISpriteCollection can be set in the template Root/Battle, and in the scenes that use
+  // this template.
   bool ShowHero = false;  // whether heroes walk on the field
   float SuperTime = 275;  // the time limit, in seconds
   // When only this many seconds are left, food grows twice as fast. Activities have a value of their own, and in
@@ -151,16 +154,16 @@ class BattleManager : public SceneController, public TargetQueries {
   void InitialBattle(BattlePlayMode mode);
   void StartBattle();
   Avatar* CreateHeroAvatar(int team, const AvatarInst* inst);
-  // A generated record for units that no tribe owns, such as summoned units and guards. It is deleted after the battle.
-  // Returns null if there is no row with that ID.
+  // Returns a generated record for units that no tribe owns, such as summoned units and guards. It is deleted after the
+  // battle. `proto_id` is the ID of a row in the table of avatars. If there is no such row, returns null.
   AvatarInst* BattleRecord(int proto_id, int grade);
   const std::vector<Ref<UIStarRuleItem>>& StarRuleItemList() const { return m_star_rules; }
 
   // Units and camera (BattleSpawning.cpp)
   // Sends all units of a warrior into the field, one by one. Returns their number, or 0 if they cannot be sent.
   int TryCreateWarriorByResources(AvatarInst* inst, const WarriorOrder& order);
-  // A warrior's record (`inst_id`) can stand for several units of the same kind. This function puts a single one of
-  // them on the field at once, and takes no food for it.
+  // Immediately puts one unit of a warrior on the field, and takes no food for it. `inst_id` is the ID of the warrior's
+  // record.
   Avatar* CreateWarrior(int inst_id, const UnitPlacement& placement);
   // Lets the camera glide to the given unit and follow it. In battles in which heroes fight on the field, the unit must
   // be a hero. In all other battles heroes stand outside the screen, so the unit must not be a hero. A call with a
@@ -178,7 +181,9 @@ class BattleManager : public SceneController, public TargetQueries {
   void UpdateFoodBar(int team);
   void AddCollect(int product_id, int count);
   const std::map<int, int>& CurCollections() const { return m_cur_collections; }
-  bool UseSoul(int team, int food);  // pays with souls; `food` is their number; returns false if there are too few
+  // Pays with souls that the player has collected. Despite its name, `food` is the number of souls. If the player has
+  // fewer, returns false and takes none.
+  bool UseSoul(int team, int food);
   void AddRewardWoods(int count);
   void ShowBufferShengShuiAddOne(int team);  // shows that a buff has given the team food
   int CurSelectSkillID() const { return m_selected_skill_id; }
@@ -462,7 +467,9 @@ class BattleManager : public SceneController, public TargetQueries {
   FinishRule m_finish_rule;
   std::vector<Ref<UIStarRuleItem>> m_star_rules;
   Outcome m_outcome;
-  int m_known_tribe_grade = 1;  // the old grade, with which RisenFromGrade compares the present one
+  // The grade that the attackers' tribe had when the battle was set up. RisenFromGrade compares it with the present
+  // grade. If the present grade is higher, RisenFromGrade stores it here.
+  int m_known_tribe_grade = 1;
 
   RecordPtr<ActivityInst> m_activity_inst;
   RecordPtr<PlayerInst> m_player_inst;

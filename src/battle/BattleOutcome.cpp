@@ -147,14 +147,18 @@ void BattleManager::OnBuildingDestroied(Building& building) {
 void BattleManager::EndAtDestroyedHome(Building& home) {
   WorldManager& world = *WorldManager::Instance;
   const bool has_attacker_won = home.Team == DefendingTeam;
-  // The enemy's home is at the right end, so the camera has to move farther to the right than during the fight.
-  if (has_attacker_won) world.SetRightPointMargin(world.RightPointMargin() + home.BodyRect.x);
+  if (has_attacker_won) {
+    // The enemy's home is at the right end of the field. The camera may now move farther to the right than during the
+    // fight, by the width of the home.
+    const float home_width = home.BodyRect.x;
+    world.SetRightPointMargin(world.RightPointMargin() + home_width);
+  }
   m_followed_unit = nullptr;
   world.SetBindingCamera(home, /*move_time=*/1);
   if (has_attacker_won) {
-    WaitToGameOver(EndingSeconds, StarsEarned);
+    WaitToGameOver(EndingSeconds, StarsEarned);  // GameOver then computes how many stars the attackers get
   } else {
-    WaitToGameOver(EndingSeconds, NoStars);
+    WaitToGameOver(EndingSeconds, NoStars);  // 0 stars mean that the attackers have lost
   }
 }
 

@@ -64,11 +64,13 @@ void ReplaceOldPirateIDs(BattleManager& battle, const std::vector<RecordPtr<Acti
 }  // namespace
 
 // Starts the replay of a log. In the log, each unit has the ID that it had in the recorded battle. In the replay, the
-// units have other IDs, so this class has to find out which unit is meant. For units that CreateUnit creates, it knows
-// that at once. All others are unidentified at first: those that are on the field from the start, and those that a
-// skill summons later. ActorOf identifies such a unit when the log lets it act for the first time.
+// units have other IDs, so this class has to find out which unit is meant:
+//
+// - If the log says that a unit comes into the field, CreateUnit creates it and stores its ID from the log.
+// - All other units are unidentified at first: those that are on the field from the start, and those that a skill
+//   summons later. ActorOf identifies such a unit when the log lets it act for the first time.
 void BattleReplay::Begin(BattleManager& battle, std::vector<RecordPtr<ActionInst>> log) {
-  ReplaceOldPirateIDs(battle, log);
+  ReplaceOldPirateIDs(battle, log);  // the records of pirates have new IDs in each battle
   m_battle = &battle;
   m_log = std::move(log);
   std::ranges::stable_sort(m_log, std::ranges::less(), [](const ActionInst* each) { return each->ActionTime; });
@@ -79,6 +81,7 @@ void BattleReplay::Begin(BattleManager& battle, std::vector<RecordPtr<ActionInst
     for (Avatar* unit : team.Units()) m_unidentified_units.emplace_back(unit);
   }
   StopListening();
+  // From now on, each new unit is added to m_unidentified_units. CreateUnit takes its own units out again.
   Listen(Avatar::OnAvatarSpawn, [this](Avatar& unit) { m_unidentified_units.emplace_back(&unit); });
 }
 
@@ -107,7 +110,7 @@ void BattleReplay::RepeatWith(Building& building, ActionType type) {
   building.UpdateBattleStatus(building.TargetTeam());  // lets the building shoot at an enemy in range
 }
 
-// Lets a unit do the same as in the original battle.
+// Lets a unit repeat an action from the original battle.
 void BattleReplay::RepeatWith(Avatar& unit, const ActionInst& action) {
   switch (action.PlayerActionType()) {
     case ActionType::AvatarDeath:
@@ -142,21 +145,23 @@ void BattleReplay::CreateUnit(const ActionInst& action) {
                                                           .StartPos = PlaceOf(action),
                                                           .IsBoss = is_boss});
   if (!unit) return;
-  // The log contains the height and the ID that the unit had in the recorded battle. CreateAvatar has chosen a
-  // height (DefaultY) of its own, so it is replaced here. As the ID is known, the unit is also removed from
-  // m_unidentified_units, to which the listener in Begin has added it.
+  // DefaultY is the height at which the unit walks. CreateAvatar has chosen one, but the unit has to walk at the same
+  // height as in the recorded battle.
   unit->DefaultY = action.PosY;
   unit->SetPosition(PlaceOf(action));
+  // The listener in Begin has added the new unit to m_unidentified_units, which contains the units whose IDs in the log
+  // are not known yet. But the ID of this unit is known (ActionGameID), so the unit moves to m_units_by_old_id.
   std::erase(m_unidentified_units, PooledRef<Avatar>(unit));
   m_units_by_old_id[action.ActionGameID] = unit;
 }
 
 // Returns the unit that has to repeat a logged action, or null if it is not on the field. The log contains the ID that
-// the unit had in the recorded battle, and the ID of its record.
+// the unit had in the recorded battle (ActionGameID), and the ID of its record (ActionInstID).
 //
-// When the unit's ID appears for the first time, the function searches the units that are not identified yet for one
-// with this record. If the record no longer exists, it takes any of these units that has a temporary record. It stores
-// the unit in m_units_by_old_id, where it finds the unit for all later actions.
+// If m_units_by_old_id contains no unit for the first of these IDs yet, the function searches m_unidentified_units for
+// a unit with the logged record. If this record does not exist any more, the function assumes that it was a temporary
+// one, such as those of summoned units. It then takes the first unidentified unit that has a temporary record. In both
+// cases, it stores the unit in m_units_by_old_id for later actions.
 Avatar* BattleReplay::ActorOf(const ActionInst& action) {
   const auto known = m_units_by_old_id.find(action.ActionGameID);
   if (known != m_units_by_old_id.end()) return known->second.Get();

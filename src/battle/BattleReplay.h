@@ -19,7 +19,8 @@ struct ActionType;
 class BattleReplay : public Listener {
  public:
   void Begin(BattleManager& battle, std::vector<RecordPtr<ActionInst>> log);
-  void PlayUntil(float time);  // repeats all actions up to this second of the battle
+  // Repeats the logged actions up to this second of the battle, except those that earlier calls have repeated.
+  void PlayUntil(float time);
 
  private:
   void Repeat(const ActionInst& action);

@@ -185,7 +185,7 @@ void BattleManager::InitialDisplay() {
   SetAvailable(BtnSpeed, !IsWorldBoss());
   SetText(UILabelCollection, 0);
   SetText(UILabelMyScore, 0);
-  ShowTime(UILabelCountDown, CeilToInt(SuperTime));
+  ShowTime(UILabelCountDown, CeilToInt(SuperTime));  // SuperTime is the time limit of the battle
   SetText(UILabelMyName, EscapeMarkup(TribeInstList[AttackingTeam]->Name));
   SetText(UILabelTargetName, EscapeMarkup(TribeInstList[DefendingTeam]->Name));
   BGMusic::Instance->PlayBGM();  // chooses the music again, because an enemy can have its own
@@ -205,15 +205,16 @@ void BattleManager::InitialField() {
   // Lets the camera look beyond the left end of the field, so that the boards on the left do not cover a hero there.
   if (AreHeroesOnField()) world.RoomBeforeStart = MyHeroMarginLeft;
   world.BuildingStartPosX = ChooseBuildingStart(BattleInfo::Instance(), enemy.MyData(), world.BuildingStartPosX);
-  // As no scene name is given, the enemy's table row decides which scenery is shown, except in duels.
+  // As no scene name is given, the battle shows the scenery that the enemy's table row names. In duels, the scenery is
+  // always "Battle0".
   world.InitialWorld(enemy.ID, /*scene_name=*/"");
   world.LoadScene(enemy.ID, attacker.ID);
   if (AreHeroesOnField()) {
-    // The player's hero waits near the left end of the field. Before the fight, a panel opens to the right of him. To
-    // make room for the panel, the camera shows the left end of the field HeroToEdge units from the left edge of the
-    // screen.
-    constexpr float HeroToEdge = 200;
-    const float middle_of_screen = world.MarginLeft() + WorldManager::ScreenWidth() / 2 - HeroToEdge;
+    // The player's hero waits near the left end of the field. Before the fight, a panel can cover the middle of the
+    // screen (PrepareOrStart). So that the panel does not cover the hero, the camera shows the left end of the field
+    // near the left edge of the screen. FieldToEdge is the distance between the two.
+    constexpr float FieldToEdge = 200;
+    const float middle_of_screen = world.MarginLeft() + WorldManager::ScreenWidth() / 2 - FieldToEdge;
     world.UpdateCameraPos({middle_of_screen}, /*check_bound=*/true);
   }
   // Stores in each building how far it is from the end of the field that its team wants to reach.

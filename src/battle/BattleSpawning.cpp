@@ -17,11 +17,11 @@ namespace {
 
 constexpr int OpponentOf(int team) { return team == AttackingTeam ? DefendingTeam : AttackingTeam; }
 
-// Of two x coordinates, NearerToOwnEnd returns the one that is farther back for this team, and FartherFromOwnEnd the
-// one that is farther forward. Attackers come from the left end of the field and go to the right, defenders the other
-// way.
-float NearerToOwnEnd(int team, float a, float b) { return team == AttackingTeam ? std::min(a, b) : std::max(a, b); }
-float FartherFromOwnEnd(int team, float a, float b) { return team == AttackingTeam ? std::max(a, b) : std::min(a, b); }
+// Both functions choose one of two x coordinates. FartherBack returns the one that is nearer to the end of the field at
+// which the team starts, and FartherAhead the one that is nearer to the enemy's end. Attackers start at the left end,
+// defenders at the right end.
+float FartherBack(int team, float a, float b) { return team == AttackingTeam ? std::min(a, b) : std::max(a, b); }
+float FartherAhead(int team, float a, float b) { return team == AttackingTeam ? std::max(a, b) : std::min(a, b); }
 
 // Whether a unit counts as the front of its team, behind which new units appear. Heroes, flying units, thieves and
 // units that do not attack buildings do not count.
@@ -34,7 +34,7 @@ float DistanceToGoal(const Avatar* unit) { return unit ? unit->CurDistToTarget :
 
 }  // namespace
 
-// Brings in the next hero of a team some seconds after its last one has died.
+// If a team has another hero who waits, brings him in some seconds after the previous one has died.
 void BattleManager::StepWaitingHeroes(float seconds) {
   for (const int team : {AttackingTeam, DefendingTeam}) {
     const bool is_hero_waiting = m_next_hero_seconds[team] > 0 && !WaitHeroInstList[team].empty();
@@ -78,8 +78,8 @@ void BattleManager::TickField(float seconds) {
   if (!IsDecided()) TickCamera(seconds);
 }
 
-// The unit of a team that has advanced farthest towards the enemy's end of the field. Heroes count only if they walk on
-// the field, and temporary units (IsTempLife) never count.
+// Returns the unit of a team that has advanced farthest towards the enemy's end of the field. In battles in which
+// heroes stand outside the screen and only cast skills, heroes do not count. Temporary units (IsTempLife) never count.
 Avatar* BattleManager::Foremost(int team) const {
   return TotalAvatarList[team].First([this](const Avatar& unit) { return AreHeroesOnField() || !unit.IsHero(); });
 }
@@ -170,30 +170,36 @@ Vec3 BattleManager::SpawnPoint(int team) const {
   if (team == DefendingTeam && !BattleInfo::Instance().IsDuel()) return own_end;
   const Avatar* leader = TotalAvatarList[team].First(HoldsTheFront);
   if (!leader) return own_end;
-  // New units appear some way behind the leader of their team, nearer to their own end of the field. If the leader has
-  // walked past the enemy's front (EnemyFront), they appear at the same distance from this front instead.
+  // The front of the team is where its leader stands. But if the leader has already walked past the enemy's front, the
+  // enemy's front counts instead.
   const float leader_x = leader->CurEdgeFrontPos().x;
-  const float enemy_x = EnemyFront(team, own_end).value_or(leader_x);
-  const float front = NearerToOwnEnd(team, leader_x, enemy_x);
+  const float enemy_x = EnemyFront(team, /*base=*/own_end).value_or(leader_x);
+  const float front = FartherBack(team, leader_x, enemy_x);
+  // New units appear BehindFront behind the front, but never behind the team's own end of the field.
   const float behind_front = front - Forward(team) * BehindFront;
-  return {FartherFromOwnEnd(team, own_end.x, behind_front)};  // not behind the team's own end of the field
+  const float spawn_x = FartherAhead(team, own_end.x, behind_front);
+  return {spawn_x};
 }
 
-// Returns the x coordinate of the enemy's front: of his foremost building or of his foremost unit on the ground,
-// whichever is nearer to the end of the field at which `team` starts.
+// Returns the x coordinate of the enemy's front. That is the position of the enemy's foremost building or of his
+// foremost unit on the ground, whichever is nearer to `base`, the end of the field at which `team` starts.
 //
-// If the enemy has only a building or only such a unit, the defenders get its position. The attackers then get nothing,
-// so SpawnPoint only considers their own front.
+// Returns nullopt if the enemy has neither a building nor a unit on the ground. If he has only one of the two, the
+// result depends on the team:
+//
+// - If `team` defends, returns the position of this building or unit.
+// - If `team` attacks, returns nullopt. New attackers then appear behind their own leader, however far he has advanced.
+//   Keep this difference: without it, battles could take another course.
 std::optional<float> BattleManager::EnemyFront(int team, Vec3 base) const {
-  // Stands for the position of a missing building or unit. It is farther left than any real position. The attackers
-  // start on the left, so for them NearerToOwnEnd returns Missing if either position is missing. The defenders start on
-  // the right, so for them it returns Missing only if both positions are missing.
-  constexpr float Missing = -10000;
+  constexpr float Missing = -10000;  // position of a missing building or unit: farther left than any real one
   const int enemy = OpponentOf(team);
   const Building* building = WorldManager::Instance->FindNearestBuilding(base, enemy);
   const Avatar* unit = TotalAvatarList[enemy].First([](const Avatar& each) { return !each.IsFlying(); });
-  const float front =
-      NearerToOwnEnd(team, building ? building->CurPos().x : Missing, unit ? unit->CurPos().x : Missing);
+  const float unit_x = unit ? unit->CurPos().x : Missing;
+  const float building_x = building ? building->CurPos().x : Missing;
+  // If `team` attacks, this is the lower value, so it is Missing if the building or the unit is missing. If `team`
+  // defends, it is the higher value, so it is Missing only if both are missing.
+  const float front = FartherBack(team, building_x, unit_x);
   return front == Missing ? std::nullopt : std::optional(front);
 }
 
@@ -315,8 +321,8 @@ void BattleManager::TryUpdateBindingCamera(Avatar* avatar, float seconds) {
   world.SetBindingCamera(*avatar, ahead, seconds, /*check_bound=*/true);
 }
 
-// Chooses the attackers' hero or, if heroes do not walk on the field, their foremost unit. If they have none, chooses
-// the foremost defender.
+// Chooses the unit that the camera follows. If heroes walk on the field, that is the attackers' hero. In other battles,
+// it is the attackers' foremost unit. If there is no such attacker, chooses the foremost defender.
 Avatar* BattleManager::UnitToFollow() const {
   Avatar* attacker = AreHeroesOnField() ? AttackingHero() : Foremost(AttackingTeam);
   return attacker ? attacker : Foremost(DefendingTeam);

@@ -61,10 +61,13 @@ float Crowd::LeastDistance(const Spot& a, const Spot& b, int rows_apart) const {
 bool Crowd::MoveBehindNeighbour(int row, int rows_apart, Spot& spot) const {
   constexpr float WidestDistance = 400;
   if (row < 0 || row >= Rows) return false;  // the field has no such row
-  // Goes through the row from the rear to the front, and ends at the first unit that is far in front of the spot. The
-  // next units are usually even farther away. But heroes and bosses can stand in front of units that took their spots
-  // earlier (see m_rows). If the search ends at a hero or a boss, it can miss a nearer unit. Then two figures are drawn
-  // too close to each other.
+  // The units of the row are in the order in which they took their spots. Usually, that is also the order from the
+  // front to the rear. So this loop begins at the rear, and ends at the first unit that is far in front of the spot,
+  // because the next ones are usually even farther away.
+  //
+  // There are exceptions to this order, because heroes and bosses are always drawn where they stand. The loop can
+  // then end too early and miss a unit that is too close. The only effect is that two figures cover each other more
+  // than usual.
   for (auto other = m_rows[row].rbegin(); other != m_rows[row].rend(); ++other) {
     if (other->X > spot.X + WidestDistance) break;
     const float distance = LeastDistance(*other, spot, rows_apart);
@@ -80,13 +83,13 @@ bool Crowd::MoveBehindNeighbour(int row, int rows_apart, Spot& spot) const {
 // Moves a spot back, to a lower X, until it is behind the last spot of its own row, and far enough from the spots in
 // the two rows above and the two rows below.
 Spot Crowd::FindRoom(int row, Spot spot) const {
-  constexpr auto RowsWithGaps = std::ssize(TightGaps);  // the own row and two more in each direction
+  constexpr auto FarthestRow = std::ssize(TightGaps) - 1;  // 2: units that are more rows apart need no gap
   if (!m_rows[row].empty()) {
     const Spot& last = m_rows[row].back();
     spot.X = std::min(spot.X, last.X - LeastDistance(last, spot, /*rows_apart=*/0));
   }
   int rows_apart = 1;
-  while (rows_apart < RowsWithGaps) {
+  while (rows_apart <= FarthestRow) {
     const bool has_moved = MoveBehindNeighbour(row - rows_apart, rows_apart, spot) ||
                            MoveBehindNeighbour(row + rows_apart, rows_apart, spot);
     if (has_moved) {
@@ -100,12 +103,13 @@ Spot Crowd::FindRoom(int row, Spot spot) const {
 
 struct Standing {
   Avatar* Unit;
-  float X;           // the unit's real position, measured towards the enemy
+  // The x coordinate of the unit's real position, with the opposite sign for defenders. So for both teams, it grows
+  // when the unit walks towards the enemy.
+  float X;
   float DrawOffset;  // how far from X the last FormRanks has put the figure: 0 or, if it is farther back, negative
 };
 
-// Returns the living units in the order in which FormRanks chooses where to draw them: roughly from the front to the
-// rear.
+// Returns the living units, roughly from the front to the rear. In this order, FormRanks chooses where to draw them.
 std::vector<Standing> FromTheFront(const UnitList& units) {
   std::vector<Standing> line;
   line.reserve(units.size());
@@ -113,12 +117,12 @@ std::vector<Standing> FromTheFront(const UnitList& units) {
     const float forward = Forward(unit->Team);
     if (!unit->IsDead()) line.push_back({unit, unit->CurPos().x * forward, unit->GoalDrawOffset * forward});
   }
-  // In a crowd, some units are drawn behind their real positions. The order uses the point halfway between the real and
-  // the drawn position. So if two units overtake each other again and again by a tiny distance, their figures do not
-  // change places each time.
+  // In a crowd, some units are drawn behind their real positions. The units are sorted by the point halfway between
+  // their real and their drawn position. If only the real positions counted, two units that overtake each other again
+  // and again by a tiny distance could change places on the screen each time.
   //
-  // If that point is more than MostEffect behind the real position, the order uses the point at this distance instead.
-  // So even melee fighters who are drawn far back come before archers who really stand far behind them.
+  // The point is never more than MostEffect behind the real position. Otherwise, melee fighters who are drawn far back
+  // could come after archers who really stand far behind them.
   const auto position_in_order = [](const Standing& each) {
     constexpr float MostEffect = 60;
     return each.X + std::max(each.DrawOffset / 2, -MostEffect);
@@ -127,8 +131,9 @@ std::vector<Standing> FromTheFront(const UnitList& units) {
   return line;
 }
 
-// Returns where to draw a warrior: at his real position if there is room, or else at the first free spot behind it. If
-// he is already drawn a little behind that spot, by less than WorthMoving, he does not move forward to it.
+// Returns where to draw a warrior. Usually, that is his real position or, if there is no room, the first free spot
+// behind it. But if he is already drawn less than WorthMoving behind this place, he is not moved forward: he stays
+// where he is drawn or, if there is no room any more, moves farther back.
 Spot SpotOfWarrior(const Standing& warrior, const Crowd& crowd, int row) {
   constexpr float WorthMoving = 60;
   const float width = warrior.Unit->BodyRect.x;

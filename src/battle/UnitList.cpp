@@ -108,8 +108,10 @@ void UnitList::Rebuild() {
 void UnitList::WidenTree(std::size_t index) {
   const Avatar* unit = m_units[index];
   if (!unit || unit->IsDead()) return;  // searches ignore dead units
-  // The tree may show a body longer than it is, but never shorter, or searches would miss units. So a little is added
-  // at the back, where rounding errors are possible (Rounding). At the front, FarFromHere uses exactly the same value.
+  // The stored part of the field may be a little larger than the bodies of the units, but never smaller, or searches
+  // would miss units. Searches measure the distance to a single unit with FarFromHere. That function computes the back
+  // edge of the body in another way, which can lead to a tiny difference, so Rounding is added at the back. The front
+  // edge needs no such addition, because both functions get it from CurEdgeFrontPos.
   const float middle = unit->CurPos().x, front = unit->CurEdgeFrontPos().x;
   const float back = front - Forward(unit->Team) * (unit->BodyRect.x + Rounding);
   const Span body{std::min(front, back), std::max(front, back)};
@@ -165,19 +167,21 @@ std::size_t UnitList::FirstUnitBelow(std::size_t node) const {
 Avatar* UnitList::FirstInFront(const Avatar& attacker, Vec3 place, float range) const {
   const float x = attacker.CurPos().x;
   const bool faces_left = attacker.CurFaceToLeft;
-  // Whether a group of units can contain such a unit. If not, Search skips the group.
+  // Whether a group of units can contain a unit that is in range and on the side that the attacker faces. If not,
+  // Search skips the group.
   const auto may_match = [&](const Extent& group) {
     const bool is_in_range = group.Bodies.DistanceTo(place.x) <= range;
     return is_in_range && (faces_left ? group.Middles.Low <= x : group.Middles.High >= x);
   };
   Avatar* found = nullptr;
-  // Checks the units of the other groups one by one, until a unit is found.
-  Search({.OnGround = true, .OnAir = attacker.CanHitAir()}, may_match, [&](Avatar& unit) {
+  // Search calls this function for each unit of the groups that it has not skipped, until the function returns true.
+  const auto is_match = [&](Avatar& unit) {
     const bool is_behind = faces_left ? unit.CurPos().x > x : unit.CurPos().x < x;
     const bool is_in_range = !is_behind && unit.FarFromHere(place) <= range;
     if (is_in_range && TargetQueries::IsTargetValid(attacker, unit)) found = &unit;
     return found != nullptr;
-  });
+  };
+  Search({.OnGround = true, .OnAir = attacker.CanHitAir()}, may_match, is_match);
   return found;
 }
 
