@@ -35,40 +35,42 @@ void SavedDates::Reset() {
   m_undone.clear();
 }
 
-// Reads when the file was written, and finds out whether the computer's clock was set back since then.
+// Reads when the file was written, and finds out whether the dates in the file have to be corrected. There are two
+// reasons:
 //
-// The clock may also have been set back earlier, before the file was written. Then this function finds out whether it
-// has been set forward again. Example: the clock was ten days slow when the file was written, and showed May 10 instead
-// of May 20. If it shows May 20 or a later day now, it is assumed that it was set forward.
+// - The computer's clock was set back after the file was written. Then Correct moves dates back, too.
+// - The clock was set back before the file was written, and was set forward again afterwards. Then Correct moves dates
+//   forward again. Example: the clock was set back from May 20 to May 10, and the file was written on the same day. If
+//   the clock shows May 20 or a later day now, this function assumes that it was set forward again.
 bool SavedDates::Read(QoNetwork::QoBuffer& file) {
   Reset();  // forgets the setbacks of the last file, so that the dates in this function are read unchanged
   double written = 0;
   if (!ReadSaved(file, written) || !ReadSaved(file, m_setbacks)) return false;
   m_written = written;
   m_read = CommonManager::CurDateTimeOA();
-  // Forgets the times when the clock was set back by less than a day. The dates that were changed because of them stay
-  // changed.
+  // If the clock was set back by less than a day, the dates that Apply has moved back are never moved forward again. So
+  // this function forgets such short setbacks.
   std::erase_if(m_setbacks, [](const Setback& each) { return each.Length() < 1; });
   while (!m_setbacks.empty()) {
     Setback& latest = m_setbacks.back();
-    // What the clock would have shown when the file was written, if the latest setback had not happened.
+    // What the clock would have shown when the file was written, if it had not been set back the last time.
     const double time_without_setback = m_written + latest.Length();
     const bool was_set_forward_again = m_read >= time_without_setback;
     if (!was_set_forward_again) break;
     m_written = time_without_setback;
-    m_undone.push_back(std::move(latest));
+    m_undone.push_back(std::move(latest));  // so Correct will move dates forward again
     m_setbacks.pop_back();
   }
-  if (WasClockSetBack()) m_setbacks.push_back({.To = m_read, .From = m_written});
+  if (WasClockSetBack()) m_setbacks.push_back({.To = m_read, .From = m_written});  // since the file was written
   return true;
 }
 
 // Returns the corrected value of a date from the file. There are two reasons to correct a date:
 //
-// - The clock was set back before the file was written, but has been set forward again. Then Undo gives the date its
-//   old value, or moves it forward if it was created only after the clock was set back.
-// - The clock was set back since the file was written. Then Apply moves the date back if it is in the future now,
+// - The clock was set back after the file was written. Then Apply moves the date back if it is in the future now,
 //   unless it is a deadline.
+// - The clock was set back before the file was written, and was set forward again afterwards. Then Undo moves the date
+//   forward again, if necessary.
 double SavedDates::Correct(double date, DateKind kind) {
   for (const Setback& each : m_undone) date = each.Undo(date, kind);
   return WasClockSetBack() ? m_setbacks.back().Apply(date, kind) : date;
@@ -89,8 +91,8 @@ double SavedDates::Setback::Apply(double date, DateKind kind) {
   return was_future ? date - Length() : To - (From - date) / Length() * Minute;
 }
 
-// Returns the date as it was before Apply changed it. A date that was created only after the clock was set back is
-// moved forward by the length of the setback.
+// Returns the new value of a date after the clock was set forward again. If Apply has moved the date back, returns the
+// old value. If the date was created after the clock was set back, moves it forward by the length of the setback.
 double SavedDates::Setback::Undo(double date, DateKind kind) const {
   if (Deadlines.contains(date) && kind == DateKind::Deadline) return date;
   if (date > To) return date + Length();
@@ -116,7 +118,8 @@ bool PersistentState::TakeSavedValue() {
   if (found == unclaimed.end()) return true;
   auto [label, value] = std::move(*found);
   unclaimed.erase(found);
-  const bool has_type = label != m_name;  // in old files, the label is only the name
+  // The label of a saved value consists of the variable's name and type. In old files, it is only the name.
+  const bool has_type = label != m_name;
   const bool is_type_right = !has_type || label == m_label;
   if (is_type_right && Read(value)) return true;
   Log::Write(LogLevel::Error, "The saved world holds something else under the name " + m_name);

@@ -34,9 +34,10 @@
 // Structs are saved with the names of their fields, so fields can be added, removed and moved. Pointers to records are
 // saved as ids.
 //
-// Use the type double only for dates. SavedDates treats all double values as dates: if the computer's clock was set
-// back after the world was saved, it moves dates that are in the future now. But a date until which something is valid
-// must stay as it is, otherwise it could be over at once. List fields with such dates in DEADLINES.
+// Use the type double only for dates, because SavedDates treats all double values as dates. If the computer's clock was
+// set back after the world was saved, SavedDates moves dates back that are in the future now. But it must not move
+// deadlines, so list the fields that contain deadlines in DEADLINES. A deadline is a date until which something is
+// valid, such as the last day of a subscription. If that date were moved back, the subscription could be over at once.
 class PersistentState {
  public:
   // Writes the values of all variables with their names. If ReadAll has found values for which no variable exists,
@@ -130,7 +131,9 @@ constexpr void VisitDeadlines(const void*, std::type_identity<Asking>, Visitor&&
 class SavedDates {
  public:
   static void Write(QoNetwork::QoBuffer& file);
-  // Finds out how dates have to be corrected, so it has to be called before any other date is read from the file.
+  // Reads the time when the file was written, and finds out whether the computer's clock was set back since then. Call
+  // this function first: ReadSaved needs the result to correct the dates that follow in the file. Returns false if the
+  // data is invalid.
   static bool Read(QoNetwork::QoBuffer& file);
   static void Reset();
 
@@ -139,24 +142,25 @@ class SavedDates {
   static double Correct(double date, DateKind kind);
 
  private:
-  // The computer's clock was set back from the time `From` to the earlier time `To`. Apply corrects dates because of
-  // that. Undo reverses this if the clock is set forward again.
+  // A setback is an event: the computer's clock was set back from the time `From` to the earlier time `To`. Apply then
+  // moves saved dates back, if necessary. If the clock is set forward again later, Undo moves them forward again.
   struct Setback {
     double To = 0, From = 0;
-    // Deadlines after `To` that were saved before the clock was set back. Apply has not changed them, so Undo must not
-    // change them, either.
+    // Dates until which something is valid. They were saved before the clock was set back, and are later than `To`.
+    // Apply has not changed them, so Undo must not change them, either.
     std::set<double> Deadlines;
     FIELDS(Setback, To, From, Deadlines)
 
     double Length() const { return From - To; }
-    double Apply(double date, DateKind kind);       // corrects a date because the clock was set back
-    double Undo(double date, DateKind kind) const;  // the opposite, because the clock was set forward again
+    double Apply(double date, DateKind kind);       // returns the date, moved back if necessary
+    double Undo(double date, DateKind kind) const;  // returns the date, moved forward if necessary
   };
 
-  static inline double m_written = 0, m_read = 0;  // the time when the file was written, and when it was read
-  // The setbacks that still last, because the clock was not set forward again. The latest one is at the end.
+  static inline double m_written = 0, m_read = 0;  // when the saved world was written, and when it was read
+  // The times when the computer's clock was set back and not set forward again since. The latest one is at the end.
   static inline std::vector<Setback> m_setbacks;
-  // Setbacks that had ended when the file was read, because the clock was set forward again.
+  // The times when the clock was set back, but was set forward again before the saved world was read. Because of them,
+  // the dates in the saved world are moved forward again.
   static inline std::vector<Setback> m_undone;
 };
 
@@ -281,11 +285,12 @@ bool ReadTable(QoNetwork::QoBuffer& from, std::span<Value* const> structs) {
   return true;
 }
 
-// Writes one value. Numbers and texts have the same format as in packets.
+// Writes one value to the saved world. Numbers and texts have the same format as in packets. If the value is a pointer
+// to a record, writes only the record's id, because Saved.cpp saves the records themselves.
 template <class Value>
 void WriteSaved(QoNetwork::QoBuffer& to, const Value& value) {
   if constexpr (SavedRecord<Value>) {
-    to.Write(value ? value->ID : 0);
+    to.Write(value ? value->ID : 0);  // the value is a pointer to a record
   } else if constexpr (requires { to.Write(value); }) {
     to.Write(value);  // a number or a text
   } else if constexpr (std::is_same_v<Value, DateTime>) {

@@ -26,7 +26,7 @@ Persistent<std::map<int, QoNetwork::QoBuffer>> fight_logs("FightLogs");
 
 // Returns references to those fields of an action that the log contains.
 template <class Action>
-auto ValuesOf(Action& action) {
+auto FieldsInLog(Action& action) {
   return std::tie(action.TribeInstID, action.ActionTime, action.ActionTypeValue, action.ActionInstID,
                   action.ActionGameID, action.TargetObjcetID, action.TargetGameID, action.PosX, action.PosY,
                   action.PosZ);
@@ -72,7 +72,7 @@ void SaveAction(const CombatInst& combat, const ActionInst& action) {
     fight_logs->erase(is_being_written ? std::next(oldest) : oldest);
   }
   log->second.SetWriteOffsetEnd();  // the new action follows the actions that are already in the log
-  WriteSaved(log->second, ValuesOf(action));
+  WriteSaved(log->second, FieldsInLog(action));
 }
 
 namespace {
@@ -136,7 +136,7 @@ void CopyDefenders(const TribeInst& tribe, TribeInst& copy, bool has_huts) {
   }
 }
 
-// Puts the copies of the bosses on the copies of their pedestals.
+// `copy` is the copy of a tribe for a replay. Puts its bosses on the same pedestals as in the original tribe.
 void PlaceBosses(const TribeInst& tribe, const TribeInst& copy) {
   for (BuildingInst* pedestal : copy.FindBuildingInstsByProtoID(CommonManager::BossIdolProtoID)) {
     const BuildingInst* original = tribe.FindBuildingInstByPosition(pedestal->Position);
@@ -159,8 +159,8 @@ std::vector<ActionInst*> ActionsForReplay(CombatInst& combat) {
   std::vector<ActionInst*> actions;
   while (log.GetUnreadSize() > 0) {
     ActionInst& action = CreateRecord<ActionInst>(combat.TribeInstID, /*proto_id=*/0);
-    auto values = ValuesOf(action);
-    const bool is_valid = ReadSaved(log, values);
+    auto fields = FieldsInLog(action);             // references to fields of `action`
+    const bool is_valid = ReadSaved(log, fields);  // fills these fields with the values from the log
     if (!is_valid) break;
     action.CombatInstID = combat.ID;
     action.ActionInstID = ActorInReplay(action);

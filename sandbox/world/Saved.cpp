@@ -38,9 +38,9 @@ using QoNetwork::QoBuffer;
   constexpr void VisitFields(const Record*, std::type_identity<Asking>, Visitor&& visit) {  \
     FOR_EACH(MEMBER_LIST_VISIT, Record, ID, ProtoID, TribeInstID, Type, State, __VA_ARGS__) \
   }
-// SAVE_DEADLINE names a field with a date until which something is valid. If the computer's clock was set back after
-// the world was saved, SavedDates moves dates that are in the future now. But it leaves deadlines as they are: if they
-// were moved back, they could be over at once.
+// SAVE_DEADLINE names a field that contains a deadline: a date until which something is valid. If the computer's clock
+// was set back after the world was saved, SavedDates moves dates back that are in the future now. It does not move
+// deadlines: if the end of a subscription were moved back, the subscription could be over at once.
 #define SAVE_DEADLINE(Record, field)                                                          \
   template <class Asking, class Visitor>                                                      \
   constexpr void VisitDeadlines(const Record*, std::type_identity<Asking>, Visitor&& visit) { \
@@ -166,11 +166,11 @@ std::set<int> TribesToSave() {
 // news are kept for ten days. Finished battles without a report are not kept at all.
 template <class Record>
 bool IsExpired(const Record& record) {
-  constexpr int DaysToKeep = 10;  // clients, too, delete mails after ten days if their sender is the game, not a player
+  constexpr int DaysToKeep = 10;  // for mails, clients use the same number of days (see MailInfo::UpdateInst)
   const auto is_old = [](double date) { return date < SavedDates::TimeOfSave() - DaysToKeep; };
   if constexpr (std::is_same_v<Record, CombatInst>) {
-    const bool has_replay = HasReport(record);  // a finished battle is only kept for its report
-    return is_old(record.StartTimeOA) || (record.IsFinished && !has_replay);
+    const bool has_report = HasReport(record);  // players can read a report of the battle
+    return is_old(record.StartTimeOA) || (record.IsFinished && !has_report);
   } else if constexpr (std::is_same_v<Record, ShareInst> || std::is_same_v<Record, MailInst>) {
     return is_old(record.CreateTimeOA);
   } else if constexpr (std::is_same_v<Record, ActivityInst>) {
@@ -216,9 +216,9 @@ template <class Record>
 void AddToCollection(Record& record) {
   const int saved_state = record.State;
   if constexpr (std::is_same_v<Record, MailInst>) {
-    // MailInfo::UpdateInst would remove mails that are more than ten days old now, if they were sent by the game and
-    // not by a player. But mails only expire if they were that old when the world was saved; IsExpired has already
-    // checked that.
+    // MailInfo::UpdateInst would remove the mails that the game has sent, if they are more than ten days old today. But
+    // their age when the world was saved is what counts, and IsExpired has checked it already. So the function of the
+    // base class is called instead.
     BaseInfo<Record>::UpdateInst(record);
   } else {
     // The collection of activities refuses finished ones. So each activity counts as started while it is added, and
@@ -272,8 +272,8 @@ void RestoreUnsavedState() {
   for (MissionInst* mission : MissionInfo::All()) {
     if (IsValidAgain(*mission)) mission->CurStepValue = MissionStep::None;
   }
-  // Each tribe has two lists of attacks on it: for islands and homes, and in the arena. These lists are not saved, so
-  // they are filled again.
+  // Each tribe has two lists of battles in which it was attacked: one for its islands and its home, and one for the
+  // arena. These lists are not saved, so they are filled again.
   for (CombatInst* combat : CombatInfo::All()) {
     TribeInst* target = combat->IsFinished ? combat->TargetTribeInst() : nullptr;
     if (target) target->AddClientCombatInstList(*combat);

@@ -49,8 +49,8 @@ BoxInst& AddTreasure(const TaskInst& task, int position) {
 }
 
 // A merchant has several kinds of boxes. Chooses the goods that he wants in each box of the given kind. Their amount
-// grows with the grade of the tribe. If the port belongs to a neighbour, the amount is small, so that all players can
-// help.
+// grows with the grade of the tribe. But if the computer plays the tribe, the amount depends on the grade of the port,
+// which is lower. So players with a small village can help the tribe to fill the box, too.
 ProductStack DrawGoodsForMerchant(const TaskInst& port, std::size_t kind) {
   const auto& crops = DataBank().GetProductsByType(ProductType::Crops);
   const ProductData& crop = *crops[kind % crops.size()];
@@ -153,7 +153,8 @@ MailInst* PassThrone(ThroneInst& throne, TaskInst& island) {
   return &mail;
 }
 
-// If the tribe has won all levels of an explorers' island, it gets the throne.
+// If the tribe has won all levels of an explorers' island, marks the exploration of the island as achieved, and gives
+// the throne of the island to the tribe. `island` is the tribe's record of the island.
 void FinishExplorationIfWon(TaskInst& island) {
   const bool is_open = island.MyState() == TaskState::Waiting || island.MyState() == TaskState::Running;
   const auto battles = DataBank().GetChildTaskByEventType(island.ProtoID, TaskEventType::Explorer);
@@ -206,7 +207,8 @@ void OpenTasks(TribeInst& tribe) {
     const TaskData* parent = DataBank().TaskDB.Find(row->ParentID);
     if (parent && IsWon(tribe, parent->ParentID)) RecordOfTask(tribe, *row);
   }
-  // An island that follows a port appears together with the port.
+  // The parent task of some islands is a port. Such an island gets its record as soon as the port has one, even if the
+  // port is not won yet.
   for (const TaskData* island : DataBank().GetTasksByType(TaskType::Island)) {
     const TaskInst* parent = tribe.FindTaskInstByProtoID(island->ParentID);
     if (parent && parent->MyData()->MyType() == TaskType::Port) RecordOfTask(tribe, *island);
@@ -230,7 +232,8 @@ std::vector<TaskInst*> RenewEliteLevels(const TribeInst& tribe) {
   return changed_hosts;
 }
 
-// If the tribe has not won any level of its current elite series yet, chooses the series again for its current grade.
+// An elite host is a task that offers a series of elite levels, one after the other. If the tribe has not won the first
+// level of a host's series yet, replaces the series by the hardest one that the tribe's present grade allows.
 void UpdateUnusedEliteLevels(const TribeInst& tribe) {
   for (const TaskData* row : DataBank().GetTasksByType(TaskType::EliteHost)) {
     TaskInst* host = tribe.FindTaskInstByProtoID(row->ID);
@@ -327,8 +330,8 @@ void AddBoxesToDiscover(const TaskInst& port) {
   }
 }
 
-// Adds the empty boxes of a merchant, which players fill with goods: BoxesPerEvent groups of as many boxes each. All
-// boxes of a group ask for the same goods.
+// Adds the empty boxes of a merchant, which players fill with goods. There are three groups of three boxes (see
+// BoxesPerEvent). All boxes of a group ask for the same goods.
 void AddBoxesOfMerchant(const TaskInst& port) {
   for (std::size_t kind = 0; kind < BoxesPerEvent; ++kind) {
     const ProductStack wanted_goods = DrawGoodsForMerchant(port, kind);
@@ -489,8 +492,9 @@ MailInst* LoseIslandDaily(TribeInst& tribe) {
   return &LoseIsland(island, rival);
 }
 
-// Takes a throne away from the tribe after a day, so that the player can win the levels of its island again. The throne
-// goes to the first neighbour. Returns the mail that tells the player about it, or null if he keeps his thrones.
+// If the tribe has held the throne of an explorers' island for a day, takes the throne away from it, so that the player
+// can win the levels of the island again. The new holder is the first tribe in the list Neighbours(), which the
+// computer plays. Returns the mail that tells the player about the loss, or null if he loses no throne.
 MailInst* LoseOldThrone(TribeInst& tribe) {
   constexpr float Day = 86400;
   const TribeInst& rival = *Neighbours().front();

@@ -29,13 +29,12 @@
 
 namespace {
 
-// What a tribe has achieved already when it is created. A tribe with a chief, for example, has also won its first
-// battle.
+// What a tribe has achieved already when it is created.
 enum class Progress {
   New,
   FirstBattleWon,
-  HasChief,
-  Grown,             // has upgraded buildings, warriors, goods and victories, as after a long game (GrowTribe)
+  HasChief,          // has won its first battle, and has a chief
+  Grown,             // has a chief, victories, goods, warriors and upgraded buildings, as after a long game (GrowTribe)
   AtTheEndOfAGrade,  // like Grown, but only one point of experience is missing for the next grade
   AllOfTheSeaWon     // like Grown, but the easy levels of all chapters, all ports and all islands are won
 };
@@ -165,7 +164,8 @@ void AskForFighters(TribeInst& tribe) {
 // For each tribe, the date when one of its calls for help was last answered.
 Persistent<std::map<int, double>> last_helped("LastHelped");
 
-// Whether the neighbour may call for help again: its last call is over, and the last help was some hours ago.
+// Whether the neighbour may call for help again. That needs two things: none of its calls is open, and at least four
+// hours have passed since another tribe last answered one of its calls.
 bool MayAsk(TribeInst& tribe) {
   constexpr double HoursBetweenCalls = 4;
   const bool is_asking =
@@ -196,7 +196,7 @@ void SendWelcomeMail(TribeInst& tribe) {
 
 }  // namespace
 
-// Creates the tribe of a player. For tests, names that begin with certain words give the tribe a head start; see
+// Founds a tribe for a new player. For tests, names that begin with certain words give the tribe a head start; see
 // ProgressOf. Later steps depend on earlier ones: missions, for example, look at the levels that are won.
 TribeInst* FoundTribe(int account, const std::string& name) {
   const Progress progress = ProgressOf(name);
@@ -223,7 +223,7 @@ TribeInst* FoundTribe(int account, const std::string& name) {
     Befriend(tribe, hunter);  // so that the player can take part in the hunt
     BeginHunt(hunter);
   }
-  PlaceOrdersOfWarriors(tribe);
+  PlaceOrdersOfWarriors(tribe);  // the tribe's warriors order goods from the player
   OpenFollowingMissions(tribe);
   return &tribe;
 }
@@ -257,8 +257,8 @@ void RenewCallsOfNeighbours() {
 // there is none. Neighbours wait before they answer: for ShortDelay, or for DelayForPlayers if another player is
 // online. But they never wait longer than half of the time for which the call is open.
 ShareInst* FindCallToAnswer(const TribeInst& asker) {
-  // Seconds for which a call has to be open before a neighbour answers it. With DelayForPlayers, other players have the
-  // chance to answer first.
+  // Seconds for which a call has to be open before a tribe that the computer plays answers it. DelayForPlayers is
+  // longer, so that other players have the chance to answer first.
   constexpr float ShortDelay = 60, DelayForPlayers = 300;
   const auto is_other_player_online = [&asker](const TribeInst* each) { return each != &asker && each->IsOnline; };
   const float delay = std::ranges::any_of(*all_tribes, is_other_player_online) ? DelayForPlayers : ShortDelay;
@@ -269,8 +269,8 @@ ShareInst* FindCallToAnswer(const TribeInst& asker) {
   return nullptr;
 }
 
-// Lets the tribe `helper` answer a call for help: fills the box or wins the level that the other tribe has asked for.
-// The record of the call stores the id of the helper.
+// Lets the tribe `helper` answer another tribe's call for help. If that tribe needs goods for a merchant's box, fills
+// the box. If it needs help with a level, wins the level for it. Stores the id of the helper in the record of the call.
 void AnswerCall(TribeInst& helper, ShareInst& call) {
   if (call.MyState() == ShareState::Finished) return;
   const bool is_for_box = call.MyType() == ShareType::PortCarrier;
@@ -287,23 +287,24 @@ void AnswerCall(TribeInst& helper, ShareInst& call) {
   call.ChangeState(ShareState::Finished);
   ShareInfo::RemoveFromWorldDB(call);  // removes it from the list of calls that all players see
   helper.AddFinishHelpMeCount();
-  // Stores the date on which the calling tribe got help. MayAsk reads it for the neighbours, which the computer plays:
-  // they wait some hours before they call again.
+  // Stores when the calling tribe got help. If the computer plays this tribe, it waits some hours before it calls for
+  // help again (see MayAsk).
   (*last_helped)[call.TribeInstID] = CommonManager::CurDateTimeOA();
 }
 
-// Returns the value by which a ranking sorts the tribes. The arena is sorted by the tribes' ranks instead.
+// Returns the value by which a ranking sorts the tribes, such as their number of stars. The arena is an exception,
+// because it is sorted by TribeInst::CurRank. For the arena, returns the strength of the tribe's warriors.
 int RankingValueOf(const TribeInst& tribe, TribeRankType rtype) {
   switch (rtype) {
     case TribeRankType::Star:
       return tribe.Star;
     case TribeRankType::Island:
-      // For a player, counts the islands that he holds now, without those that another tribe has taken. Computer tribes
-      // have no islands of their own, so for them the number of victories in fights for islands counts.
+      // For a player, the number of islands that he holds now. Computer tribes have no islands of their own, so for
+      // them the number of victories in fights for islands counts.
       return IsComputerTribe(tribe) ? tribe.IslandAttWinCount() : tribe.GetFreeIslandCount();
     case TribeRankType::Grade:
       return tribe.Grade;
-    default:  // the ranking by strength
+    default:  // the ranking by strength, and the arena
       return tribe.TotalBattlePoint();
   }
 }

@@ -14,8 +14,9 @@ struct TribeRankType;
 // example, it has grade 12 and plenty of goods.
 TribeInst* FoundTribe(int account, const std::string& name);
 
-// Creates the tribes that the computer plays. The five "neighbours" attack and help players, and two of them ask for
-// help. The others, "strangers", fill the rankings and become fans.
+// Creates the tribes that the computer plays. Five of them are called "neighbours": they attack and help players, and
+// two of the five also ask players for help. All other computer tribes are called "strangers": they fill the rankings
+// and become fans of players.
 void FoundNeighbours();
 const std::vector<TribeInst*>& Neighbours();
 bool IsComputerTribe(const TribeInst& tribe);  // whether the computer plays the tribe
@@ -25,8 +26,8 @@ void RenewCallsOfNeighbours();
 // Finds a call for help of this tribe that has been open long enough for a neighbour to answer it. Returns null if
 // there is none.
 ShareInst* FindCallToAnswer(const TribeInst& asker);
-// Lets the tribe `helper` answer a call for help: fills the merchant's box, or wins the level, that the call is about.
-// Does nothing if another tribe has answered the call before.
+// Lets the tribe `helper` answer a call for help. If the call is about a merchant's box, fills the box. If it is about
+// a level, wins the level for the tribe that has called. Does nothing if another tribe has answered the call before.
 void AnswerCall(TribeInst& helper, ShareInst& call);
 
 // The ranking of all tribes, the best first.

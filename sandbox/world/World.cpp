@@ -46,9 +46,9 @@ using AllKinds = Kinds<TribeInst, AvatarInst, BuildingInst, StorageInst, QueueIn
                        TaskInst, MissionInst, IslandInst, BoxInst, OrderInst, CombatInst, ActionInst, ThroneInst,
                        MailInst, FriendInst, FansInst, ShareInst, MessageInst, ActivityInst, PlayerInst>;
 
-// The sandbox keeps its tribes in the same classes as the client (src/model). ServerRules makes the changes that these
-// classes leave to a server: creates the first stack of a product, counts coins, publishes news, chooses the products
-// of islands, and raises the grades of heroes.
+// The sandbox is the small game server that comes with the game. It stores its tribes in the same classes as the client
+// (src/model). ServerRules makes the changes that these classes leave to a server: creates the first stack of a
+// product, counts coins, publishes news, chooses the products of islands, and raises the grades of heroes.
 struct ServerRules : Listener {
   ServerRules() {
     Listen(BuildingInfo::OnBuildingStorageAdded, [](BuildingInst& building, int product, int count) {
@@ -103,7 +103,7 @@ bool BeginWorld(const std::function<bool()>& load_saved_world) {
   LocalDataManager::Instance().LoadData();
   const bool can_read_tables = Resources::Damage().empty();
   if (!can_read_tables) return false;
-  TheServerRules().emplace();  // from now on, reacts to changes of the tribes as a server does
+  TheServerRules().emplace();  // creates the ServerRules, which react to changes of the tribes from now on
   AllKinds::ReserveIDs();      // each kind of record gets a range of ids of its own
   const bool is_loaded = load_saved_world && load_saved_world();
   if (!is_loaded) {
@@ -147,8 +147,8 @@ AvatarInst* Enlist(TribeInst& tribe, int proto_id, int grade, const std::string&
       AvatarInfo::GenerateAvatarInst(proto_id, tribe.ID, grade, name, /*permanent=*/true, /*auto_push=*/false);
   if (!avatar) return nullptr;
   avatar->SkillGrades.clear();
-  // Creates the records of these attributes now. Otherwise the client would create them when an attribute is raised for
-  // the first time, with ids that the server does not know.
+  // Creates a record for each attribute that the player can raise later. Otherwise the client would create the record
+  // when he raises the attribute for the first time, with an id that the server does not know.
   for (const int attribute : RefinedAttributes()) avatar->AddAttribInstValueByOrder(AttribType(attribute), 0);
   return avatar;
 }

@@ -46,8 +46,8 @@ struct PointerView {
   bool Mask = false;  // true: the player can touch nothing but the button
 };
 
-// Services for all screens: the state of the game, the layer for overlays, the overlays that exist only once, and (from
-// CommonTexts) the texts for numbers, times and levels.
+// Services for all screens. For example, Common stores the state of the game, plays sounds, and shows dialogs, floating
+// texts and the guide hand. It inherits the texts for numbers, times and levels from CommonTexts.
 class Common : public Singleton<Common>, public CommonTexts {
  public:
   ENUM(GameState, None, Home, Battle, Map, Loading)
@@ -87,7 +87,8 @@ class Common : public Singleton<Common>, public CommonTexts {
   void SetCurMapType(MapType map_type, int target_id = 0, bool auto_open = false);
 
   // The latest rank list of each TribeRankType. LastUpdateRankTimeOA is the time when the last list arrived, in days
-  // since 30 December 1899. The village sets it to 0 when it loads, because a battle may have changed the ranks.
+  // since 30 December 1899. The village sets this time to 0 when it loads. Panels then request the lists again, as a
+  // battle may have changed the ranks.
   std::map<int, std::vector<TribeRankInfo>> TribeRankInfos;
   double LastUpdateRankTimeOA = 0;
   void UpdateTribeRankInfos(TribeRankType rtype, const std::vector<TribeRankInfo>& ranks);
@@ -132,8 +133,9 @@ class Common : public Singleton<Common>, public CommonTexts {
   static UIBaseMask* ShowMaskDialog(SceneObject& owner);
   static void CloseMaskDialog();
 
-  // Opens a dialog with a message or a question, in place of an earlier dialog. It has two buttons, or one if there is
-  // no `no_text`.
+  // The next two functions open a dialog with a message or a question. If such a dialog is open already, the new one
+  // replaces it. The first function creates a dialog with one button for the answer. The second function adds a second
+  // button with the text `no_text`, unless this text is empty.
   static ConfirmDlg* CreateConfirmDialog(const std::string& title, const std::string& tips, const std::string& btn_text,
                                          const ProductStacks& products = {});
   static ConfirmDlg* CreateConfirmDialog(const std::string& title, const std::string& tips,

@@ -12,7 +12,7 @@
 #include "platform/scene/Engine.h"
 #include "platform/sound/Sound.h"
 
-// The functions of Common for sounds, masks and dialogs.
+// The functions of Common for sounds, for dialogs, and for masks, which cover the screen behind a panel or a dialog.
 
 void Common::PlaySound(std::string_view name, float volume, float pitch) {
   if (!name.empty()) PlaySound(SoundClip(name), volume, pitch);
