@@ -19,8 +19,8 @@ class UIHelpTips;
 // claims the reward, and uses the guide hand to show the player what to do. The progress is stored in a record
 // (MissionInst) and, except for lessons, reported to the server.
 //
-// Most kinds of missions have a derived class of their own. The template Mission/<PrefabName> names the class. Such a
-// class overrides some of these functions:
+// Most kinds of missions have a derived class of their own. The mission's table row names a template (PrefabName), and
+// this template names the class. Such a class overrides some of these functions:
 //   Reached          returns the progress if it can be read from the tribe's state, such as a grade;
 //   Created          listens to events and counts player actions with DoMissionAction;
 //   UpdateIndicator  points at what the player has to tap next.
@@ -39,8 +39,9 @@ class MissionBase : public Component {
 
   static inline Event<MissionBase&> OnMissionCanAction;  // the value of CanAction has changed
   static inline Event<MissionBase&> OnMissionStartIndicator, OnMissionAchieved, OnMissionFinished;
-  // The player has made progress, or has started an upgrade that the mission asks for. The count is 0 if there is no
-  // new progress, but a check has found that the goal is reached.
+  // Raised when the player makes progress; the count says how much. Also raised in two other cases: with a count of 0
+  // if a check finds that the goal is already reached, and with a count of 1 if an upgrade that the mission asks for
+  // has started.
   static inline Event<MissionBase&, int /*count*/> OnMissionAction;
   static inline Event<MissionBase&> OnMissionWaitToAchieve;  // the player only has to wait until a building is finished
   static inline Event<MissionBase&> OnMissionTryPoint;       // the mission list should point at this mission's entry

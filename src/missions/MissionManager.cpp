@@ -99,8 +99,8 @@ void MissionManager::CatchUp() {
   }
 }
 
-// Some missions have a start date, before which no progress counts. When this date comes, calls Create again, to count
-// what the player has already reached.
+// Some missions have a start date, and ignore what the player does before it. When this date comes, calls Create again.
+// Create adds the progress that can be read from the tribe's present state, such as its grade.
 void MissionManager::StartMissionsWhosePeriodHasBegun() {
   for (const auto& [id, live] : std::unordered_map(m_mission_db)) {  // a copy, as finished missions leave the map
     if (live && live->HasPeriodBegun()) live->Create(*live->MyInst);

@@ -4,8 +4,8 @@
 #include "net/protocol/Requests.h"
 #include "net/protocol/messages/TaskMessages.h"
 
-// If the progress comes from a player action, such as an upgrade, sends the report as soon as the server has confirmed
-// this action. If the server refuses the action, the callback below is deleted and the report is never sent.
+// Reports the mission's progress to the server. If the progress comes from a player action, such as an upgrade, first
+// waits until the server has confirmed this action. If the server refuses the action, the report is never sent.
 void RewardClaim::Report(int mission_inst_id, int count, Star star, std::function<void()> claim) {
   const auto report = std::make_shared<PendingReport>();
   (star == Star::Current ? m_report : m_next_star_report) = report;

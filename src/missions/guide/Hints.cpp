@@ -59,7 +59,7 @@ void UIDragIndicator::Created() {
   Listen(DragController::OnDragControlClick, &UIDragIndicator::CloseUI);
   Listen(DragController::OnDragControlDrag, &UIDragIndicator::CloseUI);
   if (!TweenPositionIndicator) return;
-  TweenPositionIndicator->Stop();  // the hand slides after its first tap, which Start begins
+  TweenPositionIndicator->Stop();  // the hand must not slide yet: Start first lets it tap, and the slide follows
   Listen(TweenPositionIndicator->OnEnd, [this] {
     TweenPositionIndicator->Reset();
     PlayClick();  // shows the hand tapping, and then lets it slide again

@@ -8,8 +8,9 @@ COMPONENT(TapListener)
 
 void TapListener::Pressed(bool pressed) { m_release_time = pressed ? -1 : Engine::Time(); }
 
-// A button that hides itself when it is tapped disables this component before Clicked is called. So if the component is
-// disabled at the moment when a touch ends, the touch counts as a tap.
+// Some buttons hide themselves when they are tapped. That disables this component before its function Clicked is
+// called, and the tap would be missed. So if the component is disabled at the moment when a touch ends, this function
+// counts the touch as a tap.
 void TapListener::Disabled() {
   const bool was_tapped = m_release_time == Engine::Time();
   m_release_time = -1;
@@ -31,8 +32,8 @@ void BattleHold::Begin() {
   if (!battle) return;
   m_pause = common_pause.lock();      // null if no BattleHold object has paused the battle
   if (!battle->IsFighting()) return;  // the battle is already paused, has not begun or is over
-  // The battle is running, so it has to be paused now. If an earlier BattleHold object still holds its pause although
-  // the battle has continued, both objects share the new pause.
+  // The battle is running, so it has to be paused now. m_pause can exist already, because another BattleHold object
+  // still holds an earlier pause, although the battle is running again. Then both objects share m_pause.
   if (!m_pause) {
     m_pause = std::make_shared<Pause>();
     common_pause = m_pause;

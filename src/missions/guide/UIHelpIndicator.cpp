@@ -21,7 +21,8 @@ COMPONENT(UIHelpIndicator)
 
 namespace {
 
-constexpr float GlideTime = 0.75f;  // how slowly the camera glides to the target (see SetBindCamera)
+// In this many seconds, the camera covers about two thirds of its way to the target.
+constexpr float GlideTime = 0.75f;
 
 Rect ScreenInScene() {
   const Vec2 size = Screen::Pixels();
@@ -49,11 +50,11 @@ void Common::CloseUIPointer() {
   if (UIHelpIndicator* hand = CurIndicator()) hand->CloseUI();
 }
 
-// Points at something in the world, such as a building. Shows no hand if the name of the object contains
-// "BuildingGodHall". At present, no template has such a name. The god hall's object is named "GodHall", so the hand can
-// point at it.
+// Points the guide hand at something in the world, such as a building.
 void Common::ShowIndicator(SceneObject* target) {
   GameBehaviour* pointed = target ? target->Get<GameBehaviour>() : nullptr;
+  // Leaves out objects with "BuildingGodHall" in their names. At present, there are none: the god hall's object is
+  // named "GodHall".
   if (!pointed || target->Name().find("BuildingGodHall") != std::string::npos) return;
   UIHelpIndicator* hand = CurIndicator();
   if (hand && hand->MyTarget.Get() == pointed) return hand->SetBindCamera(GlideTime);
@@ -61,14 +62,15 @@ void Common::ShowIndicator(SceneObject* target) {
   UIManager::Replace<UIHelpIndicator>(*pointed);
 }
 
-// Points the guide hand at a button and returns the hand. Keeps the present hand if it already points at this button
-// and, just as `view` demands, covers the rest of the screen or leaves it free. Returns null if the player no longer
-// needs a hand, because his tribe has reached a high grade and he has not asked to be guided.
+// Points the guide hand at a button and returns the hand. Returns null if the player no longer needs a hand, because
+// his tribe has reached a high grade and he has not asked to be guided.
 UIHelpIndicator* Common::ShowUIPointer(Button* button, const PointerView& view) {
   if (!button) return nullptr;
   UIHelpIndicator* hand = CurIndicator();
-  const bool points_there = hand && hand->MyUITarget.Get() == button && hand->CoverMask == view.Mask;
-  if (points_there) return hand;
+  const bool points_there = hand && hand->MyUITarget.Get() == button;
+  // Mask and CoverMask say whether the player can tap nothing but the button.
+  const bool can_stay = points_there && hand->CoverMask == view.Mask;
+  if (can_stay) return hand;
   CloseUIPointer();
   const TribeInst* tribe = AccountInfo::MyTribe();
   const bool knows_the_game = tribe && tribe->Grade > UIHelpIndicator::LastGuidedGrade;
@@ -123,8 +125,8 @@ void UIHelpIndicator::Create(Button& target, const PointerView& view) {
 
 // Draws the button and its children above the cover (UISpriteBG), which takes all taps beside the button.
 //
-// A picture or text on the button may also be a sibling of the button instead of a child. So this function also draws
-// those siblings above the cover that come after the button, have their position inside its area and cannot be tapped.
+// A picture or text on the button may be a sibling of the button instead of a child. So siblings are also drawn above
+// the cover if they come after the button, have their position inside its area, and cannot be tapped.
 void UIHelpIndicator::LiftOverCover(SceneObject& button) {
   constexpr int LiftedDepth = 100;
   m_lifts.emplace_back().Begin(button, LiftedDepth);
@@ -189,7 +191,7 @@ void UIHelpIndicator::StopCovering() {
 
 void UIHelpIndicator::OnClickCoverMask() { Warn("DontClickMask"); }
 
-// --- staying on the target ---
+// --- how the hand follows its target ---
 
 SceneObject* UIHelpIndicator::Target() const {
   if (MyUITarget) return &MyUITarget->Object();
@@ -211,8 +213,8 @@ void UIHelpIndicator::Step(float seconds) {
       FindSpot();  // stores in m_spot where the target can be tapped, if anywhere
     }
   } else {
-    // If a cover takes the taps beside the target, removes the cover. It does not return when the target can be tapped
-    // again.
+    // The target is hidden or disabled. If the screen has a cover that takes all taps beside the target, removes this
+    // cover. It does not return when the target can be tapped again.
     StopCovering();
     m_spot.reset();
   }
@@ -286,7 +288,8 @@ Vec2 UIHelpIndicator::UsualSpot(const Rect& seen) const {
           std::clamp(0.4f + m_offset.y * ui_unit.Up.y / seen.height, Rim, 0.5f)};
 }
 
-// Moves the hand to its spot on the target, and the spotlight to the target.
+// Moves the hand to the target, to a point where the target can be tapped (m_spot). If there is a spotlight, which
+// darkens the screen around the target, moves it, too.
 void UIHelpIndicator::Follow() {
   m_seen_at = Common::Instance->CurGameState();  // the player sees the target now, on this screen; see IsScrolledAway
   const Rect seen = SeenPartOfTarget();
@@ -348,6 +351,7 @@ void UIHelpIndicator::Show(bool shown) {
 // Usually, the hand first glides a short way to the target (m_tp_dragging) and then taps. If ClickAfterTweenPosition is
 // false, the hand taps at the beginning instead. If `tapped` is given, this object grows at each tap (PlayClick).
 void UIHelpIndicator::PlayAnimation(SceneObject* tapped) {
+  // Stores the normal size of the object in the first call. Later calls are for the same object.
   if (tapped && !m_tapped) m_org_scale_of_tapped = tapped->Scale;
   m_tapped = tapped;
   if (tapped) tapped->Scale = m_org_scale_of_tapped;  // the last tap may have left the button enlarged

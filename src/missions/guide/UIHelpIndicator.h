@@ -72,8 +72,9 @@ class UIHelpIndicator : public Component {
   Ref<SceneObject> HandRoot;   // contains the picture of the hand; TurnHand mirrors it to fit on the screen
   Ref<SceneObject> Fingertip;  // place of the tap effect
   Ref<Widget> Spotlight;       // darkens everything around the target
-  // The panel that draws the hand above the target. Only the template UIHelpIndicatorMask has this panel, and also
-  // UISpriteBG. If the panel exists, Create draws the target button above UISpriteBG, so that the button can be tapped.
+  // Only the template UIHelpIndicatorMask has this panel. In this template, the sprite UISpriteBG covers the screen and
+  // takes all taps. Create draws the target button above the sprite, so that the button can be tapped. This panel draws
+  // the hand above the button.
   Ref<Panel> UIPanelThis;
   // Two movements of the hand. When the hand first appears and its target is a button, TweenPositionStart moves the
   // hand from the middle of the screen to the button. m_tp_dragging moves the hand a short way to the target, again and

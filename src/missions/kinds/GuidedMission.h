@@ -25,8 +25,8 @@ class GuidedMission : public MissionBase {
   // returns true. If the board of a chapter covers this button, the hand waits until the player has closed the board.
   // Once the player is back in the village, UpdateIndicator is called again.
   bool TryPointBackToHome();
-  // Like TryPointBackToHome, but does not wait if the board of a chapter covers the button that leads home. The hand is
-  // created all the same, but stays invisible until this button can be tapped.
+  // Like TryPointBackToHome, but creates the hand even while the board of a chapter covers the button that leads home.
+  // The hand is then invisible until the button can be tapped.
   bool TryPointBackToHomeAtOnce();
   // Lets the guide hand point at the oldest building with this row id. When the building's menu has opened, the hand
   // points at the menu's main button, unless the mission's NoIndicator is set. If the player is on the sea map, first
@@ -37,9 +37,9 @@ class GuidedMission : public MissionBase {
   void PointAtOperation(const UIBuildingPopMenu& menu);
   // Points at the button of this name at the edge of the screen, as soon as the button is visible.
   void TryPoinToTribeButton(const std::string& name, bool point_to_left);
-  // Points at an entry of one of the menus at the edges of the screen. `type` says which menu, and which group of
-  // entries in it. Of this group, chooses the first entry that opens a panel whose template name contains `name`. If
-  // the menu is closed, points at the button that opens the menu.
+  // Lets the guide hand point at an entry of a menu at the edge of the screen: at the first entry of this type that
+  // opens a certain panel. `name` is a part of the name of the panel's template. If the menu is closed, the hand points
+  // at the button that opens the menu.
   void TryPointToPromotionBtn(PromotionType type, const std::string& name);
 
   // Some missions finish only when the player closes a panel. Their DoFinishMission only sets m_wait_to_finish, and
@@ -58,5 +58,5 @@ class GuidedMission : public MissionBase {
   // of a menu.
   PromotionType m_awaited_menu;
   std::string m_awaited_button;
-  bool m_awaited_points_left = true;  // whether the guide hand will point to the left, from the right of that button
+  bool m_awaited_points_left = true;  // true: the guide hand will point to the left; false: to the right
 };

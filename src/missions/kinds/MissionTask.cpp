@@ -78,8 +78,8 @@ int MissionTask::CountAllPlays() const {
 void MissionTask::CheckMissionFinished() {
   TaskInst* task = IsOpen() && m_task_data ? TargetTask() : nullptr;
   if (!task) return;
-  // Usually, a task without stars has not been won yet, so there is nothing to count. But if another tribe than usual
-  // holds the place now, the player may have won the task before that tribe came. These victories count.
+  // Usually, a task without stars has not been won yet, so there is nothing to count. But while another tribe than
+  // usual holds the place, for example that of a boss, victories count even if the task has no stars.
   const bool has_other_tribe = task->TribeID != m_task_data->TribeID;
   if (task->FinishStars <= 0 && !has_other_tribe) return;
   const bool is_for_today = MyType() == MissionType::Daily || MyType() == MissionType::PortEvent;
@@ -208,12 +208,12 @@ void MissionTask::OnChildBoardClosed(const UIChildTaskBoard& board) {
 }
 
 // Points at the level m_wait_point_task_id on the board of its chapter. The board has a tab for each difficulty at
-// which the chapter has levels. If the tab with the level is not open, points at that tab, unless its difficulty is 2
-// or 3.
+// which the chapter has levels. If the tab with the level is not open, points at that tab.
 void MissionTask::PointOnChapter(const UIChildTaskBoard& board) {
   const TaskData* level = DataBank().TaskDB.Find(m_wait_point_task_id);
   if (!level || level->Chapter != board.MyInst->ProtoID) return;
   if (level->Levels == board.CurLevel()) return PointAtItem(board.FindTaskItem(level->ID));
+  // Levels is the difficulty. At present, all levels have the difficulty 0 or 1.
   if (level->Levels <= 1) PointAt(level->Levels == 0 ? board.UIBtnLevel0 : board.UIBtnLevel1);
 }
 

@@ -40,8 +40,8 @@ class MissionTask : public GuidedMission {
   // the board (see WaitsForBoard). If false, the mission does not wait for that.
   bool IndicateClose = true;
   // True for missions about skipping battles. The guide hand then points at the button that skips a battle, if that is
-  // visible, instead of the button that starts it. If such a mission is not about a certain task, Create also counts
-  // the battles that the player has already won (CountAllPlays).
+  // visible, instead of the button that starts it. If such a mission is not about a certain task, it also counts
+  // battles that the player has won by fighting (CountAllPlays).
   bool SkipTask = false;
   const TaskData* m_task_data = nullptr;  // row of the task that the mission is about; null if there is none
   int m_indicate_target_id = 0;           // id of the task to which the guide hand leads the player

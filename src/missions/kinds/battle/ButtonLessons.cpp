@@ -75,8 +75,8 @@ class MissionBattleWarrior : public MissionBattleBase {
 };
 COMPONENT(MissionBattleWarrior)
 
-// Teaches a skill of the chief. The skill's button usually looks disabled until the lesson starts. Then the guide hand
-// points at the button.
+// Teaches a skill of the chief: waits until the skill can be cast, and then points the guide hand at the skill's
+// button.
 class MissionBattleSkill : public MissionBattleBase {
  protected:
   virtual SkillList SkillsToTeach() const {
@@ -98,8 +98,8 @@ class MissionBattleSkill : public MissionBattleBase {
     ChooseButton();
   }
 
-  // Finds the button of the skill that is taught, as soon as the button exists. The button usually looks disabled until
-  // the lesson starts.
+  // Finds the button of the skill that is taught, as soon as the button exists. If IsDisabledAtFirst returns true, the
+  // button looks disabled from now on. A tap can cast the skill all the same (EnableAndCast).
   void ChooseButton() {
     const BattleScreen* battle = BattleScreen::Get();
     if (m_cur_skill_btn || !battle || !OwnHero()) return;
@@ -168,8 +168,8 @@ class MissionBattleSkill : public MissionBattleBase {
     if (IsTarget(skill.SkillID)) DoMissionAction(1);
   }
 
-  // If true, the skill's button looks normal even before the lesson. If false, the button usually looks disabled until
-  // the lesson starts.
+  // If true, the skill's button looks normal even before the lesson. If false, the button looks disabled until the
+  // lesson starts, or until the player has waited too long for the lesson (EnableAfterLongWait).
   bool OnlyNu = false;
   Ref<BtnCreateSkill> m_cur_skill_btn;
   float m_time_of_guidance = 0;  // seconds for which the lesson has waited for a moment when the skill can be cast

@@ -36,18 +36,19 @@ class MissionBattleVictory : public MissionBattleBase {
     });
   }
 
-  // Ends the battle, as a victory with all stars unless the outcome is decided already. GameOver reports the result to
-  // the server and then shows it. If the attackers have stars already, GameOver has been called before. Then nothing
-  // has to be reported here, and the result panel opens at once.
+  // Ends the battle. If its outcome is not decided yet, the attackers win with all stars.
   void DoFinishMission() override {
     BattleManager* battle = BattleManager::Instance.Get();
     if (!battle) return;
-    if (battle->FinishStars() > 0) {
-      battle->ReallyGameOver(true);
+    // The attackers have no stars before GameOver is called. If they have some now, GameOver reports the result to the
+    // server, and only the result panel has to be opened here.
+    const bool was_game_over_called = battle->FinishStars() > 0;
+    if (was_game_over_called) {
+      battle->ReallyGameOver(/*att_win=*/true);
       battle->DoShowResultUI();
     } else {
-      battle->SetFinishStars(BattleManager::AllStars);
-      battle->GameOver();
+      battle->SetFinishStars(BattleManager::AllStars);  // does nothing if the outcome is decided already
+      battle->GameOver();                               // reports the result to the server, and then shows it
     }
     MissionBattleBase::DoFinishMission();
   }
@@ -69,9 +70,9 @@ class MissionBattleBossSelect : public MissionBattleBase {
     Listen(UIBattlePrepare::OnUIBattlePrepareSelectBoss, &MissionBattleBossSelect::OnSelectBoss);
   }
 
-  // Points at the card of the boss, and stops the countdown to the battle. If the tribe's grade is too high for a guide
-  // hand, shows a speech bubble instead. If the lesson is for all levels, and the player already knows how to choose a
-  // boss, ends the lesson.
+  // Points the guide hand at the card of the boss, and stops the countdown to the battle. Only tribes of a low grade
+  // get the hand; others see a speech bubble instead. If the lesson is for all levels, and the player already knows how
+  // to choose a boss, ends the lesson.
   void PointAtCard(UIBattlePrepare& panel) {
     const auto is_known = [last_chosen = Preferences::Int(LastChosenKey, 0)](const Ref<UIAvatarItem>& card) {
       return card->MyInst && (card->MyInst->ID == last_chosen || Boss::HasFought(*card->MyInst));

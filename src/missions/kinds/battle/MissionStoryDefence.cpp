@@ -23,8 +23,9 @@
 #include "world/buildings/kinds/SimpleBuildings.h"
 #include "world/scenery/MineEggBlock.h"
 
-// Base class of missions that play a scene in the village while the player watches. The scene waits while a panel, or
-// the curtain between two scenes, covers the village, and while the player visits another tribe.
+// Base class of missions that show the player a short story in his village, such as a raid. The story has to wait while
+// a panel covers the village, while fog covers it because the scene changes (UIFogBoard), and while the player visits
+// another tribe.
 class MissionStoryBase : public GuidedMission {
  protected:
   bool HasToWait() const override {
@@ -195,8 +196,10 @@ void MissionStoryDefence::CallDefenders() {
   }
 }
 
-// --- the fight; it continues even if another mission starts to guide the player ---
+// --- the fight ---
 
+// Runs the raid, if there is one. Does not depend on m_cur_step: when another mission starts to guide the player,
+// m_cur_step changes to None, but the raid continues.
 void MissionStoryDefence::Step(float seconds) {
   if (m_raid) FollowRaiders();
   const float tick = m_raid ? m_ticker.Reach(0.1f, seconds) : 0;
@@ -231,6 +234,8 @@ void MissionStoryDefence::Spawn(float seconds) {
 // Lets all towers, defenders and raiders fight. A raider who reaches the far end of the village is removed.
 void MissionStoryDefence::Fight() {
   const float far_end = WorldManager::Instance->MarginRight();
+  // A tower chooses the first raider in this list who is within range. So the list is sorted by the distance to the far
+  // end of the village: the raider who has come farthest is the first.
   m_raid->Raiders().Sort(far_end);
   for (const Ref<Building>& tower : m_towers) {
     if (tower) tower->UpdateBattleStatus(Raid::Team);

@@ -84,8 +84,8 @@ class MissionEquipStrength : public MissionEquipBase {
 //   Main    the progress is the sum of the EvoGrades of all pieces
 //   Daily   each evolution counts as 1
 //   others  each evolution counts as much as the new EvoGrade of the piece
-// Daily and other missions can also be achieved in a second way: the piece with the ID TargetID has an EvoGrade of at
-// least TotalCount, for example because it evolved before the mission began.
+// All missions except those of the type Main can also be achieved in a second way: the piece with the ID TargetID has
+// an EvoGrade of at least TotalCount, for example because it evolved before the mission began.
 class MissionEquipMake : public MissionEquipBase {
   void Created() override {
     MissionEquipBase::Created();

@@ -28,7 +28,7 @@ void MissionHeroBase::UpdateIndicator() {
   OnUIHeroOpened(*screen);
 }
 
-// Points at the tab that the mission needs. If this tab is open, points at an item in it.
+// Points the guide hand at the tab that the mission needs. If this tab is already open, points at an item in it.
 void MissionHeroBase::OnUIHeroOpened(UIHero& screen) {
   if (!IsGuiding() || TabWord().empty()) return;
   m_cur_step = MStep::PointWarrior;

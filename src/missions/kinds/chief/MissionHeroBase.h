@@ -21,8 +21,8 @@ class MissionHeroBase : public GuidedMission {
   void DoFinishMission() override;
 
   virtual bool CanImprove(const AvatarInst& chief) const = 0;
-  // The chief's screen has several tabs, and the guide hand has to find the right one. Returns a word that the name of
-  // this tab's template contains, such as "Horse". If the word is empty, the guide hand points at no tab.
+  // Says at which tab of the chief's screen the guide hand points. Each tab opens a page, and the returned word is a
+  // part of the name of the page's template, such as "Horse". If the word is empty, the hand points at no tab.
   virtual std::string_view TabWord() const { return {}; }
   virtual void PointInPane(SceneObject&) {}
   virtual void OnUIHeroOpened(UIHero& screen);
@@ -30,7 +30,8 @@ class MissionHeroBase : public GuidedMission {
   virtual bool WaitsForScreen() const { return true; }
 
   AvatarInst* Chief() const { return MyTribe->MasterAvatarInst(); }
-  // Points at an item in the list. If the player has already selected the item, points at the button that improves it.
+  // Lets the guide hand point at `item`, a button in a list. If the player has already selected the item, the hand
+  // points at `action` instead, such as the button that improves the item.
   void PointAtItem(bool is_selected, const Ref<Button>& item, const Ref<Button>& action,
                    const Vec3& item_offset = {-50, -50, 0}, const Vec3& action_offset = {-50, -20, 0});
   void CheckUnlessCanAction() {

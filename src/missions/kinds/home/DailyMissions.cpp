@@ -51,13 +51,14 @@ class MissionCheckIn : public GuidedMission {
     });
   }
 
-  // If the player has checked in today, counts this check-in, unless it was counted before. A mission of the tutorial
-  // counts it even if it was counted before.
+  // If the player has checked in today, counts this check-in, unless it was counted before.
   void TryDoCheckIn() {
     if (!IsOpen() || !CommonManager::IsToday(MyTribe->LastCheckInTime())) return;
     // The record of a daily mission also gets today's date when it is reset. So the date alone does not prove that a
     // check-in was counted.
     const bool is_counted = MyInst->GetFinishCount() > 0 && CommonManager::IsToday(MyInst->LastUpdateTime());
+    // Missions of the tutorial count a check-in each time that this function is called. At present, no mission of the
+    // tutorial is about check-ins.
     if (!is_counted || MyData()->IsNewbieAce()) DoMissionAction(1);
   }
 };
@@ -135,7 +136,9 @@ class MissionDevelop : public GuidedMission {
   }
 
   Ref<UIBtnDevelop> m_btn;
-  std::optional<Vec3> m_figure_scale;  // the figure's normal scale, on m_btn; empty until the figure is first enlarged
+  // The normal scale of the small figure that stands on the button m_btn. Empty until the figure is enlarged for the
+  // first time.
+  std::optional<Vec3> m_figure_scale;
   TimedCall m_move_back;
 };
 

@@ -21,7 +21,8 @@ class MissionBombEgg : public VillageMission {
   }
 
   // Sets CanAction if the player can break an egg for free now. Otherwise checks again when the next free hammer is
-  // due. Only a few small hammers are free each day; when they are used up, only the big hammer counts.
+  // due. In the code, the hammers are called bombs. Only a few small hammers are free each day; when they are used up,
+  // only the big hammer counts.
   void CheckMissionCanAction() override {
     m_recheck.Cancel();
     if (!IsOpen()) return;

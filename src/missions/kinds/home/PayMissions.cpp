@@ -173,7 +173,9 @@ class MissionMothlyCard : public DailyGiftMission {
     });
     Listen(UIStoreContentBase::OnStoreContentOpened, [this](UIStoreContentBase& shop, ShopType type) {
       if (type != ShopType::Treasure || m_cur_step != MStep::WaitUIMain) return;
-      if (shop.MyVipInfo) shop.MyVipInfo->ShowPay();  // the shop may show the VIP privileges first, which hide the card
+      // The shop may show the VIP privileges instead of its articles. ShowPay shows the articles again, so that the
+      // guide hand can point at the month card.
+      if (shop.MyVipInfo) shop.MyVipInfo->ShowPay();
       PointAtArticle(shop, Card, {0, -60, 0});
     });
   }

@@ -172,8 +172,9 @@ class MissionProduct : public VillageMission {
   void Created() override {
     VillageMission::Created();
     Listen(BuildingProductItem::OnBuildingProductItemCreate, &MissionProduct::OnBuildingProductItemCreate);
-    // The player has ordered the product in the factory's panel. When he closes the panel, OnFactoryClosed continues
-    // the guidance: with TrySkip, it points at the button that finishes the product immediately.
+    // The player has ordered the product in the factory's panel. If the mission's TrySkip is set, the guidance
+    // continues when he closes the panel: OnFactoryClosed then points at the button that finishes the product
+    // immediately.
     Listen(BuildingInst::OnBuldingInstAddQueueNum, [this](BuildingInst&, int product_id, bool has_started) {
       if (!has_started || m_cur_step != MStep::PointButton || product_id != TargetID()) return;
       m_cur_step = MStep::PointSkip;
@@ -347,8 +348,8 @@ class MissionGatherToTribe : public VillageMission {
   }
 };
 
-// Goal: gain an amount of a product that the player's islands also pay as a tribute. The class has no code of its own;
-// it exists because an object template names it.
+// Goal: gain an amount of a product. What the player's islands pay as tribute counts, too. The class does the same as
+// MissionGatherToTribe; it exists because an object template names it.
 class MissionGatherTribute : public MissionGatherToTribe {};
 
 // Like MissionGatherToTribe, but the mission can be skipped if NoToSkip is set: if no building has the product ready

@@ -70,8 +70,8 @@ class MissionMarket : public VillageMission {
     VillageMission::UpdateIndicator();
     UIManager::ClearUIs();
     // The guide hand leads to the elite market, which sells the boxes that the mission counts. The type of this
-    // building is HorseSlot. If the village has no elite market yet, the hand leads to the god hall: despite its name,
-    // MarketProtoID is the ID of the god hall.
+    // building is HorseSlot. If the village has no elite market, the hand leads to the god hall, whose ID is
+    // MarketProtoID: the rules of the game treat the god hall as a market, too.
     const Building* market = First(BuildingsOfType(BuildingType::HorseSlot));
     TryPointBuildingOperation(market ? market->ProtoID : CommonManager::MarketProtoID);
   }

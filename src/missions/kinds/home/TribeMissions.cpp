@@ -108,8 +108,8 @@ class MissionHelpMe : public GuidedMission {
   FIELDS(MissionHelpMe, OnlyFriend)
 };
 
-// Goal: finish another mission. TargetID is the type that the other mission must have. If the table row of
-// MissionPointMission names a task (TaskID), the other mission must also be about this task.
+// Goal: finish another mission. TargetID is the type that the other mission must have. If this mission's own table row
+// names a task (TaskID), the other mission must also be about that task.
 class MissionPointMission : public GuidedMission {
  public:
   void Create(MissionInst& inst) override {
