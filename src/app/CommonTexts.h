@@ -19,7 +19,8 @@ class CommonTexts {
  public:
   static std::string GetTimeStringBySeconds(int seconds);  // in at most two units, such as "1 day 3 hours"
   // Despite its name, takes seconds. Writes the whole seconds like GetTimeStringBySeconds, and then the tenths: 5.3
-  // becomes "5秒3". Omits the tenths for whole numbers, and in the first second of each minute: 60.3 becomes "1分".
+  // becomes "5秒3". Omits the tenths if `seconds` is a whole number, or if less than one second is left after the full
+  // minutes: 60.3 becomes "1分".
   static std::string GetTimeStringByMilliseconds(float seconds);
   static std::string GetTimeStringFromNow(DateTime time);  // such as "3 days ago", by the clock of the servers
   static std::string GetSecondsString(float seconds);

@@ -226,9 +226,9 @@ void Login::OnNameTyped() {
   is_complete ? OnClickLogin() : FocusMissingField();
 }
 
-// Stores the typed name and password for the next request. If `key` is not empty, it is stored instead of the typed
-// password: a sandbox server on the player's own machine accepts this key for every account. If the name or the
-// password is missing, shows a warning and returns false.
+// Stores the typed name and password for the login or the registration that follows. If `key` is not empty, stores
+// `key` in place of the password. It is the key of a sandbox server that was started together with the game: that
+// server accepts it for every account. If the name or the password is missing, shows a warning and returns false.
 bool Login::ReadInput(const std::string& key) {
   if (!UIInputUsername || !UIInputPassword) return false;
   const std::string username(Trim(UIInputUsername->Value()));
@@ -333,7 +333,9 @@ void Login::CheckID() {
   AgeCheck& service = *Kits::Current().Age;
   const std::string user = AccountInfo::CacheName;
   const auto on_result = [user](int code) {
-    Log::Write(LogLevel::Error, std::to_string(code));  // every code is logged as an error, even success (MayEnter)
+    // Uses the level Error for every code, even for MayEnter, which means success. So the log contains the codes even
+    // if it only takes errors.
+    Log::Write(LogLevel::Error, std::to_string(code));
     if (code == AgeCheck::CheckAgain) Kits::Current().Age->Start(user);
     if (code == AgeCheck::MayEnter) Kits::Current().Age->EnterGame();  // reports that the player enters the game
   };

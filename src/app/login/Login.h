@@ -18,7 +18,7 @@ class Login : public SceneController {
   void FillInAccount();
   void FillInPassword();
 
-  // The steps from the start of the scene to the login box
+  // --- from the start of the scene to the login box ---
   void Connect();
   void OnLoginConnected();
   void OnLoginConnectFailed();
@@ -28,12 +28,13 @@ class Login : public SceneController {
   void TryLogin();
   void ShowLoginBox();
 
-  // The login box
+  // --- the login box ---
   void FocusMissingField();
   void OnNameTyped();
-  // Stores the typed name and password for the login. If `key` is not empty, it is stored instead of the typed
-  // password; a sandbox server on the player's own machine accepts it. Returns false after a warning if something is
-  // missing.
+  // Stores the typed name and password for the login or the registration that follows. If `key` is not empty, stores
+  // `key` in place of the password. It is the key of a sandbox server that was started together with the game
+  // (UserOption::OwnersKey): that server accepts it for every account. If the name or the password is missing, shows a
+  // warning and returns false.
   bool ReadInput(const std::string& key = "");
   void OnClickLogin();
   void OnClickRegister();
@@ -46,14 +47,14 @@ class Login : public SceneController {
   void CheckID();
   static void SaveAccountPicture();
 
-  // The box with the chosen game server and the button that enters the game
+  // --- the choice of a game server ---
   void OnGetGameServerList();
   void OnClickCloseInput();
   void OnClickServerList();
   bool HasToChoose() const;
   void UpdateCurrentGameserver(const std::optional<ServerInfo::GameServerInfo>& info);
 
-  // Entering the game
+  // --- entering the game ---
   void OnClickEnterGame();
   void OnBGFinished();
   void OnGameServerConnected();

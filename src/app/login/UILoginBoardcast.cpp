@@ -37,8 +37,9 @@ void UILoginBoardcast::AskForMessages() {
   LoginMessages::SubmitGetBoardCastMsgList(0, m_is_ingame);
 }
 
-// The announcements have not arrived in time. Before the login, ends the connection to the login server: otherwise the
-// request for them would stay pending, and could not be sent again.
+// The announcements have not arrived in time. If the player is still in the login scene, ends the connection to the
+// login server, which also gives up the request for the announcements. Without that, the request would stay pending,
+// and could not be sent again.
 void UILoginBoardcast::GiveUp() {
   if (!m_is_ingame) NetworkDispatcher::DisconnectLoginServer();
   CloseUI();

@@ -30,8 +30,9 @@ float BossStrikes::UnreportedDamage(const ActivityInst& activity) const {
   return found == m_strikes.end() ? 0 : static_cast<float>(found->second.Unreported);
 }
 
-// Reports the damage done to each boss, and forgets the bosses of other players and of activities that have ended.
-// Returns whether the server has yet to answer a report.
+// Reports the damage that the player has done to each boss since the last report. Before that, forgets damage to bosses
+// whose activity has ended, and damage that was done by another player, who was logged in before. Returns true if the
+// server has yet to answer a report.
 bool BossStrikes::Report() {
   const auto is_obsolete = [](const auto& entry) {
     const auto& [activity_id, strikes] = entry;
@@ -51,14 +52,16 @@ bool BossStrikes::Report() {
   return is_any_unconfirmed;
 }
 
-// Reports the damage that was collected for one boss. Returns whether the server has yet to answer a report.
+// Reports the damage that the player has done to one boss since the last report. Returns true if the server has yet to
+// answer a report about this boss.
 bool BossStrikes::ReportOn(ActivityInst& activity, PlayerInst& player, Strikes& strikes) {
   const auto is_answered = [](const auto& report) { return !report.second.Request; };
   std::erase_if(strikes.Pending, is_answered);
   int damage = ToInt(strikes.Unreported);
-  // The player may have defeated the boss in his battle, although it still has hit points on the server (TargetScore).
-  // Then a last report subtracts all of these hit points. It is not sent before all earlier reports are answered or
-  // lost, because the damage of a lost report is added to TargetScore again.
+  // TargetScore is the number of hit points that the boss still has on the server. It may be above 0 although the
+  // player has defeated the boss in his battle. Then a last report subtracts all of these hit points. It waits until
+  // each earlier report is answered or lost, because TargetScore may change until then: sending a report has lowered
+  // it, and if the report gets lost, OnReportLost raises it again.
   const bool is_last_report = strikes.IsDefeated && strikes.Pending.empty();
   if (is_last_report) damage = std::max(damage, activity.TargetScore);
   if (damage > 0 && CanSend()) {
@@ -82,8 +85,8 @@ void BossStrikes::SendReport(ActivityInst& activity, Strikes& strikes, int damag
   });
 }
 
-// A report got no answer. Undoes what ReportOn and SendReport have changed: the damage counts as unreported again, so
-// the next report contains it, the player loses the score for it, and the boss gets its hit points back.
+// A report got no answer. Undoes what ReportOn and SendReport have changed: the player loses the score for the damage,
+// and the boss gets its hit points back. The damage counts as unreported again, so the next report will contain it.
 void BossStrikes::OnReportLost(int activity_inst_id, int number) {
   const auto found = m_strikes.find(activity_inst_id);
   if (found == m_strikes.end()) return;

@@ -34,7 +34,9 @@ void CommonHeartTick::SendHeartTick() {
   TribeMessages::SubmitSyncDateTime();
 }
 
-// After a pause, a payment or a lost connection, earlier delays say nothing about the server.
+// Forgets how long the server has taken to reply until now, and closes the waiting sign. Called when old delays should
+// no longer count, for example after a pause of the application, while the player pays with real money, or when the
+// connection is lost.
 void CommonHeartTick::ForgetDelays() {
   CommonNetwork::CloseConnecting(*this);
   m_unanswered_since.reset();

@@ -20,7 +20,7 @@ class CommonHeartTick : public Component {
   void OnSyncDateTimeData();
 
   bool m_is_watching = false;
-  float m_since_check = 0;                   // seconds of game time since the last check
+  float m_since_check = 0;                   // seconds of game time since Step last checked how fast the server replies
   std::optional<double> m_unanswered_since;  // real time of the oldest request without a reply
   double m_last_delay = 0;                   // seconds of real time that the last reply took
 };

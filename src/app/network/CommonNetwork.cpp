@@ -42,8 +42,10 @@ COMPONENT(CommonNetwork)
 namespace {
 
 constexpr float ReconnectPeriod = 1;  // seconds before each attempt to restore the connection to the game server
+// After more failed attempts in a row than this, the client stops reconnecting, and the player has to log in again.
 constexpr int MaxReconnects = 300;
-constexpr int MaxLossesAtLogin = 5;    // connections that may be lost before the player has entered the game
+// If more connections than this are lost before the player has entered the game, the client stops reconnecting.
+constexpr int MaxLossesAtLogin = 5;
 constexpr float AnswerTimeout = 30;    // seconds after which a player who cannot enter the game returns to the login
 constexpr double LongPause = 300;      // seconds; after a longer pause of the application the tribe is requested again
 constexpr float NewActivityTime = 20;  // seconds for which an activity counts as just begun
@@ -82,9 +84,9 @@ std::string NameOfNewTribe() {
 void CommonNetwork::Created() {
   if (!RegisterOrDestroy()) return;  // there is a CommonNetwork already, so this one was destroyed
   if (!NetworkDispatcher::Instance) SceneObject::Create("NetworkDispatcher", &Object())->Add<NetworkDispatcher>();
-  Object().Add<PassingTribes>();
-  Object().Add<TribeCorrection>();
-  Object().Add<BossStrikes>();
+  Object().Add<PassingTribes>();    // frees the memory of tribes that the client has only received as search results
+  Object().Add<TribeCorrection>();  // fetches the player's tribe again if the client's records may be wrong
+  Object().Add<BossStrikes>();      // reports to the server how much damage the player does to bosses
 
   ListenToLoginServer();
   ListenToGameServer();
@@ -97,8 +99,8 @@ void CommonNetwork::Created() {
     if (!is_new_attack_on_player) return;
     Warn("AttackReported", DisplayName(combat.MyTribeName), Common::GetCombatDefenseMessage(combat, !combat.AttackWin));
   });
-  // When an attack on the player's village has ended, and the message about it is still shown (m_attack_note), requests
-  // the tribe. OnGetTribeInstData removes the message when the tribe arrives.
+  // An attack on the player's village has ended. If the message about the attack is still shown (m_attack_note),
+  // requests the data of the player's tribe from the server. When they arrive, OnGetTribeInstData removes the message.
   Listen(BattleMessages::OnAttackEnded, [this] {
     if (m_attack_note) AskWhetherAttackIsOver();
   });
@@ -223,7 +225,10 @@ bool CommonNetwork::CreateRandomAccount() {
     return true;
   }
   if (!CanCreateRandomAccount()) return false;
-  if (ConnectToLoginFirst(ConnAction::RegisterRandom)) LoginMessages::SubmitCreateRandomAccount(Device::UniqueId());
+  const bool is_connected = ConnectToLoginFirst(ConnAction::RegisterRandom);
+  // Without a connection, OnLoginConnected calls this function again once there is one, unless another login or
+  // registration already waits for the connection.
+  if (is_connected) LoginMessages::SubmitCreateRandomAccount(Device::UniqueId());
   return true;
 }
 
@@ -354,9 +359,9 @@ void CommonNetwork::OnDisconnectGameServer() {
     if (m_reconnect_count > MaxReconnects) return GiveUp();
   }
   SetIsReconnectingGame(true);
-  if (!IsReconnectingAtLogin()) return;  // the login scene is closed already, so the second limit does not apply
+  if (!IsReconnectingAtLogin()) return;  // MaxLossesAtLogin only applies while the login scene is open
   // An accepted token sets m_reconnect_count back to 0. So if the server accepted the token each time and then ended
-  // the connection, the game would reconnect for ever without this second limit.
+  // the connection, the game would reconnect for ever without the limit MaxLossesAtLogin.
   ++m_losses_at_login;
   if (m_losses_at_login > MaxLossesAtLogin) GiveUp();
 }
@@ -420,8 +425,9 @@ void CommonNetwork::TryGetMyTribe() {
     return;
   }
   LogLine("Request GetTribeByID = " + std::to_string(AccountInfo::TribeInstID));
-  // Developers can set FakeTribeID to see another tribe. The game server has received FakeTribeID together with the
-  // login token, and TribeInstID is the id that the server has replied with.
+  // Usually, TribeInstID is the id of the player's own tribe. If a developer has set FakeTribeID, the login has asked
+  // the game server for the tribe with that id, and TribeInstID is the id that the server has replied with. This tribe
+  // is requested like a tribe of another player.
   if (TribeMessages::FakeTribeID > 0) {
     TribeMessages::SubmitGetTribeByID(AccountInfo::TribeInstID, /*totaldatas=*/true);
   } else {
@@ -460,9 +466,9 @@ void CommonNetwork::AskWhetherAttackIsOver() {
   TribeMessages::SubmitGetTribeInstIntegrated(AccountInfo::TribeInstID);
 }
 
-// The client has received a tribe. If it is the player's whole tribe, stops the timeout after which he would return to
-// the login. Also removes the message about an attack, because during an attack the server does not send the whole
-// tribe to AskWhetherAttackIsOver.
+// The client has received the data of a tribe. If it is the player's tribe and the data are complete, stops the timeout
+// after which he would return to the login. Also removes the message about an attack on his village: as long as the
+// attack lasts, the server answers AskWhetherAttackIsOver with the attacker's name instead of these data.
 void CommonNetwork::OnGetTribeInstData(TribeInst& tribe, bool total_datas) {
   if (!total_datas || &tribe != AccountInfo::MyTribe()) return;
   m_answer_timeout.Cancel();

@@ -15,7 +15,8 @@
 #include "platform/base/Texts.h"
 #include "platform/scene/Template.h"
 
-// Folders in content/Bundles. Some of them do not exist in this game.
+// Names of folders in content/Bundles, for LoadResource. Some of these folders do not exist; for them, LoadResource
+// returns null.
 ENUM(ResourceType, XmlDB, Avatar, Buff, Building, Bullet, Skill, Equip, Horse, Product, Task, Makeup, Helper, Fish,
      Mission, Story, Tribe, Root, BinDB, UI, Button)
 
@@ -56,7 +57,7 @@ class CommonNetwork : public Singleton<CommonNetwork> {
   bool IsReconnectingAtLogin() const;
   void SafetyDisconnectGameServer();  // tells the server that the player leaves
 
-  // True while a lost connection to the game server is being restored, in any scene.
+  // True while a lost connection to the game server is being restored.
   bool IsReconnectingGame() const { return m_is_reconnecting; }
   void SetIsReconnectingGame(bool reconnecting);
   void ReconnectGameServer();  // connects again, because no more replies arrive

@@ -35,9 +35,9 @@ void ConnectingDlg::RemoveAsker(const Component& asker) {
   if (std::erase_if(m_askers, [&asker](const Asker& each) { return each.Who.Get() == &asker; }) > 0) Update();
 }
 
-// CommonNetwork asks for this dialog, too: it calls ShowConnecting when the connection to the game server is lost, and
-// CloseConnecting when the server has accepted the player again. So it is in m_askers as long as the connection is
-// lost.
+// m_askers lists the components for which this dialog is open. CommonNetwork is one of them as long as the connection
+// to the game server is lost: it calls ShowConnecting when the connection breaks, and CloseConnecting when the server
+// has accepted the player again.
 bool ConnectingDlg::IsConnectionLost() const { return CommonNetwork::Instance && HasAsker(*CommonNetwork::Instance); }
 
 // Offers to return to the login once the dialog for a lost connection has covered the screen for some seconds.

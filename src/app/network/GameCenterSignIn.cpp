@@ -45,8 +45,9 @@ void GameCenterSignIn::OnSignedIn(bool success) {
   const std::string id = Players().PlayerId();
   const std::string& id_of_account = AccountInfo::ChannelUid;
   if (id_of_account.empty()) {
-    // Asks the login server whether any account is bound to the player's id. At present, this call sends nothing,
-    // because the game has already disconnected from the login server (see GameCenterSignIn.h).
+    // Asks the login server whether any account of this game is bound to `id`, the player's id at the game service. At
+    // present, this call sends nothing, because the game has already disconnected from the login server (see
+    // GameCenterSignIn.h).
     LoginMessages::SubmitCheckAccountBySDK(Service, id);
   } else if (id_of_account == id) {
     // The number of friends is only logged. Nothing else uses the friends.

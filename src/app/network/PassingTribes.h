@@ -12,6 +12,6 @@ class PassingTribes : public Component {
   void Created() override;
   void RemoveFoundTribes(const std::string& scene);
 
-  // For each tribe, by its id: how often the server has sent it for another reason than a search
+  // For each tribe, by its id: how often the server has sent the tribe's data, not counting the results of searches
   std::map<int, int> m_other_arrivals;
 };

@@ -21,7 +21,8 @@ namespace {
 
 constexpr float ShortestDelay = 0.5f, LongestDelay = 60;  // seconds
 
-// Missions can send these requests without an action of the player, and again whenever the client receives the tribe.
+// True for the requests that missions can send without an action of the player. They may repeat such a request each
+// time the client receives the data of the player's tribe.
 bool IsSentByMissions(NetProtocol id) {
   return id == NetProtocol::EVENT_MGS_ADD_MISSIONINST_FINISHCOUNT || id == NetProtocol::EVENT_MGS_GET_MISSIONINSTREWARD;
 }
@@ -50,15 +51,16 @@ void TribeCorrection::Created() {
   Listen(Requests::OnBlockedWhileVisiting, [] {
     if (Touches::IsByPlayer()) Warn("OnlyAtHome");
   });
-  // While requests of missions fail, CorrectWithBackoff waits longer each time before it fetches the tribe again. Now
-  // the server has accepted such a request, so the waiting time starts at 0 again.
+  // While requests of missions fail, CorrectWithBackoff waits longer each time before it fetches the tribe again. Once
+  // the server accepts such a request, the waiting time starts at 0 again.
   Listen(Requests::OnRequestConfirmed, [this](NetProtocol id) {
     if (IsSentByMissions(id)) m_backoff = 0;
   });
   Listen(Requests::OnRequestFailed, &TribeCorrection::OnRequestFailed);
   Listen(RecordEvents::OnOverwritten, &TribeCorrection::OnOverwritten);
   Listen(RecordEvents::OnGetTribeInstData, &TribeCorrection::OnGetTribeInstData);
-  // The replies that raise these events may also overwrite local changes that the server does not know yet.
+  // The replies that raise the next two events replace the number of diamonds, the power, or the offers of a market. If
+  // the client has just changed these itself, and the server did not know that yet, the change may be lost.
   Listen(ReplyEvents::OnGetBalance, &TribeCorrection::CorrectIfUnconfirmed);
   Listen(BuildingMessages::OnRefreshMarketData, &TribeCorrection::CorrectIfUnconfirmed);
   // Around midnight, client and server may have counted an action for different days.
@@ -88,9 +90,10 @@ void TribeCorrection::OnRequestFailed(NetProtocol id, const Requests::Failure& f
   const bool needs_warning = failure.IsByPlayer && !failure.WasReported && !failure.ChangesNothing;
   if (needs_warning) ShowReasonLater(failure);
 
-  // Some changes are made in the client's own records before the request is sent (HasLocalChange). If the server
-  // refuses such a request, these records are wrong. If no answer comes, they may be wrong after other requests, too,
-  // because the server may have carried them out.
+  // The client's records may now differ from the server's in two cases:
+  // - The client has made the change in its own records before it sent the request (HasLocalChange), and the server has
+  //   not accepted it.
+  // - No answer has come. The server may have made the change nevertheless.
   const bool may_differ = !failure.ChangesNothing && (failure.HasLocalChange || !failure.IsAnswered);
   const bool only_reads = id == NetProtocol::EVENT_MGS_GET_TRIBE_BY_TRIBEID;
   // The panels that were open when the player acted may show wrong values. Remembers the frame in which he acted, so
@@ -128,9 +131,10 @@ void TribeCorrection::OnOverwritten(const BaseInst& record) {
 void TribeCorrection::OnGetTribeInstData(const TribeInst& tribe, bool is_whole) {
   if (!tribe.IsMine()) return;
   if (Requests::HasUnconfirmedChanges()) return Correct();
-  // No local change waits for the server's answer. But missions may have counted progress that was not sent yet. The
-  // received tribe then lacks this progress, so the client fetches the tribe again. Missions may count the same
-  // progress again when the tribe arrives, so CorrectWithBackoff waits longer each time.
+  // At this point, the server has answered all local changes that were sent. But missions may have counted progress
+  // that was not sent yet. The received tribe lacks this progress, so the client fetches the tribe again. When the
+  // tribe arrives, missions may count the same progress again, and the client would fetch the tribe once more. To slow
+  // this down, CorrectWithBackoff waits longer each time.
   if (is_whole && Requests::HasUnconfirmedOrQueuedChanges()) CorrectWithBackoff();
 }
 
@@ -147,9 +151,10 @@ void TribeCorrection::Correct() {
   m_next_fetch = After(m_delay, &TribeCorrection::Fetch);
 }
 
-// Like Correct(), fetches the tribe from the server, but for problems that missions may have caused. When the client
-// receives the tribe, missions may repeat their requests, and the problem may come back. So each time, this function
-// waits longer before it calls Correct(), up to a minute.
+// Calls Correct(): the first time at once, and then after a pause that grows each time, up to a minute. This is for
+// problems that missions may have caused: when the client receives the corrected tribe, missions may repeat their
+// requests, and cause the same problem again. Without the growing pause, the client would keep fetching the tribe in
+// quick succession.
 void TribeCorrection::CorrectWithBackoff() {
   if (m_backoff_end.IsPending()) return;
   const float pause = m_backoff;

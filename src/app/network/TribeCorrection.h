@@ -37,8 +37,8 @@ class TribeCorrection : public Component {
   void OnFetched();
 
   static inline bool s_is_under_way = false;
-  // If an action of the player has failed, and the client's records may therefore be wrong: the number of the frame in
-  // which he acted. Panels that were open in this frame may show wrong values.
+  // Is set if an action of the player has failed and the client's records may therefore be wrong. The value is the
+  // number of the frame in which he acted. Panels that were open in this frame may show wrong values.
   std::optional<long> m_refused_in_frame;
   // Seconds that Correct() last waited before it requested the tribe from the server: half a second the first time,
   // then twice as long each time, up to a minute. Back to 0 when the server has sent the tribe.

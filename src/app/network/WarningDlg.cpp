@@ -88,7 +88,8 @@ void WarningDlg::Join(std::vector<Ref<WarningDlg>>& shown) {
 // many warnings as fit side by side; otherwise it takes one.
 void WarningDlg::Arrange(const std::vector<Ref<WarningDlg>>& shown) {
   const bool is_panel_open = Common::CurMaskUI() != nullptr;
-  // Each row gets at least one warning, however wide it is. If the room is 0, there is no place for a second warning.
+  // The width into which the warnings of a row have to fit. Only the first warning of a row may be wider. While no
+  // panel is open, the width is 0, so each row gets only one warning.
   const float room = is_panel_open ? Screen::Units().x : 0;
   Vec3 middle_of_row;                             // relative to StartPos
   std::span<const Ref<WarningDlg>> rest = shown;  // the warnings that have no place yet

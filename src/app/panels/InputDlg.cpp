@@ -32,8 +32,9 @@ void InputDlg::Create(const InputForm& form) {
   if (!form.AutoRandom) ShowOnlyChief();
 }
 
-// For a dialog with pictures of chiefs that offers no choice: shows only the picture that fits the player's chief, in
-// the middle, and makes it ignore taps. At present, this function is only called for dialogs without such pictures.
+// Called if the player cannot choose a chief in this dialog. If the dialog nevertheless has pictures of a male and a
+// female chief, shows only the picture that fits the player's present chief, in the middle, and makes it ignore taps.
+// At present, the dialogs for which this function is called have no such pictures, so it changes nothing.
 void InputDlg::ShowOnlyChief() {
   SetShown(SelectEffect, false);  // the mark of the chosen picture
   const AvatarInst* chief = AccountInfo::MyChief();
@@ -48,8 +49,9 @@ void InputDlg::ShowOnlyChief() {
   }
 }
 
-// Selects the default text. A dialog that opens above the scene also gets a dark mask behind it, and the player can
-// usually close it. A dialog that is a fixed part of the scene (InScene) has no mask and stays open.
+// Marks the text in the input field as selected, so that typing replaces it. A dialog that opens above the scene also
+// gets a dark mask behind it, and the player can usually close it. A dialog that is a fixed part of the scene (InScene)
+// has no mask and stays open.
 void InputDlg::Start() {
   if (!InScene) {
     Common::ShowMask(Object());

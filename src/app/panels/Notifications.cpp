@@ -11,8 +11,8 @@
 namespace {
 
 struct Message {
-  // Each message has a place, in which only one panel is open at a time (see UIManager::PlaceOf). This points to
-  // UIManager's reference to the panel that is open there. The message can only appear while the reference is empty.
+  // Points to the variable in which UIManager stores the panel that is open in this message's place. Only one panel is
+  // open in each place at a time (see UIManager::PlaceOf), so the message waits until the variable is empty.
   Ref<Component>* Place;
   std::function<void()> Show;
   int TribeID = AccountInfo::TribeInstID;   // the player that the message is for
@@ -32,15 +32,16 @@ void Notifications::ShowWhenFree(Ref<Component>& place, std::function<void()> sh
 // Shows waiting messages whose places on the screen are free, unless a question is open or the curtain hides the scene.
 void Notifications::ShowNext() {
   if (waiting.empty()) return;
-  const auto is_for_last_player = [](const Message& each) { return each.TribeID != AccountInfo::TribeInstID; };
-  std::erase_if(waiting, is_for_last_player);
+  // Drops the messages for a player who was logged in before.
+  const auto is_for_previous_player = [](const Message& each) { return each.TribeID != AccountInfo::TribeInstID; };
+  std::erase_if(waiting, is_for_previous_player);
   std::erase(open_questions, nullptr);
   if (!open_questions.empty() || UIFogBoard::HidesScene()) return;
 
   const std::string& scene = Engine::SceneName();
   const bool is_home = Common::Instance && scene == Common::Instance->SceneHome;
   const auto can_be_shown = [&](const Message& each) {
-    const bool is_place_free = !*each.Place;
+    const bool is_place_free = !*each.Place;  // no panel is open in the place where the message should appear
     // Messages of other scenes wait until the player is home again.
     return is_place_free && (is_home || each.Scene == scene);
   };

@@ -28,7 +28,8 @@ InputDlg* AskForTribeName(std::string_view dialog_template, InputForm form, Hand
 
 }  // namespace
 
-// Lets a new player choose his chief and a name. The server then creates the chief.
+// Lets a new player choose his chief, and type a name that both the chief and the tribe get. Then asks the server to
+// create the chief.
 InputDlg* UIManager::ShowCreateTribeMaster() {
   constexpr int LongestName = 6;                                   // the request to create a chief cuts longer names
   const InputForm form{.Limit = LongestName, .AutoRandom = true};  // begins with a random name

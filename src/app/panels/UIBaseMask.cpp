@@ -42,14 +42,14 @@ bool UIBaseMask::TryCloseEmptyMask() {
   return true;
 }
 
-// Moves the mask directly behind the lowest of its owners, so that it covers none of them.
+// Moves the mask directly behind the rearmost of the panels that own it (see AddOwner), so that it covers none of them.
 void UIBaseMask::MoveBehindOwners() {
-  const Panel* lowest = nullptr;
+  const Panel* rearmost = nullptr;
   for (const Ref<SceneObject>& each : m_owner_list) {
     const Panel* panel = each ? each->Get<Panel>() : nullptr;
-    if (panel && (!lowest || panel->Depth() < lowest->Depth())) lowest = panel;
+    if (panel && (!rearmost || panel->Depth() < rearmost->Depth())) rearmost = panel;
   }
-  if (lowest) Get<Panel>()->PlaceBelow(*lowest);
+  if (rearmost) Get<Panel>()->PlaceBelow(*rearmost);
 }
 
 // A tap on the mask closes the panels that own it, unless the mask is transparent.

@@ -20,17 +20,18 @@ UIDiamondInstead* UIManager::CreateDiamondInstead(Component* owner, const Produc
 // If the tribe has all the goods, pays immediately. Otherwise opens a dialog that offers to replace the missing goods
 // by diamonds, and returns that dialog.
 UIDiamondInstead* PayOrOfferDiamonds(Component& asker, const ProductStacks& price, std::function<void(PayWith)> pay) {
-  const auto can_pay = [] { return AccountInfo::MyTribe() && CanSend(Guard::Game); };
-  if (!can_pay()) return nullptr;
-  const bool has_price = AccountInfo::MyTribe()->ValidStorage(price);
-  if (has_price) {
+  // `pay` sends a request, so the player's tribe must be loaded, and the game server must be connected.
+  const auto can_send_request = [] { return AccountInfo::MyTribe() && CanSend(Guard::Game); };
+  if (!can_send_request()) return nullptr;
+  const bool has_all_goods = AccountInfo::MyTribe()->ValidStorage(price);
+  if (has_all_goods) {
     pay(PayWith::Goods);
     return nullptr;
   }
   UIDiamondInstead* dialog = UIManager::CreateDiamondInstead(/*owner=*/nullptr, price);
   if (!dialog) return nullptr;
-  asker.Listen(dialog->OnPurchaseConfirm, [can_pay, pay = std::move(pay)] {
-    if (can_pay()) pay(PayWith::GoodsAndDiamonds);
+  asker.Listen(dialog->OnPurchaseConfirm, [can_send_request, pay = std::move(pay)] {
+    if (can_send_request()) pay(PayWith::GoodsAndDiamonds);
   });
   return dialog;
 }
@@ -60,7 +61,8 @@ void UIDiamondInstead::Step(float) {
   if (!OnPurchaseConfirm.HasListeners()) CloseUI();
 }
 
-// The player accepts the price in diamonds. The dialog itself takes none: that is left to the listeners.
+// The player accepts the price in diamonds. The dialog itself does not deduct the diamonds: the listeners have to do
+// that.
 void UIDiamondInstead::OnClickConfirm() {
   const TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe || tribe->Diamond < m_diamond) {

@@ -10,7 +10,7 @@
 // A dialog that lists the goods that the player's tribe lacks for a price, and offers to pay for them with diamonds.
 class UIDiamondInstead : public UIGameBehavier {
  public:
-  Event<> OnPurchaseConfirm;  // the player accepts the price in diamonds; the listeners have to take them
+  Event<> OnPurchaseConfirm;  // the player accepts the price; the listeners have to deduct the diamonds
   Event<> OnPurchaseCancel;   // the player has closed the dialog, or has too few diamonds
 
   void Create(Component* owner, const ProductStacks& price);

@@ -40,8 +40,8 @@ class UIGameBehavier : public Component {
   void ShowMask(bool transparent = false);
   virtual void CloseMask();
 
-  // Called when the panel is shown again after it was hidden, at the end of its first opening animation. Called at most
-  // once for each panel. At present, no class overrides this function.
+  // When a hidden panel is shown again (Refresh), it plays its opening animation. The first time that this happens to a
+  // panel, this function is called at the end of the animation. At present, no class overrides it.
   virtual void OnTweenStartFinished() {}
   virtual void DestroyUI() { Object().Destroy(); }
 

@@ -26,16 +26,18 @@
 // app/openers/. These functions are defined beside the panels.
 namespace UIManager {
 
-// An optional first argument of Show, Replace and Add, such as Add<UITribeTips>({.Parent = parent}, tribe).
+// Says how to open a panel. The functions Show, Replace and Add accept it as an optional first argument, such as in
+// Add<UITribeTips>({.Parent = parent}, tribe).
 struct Opening {
-  std::string_view Template = {};           // name of the template; if empty, the one named after the panel's class
+  std::string_view Template = {};           // name of the template; if empty, the template named after the panel class
   SceneObject* Parent = nullptr;            // the object to which the panel is added; if null, the scene's UI layer
   bool IsAskedFor = Touches::IsByPlayer();  // true: the player has asked for the panel; false: it opens by itself
 };
 
-// Each panel has a place: a class that serves as a key, usually the panel's own class. The function Replace closes the
-// panel that Show or Replace has opened before in the place of the new one. A class can choose another place with a
-// line such as "using Place = UIBuildingInfo;". Its panels and those of UIBuildingInfo then replace each other.
+// Show and Replace open only one panel at a time in each place: before Replace opens a panel, it closes the panel that
+// is open in the same place. Each place is identified by a class. Usually this is the panel's own class, so only panels
+// of the same class replace each other. But a class can choose another place. If it contains the line "using Place =
+// UIBuildingInfo;", its panels and those of UIBuildingInfo replace each other.
 template <class Kind>
 struct PlaceOf {
   using Type = Kind;
@@ -45,14 +47,14 @@ requires requires { typename Kind::Place; }
 struct PlaceOf<Kind> {
   using Type = typename Kind::Place;
 };
-// `Kind` is a place here (see PlaceOf). Refers to the panel that Show or Replace has opened last in this place. Null if
-// that panel has closed.
+// The panel that Show or Replace has opened last in a place, or null if that panel has closed. `Kind` is the class that
+// identifies the place (see PlaceOf).
 template <class Kind>
 inline Ref<Component> Open;
 
-// Whether a panel counts as asked for by the player usually depends on what has opened it. If a class contains a line
-// such as the following, that line decides for all panels of the class. With true, they accept taps at once. With
-// false, they ignore taps until the player has had the time to see them.
+// A panel that opens by itself ignores taps until the player has had the time to see it. This does not apply to panels
+// that he has asked for. Whether he has asked for a panel usually depends on what has opened it. But a class can decide
+// this for all its panels, with a line such as:
 //   static constexpr bool IsAskedFor = false;
 template <class Kind>
 concept KnowsWhetherAskedFor = requires {
@@ -61,9 +63,9 @@ concept KnowsWhetherAskedFor = requires {
 
 SceneObject* Create(const ClassInfo& kind, const Opening& opening);
 // Lets the panel ignore taps until the player has had the time to see it. Does nothing if `is_asked_for` is true: the
-// player then expects the panel. Show, Replace and Add call this function for each new panel, unless Opening::Parent is
-// set. In all other cases, the code that creates the panel has to call it, unless the new panel is only a part of an
-// open one.
+// player then expects the panel. Show, Replace and Add call this function for new panels that have no Opening::Parent.
+// If you create a panel with a Parent or in another way, call this function yourself. Parts of an open panel do not
+// need it.
 void IgnoreEarlyTaps(SceneObject& panel, bool is_asked_for = Touches::IsByPlayer());
 
 template <class Kind, class... Arguments>
@@ -117,9 +119,9 @@ void CloseUIsOf(long frame);
 bool IsAnyClosingWithSound();
 inline Event<> OnClearUIs;  // for other components that have to close together with all framed panels
 
-// Returns a panel of the class `Kind` or of a derived class, or null if it finds none. The panel may be hidden. Each
-// class has a place, for which Show and Replace remember the panel that they have opened last (see PlaceOf). Looks
-// first at this panel, and then at all panels in UIObjList.
+// Returns a panel of the class `Kind` or of a derived class, or null if it finds none. The panel may be hidden. Looks
+// first at the panel that Show or Replace has opened last in the place of `Kind` (see PlaceOf), and then at all panels
+// in UIObjList.
 template <class Kind>
 Kind* Find() {
   Component* in_place_of_kind = Open<typename PlaceOf<Kind>::Type>.Get();
