@@ -36,8 +36,9 @@ struct Opening {
 
 // Show and Replace open only one panel at a time in each place: before Replace opens a panel, it closes the panel that
 // is open in the same place. Each place is identified by a class. Usually this is the panel's own class, so only panels
-// of the same class replace each other. But a class can choose another place. If it contains the line "using Place =
-// UIBuildingInfo;", its panels and those of UIBuildingInfo replace each other.
+// of the same class replace each other. But if a class contains the following line, for example, its panels and those
+// of UIBuildingInfo replace each other:
+//   using Place = UIBuildingInfo;
 template <class Kind>
 struct PlaceOf {
   using Type = Kind;
