@@ -53,7 +53,9 @@ class Window {
   std::unique_ptr<Painter> m_painter;
   Vec2 m_size;
   float m_pixels_per_point = 1;  // SDL measures windows in points
-  Rect m_typing_field;           // the area of the text field that was last passed to SDL; empty: pass it again
+  // The area of the text field in which the player types, as SDL was last told. Becomes empty when the window may have
+  // moved, so that PlaceTyping tells SDL again.
+  Rect m_typing_field;
   static constexpr std::int64_t NoFinger = -1;
   std::vector<std::int64_t> m_fingers;  // the ids of the fingers that touch the screen; the index is a finger's number
   bool m_paused = false;

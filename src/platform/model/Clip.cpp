@@ -50,7 +50,7 @@ bool ReadTrack(std::string_view text, ClipTrack<Value>& track) {
   return std::ranges::is_sorted(track.Keys, {}, &ClipTrack<Value>::Key::Time);
 }
 
-// Reads a file with a set of clips. Logs errors with their lines.
+// Reads a file with a set of clips, which are animations of a model. Logs errors with their lines in the file.
 class ClipFile {
  public:
   ClipFile(std::string_view name, std::string text) : m_name(name), m_document(std::move(text)) {}

@@ -47,8 +47,8 @@ ClipPlayer::Playing ClipPlayer::Play(std::string_view name, bool loop) {
   const Playing replaced = std::exchange(m_run, run);
   UpdatePose();
   End(replaced);
-  // End has raised OnEnd for the replaced clip, if that was still playing. A handler of OnEnd may have called Play
-  // itself. That has ended `run` already, so its start is not reported.
+  // If the replaced clip was still playing, End has raised OnEnd. If a handler of OnEnd has then played yet another
+  // clip, `run` is over already, and OnStart is not raised for it.
   if (!run->IsOver) OnStart(run);
   return run;
 }
@@ -63,14 +63,15 @@ void ClipPlayer::End(const Playing& run) {
   OnEnd(run);
 }
 
-// Advances the clip by a time step, and raises its events in that time. A handler may play another clip, which ends
-// this one.
+// Advances the clip by a time step, and raises the events of the clip that lie in this time. A handler may play another
+// clip, which ends this one.
 void ClipPlayer::Step(float seconds) {
   const Playing run = m_run;
   if (!run || run->IsOver) return;
   const float length = run->Clip->Length;
   const float time = run->Time + seconds * std::max(run->Speed, 0.0f);
-  // How often this step reaches the end of the clip. The limit keeps the number in the range of an int.
+  // How often this step reaches the end of the clip: usually 0 or 1. At an extreme speed, the number might not fit into
+  // an int, so it is limited to a much lower value.
   constexpr float MostRounds = 1000;
   const float rounds = std::min(std::floor(time / length), MostRounds);
   const bool reaches_end = rounds >= 1;
@@ -78,10 +79,11 @@ void ClipPlayer::Step(float seconds) {
   if (reaches_end) run->Time = run->Loop ? std::fmod(time, length) : length;
   UpdatePose();
   if (reaches_end) {
-    const bool goes_on = CompleteRounds(run, static_cast<int>(rounds));
-    if (!goes_on) return;
+    // Raises the events up to the end of the clip, and OnComplete.
+    const bool begins_again = CompleteRounds(run, static_cast<int>(rounds));
+    if (!begins_again) return;  // the clip does not loop, or a handler has ended it
   }
-  RaiseMoments(run, run->Time);
+  RaiseMoments(run, run->Time);  // raises the events up to the present position in the clip
 }
 
 // Called when the clip has reached its end. Raises the events that are left, and OnComplete. A short clip that loops
@@ -103,9 +105,10 @@ bool ClipPlayer::CompleteRounds(const Playing& run, int rounds) {
   return true;
 }
 
-// Raises the clip's next events up to a time. For an event "Shoot", it raises OnMoment, and then calls the member
-// function Shoot of a component that lists this function in its OPERATIONS. The component may be on this object or on
-// an ancestor; if there is none, nothing is called. Returns false if a handler has ended the clip.
+// Raises the clip's next events up to a time. For each of them, OnMoment is raised first. Then the member function that
+// has the same name as the event, such as Shoot, is called on a component that lists this function in its OPERATIONS.
+// The component may be on this object or on an ancestor; if there is none, nothing is called. Returns false if a
+// handler has ended the clip.
 bool ClipPlayer::RaiseMoments(const Playing& run, float to) {
   const std::vector<ClipData::Event>& events = run->Clip->Events;
   while (run->NextMoment < events.size() && events[run->NextMoment].Time <= to) {

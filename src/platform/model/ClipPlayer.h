@@ -41,7 +41,8 @@ class ClipPlayer : public Component {
   // nothing and returns null if there is no clip of that name.
   Playing Play(std::string_view name);
   Playing Play(std::string_view name, bool loop);
-  // The clip that was played last, even if it is over. A null pointer if no clip has been played yet.
+  // The clip that was played last, even if it is over. `Playing` is a shared pointer, which is null if no clip has been
+  // played yet.
   const Playing& Current() const { return m_run; }
   bool IsPlaying(std::string_view name = "") const;  // without a name: whether any clip is playing
   void ResetPose();                                  // puts the parts back to where they were before the clip

@@ -44,9 +44,10 @@ void Particles::Step(float seconds) {
     --m_due_particles;
     if (m_flying.size() < MostParticles) Emit();
   }
-  const Vec2 size = MainTexture.Size();
-  // How far a picture can extend from the position of its particle, in its largest size and at any rotation.
-  const float reach = size.Length() * std::max(Size.x, Size.y) / 2;
+  const Vec2 picture_size = MainTexture.Size();
+  // How far a picture can extend from the position of its particle, at any rotation. During a particle's life, its
+  // scale changes from Size.x to Size.y, so the greater one counts.
+  const float reach = picture_size.Length() * std::max(Size.x, Size.y) / 2;
   m_bounds = {};
   for (Particle& each : m_flying) {
     each.Age += seconds;
@@ -60,12 +61,14 @@ void Particles::Step(float seconds) {
 
 // Draws the picture once for each particle. Size and colour change with the particle's age.
 void Particles::Draw(Canvas& canvas, const Placement& place, const Paint& paint) const {
-  const Vec2 size = MainTexture.Size();
+  const Vec2 picture_size = MainTexture.Size();
   for (const Particle& each : m_flying) {
-    const float age = each.Age / each.Life, scale = Lerp(Size.x, Size.y, age);
+    const float age = each.Age / each.Life;  // from 0 to 1
+    // Size.x is the scale at the start of a particle's life, and Size.y that at the end.
+    const float scale = Lerp(Size.x, Size.y, age);
     const float angle = each.Rotation * DegreesToRadians;
     const Vec2 right = Vec2{std::cos(angle), std::sin(angle)} * scale, up{-right.y, right.x};
-    canvas.Draw(MainTexture, {-size.x / 2, -size.y / 2, size.x, size.y}, place * Placement{each.Place, right, up},
-                Tint(paint, Lerp(MainColor, EndColor, age)));
+    canvas.Draw(MainTexture, {-picture_size.x / 2, -picture_size.y / 2, picture_size.x, picture_size.y},
+                place * Placement{each.Place, right, up}, Tint(paint, Lerp(MainColor, EndColor, age)));
   }
 }

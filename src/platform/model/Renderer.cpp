@@ -21,7 +21,8 @@ Rect Renderer::Bounds() const {
 
 Rect Renderer::WorldBounds() const { return Object().WorldPlacement().Around(Bounds()); }
 
-// Combines the paint of the ancestors with the colours and the grey of this component.
+// `paint` has the colour effects of the object's ancestors and of its other components. Returns them combined with the
+// effects of this component: `color`, PlusColor and IsGray.
 Paint Renderer::Tint(const Paint& paint, const Color& color) const {
   Paint tinted = Tinted(paint, color);
   tinted.Add = tinted.Add + PlusColor;

@@ -11,8 +11,9 @@
 // which it turns, is at the position of the object.
 class Renderer : public Drawable {
  public:
-  // The picture to draw. If the template sets none, it is looked up by the name of the object, in the Skin (which names
-  // folders with pictures) of the object or of its nearest ancestor that has a Skin.
+  // The picture to draw. If the template sets none, the picture with the same name as the object is used. It is
+  // searched for in the folders that a Skin component names: the Skin of the object itself or, if it has none, the Skin
+  // of its nearest ancestor with one.
   Picture MainTexture;
   Color MainColor;
   Color PlusColor{0, 0, 0, 0};  // added to the colours of the picture
@@ -37,8 +38,9 @@ class Renderer : public Drawable {
   long DrawNumber() const override { return m_figure_number ? m_figure_number : CreationNumber(); }
   void Draw(Canvas& canvas, const Placement& place, const Paint& paint) const override;
 
-  // The creation number of the figure that was passed to DrawAsPartOf. It replaces this component's own number in the
-  // order of drawing. 0 if DrawAsPartOf was not called.
+  // Each component gets a creation number. If nothing else decides the order of drawing, components with lower numbers
+  // are drawn first. DrawAsPartOf lets this component use the number of a figure instead of its own, and stores the
+  // number of the figure here. 0 if DrawAsPartOf was not called.
   long m_figure_number = 0;
 
   FIELDS(Renderer, MainTexture, MainColor, PlusColor, IsGray, RenderQueue)

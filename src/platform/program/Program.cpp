@@ -32,8 +32,8 @@ namespace {
 using Clock = std::chrono::steady_clock;
 
 constexpr auto PausedPeriod = std::chrono::milliseconds(50);
-// While a script plays faster than real time, each frame counts as this many seconds, however long it takes. So a slow
-// machine plays the same frames as a fast one, and only needs longer.
+// A script (see Script.h) can make the game run faster than real time. Each frame then counts as this many seconds,
+// however long it takes. So a slow machine plays the same frames as a fast one, and only needs longer.
 constexpr float FastFrame = 0.05f;
 
 volatile std::sig_atomic_t g_asked_to_stop = 0;

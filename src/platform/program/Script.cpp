@@ -135,14 +135,15 @@ bool Script::HasWaited(float seconds, float real_seconds) {
     m_wait_seconds -= seconds;
     return !(m_wait_seconds > 0);
   }
-  // This is a time limit. "haste" does not shorten it, because servers do not answer faster when the game runs faster.
+  // From here on, m_wait_seconds is a time limit in real seconds. The script's command "haste", which makes the game
+  // run faster, does not shorten this limit, because servers do not answer faster.
   m_wait_seconds -= real_seconds;
   const bool has_happened = m_ends_wait();  // what the command waits for, such as an answer
   if (has_happened) {
     m_wait_seconds = 0;
     m_ends_wait = nullptr;
-    // The script's command "tell" sends a line to another program, and waits for the answer "ok". If another answer has
-    // come, m_ends_wait has just ended the script with an error.
+    // Usually, the script now goes on. But if the command "tell" has got a wrong answer from another program, the call
+    // of m_ends_wait above has ended the script with an error.
     return !m_is_over;
   }
   const bool has_time_left = m_wait_seconds > 0;

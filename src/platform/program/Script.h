@@ -14,7 +14,8 @@
 //   touch-until GOAL NAME...   taps like "touch", again and again, until the object GOAL is visible; each time at the
 //                              first of the named objects that is on the screen
 //   press NAME                 puts a finger on the object and keeps it there
-//   release NAME               moves this finger to the object, if that can be touched, and lifts it
+//   release NAME               moves the finger of "press" to the object, and lifts it there. If the object cannot be
+//                              touched, lifts the finger where it is
 //   drag NAME DX DY            puts a finger on the object, moves it by DX to the right and DY up, and lifts it
 //   pinch NAME UNITS           puts a finger on the object and another beside it, and spreads them by UNITS, or
 //                              pinches them if UNITS is negative
@@ -28,8 +29,8 @@
 //   screenshot FILE.png        saves a picture of the screen
 //   tell WORDS                 sends the words to another program, such as the test server, and waits until it answers
 //                              "ok"; fails at any other answer. See Peer
-//   tolerate TEXT              from now on, ignores logged errors that contain the text. Otherwise they make the
-//                              script fail if the program was started with --strict
+//   tolerate TEXT              from now on, a logged error that contains the text does not make the script fail.
+//                              Without the option --strict, no logged error does
 //   haste TIMES                lets the game run up to TIMES times as fast from now on
 //   quit                       ends the game
 //
@@ -102,8 +103,9 @@ class Script {
   // which the script fails.
   float m_wait_seconds = 0;
   // Set if a command waits for something, such as an object that has to appear. Called in each frame until it returns
-  // true or the time is over. When it returns true, the script goes on. But if the command "tell" got a wrong answer
-  // from the other program, the function has ended the script with an error.
+  // true or the time is over. When it returns true, the script goes on. Exception: while the command "tell" waits for
+  // an answer from another program, the function also checks the answer. If that is wrong, the function ends the script
+  // with an error.
   std::function<bool()> m_ends_wait;
   std::string m_timeout_message;  // the error message if m_ends_wait does not return true within the time limit
   Peer m_peer;

@@ -52,8 +52,8 @@ class ClassField {
   virtual const Binding* AsBinding(const Component& owner) const = 0;  // null if the field is no Binding
 
   virtual void Copy(const Component& from, Component& to) const = 0;
-  // Called after a tree of objects was copied. If the field refers to an object of the original tree, it now refers to
-  // the copy of that object.
+  // Called after a tree of objects was copied, for each component of the copy. If this field of `copy` still refers to
+  // an object or component of the original tree, makes the field refer to the copy of that object or component.
   virtual void FollowCopy(Component& copy) const = 0;
 
   // The field's name in XML templates: FontSize for a member called m_font_size.
@@ -93,9 +93,8 @@ class ClassInfo {
   std::vector<std::unique_ptr<ClassField>> Fields;
   std::vector<std::pair<std::string_view, Operation>> Operations;  // if a name is there twice, the last one counts
   std::unique_ptr<Component> (*Make)() = nullptr;                  // creates a component; null for an abstract class
-  // Other components may have a field that refers to a component of this class. If an XML template contains no object
-  // for such a field, true means that an object with a default look is usually created for it, and false that the field
-  // stays empty.
+  // For fields that refer to this class, such as Ref<Label>: whether code may create an object with a default look if
+  // an XML template has no object for the field. If false, the field stays empty.
   bool HasDefaultLook = true;
   bool TakesSteps = true;  // false if Step is not overridden, and so does nothing
 
@@ -115,9 +114,10 @@ class ClassInfo {
   static const ClassInfo& Known(const std::type_info& type);
 };
 
-// Access to a field of the type Value. To save compile time, all component classes share this template: the pointer to
-// the field is converted to a pointer to a member of Component. So the functions need an `owner` of the class that has
-// the field.
+// Access to a field of the type Value, in any component class. To save compile time, this template depends only on the
+// type of the field, and not on the component class. For that, the pointer to the field is converted to a pointer to a
+// member of Component. So nothing checks whether an `owner` has the field: the caller must pass a component of the
+// right class.
 template <class Value>
 class ClassFieldOf : public ClassField {
  public:
@@ -172,9 +172,9 @@ ClassInfo ClassInfo::Describe() {
   };
   const auto add_operation = [&info](std::string_view name, auto member) { info.Add(name, MakeOperation(member)); };
   // Each of these Visit functions calls the given function for each entry in the FIELDS, OPTIONAL_FIELDS or OPERATIONS
-  // of T and its base classes. The first two arguments only choose the right overload. The type of the null pointer
-  // names the class T. The second argument matters when the function of a derived class calls that of its base class:
-  // it then names the derived class. `void` means that there is no derived class.
+  // of T and its base classes. There is an overload for each class that has such a list. The first two arguments only
+  // choose the overload: the type of the null pointer names the class T, and `void` says that the call does not come
+  // from the overload of a derived class. See MEMBER_LIST.
   constexpr const T* class_tag = nullptr;
   VisitFields(class_tag, std::type_identity<void>{}, add_field);
   VisitOptionalFields(class_tag, std::type_identity<void>{}, add_optional_field);

@@ -24,9 +24,9 @@ class Component : public RefTarget, public Listener {
   SceneObject& Object() const { return *m_object; }
   const ClassInfo& Class() const { return *m_class; }
 
-  // If a template has no object for a field such as Ref<Label>, code usually creates an object with a default Label for
-  // the field. A component class can prevent that for the fields that refer to it, by declaring this constant again as
-  // false. Such a field then stays empty.
+  // If an XML template has no object for a field such as Ref<Label>, code usually creates an object with a default
+  // Label for the field. A component class can prevent this by declaring its own constant HasDefaultLook = false.
+  // Fields that refer to the class then stay empty.
   static constexpr bool HasDefaultLook = true;
 
   // A component that is off gets no steps, touches or timed calls. It still handles events.
@@ -121,8 +121,8 @@ class Component : public RefTarget, public Listener {
   virtual void AddToStage(class Stage&) {}
 
   // Builds the look of a component that no template describes. The first argument is the name of the component's
-  // object. `parts` are the visible objects that were created for the component's references, and buttons for its
-  // functions such as OnClickBuy. Returns the area that the component covers.
+  // object. `parts` are the visible objects that were created for this component: those to which its Ref members point,
+  // and buttons for its functions such as OnClickBuy. Returns the area that the component covers.
   virtual Rect BuildDefaultLook(std::string_view, const DefaultParts& parts) { return SetInLines(parts, WidthOfRows); }
 
   // Components with lower numbers get their Step first. If the number is MotionOrder or higher, Step comes after timed

@@ -57,7 +57,7 @@ bool IsNamedAfter(std::string_view operation, std::string_view button) {
     if (clicked == button) return true;
     if (button.starts_with(prefix)) button.remove_prefix(prefix.size());
   }
-  // An operation whose whole name is "OnClick" is named after the button UIBtnClick.
+  // OnClickBuy is named after UIBtnBuy. An operation that is only called "OnClick" is named after UIBtnClick.
   const bool is_plain_click = clicked.empty() && button == "Click";
   return clicked == button || is_plain_click;
 }

@@ -36,8 +36,8 @@ inline int FrameRate = 45;  // the frames per second that the program aims at
 // and a frame plays as many as are due: one, several or none.
 double Time();      // seconds of game time since the program started
 float FrameTime();  // the length of the present step, in seconds of game time
-// During the first step of a frame: the real seconds since the previous frame in which the game advanced. Pauses do not
-// count, and no frame counts as more than 0.25 s. During further steps of the same frame: 0.
+// The real seconds since the last frame that played a step. Pauses do not count, and no frame counts as more than 0.25
+// s. If a frame plays several steps, only the first one gets this value. During the others, it is 0.
 float RealFrameTime();
 long FrameNumber();  // how many steps were played since the program started, including the present one
 

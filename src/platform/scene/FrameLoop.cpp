@@ -188,8 +188,8 @@ void FrameLoop::Resume(RunningRoutine& routine) {
     routine.IsStopped = true;
   }
   routine.IsRunning = false;
-  // The routine goes on in the next step of the game at the earliest. IsReady makes an exception if it awaits
-  // EndOfFrame: then it may still go on in this step.
+  // The routine must not go on before the next step of the game. But if it awaits EndOfFrame, IsReady ignores
+  // FirstFrame, and the routine may still go on in the present step.
   routine.FirstFrame = FrameNumber + 1;
   if (routine.Work.IsDone()) routine.IsStopped = true;
 }
@@ -210,6 +210,8 @@ bool FrameLoop::IsReady(const RunningRoutine& routine, RoutinePhase phase) const
 
 // Resumes the routines whose wait is over, in the order of their wake times.
 void FrameLoop::RunRoutines(RoutinePhase phase) {
+  // Removes the routines that were stopped, and those whose component is gone. IsRunning means that the code of a
+  // routine is being executed at this moment: such a routine is removed later.
   std::erase_if(m_routines, [](const auto& each) { return !each->IsRunning && (each->IsStopped || !each->Owner); });
   std::vector<std::shared_ptr<RunningRoutine>> ready;
   for (const auto& each : m_routines) {

@@ -59,8 +59,8 @@ class FrameLoop {
   struct RunningRoutine {
     Routine Work;
     Ref<Component> Owner;
-    // The FrameNumber of the earliest step in which the routine may go on. Does not count if the routine awaits
-    // EndOfFrame: then it may go on in the step in which it has begun to wait.
+    // The FrameNumber of the earliest step in which the routine may go on. Ignored while the routine awaits EndOfFrame,
+    // because it may then go on in the same step in which it has begun to wait.
     long FirstFrame = 0;
     long Number = 0;  // If several routines are due at the same time, the one with the lowest number runs first.
     bool IsRunning = false;

@@ -101,7 +101,7 @@ void ObjectPool::RemoveSurplus(Kind& kind) {
   }
 }
 
-// Empties all PooledRefs to the object, to those below it and to their components.
+// Makes all PooledRefs empty that point to the object, to an object below it, or to a component of these objects.
 void ObjectPool::EmptyPooledRefs(SceneObject& object) {
   const auto end = [](RefTarget& target) {
     if (target.m_block) ++target.m_block->Life;

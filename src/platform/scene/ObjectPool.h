@@ -53,6 +53,7 @@ class ObjectPool : public Component {
 
   std::map<std::string, Kind, std::less<>> m_kinds;
   std::unordered_map<const SceneObject*, Loan> m_loans;
-  // When m_loans reaches this size, the entries whose copies were destroyed are removed from it.
+  // If a lent copy is destroyed instead of given back, its entry remains in m_loans. When m_loans has this many
+  // entries, Lend removes those of destroyed copies.
   std::size_t m_loans_to_check = 64;
 };

@@ -87,7 +87,8 @@ struct Until : RoutineWait<Until> {
   void Begin(Routine::promise_type& promise) { promise.Condition = std::move(Condition); }
   std::function<bool()> Condition;
 };
-// co_await Raised(event): waits until the event is raised. The routine goes on in the same step or the next one.
+// co_await Raised(event): waits until the event is raised. The routine goes on in the step of the game in which the
+// event is raised, or in the next step. A frame usually has one step.
 template <class... Arguments>
 struct Raised : RoutineWait<Raised<Arguments...>> {
   explicit Raised(Event<Arguments...>& event) : Awaited(event) {}

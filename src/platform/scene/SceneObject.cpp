@@ -13,8 +13,9 @@ constexpr float DegreesToRadians = std::numbers::pi_v<float> / 180;
 
 }  // namespace
 
-// Copies an object with all below it, in three passes: copy everything and note in each original where its copy is;
-// make the references of the copies follow these notes; clear the notes.
+// Copies an object with all below it, in three passes. The first one copies everything, and notes in each original
+// where its copy is. The second one goes through the references in the copies: if a reference still points to an
+// original, it is changed to point to the copy of that original. The third one clears the notes.
 class TreeCopy {
  public:
   static std::unique_ptr<SceneObject> Make(const SceneObject& original) {
@@ -121,7 +122,8 @@ Placement SceneObject::WorldPlacement() const {
 
 void SceneObject::SetName(std::string name) { m_name = std::move(name); }
 
-// Sets Scale and Rotation, so that the object has the same size and direction in the scene as `world`.
+// `world` describes a position, a size and a direction in the scene. Sets Scale and Rotation, so that the object gets
+// this size and direction.
 void SceneObject::SetWorldAxes(const Placement& world) {
   const Placement parent = m_parent->WorldPlacement();
   const Vec2 right = parent.ToLocal(parent.Origin + world.Right), up = parent.ToLocal(parent.Origin + world.Up);
@@ -170,9 +172,9 @@ SceneObject* SceneObject::Child(std::string_view name) const {
   return nullptr;
 }
 
-// Searches all objects below this one, at any depth. "A/B" finds a child B of any object A. "A/B/C" first finds an
-// object A that has a child B, and then searches for "B/C" everywhere below this A. So the C that it returns may be in
-// another B, farther down, as in A/X/B/C.
+// Searches all objects below this one, at any depth. "A/B" finds a child B of any object A. "A/B/C" finds an object A
+// that has a child B, and then any B below this A that has a child C. So if A has a child B without a C, the C of
+// A/X/B/C can be found, too.
 SceneObject* SceneObject::FindBelow(std::string_view path) const {
   const std::string_view first_name = path.substr(0, path.find('/'));
   for (const auto& child : m_children) {
@@ -317,7 +319,7 @@ void SceneObject::MarkDying() {
       components.push_back(component.get());
     }
   });
-  // Deactivates the components. This can run Pressed hooks, so it has to wait until the whole tree is marked as
-  // destroyed.
+  // Deactivates the components. If a finger is pressing one of them, that ends the press and calls the component's
+  // Pressed hook. The hook may run any code, so the whole tree has to be marked as destroyed first.
   for (Component* each : components) each->UpdateActive();
 }

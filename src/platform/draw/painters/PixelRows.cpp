@@ -24,8 +24,8 @@ Channels GreenAndOpacity(FourPixels four) { return (Channels)four >> 8; }
 FourPixels Join(Channels blue_and_red, Channels green_and_opacity) {
   return (FourPixels)(blue_and_red | green_and_opacity << 8);
 }
-// Returns each number twice: in the lower and in the upper 16 bits of its element. So it can be multiplied by two
-// colour channels of a pixel at once. The numbers must fit into 16 bits.
+// Copies each of the four numbers, which must fit into 16 bits, into both halves of its 32 bits. One multiplication by
+// the result then scales two colour channels of each pixel.
 Channels ForBothChannels(FourNumbers values) { return (Channels)(values | values << 16); }
 
 // Whether all four numbers are 0.
@@ -148,8 +148,8 @@ void SampleTurned(const Pixels& source, const PixelSpan& span, std::uint32_t* ou
   });
 }
 
-// Calculates a row of pixels on the screen from another row, which has `count` pixels and may be stretched. A pixel on
-// the screen may show a point between two pixels of that row. So it is a mixture of a pixel and its right neighbour.
+// Stretches or shrinks `row`, which has `count` pixels, to its width on the screen, and writes the result to `out`. A
+// pixel of the result may lie between two pixels of `row`. It is then a mixture of these two.
 void StretchRow(const std::uint32_t* row, int count, const PixelSpan& span, std::uint32_t* out) {
   const bool has_natural_width = span.StepU == OnePixel;
   if (has_natural_width) return MixRows(row, row + 1, span.Count, Weights(span.U), out);
@@ -161,8 +161,10 @@ void StretchRow(const std::uint32_t* row, int count, const PixelSpan& span, std:
   });
 }
 
-// Does the same as SampleTurned for a picture that is not rotated, but faster. The whole span lies between two rows of
-// the source, so these are mixed to a single row first. The members U, V and StepU of `span` are fixed-point numbers.
+// Calculates a row of pixels on the screen from a picture that is not rotated there. All these pixels come from the
+// same height in the picture. If that is between two rows of the picture, these two are first mixed to a single row.
+// SampleTurned would be slower, because it mixes four pixels of the picture for each pixel on the screen. The members
+// U, V and StepU of `span` are fixed-point numbers.
 void SampleUpright(const Pixels& source, PixelSpan span, std::uint32_t* out) {
   const std::int32_t last_u = span.U + span.StepU * (span.Count - 1);
   // The first and the last column of the source that are needed. Each pixel is mixed with its right neighbour, so one
@@ -181,8 +183,8 @@ void SampleUpright(const Pixels& source, PixelSpan span, std::uint32_t* out) {
   StretchRow(row, count, span, out);
 }
 
-// Returns the transparency of each pixel: 255 minus its opacity. Channels has two numbers for each pixel, and both are
-// set to the pixel's transparency.
+// Returns the transparency of each pixel, which is 255 minus its opacity. The result contains it twice for each pixel,
+// so that two colour channels of the pixel can be multiplied by it at once.
 inline Channels TransparencyOf(FourPixels pixels) { return ForBothChannels(~pixels >> 24); }
 
 // Draws four pixels over four others. The colours of `above` must be premultiplied by the opacity, so that none of a
@@ -212,7 +214,7 @@ void SampleRow(const Pixels& source, PixelSpan span, std::uint32_t* out) {
 }
 
 void TintRow(const std::uint32_t* pixels, int count, std::uint32_t color, std::uint32_t* out) {
-  // Swaps red and blue of the colour, because the pixels are 0xAARRGGBB.
+  // Swaps red and blue, because `color` is 0xAABBGGRR, but the pixels are 0xAARRGGBB.
   const FourPixels factors = FourPixels{} + ((color & 0xFF00FF00) | (color & 255) << 16 | (color >> 16 & 255));
   CombineRows(pixels, pixels, count, out, [factors](FourPixels four, FourPixels) {
     return Join(Multiply(BlueAndRed(four), BlueAndRed(factors)),

@@ -148,7 +148,9 @@ void DrawAll(const QuadList& quads, Pixels& target) {
   });
 }
 
-// Divides a frame into tiles. Knows the quads that touch each row of tiles, and a hash of what each tile shows.
+// Divides a frame into tiles, so that SoftwarePainter::Show has to draw only the tiles that have changed. Contains a
+// hash of what each tile shows, by which FindChanges recognises these tiles, and a list of the quads that touch each
+// row of tiles.
 class TileRows {
  public:
   explicit TileRows(const QuadList& frame)

@@ -27,8 +27,9 @@ class SoftwarePainter : public Painter {
   void ForgetShown() override { m_image = {}; }
   Pixels Capture(const QuadList& frame) override;
 
-  // Makes the system provide the memory of these rows, if it can, so that writing them does not have to wait for it.
-  // May be called on any thread. Does nothing if the texture was not made by a SoftwarePainter.
+  // Asks the operating system to provide the memory of these rows in advance. Usually it only does so when the rows are
+  // first written, which delays the writing. May be called on any thread. Does nothing if the system does not support
+  // this, or if the texture was not made by a SoftwarePainter.
   static void PrefaultRows(Texture& texture, int top, int count);
 
  private:
