@@ -11,8 +11,9 @@
 #include "platform/scene/Component.h"
 #include "platform/storage/Resources.h"
 
-// Reads a template. Each element is an object. Its tag names the object's component, or is "Object" for an object
-// without one. Its attributes are fields of the object and of the component.
+// Reads a template. Each element is an object, except for <Component>, which adds a component to the object around it.
+// An object's tag names its component; the tag "Object" adds none. The attributes are fields of the object and of its
+// components.
 //
 //   <UIOption Position="0,20">
 //     <Sprite Name="Back" Position="0,40"/>
@@ -27,11 +28,15 @@
 //     <Use Template="UI/UIPriceItem" Name="Price"/>          a copy of another template
 //   </UIOption>
 //
-// An attribute can set a reference to another object of the template, by its name or path: "Back" or "Top/Back", and
-// "First;Second" for a list. An empty attribute sets no reference. Without the attribute, the reference points
-// to the object that has the same name as the field. If there is no such object, code creates one with a default look.
-// But the reference stays empty if the field is listed in OPTIONAL_FIELDS, or in the cases that CreateDefaultLook
-// names.
+// Some fields refer to another object of the template. An attribute for such a field can be:
+//
+// - the name or the path of the object: "Back" or "Top/Back"
+// - several names, if the field is a list: "First;Second"
+// - an empty text, if the field is to refer to no object
+//
+// If there is no attribute for the field, it refers to the object that has the same name as the field. If there is no
+// such object, one with a default look is usually created. But a field that is listed in OPTIONAL_FIELDS then stays
+// empty.
 class TemplateFile {
  public:
   TemplateFile(std::string_view name, std::string text) : m_name(name), m_document(std::move(text)) {}
@@ -119,9 +124,11 @@ class TemplateFile {
     return &object.AddComponent(*info);
   }
 
-  // Returns the component that an attribute of the object belongs to. "TweenScale.On" belongs to the component of the
-  // class TweenScale, and "Duration" to the first component that has a field of this name. Everything else belongs to
-  // the object's first component, such as "On", which is no field but switches a component on or off.
+  // Returns the component that an attribute of the object belongs to:
+  // - "TweenScale.On" belongs to the component of the class TweenScale.
+  // - "Duration" belongs to the first component that has a field of this name.
+  // - Every other attribute belongs to the object's first component. An example is "On", which is not a field, but
+  //   switches the component on or off.
   static Component* FindOwner(const SceneObject& object, std::string_view attribute) {
     const std::string_view class_name = attribute.substr(0, attribute.find('.'));
     const bool names_class = class_name != attribute;
@@ -202,11 +209,13 @@ class TemplateFile {
     return false;
   }
 
-  // Fills the fields of the types Ref and Template that the file does not mention, for all components of the object and
-  // of the objects below it. Arranges the objects that are created for these fields.
+  // Sets the fields of the types Ref and Template that the template's file does not mention, for all components of the
+  // object and of its descendants. A Ref, for example, is set to the object that has the same name as the field. If
+  // there is no such object, one may be created. The visible objects that are created for a component are placed side
+  // by side, in lines.
   void SetUnmentionedFields(SceneObject& object) {
-    // The first loop can add children, which have default looks. Their own fields are set already, so the second loop
-    // only visits the children that exist now.
+    // The first loop can add children, but their own fields are set when they are created. So the second loop only
+    // visits the children that existed before the first loop.
     const std::size_t count = object.m_children.size();
     for (std::size_t i = 0; i < object.m_components.size(); ++i) {
       SetInLines(SetUnmentionedFields(*object.m_components[i]), WidthOfRows);
@@ -214,10 +223,14 @@ class TemplateFile {
     for (std::size_t i = 0; i < count; ++i) SetUnmentionedFields(*object.m_children[i]);
   }
 
-  // Fills the component's fields of the types Ref and Template that the file does not mention. A Ref gets the object
-  // that has the same name as the field or, if there is none, a new object with a default look. A Template uses the
-  // default look of its class. But fields that may stay empty get no default look. Returns the new objects that cover
-  // an area, so that the caller can arrange them.
+  // Sets the component's fields of the types Ref and Template that the template's file does not mention, unless they
+  // have a value already:
+  // - A Ref is set to the object that has the same name as the field. If there is no such object, one with a default
+  //   look is usually created.
+  // - A Template is set to the default look of its class.
+  //
+  // Fields that may stay empty get no default look: such a Ref is only set if there is an object with its name, and
+  // such a Template stays empty. Returns the new objects that cover an area, so that the caller can arrange them.
   DefaultParts SetUnmentionedFields(Component& component) {
     DefaultParts created;
     for (const auto& field : component.Class().Fields) {
@@ -243,8 +256,9 @@ class TemplateFile {
     Log::Write(LogLevel::Test, m_name + ": " + component.Class().Name + "." + field.Name + " has a default look");
   }
 
-  // Finds the object with this name below `object`. Does not search below a component that also has this field,
-  // because what is there belongs to that component.
+  // Finds the object with this name below `object`, so that `field` of a component can refer to it. Does not search
+  // below other components that have a field of the same name as `field`, because the objects there are meant for those
+  // components.
   static SceneObject* FindOwn(const SceneObject& object, const ClassField& field, std::string_view name) {
     const auto has_field = [&field](const auto& each) { return each->Class().FindField(field.Name) != nullptr; };
     for (const auto& child : object.m_children) {
@@ -255,9 +269,10 @@ class TemplateFile {
     return nullptr;
   }
 
-  // Lets a reference of the component point to the object below the component that has the same name as the field. For
-  // a list such as StarList, there may instead be several objects: StarList0, StarList1 and so on. Returns false if
-  // there is no such object, or if it has no component of the field's class.
+  // Sets a reference field of the component to the object that has the same name as the field and lies below the
+  // component's object. If the field is a list, such as StarList, there may instead be several objects: StarList0,
+  // StarList1 and so on. Returns false if there is no such object, or if it has no component of the class that the
+  // field refers to.
   static bool SetReferenceByName(Component& component, const ClassField& field) {
     const std::string name(field.Name);
     SceneObject* target = FindOwn(component.Object(), field, name);
@@ -271,10 +286,13 @@ class TemplateFile {
     return count > 0;
   }
 
-  // Creates an object with a default look for the reference `field`. Adds the object to `created` if it covers an area.
-  // The reference stays empty if its class is abstract, has no COMPONENT line, declares or inherits HasDefaultLook as
-  // false, or is the class of the component itself. It also stays empty if an outer call of MakeDefaultLook is already
-  // making this class.
+  // Creates an object with a default look, and lets `field` of the component refer to it. Adds the object to `created`
+  // if it covers an area. The field stays empty in these cases:
+  // - The class that the field refers to is abstract, has no COMPONENT line, or declares or inherits HasDefaultLook as
+  //   false.
+  // - The field refers to the class of the component itself.
+  // - An outer call of MakeDefaultLook is already creating an object of the class that the field refers to. Creating
+  //   another one inside it would never end.
   static void CreateDefaultLook(Component& component, const ClassField& field, DefaultParts& created) {
     const ClassInfo* info = field.Target();
     // An object called "...Root" often gets the rows of a list, and they need a ScrollView.
@@ -289,8 +307,8 @@ class TemplateFile {
     if (area.width > 0) created.push_back({&object, area});
   }
 
-  // Creates a button for each operation such as OnClickBuy, unless the component has a field for that button, such as
-  // UIBtnBuy.
+  // Creates a button for each function of the component that handles a click, such as OnClickBuy, unless the component
+  // has a field for that button, such as UIBtnBuy.
   static void CreateButtons(Component& component, DefaultParts& created) {
     const ClassInfo* button = ClassInfo::Find("Button");
     if (!button) return;
@@ -306,10 +324,12 @@ class TemplateFile {
     }
   }
 
-  // Creates an object with a component of the class. Below it, creates objects for the component's references, and
-  // buttons for operations such as OnClickBuy. Sets `area` to the area that all this covers. Returns null if an outer
-  // call of this function is already making an object of the same class: classes that refer to each other would
-  // otherwise cause endless recursion.
+  // Creates an object with a component of the class. Below it, creates the objects to which the component's Ref fields
+  // are to refer, and buttons for its functions that handle clicks, such as OnClickBuy. Sets `area` to the area that
+  // all this covers.
+  //
+  // Returns null if an outer call of this function is already creating an object of the same class: classes that refer
+  // to each other would otherwise cause endless recursion.
   static std::unique_ptr<SceneObject> MakeDefaultLook(const ClassInfo& info, const std::string& name, Rect& area) {
     static std::vector<const ClassInfo*> being_made;
     if (std::ranges::find(being_made, &info) != being_made.end()) return nullptr;
@@ -391,7 +411,10 @@ const SceneObject* Templates::DefaultLook(const ClassInfo& info) {
   const std::string name = "Default/" + info.Name;
   const auto found = Known().find(name);
   if (found != Known().end()) return found->second.get();
-  Known()[name];  // null while it is being made, so that a look which needs itself causes no endless recursion
+  // Adds an entry with null, which is replaced when the object is complete. If building the object needs the default
+  // look of the same class again, this function finds the entry and returns null. Otherwise it would call itself
+  // endlessly.
+  Known()[name];
   return (Known()[name] = TemplateFile::MakeDefaultLook(info)).get();
 }
 

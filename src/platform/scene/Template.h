@@ -40,7 +40,8 @@ class TemplateBase {
   const ClassInfo* m_default = nullptr;  // the class whose default look is used while m_path is empty
 };
 
-// The type of a field that names a template. T is the class of a component on its top object, or SceneObject.
+// The type of a field that names a template. T is the class of a component on the template's top object: Get and Create
+// return this component. If T is SceneObject, they return the object itself.
 template <class T>
 class Template : public TemplateBase {
  public:

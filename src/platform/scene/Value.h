@@ -14,8 +14,9 @@ class Component;
 class SceneObject;
 struct OperationArguments;
 
-// The type of a field that names an operation. Calling the Binding runs that operation on the nearest component that
-// has it, on the object `from` or an ancestor.
+// The type of a field that names an operation, which is a function of a component. Calling the Binding searches for a
+// component that has this operation, first on the object `from`, then on its parent, and so on. It runs the operation
+// of the first component that is found.
 struct Binding {
   std::string Operation;
 

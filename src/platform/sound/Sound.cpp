@@ -50,10 +50,12 @@ struct SoundVoice : std::enable_shared_from_this<SoundVoice> {
   std::optional<Vec2> Place;
 
   bool IsPlaying = false;
-  float Played = 0;            // how many seconds of the clip have been played
-  float TimeUntilTooLate = 0;  // seconds left for the device to begin the sound; 0 or less once it has begun
-  unsigned DeviceSound = 0;    // the number of the sound on the device; 0 while the device does not play it
-  SoundDevice::Tone Tone;      // volume, pitch, direction and loop that the device uses now
+  float Played = 0;  // how many seconds of the clip have been played
+  // If positive, the sound still waits for the device to begin it. If the device has not done so after this many
+  // seconds, the sound is too late and is left out. Set to 0 when the device begins the sound.
+  float TimeUntilTooLate = 0;
+  unsigned DeviceSound = 0;  // the number of the sound on the device; 0 while the device does not play it
+  SoundDevice::Tone Tone;    // volume, pitch, direction and loop that the device uses now
 };
 
 namespace {
@@ -118,6 +120,8 @@ void SoundVoice::Play() {
   auto& voices = TheOutput().Voices;
   const bool is_listed = std::ranges::find(voices, this, &std::shared_ptr<SoundVoice>::get) != voices.end();
   if (!is_listed) voices.push_back(shared_from_this());
+  // Touches listens to this event: a click that starts a sound needs no common click sound. A loop, such as music, does
+  // not replace the click sound, so it is not reported.
   if (!Loop) Sound::OnBegin(Clip.Name());
 }
 
@@ -147,6 +151,8 @@ void SoundVoice::Advance(float seconds) {
 void SoundVoice::FollowOnDevice() {
   SoundDevice& device = TheOutput().Device;
   if (DeviceSound) {
+    // The device may have begun the sound late, and then also ends it later than the game's own count (IsPlaying). If
+    // the device ends the sound first, the game still counts it as playing, and Silence would end that too early.
     if (!IsPlaying && device.HasEnded(DeviceSound)) return Silence();
     const SoundDevice::Tone tone = CurrentTone();
     if (Tone == tone) return;

@@ -47,7 +47,8 @@ void SoundDevice::SetPaused(bool paused) {
   if (m_is_open) (paused ? alcDevicePauseSOFT : alcDeviceResumeSOFT)(static_cast<ALCdevice*>(m_device));
 }
 
-// Loads the samples of a file into a buffer of the device. Returns its number, or 0 if the file cannot be read.
+// Loads the samples of a file into a buffer of the device. Returns the number of the buffer, or 0 if the file cannot be
+// read.
 unsigned SoundDevice::Read(const SoundFile& file) {
   const std::vector<std::int16_t> samples = file.ReadSamples();
   if (samples.empty()) {
@@ -73,7 +74,8 @@ void SoundDevice::FreeForgottenSamples() {
   m_forgotten.clear();
 }
 
-// Plays samples that Read has loaded, and returns the number of the sound.
+// Plays samples that Read has loaded. Returns a number with which the other functions can change or end this sound, or
+// 0 if it cannot be played.
 unsigned SoundDevice::Begin(unsigned samples, const Tone& tone) {
   if (!samples || !m_is_open) return 0;
   ALuint source = 0;

@@ -6,8 +6,8 @@
 
 struct SoundFile;
 
-// The sound device of the machine. It gives a number to the samples of each file that it loads, and to each sound that
-// it plays. All functions also accept 0, which stands for no samples or no sound.
+// The sound device of the machine. Each file that it has loaded has a number, and so has each sound that it plays. All
+// functions also accept the number 0, which stands for no file or no sound.
 class SoundDevice {
  public:
   struct Tone {
@@ -23,8 +23,8 @@ class SoundDevice {
   bool IsOpen() const { return m_is_open; }
 
   // Read loads the samples of a file into the device. It returns a number that stands for these samples in the other
-  // functions, or 0 if the file cannot be read. After Forget, the device frees the samples as soon as no sound is
-  // fading out. Both functions may be called on any thread.
+  // functions, or 0 if the file cannot be read. After Forget, the device frees the samples. It waits with that until no
+  // sound at all is fading out, because such a sound may still use them. Both functions may be called on any thread.
   unsigned Read(const SoundFile& file);
   void Forget(unsigned samples);
 
@@ -46,5 +46,6 @@ class SoundDevice {
   void* m_context = nullptr;
   std::vector<FadingSound> m_fading;
   std::mutex m_lock;
-  std::vector<unsigned> m_forgotten;  // samples to free once no sound is fading out
+  // The numbers of samples that were passed to Forget. They are freed once no sound is fading out.
+  std::vector<unsigned> m_forgotten;
 };

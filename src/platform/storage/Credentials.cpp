@@ -47,7 +47,8 @@ struct Release {
 template <class Type>
 using Owned = std::unique_ptr<Type, Release>;
 
-// Libsecret would try to start a session bus if there is none, so this checks before.
+// Whether there is a session bus, through which libsecret reaches the keyring. To be called before libsecret is used,
+// because libsecret would try to start a bus if there is none.
 bool HasSessionBus() {
   const char* address = std::getenv("DBUS_SESSION_BUS_ADDRESS");
   const char* runtime = std::getenv("XDG_RUNTIME_DIR");

@@ -10,8 +10,8 @@ std::string Get(std::string_view name);                    // "" if there is non
 void Set(std::string_view name, std::string_view secret);  // an empty secret removes the entry
 
 // True if Get may return "" for a secret that exists, because the keyring is locked or has not been read yet. In this
-// case, also tries to read the secrets again in the background, unless the keyring is busy: the player may have
-// unlocked the keyring meanwhile.
+// case, the player may have unlocked the keyring meanwhile. So this function also starts to read the secrets again in
+// the background, unless an earlier job for the keyring is still running.
 bool IsLocked();
 void Unlock();  // asks the player to unlock the keyring, if it is locked
 

@@ -41,7 +41,8 @@ Store& TheStore() {
   return *store;
 }
 
-// The writer waits for this time, so that further calls of Save within it do not write the file again.
+// The background thread waits for this time before it writes the file. So if Save is called several times within it,
+// the file is only written once.
 constexpr auto TimeToCollect = std::chrono::milliseconds(50);
 
 // Returns the text that stands for the value in the settings file. A float such as 1 is written as "1.0", because Read
@@ -113,7 +114,8 @@ bool MoveDamagedAside(const std::string& path) {
   return true;
 }
 
-// The job of the writer: waits a moment for further changes, and writes the newest content.
+// The job that Save passes to the background thread: waits a moment for further changes, and then writes the newest
+// settings to the file.
 void WriteLatest(Store& store, const std::string& path) {
   std::this_thread::sleep_for(TimeToCollect);
   std::optional<std::string> content;

@@ -45,7 +45,7 @@ void FlushFolder(const std::filesystem::path& path) {
 
 void Resources::SetFolders(std::vector<std::string> folders) {
   Folders() = std::move(folders);
-  FirstDamage().clear();  // The damage was reported for a file in the old folders.
+  FirstDamage().clear();  // forgets the report of a missing or damaged file, which was about the old folders
 }
 
 // Returns the path of the folder content/. Looks for it in the folder of the program, and then in each folder above.
@@ -87,8 +87,8 @@ bool Resources::Write(std::string_view name, std::string_view content) {
   return IsSafeName(name) && WriteFile(Folders().front() + "/" + std::string(name), content);
 }
 
-// Returns the names of all files in a folder, without extensions. If several folders of SetFolders have a folder of
-// this name, includes the files of all of them.
+// Returns the names of all files in a folder, without extensions. SetFolders may have set several root folders. If more
+// than one of them contains a folder of this name, the result includes the files of all of them.
 std::vector<std::string> Resources::List(std::string_view folder) {
   std::set<std::string> names;
   if (!IsSafeName(folder)) return {};

@@ -142,7 +142,9 @@ bool Stage::IsNearScreen() const {
   return Rect{Place.Origin.x - Reach, Place.Origin.y - Reach, 2 * Reach, 2 * Reach}.Touches(m_clips.front());
 }
 
-// Whether any part of the item can be seen, or touched if this stage is for touches.
+// Whether any part of the item lies inside the visible area. A stage that is used for drawing also leaves out items
+// with an opacity of 0. A stage that only searches for what a finger touches keeps them, because they can still be
+// touched.
 bool Stage::IsSeen(const Item& item) const {
   if (!m_is_for_touches && item.Look.Multiply.a <= 0) return false;
   return item.Place.Around(item.What->Bounds()).Touches(m_clips[item.Clip]);

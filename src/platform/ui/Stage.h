@@ -12,12 +12,14 @@ class Panel;
 // Collects everything that is drawn in a frame and sorts it by Drawable's order. Touches use the same order in reverse,
 // so that the player touches what is seen on top.
 //
-// For that, the stage walks through the shown objects of the scene, parents first, and calls AddToStage of each active
-// component. There, a component adds itself, and may change the public members of the stage: these describe how the
-// object of that component is drawn, and the object's children inherit them.
+// To collect everything, the stage walks through the shown objects of the scene, parents first, and calls AddToStage of
+// each active component. In this function, a component can do two things:
+// - It can add itself to the stage, so that it is drawn or can be touched.
+// - It can change the public members of the stage, such as the opacity. They describe how the component's object and
+//   its children are drawn.
 class Stage {
  public:
-  // Draws the frame. The program sets it as Engine::Draw.
+  // Draws the frame. When the program starts, it sets Engine::Draw to this function.
   static void Draw();
   // The last frame, for screenshots.
   static const Canvas& LastFrame();
@@ -31,15 +33,17 @@ class Stage {
   // Darkens the object and its descendants. For a button that ignores taps for a moment.
   void Darken();
   void Add(const Drawable& drawable);
-  // Called by a panel, for the object that it is on. What this object and its descendants draw belongs to the panel. If
-  // a descendant has a panel of its own, what is drawn there belongs to that inner panel instead.
+  // Called by a panel, for the object that it is on. What this object and its descendants draw belongs to the panel: it
+  // covers what belongs to the panels behind this one, and is clipped if the panel has a clip area. If a descendant has
+  // a panel of its own, what is drawn there belongs to that inner panel instead.
   void Enter(const Panel& panel);
   // False if the object is so far outside the screen that not even a very large figure in its place would be visible.
   bool IsNearScreen() const;
   // Whether any part of `area` may be visible. The area is in the coordinates of the object whose component calls this
   // function.
   bool Shows(const Rect& area) const { return Place.Around(area).Touches(m_clips[m_clip]); }
-  // True if this stage draws nothing, but only searches for the object that a finger touches.
+  // A Stage is created for one of two purposes. True if this one only serves to find the object that a finger touches,
+  // and false if it is used for drawing.
   bool IsForTouches() const { return m_is_for_touches; }
 
  private:

@@ -11,5 +11,7 @@ class CoversScreen : public Component {
  private:
   void Created() override { Step(0); }
   void Step(float seconds) override;
-  int StepOrder() const override { return MotionOrder + 1; }  // after the tweens, which may scale the panel around it
+  // Step comes after that of the tweens: they may scale the panel that contains this object, and Step needs the new
+  // scale.
+  int StepOrder() const override { return MotionOrder + 1; }
 };

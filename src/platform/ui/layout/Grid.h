@@ -15,8 +15,9 @@ class Grid : public Component {
   // Makes the cells large enough for the largest child, and puts as many into a line as fit into the Panel of this
   // object. The upper left corner of the first cell is then at (0, 0).
   bool FitsCells = false;
-  bool Centered = false;  // puts the middle of each line at the object, instead of the first cell
-  bool Auto = false;      // calls Reposition after a child was added, removed, shown or hidden
+  // Centres the cells of each line. The middle of the line is then where its first cell would be otherwise.
+  bool Centered = false;
+  bool Auto = false;  // calls Reposition after a child was added, removed, shown or hidden
 
   void Reposition();  // arranges the children now
 

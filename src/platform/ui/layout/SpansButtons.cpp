@@ -13,7 +13,7 @@ namespace {
 // Returns how wide a board that begins at the x coordinate `start` must be, so that it reaches the farthest button in
 // the object's tree. This is the horizontal distance to the button's position, or 0 if there is no button. Leaves out
 // objects that are hidden or have a TweenPosition that is playing, with all their descendants. `parent` is the
-// placement of the object's parent, in the coordinates of `start`.
+// placement of the object's parent. It uses the same coordinate system as `start`.
 float DistanceToFarthestButton(const SceneObject& object, const Placement& parent, float start) {
   const Tween* motion = object.Get<TweenPosition>();
   const bool is_moving = motion && motion->IsPlaying();

@@ -19,8 +19,8 @@ class BoxCollider : public Drawable {
 
   Rect Bounds() const override;
   // If several colliders in a panel overlap, a touch hits the one with the highest depth. Returns the depth of the
-  // widget on the same object. Without such a widget, the result is no higher than the depth of any visible widget on
-  // the object's descendants, so that buttons there can still be touched.
+  // widget on the same object. If there is no such widget, returns a number that is low enough for buttons on the
+  // object's descendants to be touched.
   int Depth() const override;
 
  private:

@@ -18,16 +18,17 @@
 // 1. WatchPlace finds out which object a tap on this place would hit now. If that is another object than before, it
 //    starts to measure how long the player can see it.
 // 2. IsTooEarly decides whether the next tap is ignored.
-// 3. RememberTap remembers the place and the object of each tap that is not ignored. Usually this object counts as seen
-//    from then on, and accepts further taps.
+// 3. RememberTap remembers the place and the object of each accepted tap, that is, each tap that is not ignored. This
+//    object then counts as seen, and accepts further taps. But a switch, for example, first ignores the second half of
+//    a double tap.
 
 namespace {
 
 using Time = Touches::Time;
 
 constexpr float LargestPlace = 40;  // UI units; two taps that are closer together count as taps on one place
-// For how many seconds after an accepted tap the player's further quick taps can be ignored, because they count as the
-// rest of a double tap.
+// After an accepted tap, further quick taps may count as the rest of a double tap, and are then ignored, but for no
+// more than this many seconds.
 constexpr float LongestSeries = 2;
 constexpr Vec2 OffScreen{-1000, -1000};  // in pixels; stands for "no place"
 
@@ -59,9 +60,9 @@ std::string WithoutNumbers(std::string text) {
   return text;
 }
 
-// Describes the object that a tap hits, as the player sees it. If the object is replaced by one with an equal
-// description, nothing new has appeared for the player: a list may have been created again, or its next row has moved
-// up.
+// Describes the object that a tap hits. Two objects with equal descriptions are assumed to look alike to the player. So
+// if one replaces the other, that does not count as something new. For example, the rows of a list may have moved up,
+// and the same button of the next row is there now.
 struct TapTarget {
   Ref<Panel> Window;
   bool IsInPanel = false;  // also false in panels that belong to the scene, such as the menu of a building
@@ -70,8 +71,8 @@ struct TapTarget {
   // other objects.
   std::string TermsText;
   // The tapped button, if it spends or starts something (component Terms) and is not meant to be tapped several times
-  // in a row (Terms::IsRepeatable); otherwise empty. Tells apart the buttons in two rows of a list, whose descriptions
-  // may otherwise be equal.
+  // in a row (Terms::IsRepeatable); otherwise empty. Without this member, such buttons in two rows of a list could have
+  // equal descriptions.
   Ref<SceneObject> Button;
 
   TapTarget() = default;
@@ -91,8 +92,8 @@ struct TapTarget {
   }
 
   bool operator==(const TapTarget&) const = default;
-  // Whether the names are equal, and the texts that tell what a tap costs or does differ at most in their numbers. That
-  // is so when a button has raised a grade and now offers the next one.
+  // Whether both objects have the same name, and their texts about the price or the effect of a tap are equal except
+  // for numbers. That is so, for example, when a button has raised a grade and now offers the next one.
   bool IsNextStepOf(const TapTarget& other) const {
     return Name == other.Name && WithoutNumbers(TermsText) == WithoutNumbers(other.TermsText);
   }
@@ -115,20 +116,26 @@ Time last_watch = LongAgo();   // when WatchPlace was last called, usually in th
 Time last_search = LongAgo();  // when SearchPlace was last called; SearchSoon sets it back to LongAgo()
 bool is_finger_down = false;
 
-// The place of the last accepted tap, and the object that a tap there would hit now. If the player then taps near this
-// place or on this object, and that tap is ignored, the place of the ignored tap is stored instead.
+// The place where the player tapped last, and the object that a tap there would hit now. If this object has appeared
+// since the last accepted tap, the player may not have seen it yet, and taps on it may have to be ignored.
+//
+// Usually this is the position of the last accepted tap. But if a later tap near it, or on the object that is there
+// now, is ignored, the position of that later tap replaces it.
 struct TappedPlace {
   Vec2 Pixels = OffScreen;
-  // Describes the object that the last accepted tap has hit. But RememberTap empties this after a tap on a switch, for
-  // example: the next tap is then checked as if the switch had just appeared.
+  // Describes the object that the last accepted tap has hit. If TargetNow differs from it, something new has appeared
+  // in this place, and a tap on that may be ignored. In some cases, RememberTap leaves this member empty, for example
+  // after a tap on a switch: the switch then counts as new, too, and ignores the second half of a double tap, which
+  // would switch it back.
   TapTarget LastTarget;
   Time LastTapTime;  // the time of the last accepted tap
-  // The buttons that the player has pressed in this place and that spend or start something (component Terms). If such
-  // a button disappears and comes back, the player usually need not read it again before he can tap it.
+  // If a button that spends or starts something (component Terms) appears in this place, it ignores taps until the
+  // player has had the time to read it. That usually does not apply to the buttons in this list, because the player has
+  // already pressed them in this place.
   std::vector<TapTarget> PressedButtons;
 
   Ref<SceneObject> ObjectNow;           // the object that a tap on this place would hit now
-  TapTarget TargetNow;                  // the description of ObjectNow
+  TapTarget TargetNow;                  // describes ObjectNow, to notice when another object appears in this place
   TimeInSight Sight;                    // measures how long the player has been able to see ObjectNow
   bool HasAppearedBelowFinger = false;  // ObjectNow has appeared while a finger was down, which may cover it
 
@@ -140,9 +147,9 @@ struct TappedPlace {
       return target.IsStill(each) || (is_repeatable && target.IsNextStepOf(each));
     });
   }
-  // Whether the player probably still has to read what a tap on the button costs or does. That is so if the button has
-  // appeared in this place, or its text has changed, since the last accepted tap. But a button counts as read if the
-  // player has had the time to see it (Sight.IsEnough), or has pressed it here before.
+  // Whether the player probably still has to read what a tap on the button costs or does. That is so if, since the last
+  // accepted tap, the button has appeared where the player tapped last, or its text has changed. But a button counts as
+  // read if the player has had the time to see it (Sight.IsEnough), or has pressed it in the same place before.
   bool IsUnread(const TapTarget& button, bool is_repeatable) const {
     const bool is_new_or_changed = TargetNow != LastTarget;
     return is_new_or_changed && !Sight.IsEnough() && !HasPressed(button, is_repeatable);
@@ -165,17 +172,18 @@ struct RepeatedTap {
   }
 } repeated_tap;
 
-// Whether the tap hits an object that has just appeared, but was probably meant for the object that was there before,
-// as the second half of a double tap. A switch that was just tapped also counts as new: see RememberTap. If
-// `may_be_slow` is true, more time may pass between the two taps.
+// Whether the tap is probably the second half of a double tap, and was meant for another object: the one that was there
+// before `target` appeared. A switch that was just tapped also counts as one that has just appeared, because the second
+// half of a double tap would switch it back. If `may_be_slow` is true, more time may pass between the two taps.
 bool EndsDoubleTap(const TapTarget& target, bool may_be_slow) {
   const bool is_new = tapped_place.TargetNow != tapped_place.LastTarget && target != tapped_place.LastTarget;
   if (!is_new) return false;
   const float longest_gap = may_be_slow ? EarlyTaps::SlowDoubleTap : EarlyTaps::DoubleTap;
-  // Players also tap more than twice in a row. If `may_be_slow` is true, all these taps count as one double tap, as
-  // long as they come quickly one after the other, but for no more than two seconds (LongestSeries). This does not
-  // apply if the first tap has bought or started something (a button with Terms), because players then tap quickly to
-  // close the result.
+  // Players also tap more than twice in a row. So if `may_be_slow` is true, a whole series of quick taps counts as one
+  // double tap, for up to two seconds (LongestSeries) after the first tap.
+  //
+  // This does not apply if the first tap has bought or started something (a button with Terms). Players then tap
+  // quickly to close the result, and these taps must not be ignored for two seconds.
   const bool may_be_series = may_be_slow && tapped_place.LastTarget.TermsText.empty();
   const float longest_series = may_be_series ? LongestSeries : longest_gap;
   return !IsLongAgo(last_tap, longest_gap) && !IsLongAgo(tapped_place.LastTapTime, longest_series);
@@ -190,8 +198,8 @@ bool IsSwitch(const SceneObject* object) {
 // button with Terms::NeedsSecondTap also ignores the first tap, unless the player has paused since the button appeared.
 bool IsBeforeReading(const Terms& terms, const TapTarget& target, Vec2 pixels) {
   constexpr float TimeToSecondTap = 2 * EarlyTaps::DoubleTap;  // in seconds; a tap before that belongs to a double tap
-  // If an unread button lies at the place of the last tap, the whole button is drawn dark. So it has to ignore taps on
-  // all its parts, even on those that are far from that place.
+  // If the button has appeared at the place of the last tap, and the player has not had the time to read it, all of it
+  // is drawn dark. So it has to ignore taps on all its parts, even on those that are far from that place.
   const bool is_at_last_tap = tapped_place.IsNear(pixels) || tapped_place.ObjectNow == &terms.Object();
   if (is_at_last_tap && tapped_place.IsUnread(target, terms.IsRepeatable)) return true;
   const bool is_second_tap = IsLongAgo(repeated_tap.Since, TimeToSecondTap);
@@ -209,16 +217,18 @@ bool IsTooEarly(SceneObject* object, const TapTarget& target, Vec2 pixels) {
   if (is_in_unseen_panel) return true;
   const Terms* terms = object ? object->Get<Terms>() : nullptr;
   if (terms && IsBeforeReading(*terms, target, pixels)) return true;
-  // A double tap may be slower if its second tap hits a switch. In panels, it may also be slower on everything else,
-  // except for buttons that spend or start something (component Terms).
+  // Usually, two taps only count as a double tap if they come very quickly one after the other. More time may pass
+  // between them if the second tap hits a switch. In panels, that also holds for everything else, except for buttons
+  // that spend or start something (component Terms): IsBeforeReading has checked those already.
   const bool is_in_panel = target.IsInPanel || tapped_place.LastTarget.IsInPanel;
   const bool may_be_slow = IsSwitch(object) || (is_in_panel && !terms);
   return tapped_place.IsNear(pixels) && EndsDoubleTap(target, may_be_slow);
 }
 
-// Remembers an accepted tap, because later taps near it may have to be ignored. Usually the player is assumed to have
-// seen the object that he has tapped, so this object accepts further taps. `has_tapped_for_long` is true if the player
-// has tapped the object for five seconds, and all these taps were ignored.
+// Remembers an accepted tap. If another object appears in the tapped place, later taps there may have to be ignored.
+// But the tapped object itself usually accepts further taps, because the player is assumed to have seen it.
+// `has_tapped_for_long` is true if the player has tapped the object again and again for five seconds, and all taps
+// before this one were ignored.
 void RememberTap(SceneObject* object, const TapTarget& target, Vec2 pixels, bool has_tapped_for_long) {
   Terms* terms = object ? object->Get<Terms>() : nullptr;
   // A large button that spends or starts something (component Terms) counts as one place, even if two taps on it are
@@ -258,8 +268,8 @@ void SearchPlace(Time last_frame) {
   TapTarget target(tapped_place.ObjectNow.Get());
   const bool is_new = !target.IsStill(tapped_place.TargetNow);
   if (is_new) {
-    // Nothing has recorded when the object became visible, so this is an estimate. The last frame may already have
-    // shown the object, and before that, its panel may have been growing for OpeningTime.
+    // It is not known exactly when the object became visible. Assumes that its panel had just finished opening in the
+    // last frame, and that the player could already see the object while the panel was opening.
     const Time visible_since = last_frame - OpeningTime;
     tapped_place.Sight = TimeInSight(visible_since);
     tapped_place.HasAppearedBelowFinger = is_finger_down;
@@ -273,7 +283,9 @@ void SearchPlace(Time last_frame) {
 // But if the player has tapped the same target for longer than Patience, the tap counts. Also remembers the tap,
 // because later taps near it may have to be ignored.
 bool EarlyTaps::Ignores(SceneObject* touched, Vec2 pixels) {
-  SearchSoon();  // lets WatchPlace find out now which object is in the place of the last tap
+  // Finds out which object is now where the player tapped last. WatchPlace usually searches for it only ten times a
+  // second. After SearchSoon, it searches at once.
+  SearchSoon();
   WatchPlace();
   const TapTarget target(touched);
   repeated_tap.Follow(target, pixels);
@@ -284,9 +296,10 @@ bool EarlyTaps::Ignores(SceneObject* touched, Vec2 pixels) {
   if (!is_ignored) {
     RememberTap(touched, target, pixels, has_tapped_for_long);
   } else if (tapped_place.IsNear(pixels) || tapped_place.ObjectNow == touched) {
-    // The player taps nearly the same place or the same object again. Stores the new position, because repeated taps
-    // rarely hit exactly the same pixel. Also stores the object: if it is a button that has ignored the tap,
-    // IsTooEarlyFor needs it to decide whether the button is drawn dark.
+    // The player taps nearly the same place or the same object again. Remembers the position of this tap instead of the
+    // last one: repeated taps may slowly move away from the first one, but each is near the one before. Also remembers
+    // the object: if it is a button that has ignored the tap, IsTooEarlyFor needs it to decide whether the button is
+    // drawn dark.
     tapped_place.Pixels = pixels;
     tapped_place.ObjectNow = touched;
     tapped_place.TargetNow = target;
@@ -319,9 +332,10 @@ bool EarlyTaps::HasPausedSince(Time time) { return IsLongAgo(std::max(time, last
 
 void EarlyTaps::SearchSoon() { last_search = LongAgo(); }  // so that the next call of WatchPlace searches the scene
 
-// Called in each frame, to notice when another object appears in the place of the last tap. While a finger is down,
-// searches the scene for this object in each frame. Otherwise, as the search is slow, it is only done ten times a
-// second, or at once if the object that was found last has disappeared or SearchSoon was called.
+// Called in each frame. Finds out which object is now where the player tapped last, to notice when another one appears
+// there. This search is slow, so it is usually done only ten times a second. There are two exceptions:
+// - While a finger is down, it is done in each frame.
+// - It is done at once if the object that was found last has disappeared, or if SearchSoon was called.
 void EarlyTaps::WatchPlace() {
   constexpr std::chrono::milliseconds SearchPeriod(100);
   const Time last_frame = last_watch;
@@ -329,11 +343,11 @@ void EarlyTaps::WatchPlace() {
   if (tapped_place.Pixels == OffScreen) return;  // there is no last tap
   const bool is_object_shown = tapped_place.ObjectNow && tapped_place.ObjectNow->IsShown();
   const bool has_disappeared = !tapped_place.TargetNow.Name.empty() && !is_object_shown;
-  // While a finger is down, no frame is left out: SearchPlace has to notice what appears below the finger before the
-  // finger is lifted.
+  // While a finger is down, searches in each frame, not only once per SearchPeriod: SearchPlace has to notice what
+  // appears below the finger before the finger is lifted.
   const bool is_search_due = is_finger_down || Touches::Now() - last_search >= SearchPeriod;
   if (has_disappeared || is_search_due) SearchPlace(last_frame);
-  tapped_place.Sight.Step();  // notices when the player pauses, and so has the time to see the object
+  tapped_place.Sight.Step();  // notices when the player stops tapping for a while, and so has the time to look
 }
 
 void EarlyTaps::SetSeen(const SceneObject& panel, const TimeInSight& sight) {
