@@ -110,28 +110,31 @@ int TribeInst::AddWoods(int nums, DiamondEventType event_type) {
   return AddToStore(CommonManager::WoodsProductID, TribeInfo::OnTribeWoodsChange, nums, event_type);
 }
 
-// Pays money or wood from the store. `on_change` is OnTribeMoneyChange or OnTribeWoodsChange. Money is not subtracted
-// here: for money, the function only raises the events, and the server sends the new amount later.
+// Pays money or wood from the store. Returns false if the store has too little. `on_change` is the event for this
+// product: OnTribeMoneyChange or OnTribeWoodsChange.
 bool TribeInst::UseFromStore(int product_id, const ChangeEvent& on_change, int nums, DiamondEventType event_type) {
   BuildingInst* store = MyStoreBuilding();
   if (nums < 0 || !store || store->GetStorageByProductID(product_id) < nums) return false;
-  if (!store->UseStorage(product_id, nums, event_type)) return false;  // does not change the amount of money
+  // Only servers change the amount of money, and they send the new amount later. So if the product is money, UseStorage
+  // subtracts nothing. The events below are raised nevertheless.
+  if (!store->UseStorage(product_id, nums, event_type)) return false;
   on_change(ID, nums, /*is_add=*/false);
   TribeInfo::OnTribeProductsUse(*this, product_id, nums);
   UpdateToDB();
   return true;
 }
 
-// Adds money or wood to the store, as much as there is room for, and returns the added amount. `on_change` is
-// OnTribeMoneyChange or OnTribeWoodsChange. Money is not really added here: for money, the function only raises the
-// events, and the server sends the new amount later.
+// Adds money or wood to the store, as much as there is room for, and returns how much that is. `on_change` is the event
+// for this product: OnTribeMoneyChange or OnTribeWoodsChange.
 int TribeInst::AddToStore(int product_id, const ChangeEvent& on_change, int nums, DiamondEventType event_type) {
   BuildingInst* store = MyStoreBuilding();
   static_assert(MaxMoney == MaxWoods);
   const int free_space = AmountLeft(MaxMoney, CountInStore(product_id));
   const int amount = std::min(free_space, nums);
   if (!store || amount <= 0) return 0;
-  const int added = store->AddStorage(product_id, amount, event_type);  // does not change the amount of money
+  // Only servers change the amount of money, and they send the new amount later. So if the product is money, AddStorage
+  // returns `amount`, but adds nothing to the store. The events below are raised nevertheless.
+  const int added = store->AddStorage(product_id, amount, event_type);
   if (added <= 0) return added;
   on_change(ID, added, /*is_add=*/true);
   TribeInfo::OnTribeProductsAdd(*this, product_id, added);
@@ -139,8 +142,8 @@ int TribeInst::AddToStore(int product_id, const ChangeEvent& on_change, int nums
   return added;
 }
 
-// Pays diamonds. Up to grade 9, ReturnDiamonds counts the diamonds that finish an upgrade or a new building early. From
-// grade 10 on, the player can claim them back.
+// Pays diamonds. Until the tribe reaches grade 10, the field ReturnDiamonds counts the diamonds that it pays to finish
+// upgrades and new buildings early. From grade 10 on, the player can claim these diamonds back.
 bool TribeInst::UseDiamond(int nums, DiamondEventType event_type) {
   if (nums < 1 || Diamond < nums) return false;
   Diamond -= nums;
@@ -260,8 +263,9 @@ void TribeInst::AddHorse(int horse_id) {
   OnTribeInstAddHorse(*this, horse_id);
 }
 
-// Whether the tribe has at least this amount of a product. Friendship, power and experience count as missing, even if
-// the tribe has enough of them: this function looks for them in the store, but they are fields of the tribe.
+// Whether the tribe has at least this amount of a product. Not for friendship, power and experience: they are fields of
+// the tribe, but this function would look for them in the store and find nothing. Callers compare the fields instead,
+// for example `tribe->Power` before a battle.
 bool TribeInst::ValidStorage(int product_id, int nums) const {
   switch (product_id) {
     case CommonManager::DiamondProductID:

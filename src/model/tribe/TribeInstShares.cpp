@@ -31,7 +31,8 @@ bool HasAudience(const ShareInst& share, ShareAudience audience) {
 }  // namespace
 
 // Returns the tribe's requests for help that are addressed to this audience and have not expired. `stype` has no
-// effect: it could only add other kinds of shares, but ShareInstList contains nothing but requests for help.
+// effect. It is meant to select other types of ShareInst as well, such as achievements that the tribe shares with other
+// players, but ShareInstList contains only requests for help.
 std::vector<ShareInst*> TribeInst::GetShareList(ShareType stype, ShareAudience audience) {
   std::vector<ShareInst*> shares;
   // Goes through a copy, because CheckShareAvailible removes expired shares from the list.

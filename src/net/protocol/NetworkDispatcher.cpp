@@ -22,16 +22,17 @@ void NetworkDispatcher::Created() {
 void NetworkDispatcher::Step(float) { Requests::Dispatch(); }
 
 // Called when Requests::OnModelChanged is raised. Raises TribeInfo::OnTribeGain for the goods that the tribe's store
-// has gained, so that missions count them. Does nothing while the server has not confirmed the amounts. While missions
-// do not count gains, for example during a battle, only remembers the gains for a later call.
+// has gained, so that missions count them. Does nothing while the amounts in the store may still be wrong. While
+// missions do not count gains, for example during a battle, only remembers the gains for a later call.
 void NetworkDispatcher::RaiseGains() {
   TribeInst* tribe = AccountInfo::MyTribe();
-  // Requests::IsCorrecting and AreMissionsCounting are callbacks that other classes set, so they may be empty.
-  const bool is_tribe_fetched_again = Requests::IsCorrecting && Requests::IsCorrecting();
-  if (!tribe || is_tribe_fetched_again || Requests::HasUnconfirmedChanges()) return;
+  // The callback IsCorrecting returns true while the client fetches the tribe again because its records may be wrong.
+  // Another class sets this callback, so it may be empty.
+  const bool is_correcting = Requests::IsCorrecting && Requests::IsCorrecting();
+  if (!tribe || is_correcting || Requests::HasUnconfirmedChanges()) return;
   ProductStacks& gains = m_unreported_gains[tribe->ID];
   std::ranges::copy(tribe->TakeGains(), std::back_inserter(gains));
-  const bool are_missions_counting = AreMissionsCounting && AreMissionsCounting();
+  const bool are_missions_counting = AreMissionsCounting && AreMissionsCounting();  // this callback may be empty, too
   if (!are_missions_counting) return;
   const ProductStacks sums = CommonManager::ConvertStorageListToDict(gains);  // one stack for each product
   gains.clear();

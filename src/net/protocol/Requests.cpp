@@ -49,11 +49,12 @@ std::vector<std::shared_ptr<RequestState>> unsent_requests;  // could not be sen
 
 // A local change is a change that the client has already made in its own records when it sends the request for it.
 //
-// OnceLocalChangeIsConfirmed puts its callbacks into this queue. The next request with a local change takes all
-// callbacks from the queue, and runs them when the server has confirmed the request.
+// OnceLocalChangeIsConfirmed puts callbacks into this queue. They wait here until one of two things happens:
 //
-// Callbacks that are still in the queue at the next Dispatch are added to latest_local_change, the request with the
-// latest local change. If no local change was sent since the previous Dispatch, the callbacks run at once.
+// - The client sends a request with a local change. This request takes all callbacks from the queue, and runs them when
+//   the server has confirmed it.
+// - Dispatch runs, which happens once a frame. If a request with a local change was sent since the previous Dispatch,
+//   the latest such request takes the callbacks. Otherwise there is nothing to wait for, and Dispatch runs them.
 std::vector<std::function<void()>> queued_callbacks;
 std::weak_ptr<RequestState> latest_local_change;  // the last request with a local change since the last Dispatch
 
@@ -114,9 +115,9 @@ void ReportFailure(const RequestState& request, bool is_answered, DBRetType code
 void GiveUp(RequestState& request) {
   if (request.IsOver) return;
   request.IsOver = true;
-  // Destroys the callbacks now, because the transport may keep the request much longer. Some of the callbacks report
-  // the progress of a mission. As long as such a callback is waiting, the player has to wait for the mission's reward
-  // (RewardClaim::HasToWait).
+  // Destroys the callbacks now, because QoNetworkManager may keep the request much longer. Some of the callbacks report
+  // the progress of a mission. As long as such a callback exists, the player's claim for the mission's reward has to
+  // wait (RewardClaim::HasToWait).
   request.CallbacksOnceConfirmed.clear();
   if (request.OnLost) request.OnLost();
   ReportFailure(request, /*is_answered=*/false);
@@ -174,10 +175,10 @@ void HandleSuccessfulReply(Requests::Server from, QoNwkPacket& reply, QoNwkPacke
 void HandleAnswer(Requests::Server from, QoNwkPacket& answer, QoNetwork::QoNetworkManager::RequestAndToken& sent) {
   const auto state = std::static_pointer_cast<RequestState>(std::move(sent.m_Token));
   if (from == Requests::Server::Game) last_answered_number = state->Number;
-  // If the answer comes too late, GiveUp has already given up the request and reported its failure. The answer is then
-  // ignored: the client may have fetched the tribe since then, and the tribe may already contain the change. The
-  // failure is reported again, so that TribeCorrection can fetch the tribe once more. The player gets no second
-  // warning, because GiveUp has set WasReported.
+  // If the answer comes too late, GiveUp has already reported that the request has failed. The client may have fetched
+  // the whole tribe since then, either with or without the change that the request asked for. Handling the answer now
+  // could make this change a second time. Instead, the failure is reported once more, so that TribeCorrection fetches
+  // the tribe again. The player gets no second warning, because GiveUp has set WasReported.
   const bool is_too_late = state->IsOver;
   if (is_too_late) return ReportFailure(*state, /*is_answered=*/false);
   state->IsOver = true;
@@ -216,10 +217,10 @@ bool Requests::CheckGameServerConnect() {
 // Whether a request can be sent now. `guard` says what the request needs:
 //
 // - Guard::Game: a connection to the game server. If it was lost, the client reconnects (OnGameServerMissing).
-// - Guard::OwnTribe: like Guard::Game, and the screen must show the player's own tribe. If it does not, the player can
-//   get a warning (OnBlockedWhileVisiting).
+// - Guard::OwnTribe: like Guard::Game, and the screen must show the player's own tribe. If it does not, and the player
+//   himself has caused the request, he gets a warning (OnBlockedWhileVisiting).
 // - Guard::Login and Guard::GameWithoutReconnect: a connection to the login server or to the game server. If there is
-//   none, nothing else happens.
+//   none, CanSend only returns false: the client does not reconnect, and the player gets no warning.
 bool CanSend(Guard guard) {
   switch (guard) {
     case Guard::Login:
@@ -249,7 +250,8 @@ PendingRequest Requests::SendPacket(Guard guard, QoNwkPacket packet, Change chan
   // If the player taps a button twice, the second request is not sent.
   const auto pending = change == Change::ByServer ? FindPending(packet.GetData()) : nullptr;
   if (pending) {
-    // The game may have sent the pending request by itself. From now on, the player waits for its answer.
+    // The game may have sent the pending request by itself, but now the player asks for the same. So from now on, the
+    // request counts as caused by him: if it fails, he gets a warning.
     if (Touches::IsByPlayer()) pending->IsByPlayer = true;
     return PendingRequest(pending);
   }
@@ -263,7 +265,8 @@ PendingRequest Requests::SendPacket(Guard guard, QoNwkPacket packet, Change chan
     request->CallbacksOnceConfirmed = std::exchange(queued_callbacks, {});
     latest_local_change = request;
   }
-  // Even if the request cannot be sent, it is added here, so that HasUnconfirmedChanges knows of its local change.
+  // HasUnconfirmedChanges searches this list for changes that the client has already made in its own records. So the
+  // request is added even if it cannot be sent.
   pending_requests.push_back(request);
 
   const bool expects_answer = packet.GetPacketType() == QoNwkPacket::NPT_REQUEST;
@@ -277,18 +280,21 @@ void Requests::OnceLocalChangeIsConfirmed(std::function<void()> callback) {
   queued_callbacks.push_back(std::move(callback));
 }
 
-// Runs once a frame, before the steps of all other components. First handles the local changes since the last call: the
-// client has made them in its own records, and has sent requests for them. Then handles the new packets from the
-// servers.
+// Runs once a frame, before the steps of all other components. Handles the new packets from the servers, and gives up
+// requests that have waited too long for an answer.
+//
+// Before that, raises OnModelChanged if the client has sent a local change since the last call: a request for a change
+// that it has already made in its own records.
 void Requests::Dispatch() {
-  // It is enough to wait for the last request with a local change. The game server answers requests in order, so by
+  // The latest request for a change that the client has already made in its own records; null if there was none since
+  // the last call. The callbacks below wait only for this request: the game server answers requests in order, so by
   // then it has answered the earlier ones, too.
   const auto local_change = latest_local_change.lock();
   latest_local_change.reset();
-  if (local_change) OnModelChanged();  // comes first, because listeners may add callbacks to the queue
-  // The queue contains the callbacks that were passed to OnceLocalChangeIsConfirmed after the last local change was
-  // sent. They wait until the server has confirmed this change. If there was no local change since the last Dispatch,
-  // they run now.
+  // This event must be raised before queued_callbacks is emptied, because its listeners may add callbacks.
+  if (local_change) OnModelChanged();
+  // The callbacks in the queue have to wait until the server has confirmed what the client has changed. If the client
+  // has sent a change since the last Dispatch (local_change), they wait for its confirmation. Otherwise they run now.
   auto callbacks_without_request = std::exchange(queued_callbacks, {});
   for (auto& callback : callbacks_without_request) {
     if (local_change) {

@@ -68,9 +68,11 @@ class Requests {
 
   // A server has sent an error code.
   static inline Event<DBRetType /*ret_code*/, NetProtocol /*msg_id*/> OnError;
-  // A request has failed: the server has refused it, no usable answer has come, or the request could not be sent. If
-  // CanSend does not allow a request, the event is only raised if the client has already made the change in its own
-  // records.
+  // A request has failed: the server has refused it, no usable answer has come, or the request could not be sent.
+  //
+  // If CanSend does not allow a request, the event is usually not raised, because nothing has changed yet. The
+  // exception is SendLocalChange: the client has then already made the change in its own records, so the event is
+  // raised.
   static inline Event<NetProtocol /*msg_id*/, const Failure&> OnRequestFailed;
   static inline Event<NetProtocol /*msg_id*/> OnRequestConfirmed;
   // A request cannot be sent, because it is only allowed while the screen shows the player's own tribe
@@ -117,8 +119,9 @@ class Requests {
     (Put(packet, values), ...);
     return packet;
   }
-  // Who makes the change: the server when it gets the request, or the client before it sends the request. None: nothing
-  // changes, or it does not matter if the request fails.
+  // Who makes the change that a request is about: the server when it gets the request (ByServer), or the client in its
+  // own records before it sends the request (AppliedLocally). None: the request changes nothing, or it does not matter
+  // if it fails.
   enum class Change { ByServer, AppliedLocally, None };
   static PendingRequest SendPacket(Guard guard, QoNwkPacket packet, Change change = Change::ByServer);
 
@@ -130,9 +133,9 @@ class Requests {
   // there is no such handler.
   static bool HandleReply(Server from, QoNwkPacket& reply, QoNwkPacket* request);
 
-  // Runs the callback when the server has confirmed a local change (SendLocalChange). The callback waits for the next
-  // local change that is sent. If none is sent before Dispatch handles the waiting callbacks, it waits for the latest
-  // local change since the previous Dispatch. If there was none either, Dispatch runs the callback itself.
+  // Runs the callback when the server has confirmed a local change (SendLocalChange). The change may be sent before or
+  // after this call, but Dispatch must not run in between. If there is no such change, the next Dispatch runs the
+  // callback itself.
   //
   // If the server refuses the local change or does not answer, the callback never runs.
   static void OnceLocalChangeIsConfirmed(std::function<void()> callback);
@@ -172,7 +175,8 @@ struct ReplyHandler {
   void (*ReadWithRequest)(QoNwkPacket&, QoNwkPacket&) = nullptr;
 };
 
-// Registers the handlers for packets of one server. Each id may have only one handler.
+// Registers the handlers for the packets that one of the servers sends. There may be only one handler for each type of
+// packet (NetProtocol).
 struct ReplyHandlers {
   ReplyHandlers(Requests::Server from, std::initializer_list<std::pair<NetProtocol, ReplyHandler>> handlers);
 };

@@ -33,10 +33,12 @@ class ServerLink {
 
   // Begins to connect, which ends with OnConnected or OnConnectFailed. Returns false if the link is not idle.
   bool Connect(const std::string& ip, int port);
-  // Ends the connection without an event. Packets that are still waiting can be sent for up to five seconds.
+  // Ends the connection without raising an event. Packets that were not sent yet are still sent in the background, for
+  // up to five seconds.
   void Disconnect();
 
-  // Returns false if there is no connection. The transport keeps the token until the request is answered.
+  // Returns false if there is no connection. `token` holds what the sender needs when the answer comes, such as
+  // callbacks. QoNetworkManager stores it together with the request, and returns both in RemoveSendRequest.
   bool Send(QoNetwork::QoNwkPacket packet, std::shared_ptr<QoNetwork::QoToken> token = nullptr);
 
   Event<> OnConnected, OnConnectFailed;

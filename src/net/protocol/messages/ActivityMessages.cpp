@@ -61,7 +61,8 @@ void OnParseDoPlayerActionData(QoNwkPacket& reply, QoNwkPacket& request) {
 
 // --- eggs ---
 
-// Puts the contents of eggs in a random order. If many eggs were broken, the player sees only the first ten contents.
+// Puts the contents of eggs in a random order. If many eggs were broken, the player sees only the first ten contents
+// (EggBreak::TryFinish), and these are then a random choice.
 void Shuffle(ProductStacks& products) {
   for (ProductStack& each : products) {
     std::swap(each, products[static_cast<std::size_t>(Random::Shared().Next(0, static_cast<int>(products.size())))]);

@@ -38,9 +38,12 @@ class ActivityMessages {
   static inline Event<int /*activity_inst_id*/, PlayerInst*> OnCreateNewPlayerData;
   static inline Event<int /*activity_inst_id*/, PlayerAction, bool /*is_success*/> OnPlayerActionData;
 
-  // SubmitDoBreakEgg breaks one egg, SubmitDoBreakEgg2 ten and SubmitDoBreakEgg3 a hundred; with `group`, ten times as
-  // many. When the server has confirmed the request, the client takes the price from the tribe: nothing if a free bomb
-  // can be used, otherwise a bomb from its stock if `use_bomb` is set, or else money or diamonds.
+  // The next three functions ask the server to break eggs with a bomb. `hammer_id` is the product id of the bomb.
+  // SubmitDoBreakEgg breaks one egg, SubmitDoBreakEgg2 ten and SubmitDoBreakEgg3 a hundred. With `group`, each of them
+  // breaks ten times as many.
+  //
+  // When the server has confirmed the request, the tribe pays for it. If a free bomb is available and `group` is not
+  // set, it pays nothing. Otherwise it pays one bomb from its stock if `use_bomb` is set, or else money or diamonds.
   static PendingRequest SubmitDoBreakEgg(int hammer_id, bool use_bomb, bool group);
   static PendingRequest SubmitDoBreakEgg2(int hammer_id, bool use_bomb, bool group);
   static PendingRequest SubmitDoBreakEgg3(int hammer_id, bool use_bomb, bool group);

@@ -100,12 +100,12 @@ void OnParseCombatInstGet(QoNwkPacket& reply) {
   if (CombatInst* combat = ReadOptionalRecord<CombatInst>(reply)) BattleMessages::OnGetCombatInstData(*combat);
 }
 
-// Reads one side of a replay: a tribe or a copy of it, with its buildings and avatars. Returns null if the reply has
-// none.
+// Reads one side of a replay: a tribe with its buildings and avatars. Returns null if the reply contains no tribe.
 TribeInst* ReadReplayTribe(QoNwkPacket& reply) {
   const int id = reply.ReadInt32();
   if (id <= 0) return nullptr;
-  const bool is_copy = id > CommonManager::CombatDeltaID;  // copies of tribes have ids above this number
+  // For replays, the server can make copies of tribes. The ids of such copies are above CombatDeltaID.
+  const bool is_copy = id > CommonManager::CombatDeltaID;
   // The client may still have a copy of this tribe from an earlier replay. Removes the buildings and avatars of the old
   // copy. Those for this replay are read below.
   TribeInst* old_copy = is_copy ? TribeInfo::GetInst(id) : nullptr;

@@ -18,8 +18,11 @@ struct TribeRankType;
 // Battles, replays, the arena and rankings.
 class BattleMessages {
  public:
-  // Requests during a battle. SubmitCombatInstCreate asks for a new battle. Its `combat_type` decides what `target_id`
-  // is: the id of a task (such as a level), an island, a box, an activity or a call for help, or 0 for a duel.
+  // The course of a battle: SubmitCombatInstCreate asks the server for a new battle, the next two requests report what
+  // happens in it, and SubmitCombatInstFin ends it.
+  //
+  // The `combat_type` of a new battle decides what `target_id` is: the id of a task (such as a level), an island, a
+  // box, an activity or a call for help, or 0 for a duel.
   static PendingRequest SubmitCombatInstCreate(CombatType combat_type, int tribe_inst_id, int target_tribe_id,
                                                int target_id, bool use_diamond);
   static PendingRequest SubmitActionInstCreate(int tribe_inst_id, int combat_inst_id, ActionType act_type, int team,
@@ -33,7 +36,7 @@ class BattleMessages {
   static inline Event<CombatInst*, TribeInst*, const std::vector<AvatarInst*>&> OnCreateCombatInstData;
   // The server has allowed a dead hero to return to the battle. No other action raises this event.
   static inline Event<ActionType, int /*team*/> OnGetPlayerActionData;
-  // In a battle in which pirates attack a ship: `point` is the money that is still on the ship.
+  // Pirates have taken money from the ship that they are attacking. `point` is the money that is still on the ship.
   static inline Event<int /*combat_inst_id*/, int /*point*/> OnReduceCombatPointData;
   static inline Event<int /*combat_inst_id*/, const ProductStacks&> OnFinishCombatData;
   static inline Event<> OnAttackEnded;  // the attack on the player's village is over

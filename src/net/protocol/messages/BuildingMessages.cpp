@@ -50,6 +50,7 @@ UpgradeResult ReadUpgrade(QoNwkPacket& reply, QoNwkPacket& request, UpgradeTime 
     ReplyEvents::OnWarning(Texts::Get("UpgradeFailed"));
     return {.Building = building, .IsSuccess = false};
   }
+  // skip_proc: raises the grade even if no upgrade is in progress in the client's record.
   if (building && time == UpgradeTime::Immediate) building->Upgrade(/*skip_proc=*/true);
   building = &ReadRecord<BuildingInst>(reply);
   UpdateDiamonds(reply, AccountInfo::MyTribe());

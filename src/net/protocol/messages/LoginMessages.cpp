@@ -118,8 +118,9 @@ void OnParseGetGameServerList(QoNwkPacket& reply) { ReadServerList(reply); }
 
 // Reads the announcements of the server, which the game shows to the player.
 void OnParseGetBoardCastMsgList(QoNwkPacket& reply) {
-  // Looks at the count without moving the read offset, because ReadItems reads the count again. If the count is
-  // negative, there are announcements, but not in this reply, and ReadItems reads none.
+  // The reply begins with the number of announcements that it contains. A negative number means that the server has
+  // announcements, but has not sent them. The number is read here without moving the read offset, because ReadItems
+  // reads it again.
   const int count = static_cast<int>(reply.ReadUInt32ByPos(reply.GetReadOffset()));
   const bool is_only_notice = count < 0;
   std::vector<BoardCastItemInfo> messages;

@@ -57,7 +57,7 @@ template <class Record>
 void UpdateRecords(QoNwkPacket& reply) {
   ReadList<Record>(reply);
 }
-// Reads a list in which an item may be only the id 0, without a record.
+// Reads a list of records. Before each record stands its id. If an id is 0, no record follows it.
 template <class Record>
 void UpdateOptionalRecords(QoNwkPacket& reply) {
   ReadItems(reply, [&reply] { ReadOptionalRecord<Record>(reply); });

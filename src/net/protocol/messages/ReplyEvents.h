@@ -5,7 +5,7 @@
 #include "data/ProductStack.h"
 #include "platform/base/Event.h"
 
-// Events that the replies to many different requests raise.
+// Events that are raised by the replies to many different requests.
 struct ReplyEvents {
   static inline Event<const std::string& /*text*/> OnWarning;  // a short message for the player
   static inline Event<const ProductStacks&> OnRewards;         // rewards to show in a pop-up; never empty

@@ -144,7 +144,8 @@ void OnParseTaskInstHelpMeData(QoNwkPacket& reply, QoNwkPacket& request) {
 void OnParseTryFinishShareInstData(QoNwkPacket& reply, QoNwkPacket& request) {
   const auto [share_id, use_diamond] = request.Read<int, bool>();
   if (!ReadSuccess(reply)) {
-    SocialMessages::SubmitGetShareInstByID(share_id);  // another player may have helped first
+    // Another player may have sent the goods already. So the call for help is fetched again, to get its present state.
+    SocialMessages::SubmitGetShareInstByID(share_id);
     return SocialMessages::OnTryFinishShareInstData(share_id, /*is_success=*/false);
   }
   TribeInst* player = AccountInfo::MyTribe();

@@ -56,9 +56,13 @@ void OnParseSendPurchaseOrdercomplete(QoNwkPacket& reply) {
   StoreMessages::OnSendPurchaseOrderCompleteData(order_id, code, product);
 }
 
-// Reads the server's answer after the player has typed the code of a gift card. Some cards contain gifts, which are
-// shown. With others, the player gets most rewards for advertising videos without a video; then a message shows until
-// when. If the card has brought neither, a message says that the code is invalid or has expired.
+// Reads the server's answer after the player has typed the code of a gift card. There are two kinds of cards:
+//
+// - Some contain gifts, which are shown.
+// - Others free the player from advertising for some time. Normally, he gets certain rewards for watching advertising
+//   videos. During this time, he gets most of them without watching any. A message shows the date on which this ends.
+//
+// If the card has brought neither, a message says that the code is invalid or has expired.
 void OnParseTribeUseGiftCard(QoNwkPacket& reply) {
   const DateTime old_ad_free_date = std::max(AccountInfo::ADVipDate, CommonManager::CurDateTime());
   const ProductStacks gifts = ReadStacks(reply);

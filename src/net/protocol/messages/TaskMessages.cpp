@@ -106,9 +106,9 @@ void OnParseRemoveBoxInstByID(QoNwkPacket& reply) {
 // The player has taken a box, such as a treasure or an offer of the market. The reply contains the goods in the box.
 void OnParseGetBoxInstRewards(QoNwkPacket& reply, QoNwkPacket& request) {
   const int box_id = request.ReadInt32();
-  // Pirates are also stored as a box. If the player pays them to leave, which no button offers at present, the client
-  // deletes this box before it sends the request. The reply then never contains goods, so an empty reply does not mean
-  // that the server has refused.
+  // Usually, a reply without goods means that the server has refused the request. There is one exception: the player
+  // can pay pirates to leave (which no button offers at present). The client stores pirates as a BoxInst, too, and
+  // deletes it before it sends the request. The reply then never contains goods.
   const bool expects_rewards = BoxInfo::GetInst(box_id) != nullptr;
   TaskMessages::OnBoxInstGetRewardData(box_id, expects_rewards ? ReadStacksOrRefusal(reply) : ReadStacks(reply));
 }
@@ -148,9 +148,10 @@ void OnParseGatherTotalIslandRes(QoNwkPacket& reply, QoNwkPacket& request) {
 // merchant, first starts the visit in the client's record of the port. Then updates this record with the values that
 // the server has sent. For an island, the reply may also contain the records of its battles.
 void OnParseStartPortEventData(QoNwkPacket& reply, QoNwkPacket& request) {
-  // The flag `if_too_early` only matters for the visit of a merchant: it says whether the tribe pays diamonds if he is
-  // not due yet. A request to send out a ship contains a PayWith instead of this flag. That does no harm, because
-  // StartPortEvent only uses the flag for merchants.
+  // Two requests share this reply. One starts the visit of a merchant or an exploration, and its third value is an
+  // IfTooEarly: whether the tribe pays diamonds if the merchant is not due yet. The other request sends out a ship, and
+  // its third value is a PayWith. Here, this value is read as an IfTooEarly, too. That does no harm, because
+  // StartPortEvent only uses it for merchants.
   const auto [requested_port_id, box_id, if_too_early] = request.Read<int, int, IfTooEarly>();
   if (!ReadSuccess(reply)) return TaskMessages::OnStartPortEventData(requested_port_id, box_id, /*is_success=*/false);
   const int port_id = reply.ReadInt32();  // 0 if the reply does not contain the record of the port
@@ -167,16 +168,18 @@ ProductStacks ReadRewardsOr(QoNwkPacket& reply, const std::optional<ProductStack
   return from_server.empty() && computed ? *computed : from_server;
 }
 
-// The player has helped another tribe: he has filled a box with goods for the merchant in its port. Notes in the record
-// of the box that the player's tribe has filled it.
+// Called when the player has helped another tribe: he has filled a box with goods for the merchant in its port.
+// Writes the id of the player's tribe into the record of this box, as the tribe that has filled it.
 void MarkAsFilledByPlayer(int box_id) {
   BoxInst* box = BoxInfo::GetInst(box_id);
   if (box && box->MyType() == BoxType::PortCarrier) box->ChangeFinishTribe(AccountInfo::TribeInstID);
 }
 
 // Reads the server's answer to a request for the next step in the event of a port, such as filling a merchant's box or
-// buying an offer. The port may belong to another tribe, which the player helps. If the client has no record of this
-// port, it cannot update the event. Instead, it notes in the record of the box who has filled it.
+// buying an offer. If the server has accepted the step, the client also makes it in its own record of the port.
+//
+// The player can also fill a box for another tribe, which has asked for help. The client may have no record of that
+// tribe's port. Then it only marks the box as filled by the player's tribe.
 void OnParseGoPortEventData(QoNwkPacket& reply, QoNwkPacket& request) {
   const auto [tribe_id, port_id, box_id, pay_with] = request.Read<int, int, int, PayWith>();
   const bool is_accepted = ReadSuccess(reply);
@@ -218,7 +221,8 @@ void OnParseFinishPortEventData(QoNwkPacket& reply, QoNwkPacket& request) {
   const int updated_port_id = reply.ReadInt32();  // 0 if the reply does not contain the record of the port
   if (updated_port_id > 0) ReadRecord<TaskInst>(reply, updated_port_id);
   ShowRewards(rewards);
-  // Panels and icons only react to the id of the port that they show. So they ignore an id of 0.
+  // If the server has sent no record of the port, the id in this event is 0. Panels and icons then ignore the event,
+  // because they only react to the id of the port that they show.
   TaskMessages::OnFinishPortEventData(updated_port_id, /*is_success=*/true, rewards);
 }
 

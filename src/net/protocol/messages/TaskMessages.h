@@ -55,22 +55,23 @@ class TaskMessages {
   static inline Event<int /*island_inst_id*/, TribeInst&> OnSearchIslandTribeData;
   static inline Event<int /*product_id*/, int /*count*/> OnGatherTotalIslandTributeData;
 
-  // Events in ports and on islands, such as the visit of a merchant. The client changes its own records when the reply
-  // arrives.
-  //
-  // Sends out a port's ship, either to search for goods or to carry gold. The port offers several boxes, each with the
-  // goods of one search or with one load of gold, and the player has chosen one of them. A search has a price, a load
-  // of gold has none.
+  // Events in ports and on islands, such as the visit of a merchant. For all requests of this section, the client
+  // changes its own records when the reply arrives.
+
+  // Sends out the ship of a port, either to search for goods or to carry gold. The player has chosen one of several
+  // boxes: it contains the goods that the ship will search for, or the gold that it will carry. The player pays for a
+  // search, but not for carrying gold.
   static PendingRequest SubmitStartPortEvent(int task_inst_id, int box_inst_id, PayWith pay_with);
   // Lets a merchant come to a port, or begins the exploration of an island. If the merchant is not due yet, the tribe
   // can pay diamonds, so that he comes at once (IfTooEarly::PayDiamonds).
   static PendingRequest SubmitStartPortEvent(int task_inst_id, IfTooEarly if_too_early);
-  // Fills a merchant's box, buys an offer of a market, or lets a ship with gold sail on.
+  // Does the next step in the present event of a port. The kind of event decides what that is: to fill a merchant's
+  // box, to buy an offer of a market, or to let a ship with gold sail on.
   static PendingRequest SubmitGoPortEvent(int tribe_inst_id, int task_inst_id, int box_inst_id, PayWith pay_with);
   // Completes an event before its time is over, for example because the player pays diamonds to end a search.
   static PendingRequest SubmitTryAchievePortEvent(int task_inst_id, bool use_diamond);
-  // Ends an event that is over, or sends a merchant away early. The player gets the rewards, if there are any, and the
-  // port can get its next event.
+  // Closes an event that has succeeded or whose time is over, so that the port can get its next event. The player gets
+  // the rewards, if there are any. This request can also send a merchant away early.
   static PendingRequest SubmitTryFinishPortEvent(int task_inst_id);
 
   static inline Event<int /*task_inst_id*/, int /*box_inst_id*/, bool /*is_success*/> OnStartPortEventData;

@@ -32,9 +32,9 @@ void OnParseValidateLoginToken(QoNwkPacket& reply) {
   if (has_tribe_changed) return TribeMessages::OnLoginTokenRefused();
   CommonManager::SetClock(server_time);
   if (has_tribe && tribe_id > 0) RecordReader(reply).Read<TribeInst>(tribe_id);
-  // On a new day, the daily missions begin again, and some of them make progress at once. They must not begin before
-  // the tribe was read: its data would overwrite the missions' records, and the missions would then count the same
-  // progress a second time.
+  // If a new day has begun, TellOfNewDay lets the daily missions begin again, and some of them count progress at once.
+  // So it must be called after the tribe was read above. Otherwise, the data of the tribe would overwrite the records
+  // of the missions, which would lose this progress and then count it a second time.
   CommonManager::TellOfNewDay();
   AccountInfo::TribeInstID = tribe_id;
   TribeMessages::OnValidateLoginToken(tribe_id, data_version, data_url);
@@ -84,7 +84,9 @@ void TribeMessages::SubmitValidateLoginToken(const std::string& token, bool is_r
                  FakeTribeID);
 }
 
-// With Change::None, the request is sent even if an earlier one is pending. So it can be used to test the connection.
+// Asks for the server's time. CommonHeartTick also tests the connection with this request, and repeats it if the reply
+// is late. Change::None means that the request changes nothing. Such a request is sent even while an earlier one is
+// pending.
 PendingRequest TribeMessages::SubmitSyncDateTime() {
   return Requests::SendPacket(Guard::Game, Requests::MakePacket(QoNwkPacket::NPT_REQUEST, Id::EVENT_MGS_SYNC_DATETIME),
                               Requests::Change::None);
